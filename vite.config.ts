@@ -1,0 +1,11 @@
+import preact from '@preact/preset-vite';
+import tailwindcss from '@tailwindcss/vite';
+import { defineConfig } from 'vite';
+
+export default defineConfig({
+  plugins: [preact(), tailwindcss()],
+  resolve: { tsconfigPaths: true },
+  optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
+  build: { target: 'es2022', chunkSizeWarningLimit: 400 },
+  worker: { format: 'es' },
+});
