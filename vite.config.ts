@@ -6,6 +6,6 @@ export default defineConfig({
   plugins: [preact(), tailwindcss()],
   resolve: { tsconfigPaths: true },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
-  build: { target: 'es2022', chunkSizeWarningLimit: 400 },
+  build: { manifest: true, target: 'es2022', chunkSizeWarningLimit: 400 },
   worker: { format: 'es' },
 });
