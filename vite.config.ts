@@ -1,9 +1,10 @@
 import preact from '@preact/preset-vite';
 import tailwindcss from '@tailwindcss/vite';
 import { defineConfig } from 'vite';
+import { pictures } from './src/ui/pictures/plugin/index.ts';
 
 export default defineConfig({
-  plugins: [preact(), tailwindcss()],
+  plugins: [pictures(), preact(), tailwindcss()],
   resolve: { tsconfigPaths: true },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
   build: { manifest: true, target: 'es2022', chunkSizeWarningLimit: 400 },
