@@ -1,0 +1,2 @@
+export { currentLanguage, isRightToLeft, type LanguageCode, languages, setLanguage, startLanguage } from './language';
+export { lookupMessage, type MessageKey, type PlainMessageKey } from './messages';

@@ -1,0 +1,49 @@
+import { effect } from '@preact/signals';
+import { expect, test } from 'vitest';
+import { currentLanguage, findLanguage, isRightToLeft, setLanguage } from './language';
+import { formatMessage, lookupMessage, messages } from './messages';
+
+test.each([
+  ['{n} waiting', { n: 3 }, '3 waiting'],
+  ['{user} invites you to join {room}{link}', { user: 'Ana', room: '{link}', link: 5n }, 'Ana invites you to join {link}5'],
+  ['{gender, select, female {She} other {He}} is busy', { gender: 'female' }, 'She is busy'],
+  ['{gender, select, female {She} other {He}} is busy', { gender: 'Female' }, 'He is busy'],
+])('fills %s', (text, values, filled) => {
+  expect(formatMessage(text, values)).toBe(filled);
+});
+
+test.each([
+  [['en-US'], 'en'],
+  [['zh-Hans-CN'], 'zh'],
+  [['fil_PH'], 'tl'],
+  [['de', 'pt-BR'], 'pt'],
+  [['fr', ''], undefined],
+])('finds the language for %s', (locales, code) => {
+  expect(findLanguage(locales)).toBe(code);
+});
+
+test('what shows a text shows it anew when the language changes, in English where a text is missing', async () => {
+  await setLanguage('en');
+  const seen: string[] = [];
+  const stop = effect(() => void seen.push(`${lookupMessage('add')} ${lookupMessage('x_waiting', { n: 2 })}`));
+  messages.value = { add: 'أضف' };
+  await expect.poll(() => seen.at(-1)).toBe('أضف 2 waiting');
+  stop();
+});
+
+test('the last choice wins, and the writing direction follows it', async () => {
+  await Promise.all([setLanguage('en'), setLanguage('ar')]);
+  expect(currentLanguage.value).toBe('ar');
+  expect(isRightToLeft.value).toBe(true);
+});
+
+test('asking for a text is checked by its key', () => {
+  // @ts-expect-error no such text
+  lookupMessage('ad');
+  // @ts-expect-error a value is missing
+  lookupMessage('x_waiting');
+  // @ts-expect-error a value is misspelt
+  lookupMessage('x_waiting', { m: 3 });
+  // @ts-expect-error a text without places takes no values
+  lookupMessage('add', { n: 3 });
+});

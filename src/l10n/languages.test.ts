@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest';
+import { messageArgumentNames } from './argumentNames';
+import { languages } from './language';
+import english from './languages/en.json';
+
+const tables = import.meta.glob<Record<string, string>>('./languages/*.json', { import: 'default', eager: true });
+const lines = import.meta.glob<string>('./languages/*.json', { import: 'default', eager: true, query: '?raw' });
+const argumentNames: Record<string, readonly string[]> = messageArgumentNames;
+const keys = Object.keys(english);
+const sorted = (names: Iterable<string>) => [...names].sort();
+
+/** The names of the places in a text, and what is left of it without them. */
+function takeApart(text: string) {
+  const names = new Set<string>();
+  const rest = text.replace(/\{(\w+)(, select,( \w+ \{[^{}]*\})*( other \{[^{}]*\}))?\}/g, (_, name: string) => {
+    names.add(name);
+    return '';
+  });
+  return { names, rest };
+}
+
+/** Tags that are closed in another order than they were opened, or never. */
+function brokenMarkup(text: string) {
+  const open: string[] = [];
+  for (const [tag, closing, name] of text.matchAll(/<(\/?)([a-z]\w*)\b[^<>]*>/gi)) {
+    if (/^(br|img|hr)$/i.test(name!)) continue;
+    if (!closing) open.push(name!);
+    else if (open.pop() !== name) return tag;
+  }
+  return open.at(-1);
+}
+
+test.each(Object.entries(tables))('%s has every text, with its values and sound markup', (file, table) => {
+  expect(Object.keys(languages)).toContain(file.match(/(\w+)\.json$/)![1]);
+  expect(Object.keys(table)).toEqual(keys);
+  expect(lines[file]!.trimEnd().split('\n')).toHaveLength(keys.length + 2);
+  const faults = Object.entries(table).flatMap(([key, text]) => {
+    const wanted = argumentNames[key] ?? [];
+    const { names, rest } = wanted.length ? takeApart(text) : { names: [], rest: '' };
+    if (!text.trim()) return `${key}: empty`;
+    if (String(sorted(names)) !== String(sorted(wanted))) return `${key}: has ${sorted(names)}, needs ${wanted}`;
+    if (/[{}]/.test(rest)) return `${key}: a brace too many`;
+    const tag = brokenMarkup(text);
+    return tag ? `${key}: ${tag} is not closed in its turn` : [];
+  });
+  expect(faults).toEqual([]);
+});
+
+test('keys stand in their order, so that two people add a text without a conflict', () => {
+  expect(keys).toEqual(sorted(keys));
+});

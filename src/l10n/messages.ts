@@ -1,0 +1,70 @@
+import { signal } from '@preact/signals';
+import { logWarn } from '#core/log';
+import type { messageArgumentNames } from './argumentNames';
+import type english from './languages/en.json';
+
+export type MessageKey = keyof typeof english;
+type ArgumentNames = typeof messageArgumentNames;
+type KeyWithArguments = keyof ArgumentNames;
+/** The keys of texts that need no values: what a table or a parameter holds that names a text. */
+export type PlainMessageKey = Exclude<MessageKey, KeyWithArguments>;
+
+type Value = string | number | bigint;
+/** The values that one text needs, by their names. Numbers and dates come in as they shall be read. */
+export type MessageArguments<K extends KeyWithArguments> = Readonly<Record<ArgumentNames[K][number], Value>>;
+
+export type Messages = Readonly<Partial<Record<MessageKey, string>>>;
+
+/** The texts of the language in use. */
+export const messages = signal<Messages>({});
+
+/**
+ * The text of a key in the current language. A view that asks while it draws is drawn again when the language changes.
+ *
+ *     lookupMessage('cancel')
+ *     lookupMessage('x_waiting', { n: 3 })
+ */
+export function lookupMessage<K extends MessageKey>(key: K, ...values: K extends KeyWithArguments ? [MessageArguments<K>] : []): string {
+  const text = messages.value[key] ?? englishText(key);
+  const [known] = values;
+  return known ? formatMessage(text, known) : text;
+}
+
+const englishMessages = signal<Messages | undefined>(undefined);
+let englishLoad: Promise<void> | undefined;
+
+/** Has the English texts at hand for what the language in use lacks. */
+export function loadEnglish(): Promise<void> {
+  englishLoad ??= import('./languages/en.json')
+    .then((file) => {
+      englishMessages.value = file.default;
+    })
+    .catch((error: unknown) => {
+      englishLoad = undefined;
+      logWarn('l10n', 'the English texts could not be loaded', error);
+    });
+  return englishLoad;
+}
+
+function englishText(key: MessageKey) {
+  if (!englishMessages.value) void loadEnglish();
+  return englishMessages.value?.[key] ?? '';
+}
+
+const place = /\{(\w+)(?:, select,((?: \w+ \{[^{}]*\})+))?\}/g;
+
+/**
+ * Puts the values into their places: `{n} waiting`. A place can also choose its words by a value:
+ * `{gender, select, female {She} other {He}} is busy`.
+ */
+export function formatMessage(text: string, values: Readonly<Record<string, Value>>): string {
+  return text.replace(place, (_, name: string, choices?: string) => {
+    const value = String(values[name]);
+    return choices ? chooseWord(choices, value) : value;
+  });
+}
+
+function chooseWord(choices: string, value: string) {
+  const words = new Map(Array.from(choices.matchAll(/(\w+) \{([^{}]*)\}/g), ([, choice, word]) => [choice, word]));
+  return words.get(value) ?? words.get('other') ?? '';
+}
