@@ -107,6 +107,7 @@ export const messageArgumentNames = {
   contact_group_type_joined_group: ['count'],
   contact_group_type_my_group: ['Count'],
   contact_recently_play_with: ['gameName'],
+  control_page_of: ['n', 'count'],
   convene_channel_offline: ['username'],
   cp_banner_lover_level: ['level'],
   enter_party_top_title2: ['type'],

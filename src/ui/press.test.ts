@@ -1,0 +1,42 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTapGuard } from './press';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+test('a throttled action runs again only when more than a second has passed', () => {
+  const guard = createTapGuard({ throttle: true });
+  const action = vi.fn();
+  guard.run(action);
+  vi.advanceTimersByTime(1000);
+  guard.run(action);
+  expect(action).toHaveBeenCalledTimes(1);
+  vi.advanceTimersByTime(1);
+  guard.run(action);
+  expect(action).toHaveBeenCalledTimes(2);
+});
+
+test('taps are ignored while the action runs, for five seconds at most', async () => {
+  const guard = createTapGuard();
+  const endings: (() => void)[] = [];
+  const action = vi.fn(() => new Promise<void>((resolve) => endings.push(resolve)));
+  guard.run(action);
+  guard.run(action);
+  await vi.advanceTimersByTimeAsync(4999);
+  guard.run(action);
+  expect(action).toHaveBeenCalledTimes(1);
+
+  await vi.advanceTimersByTimeAsync(1);
+  guard.run(action);
+  expect(action).toHaveBeenCalledTimes(2);
+  // The first call answers late; the second still runs.
+  endings[0]?.();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(guard.busy.value).toBe(true);
+});
+
+test('a failed action reaches the caller and frees the guard', async () => {
+  const guard = createTapGuard();
+  await expect(guard.run(() => Promise.reject(new Error('no network')))).rejects.toThrow('no network');
+  expect(guard.busy.value).toBe(false);
+});

@@ -1,0 +1,62 @@
+import { computed, signal, useSignal } from '@preact/signals';
+import { useState } from 'preact/hooks';
+import { logError } from '#core/log';
+
+const REPEAT_AFTER_MS = 1000;
+const LONGEST_WAIT_MS = 5000;
+const FAILED_LOOK_MS = 1500;
+
+/**
+ * Keeps an action from running twice: while it still runs (for five seconds at most, so that a call that never
+ * answers can't lock a button for good), and with `throttle` also within a second of the last accepted tap.
+ */
+export function createTapGuard({ throttle = false } = {}) {
+  const running = signal<Promise<unknown> | undefined>(undefined);
+  const busy = computed(() => running.value !== undefined);
+  let lastTap = Number.NEGATIVE_INFINITY;
+
+  async function run(action: () => unknown): Promise<void> {
+    if (busy.value) return;
+    const now = performance.now();
+    if (throttle && now - lastTap <= REPEAT_AFTER_MS) return;
+    lastTap = now;
+
+    const result = action();
+    if (!(result instanceof Promise)) return;
+    const letNextThrough = () => {
+      if (running.value === result) running.value = undefined;
+    };
+    running.value = result;
+    const timer = setTimeout(letNextThrough, LONGEST_WAIT_MS);
+    try {
+      await result;
+    } finally {
+      clearTimeout(timer);
+      letNextThrough();
+    }
+  }
+
+  return { busy, run };
+}
+
+/** Runs what a control is pressed for, once at a time, and tells the control whether it runs or has just failed. */
+export function usePress(action: (() => unknown) | undefined, { throttle = false } = {}) {
+  const [guard] = useState(() => createTapGuard({ throttle }));
+  const failed = useSignal(false);
+
+  async function press() {
+    if (!action) return;
+    failed.value = false;
+    try {
+      await guard.run(action);
+    } catch (error) {
+      logError('ui', 'what a control was pressed for failed', error);
+      failed.value = true;
+      setTimeout(() => {
+        failed.value = false;
+      }, FAILED_LOOK_MS);
+    }
+  }
+
+  return { press, busy: guard.busy.value, failed: failed.value };
+}
