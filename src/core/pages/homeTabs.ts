@@ -1,0 +1,51 @@
+import { batch, type Signal, signal } from '@preact/signals';
+import { defineEvent } from '../events';
+
+export const homeTabs = ['entertainment', 'discover', 'party', 'message', 'me'] as const;
+export type HomeTab = (typeof homeTabs)[number];
+
+const entertainmentSubTabs = ['game', 'party', 'match', 'playmate'] as const;
+const entertainmentPositions = ['fastMatch', 'channel', 'top'] as const;
+const discoverSubTabs = ['follow', 'trend', 'topic', 'playWall'] as const;
+const messageSubTabs = ['all', 'popularGroup'] as const;
+const playWallGames = ['mobile_legends', 'stumble_guys', 'free_fire', 'other'] as const;
+
+/** What the home page shows: links choose it, tabs follow it. */
+export const currentHomeTab = signal<HomeTab>('entertainment');
+export const entertainmentSubTab = signal<(typeof entertainmentSubTabs)[number]>('game');
+export const entertainmentTertiaryTab = signal('');
+export const entertainmentFourthTab = signal('');
+export const entertainmentPosition = signal<(typeof entertainmentPositions)[number]>('channel');
+export const discoverSubTab = signal<(typeof discoverSubTabs)[number]>('playWall');
+export const playWallGame = signal<(typeof playWallGames)[number]>('mobile_legends');
+export const messageSubTab = signal<(typeof messageSubTabs)[number]>('all');
+
+/** Unread numbers and dots on the tab bar. The features that count them keep them up to date. */
+export const homeTabBadges = { discover: signal(false), message: signal(0), me: signal(false) };
+
+/** The person tapped a tab, also when it was the current one already. */
+export const homeTabTapped = defineEvent<HomeTab>('homeTabTapped');
+
+function choose<T extends string>(holder: Signal<T>, names: readonly T[], name: string, fallback: T | undefined) {
+  holder.value = names.find((known) => known === name) ?? fallback ?? holder.peek();
+}
+
+export const selectHomeTab = (name: string): void => choose(currentHomeTab, homeTabs, name, 'entertainment');
+
+export function selectEntertainmentSubTab(name: string, { tertiary = '', fourth = '', position = '' } = {}): void {
+  batch(() => {
+    choose(entertainmentSubTab, entertainmentSubTabs, name, 'game');
+    if (tertiary) entertainmentTertiaryTab.value = tertiary;
+    if (fourth) entertainmentFourthTab.value = fourth;
+    choose(entertainmentPosition, entertainmentPositions, position, tertiary ? 'channel' : undefined);
+  });
+}
+
+export function selectDiscoverSubTab(name: string, tertiary = ''): void {
+  batch(() => {
+    choose(discoverSubTab, discoverSubTabs, name, 'playWall');
+    if (tertiary && discoverSubTab.peek() === 'playWall') choose(playWallGame, playWallGames, tertiary, 'mobile_legends');
+  });
+}
+
+export const selectMessageSubTab = (name: string): void => choose(messageSubTab, messageSubTabs, name, 'all');

@@ -1,0 +1,250 @@
+import { encoded, flag, id, type ParameterKind, secret, text, value, wholeNumber } from './parameters';
+
+/** Where the call for a page came from, for the statistics. */
+const from_function = text;
+const nothing = {};
+
+/**
+ * Every page of the app by the name that links, pushes and code use, with its parameters. What a page looks like and
+ * what stands guard before it is in `src/app/table.ts`.
+ */
+export const pageParameters = {
+  // Start and signing in
+  login: { expiredReason: encoded(text), cancellation: encoded(text) },
+  'login/phone': { countryCode: text },
+  'login/email': { countryCode: text },
+  'login/phone/code': { type: wholeNumber },
+  'login/phone/emailCode': { type: wholeNumber },
+  'login/phone/password': { type: wholeNumber, token: secret, showCodeLogin: flag, isEmailLogin: flag },
+  'login/phone/country': { source: wholeNumber },
+  'login/registerBasicFill': { info: value(), avatar_data: value(), skip_fill_tags: flag },
+  'login/registerGameTag': { login_method: text },
+  'login/registerRecommendUser': { collectionId: text },
+  'login/inviteCode': nothing,
+  splash_ads: nothing,
+
+  // Home
+  main: {
+    tab: text,
+    sub_tab: text,
+    tertiary_tab: text,
+    fourth_tab: text,
+    position: text,
+    quickmatchv2: text,
+    quickmatchshowdialog: text,
+    gamer_in_room: text,
+    from_notice_bar: text,
+    me_treasure_box: text,
+    to_host_order: flag,
+  },
+  'home/online_friends': nothing,
+  'home/in_room_gamers': { mlbb_channel_mode: text },
+  'home/channel_list': { tab: text },
+  'home/teammateV2': { collectionId: text },
+  related_room: { related_room_index: wholeNumber },
+  createRoomAndPost: { tab_index: wholeNumber },
+  enter_party_dialog: { channelItem: value(), onTap: value<() => void>() },
+  teammate_dialog: { data: value(), onCloseTap: value<() => void>(), seconds: wholeNumber, dialogType: value() },
+  invite_channel_dialog: { config: value(), channel: value(), exposureTim: value(), hideCallback: value<() => void>() },
+  questionnaire: { model: value(), from_function, test: flag },
+  fresh_man: nothing,
+
+  // Rooms
+  channel_live: {
+    channel_id: id,
+    display_id: id,
+    tabId: wholeNumber,
+    channel_source: wholeNumber,
+    short_lived_token: secret,
+    follow_user_id: id,
+    ext_data: text,
+    ext_state: text,
+    ext_content: text,
+    present: encoded(text),
+    invite_uid: id,
+    join_from: text,
+    redPacketId: id,
+    hot_value: id,
+    rank: id,
+    number: id,
+    gift: id,
+    position: id,
+  },
+  'channel_live/channel_music': nothing,
+  'channel_live/channel_music/local_music': nothing,
+  'channel_live/channel_gift_record': nothing,
+  'channel_live/channel_banned_list': nothing,
+  'channel_live/channel_detail': nothing,
+  'channel/present': { present: encoded(text) },
+  red_packet_open: { redPacketId: text, roomId: text },
+  red_packet_setting: nothing,
+  red_packet_receive_detail: { redPacketId: id },
+  red_packet_record: { type: wholeNumber },
+  red_packet_test: nothing,
+  quickChatSetting: { from_function, isForeground: flag },
+  mySettingFloatBall: { show_guild_dialog: flag, from_function, switchFloatBall: flag },
+
+  // Chat, groups and contacts
+  chat: {
+    name: encoded(text),
+    session: text,
+    uid: id,
+    type: wholeNumber,
+    server_id: id,
+    search_sub_keywords: text,
+    from_function,
+    invite_id: id,
+    is_spark_user: wholeNumber,
+    scene: text,
+  },
+  'chat/present': { present: encoded(text) },
+  multi_conversation: { tab_index: wholeNumber },
+  chatSayHi: nothing,
+  sayhi_edit_page: nothing,
+  notificationBox: { from_function },
+  chat_group_media_record: { groupId: id, index: wholeNumber },
+  group_member_page: { groupId: id },
+  group_location_page: { groupHotPlace: value(), groupPlace: value(), groupLocation: value(), show_reset: flag, title: text },
+  group_applications_page: { groupId: id, model: value() },
+  group_info_page: { groupId: id, from_function },
+  update_group_info_page: { chatGroupInfoModel: value() },
+  contacts: { tab_index: wholeNumber, index: wholeNumber },
+  closeFriend: { source: text, index: wholeNumber },
+  recommendUser: { collectionId: text },
+  invite_friend: nothing,
+  invite_friend_with_search: nothing,
+  channel_video_1v1: { video_1v1_record_id: id, uid: id, video_1v1_is_setting_beauty: flag },
+  video_1v1_finish_page: { data: value() },
+  paidVoiceCallUserList: nothing,
+
+  // Search
+  search: { keyword: encoded(text), from: text },
+  searchDetail: { keyword: encoded(text), type: text, result: value() },
+  searchChat: nothing,
+  searchInvite: { index: wholeNumber },
+  searchSubChat: {
+    search_sub_session_id: text,
+    search_sub_keywords: encoded(text),
+    name: encoded(text),
+    source: text,
+    from_function,
+  },
+  searchThirdChat: {
+    search_sub_session_id: text,
+    search_sub_keywords: encoded(text),
+    name: encoded(text),
+    source: text,
+    from_function,
+  },
+
+  // Posts
+  ugcPost: {
+    postId: id,
+    commentId: id,
+    isComment: flag,
+    backRec: flag,
+    isPreview: flag,
+    isOpenBottomBar: flag,
+    source: text,
+  },
+  ugcPostPage: { postId: id },
+  ugcPostCreater: { country: text, topicInfo: value(), from: text, diamondCount: wholeNumber, diamondScene: value() },
+  ugcTopicPost: { topicId: id, topicName: encoded(text), country: text, from: text },
+  ugcTopicList: nothing,
+  ugcKeywordPost: {
+    feedIdPopular: id,
+    feedIdLatest: id,
+    keyword: encoded(text),
+    tabTitleFirst: text,
+    tabTitleSecond: text,
+    tabSourceFirst: text,
+    tabSourceSecond: text,
+    enableRefresh: flag,
+    title: text,
+    topicId: id,
+  },
+  ugcCollection: { tab_index: wholeNumber, from: text },
+  ugcInteract: { tab_index: wholeNumber },
+  ugcFollow: nothing,
+  ugcAtUser: { oktag: encoded(flag) },
+
+  // Teams, championship and games
+  teamWall: { tab: text, from_function },
+  editPlaymatePost: { collectionId: text, topicId: id, from_function, is_post: flag },
+  registerPlaymateInformation: { collectionId: text },
+  championship: { championship_tab: text, join_team: text },
+  championship_dialog: { users: value(), gameInfo: text, withRegister: flag, fee: wholeNumber },
+  'competition/teamApply': { gameId: text },
+  'competition/reward': nothing,
+  'competition/submitResult': nothing,
+  'competition/apply_record': nothing,
+  'competition/record': nothing,
+  myGameCard: nothing,
+  gameORCGuide: { source: text },
+  gameORCPower: { source: text },
+
+  // Hired game companions
+  orderConfirm: { id: text, uid: id, from: text, from_function, orderData: value() },
+  orderDetail: { orderId: id, orderData: value() },
+  orderList: { type: wholeNumber },
+  flashOrderMatch: nothing,
+  ladderPlayers: nothing,
+  ladderPlayersV2: { tabId: wholeNumber },
+  'ladderPlayers/skillDetail': { uid: id, collectionId: text },
+  'ladderPlayers/skillDetail/editAdd': { tagCollection: encoded(text) },
+  'ladderPlayers/skillDetail/editUpdate': { collectionId: text, nextCollectionId: text },
+  'ladderPlayers/center': nothing,
+  'ladderPlayers/center/add': nothing,
+  'ladderPlayers/center/score': nothing,
+  'ladderPlayers/center/photo': { collectionId: text },
+  'ladderPlayers/quickOrderList': nothing,
+
+  // Profiles
+  myHome: { uid: id, name: text, gender: wholeNumber, isFromPlaymate: flag, groupId: id, from: text },
+  my: { source: text },
+  avatar: nothing,
+  myPhoto: nothing,
+  gift_wall: { uid: encoded(id) },
+  personal_medal: { uid: encoded(id), name: encoded(text), from: encoded(text) },
+  vip_home: { uid: encoded(id) },
+  myVisitors: nothing,
+  visitUserSetting: { uid: id, name: text, groupId: id, display_id: id },
+  myReport: { targetId: id, targetDisplayID: id, reportType: text },
+  coupon: { from_function },
+
+  // Settings
+  mySetting: nothing,
+  mySettingUsageStats: { from_function },
+  mySettingBackground: nothing,
+  mySettingCustomBackgroundPreview: { file: value(), type: text, url: text },
+  mySettingHelpAndFeedback: nothing,
+  mySettingFeedback: { from: text },
+  mySettingBlackList: nothing,
+  mySettingCancellation: nothing,
+  mySettingTeam: nothing,
+  mySettingOther: { from: text },
+  mySettingLanguage: nothing,
+  mySettingAbout: nothing,
+  mySettingNotification: nothing,
+  myVideo1v1Setting: { beautyInfo: value() },
+  myPrivacy: nothing,
+  myPrivacySetting: nothing,
+
+  // Pictures and web pages
+  picturePreview: { selectIndex: encoded(wholeNumber), uri_list: encoded(text) },
+  photosPreview: { imageUrls: encoded(text), entities: text, selectIndex: wholeNumber, tag: encoded(text), appIsMySelf: flag },
+  myPreview: { url: encoded(text), path: encoded(text), cacheUrl: encoded(text), clipImage: flag },
+  image_crop: { path: value<Blob>(), aspectRatio: text },
+  cameraCheck: nothing,
+  webview: { url: encoded(text), allow_inline: flag, always_allow: flag, video_link_share: text },
+  web3rd: { url: encoded(text) },
+} satisfies Record<string, Record<string, ParameterKind>>;
+
+export type PageName = keyof typeof pageParameters;
+
+type Value<Kind> = Kind extends ParameterKind<infer T> ? T : never;
+export type PageParameters<Name extends PageName> = {
+  readonly [Key in keyof (typeof pageParameters)[Name]]?: Value<(typeof pageParameters)[Name][Key]>;
+};
+
+export const isPageName = (name: string): name is PageName => Object.hasOwn(pageParameters, name);

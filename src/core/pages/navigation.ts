@@ -1,0 +1,77 @@
+import type { Scope } from '../scope';
+import { type OpenOptions, type ParameterValues, parseLink, readOpenOptions, type Transition } from './links';
+import type { PageName, PageParameters } from './names';
+import { createEntry, type OpenPage, openPages, type PageLook, type StackEntry, setEntries, topPage } from './stack';
+
+/** What the view of a page gets. */
+export interface PageProps<Name extends PageName = PageName> {
+  readonly parameters: PageParameters<Name>;
+  /** Ends when the page closes. */
+  readonly scope: Scope;
+  readonly page: OpenPage;
+}
+
+/** A page about to open. A guard may change its name and parameters. */
+export interface PageRequest {
+  name: string;
+  parameters: ParameterValues;
+  /** The text that asked for the page, when a link did. */
+  readonly link?: string;
+  readonly options: OpenOptions;
+}
+
+/**
+ * Asked before a page opens. Nothing lets the request through, "drop" ends it, and a function takes it over: it runs
+ * instead, and what it gives is the result of the navigation.
+ */
+export type Guard = (request: PageRequest) => GuardAnswer | Promise<GuardAnswer>;
+type GuardAnswer = undefined | 'drop' | (() => unknown);
+
+export interface PageDefinition {
+  readonly guard?: Guard;
+  readonly look: (request: PageRequest) => PageLook;
+}
+
+let definitionOf: (name: string) => PageDefinition;
+
+/** Tells the pages' looks and guards, which only the app itself knows. */
+export function setPageDefinitions(find: (name: string) => PageDefinition): void {
+  definitionOf = find;
+}
+
+/** Opens a page and completes with its result when it closes. */
+export function openPage<Name extends PageName>(
+  name: Name,
+  parameters: PageParameters<Name> = {},
+  options: OpenOptions = {},
+): Promise<unknown> {
+  return openRequest({ name, parameters, options });
+}
+
+/** Opens the page that a link names, as `openPage` does. */
+export function pushRouteLink(link: string, transition?: Transition): Promise<unknown> {
+  const { name, parameters } = parseLink(link);
+  const options = readOpenOptions(parameters);
+  return openRequest({ name, parameters, link, options: { ...options, transition: transition ?? options.transition } });
+}
+
+export async function openRequest(request: PageRequest): Promise<unknown> {
+  const answer = await definitionOf(request.name).guard?.(request);
+  if (answer === 'drop') return undefined;
+  if (answer) return answer();
+  const entry = entryOf(request);
+  setEntries([...keptPages(request.options), ...(request.options.beneath ?? []).map(entryOfLink), entry]);
+  return entry.closed;
+}
+
+function keptPages({ clearStack, replace }: OpenOptions): readonly StackEntry[] {
+  const open = openPages.peek();
+  if (clearStack) return [];
+  return replace && topPage.value ? open.slice(0, open.indexOf(topPage.value)) : open;
+}
+
+const entryOfLink = (link: string) => entryOf({ ...parseLink(link), options: {} });
+
+function entryOf(request: PageRequest): StackEntry {
+  return createEntry(request.name, request.parameters, definitionOf(request.name).look(request));
+}
