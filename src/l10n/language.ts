@@ -1,5 +1,6 @@
 import { batch, computed, effect, signal } from '@preact/signals';
-import { logInfo, logWarn } from '#core/log';
+import { logInfo } from '#core/log';
+import { preferenceStore } from '#core/store/settings';
 import { loadEnglish, type Messages, messages } from './messages';
 
 /** The languages of the app under their own names, in the order in which they are offered. */
@@ -32,7 +33,7 @@ let wanted: LanguageCode | undefined;
 
 /** Shows the language that the person chose, or else the device's. The first screen waits for it. */
 export async function startLanguage(): Promise<void> {
-  const stored = localStorage.getItem(storedChoice);
+  const stored = preferenceStore.get(storedChoice, '');
   await show(findLanguage(stored ? [stored] : navigator.languages) ?? 'en');
   effect(() => {
     document.documentElement.lang = current.value;
@@ -45,11 +46,7 @@ export async function setLanguage(code: LanguageCode): Promise<void> {
   if (code === wanted) return;
   logInfo('locale_model', `locale switch from ${current.value} to ${code}`);
   await show(code);
-  try {
-    localStorage.setItem(storedChoice, code);
-  } catch (error) {
-    logWarn('locale_model', 'the choice of language could not be stored', error);
-  }
+  preferenceStore.set(storedChoice, code);
 }
 
 /** The first of some locale names ("pt-BR", "fil") whose language the app speaks. */

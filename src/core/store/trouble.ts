@@ -1,0 +1,12 @@
+import { signal } from '@preact/signals';
+
+/**
+ * - `full`: the device has no room left; what was stored stays, new things last until the app is closed
+ * - `repaired`: stored messages were damaged; what could be read was kept
+ * - `busy`: another tab does not let go of the stored messages
+ * - `outdated`: a newer version of the app has changed the stored messages; this page has to load anew
+ */
+export type StorageTrouble = 'full' | 'repaired' | 'busy' | 'outdated';
+
+/** What the person has to know about the stores of this device. Whoever shows it sets it back. */
+export const storageTrouble = signal<StorageTrouble | undefined>();

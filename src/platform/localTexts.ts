@@ -1,0 +1,29 @@
+/** Texts that the browser keeps for this origin and gives without waiting. */
+export interface LocalTexts {
+  get(key: string): string | null;
+  /** Throws when there is no room left. */
+  set(key: string, text: string): void;
+  remove(key: string): void;
+}
+
+function openLocalTexts(): LocalTexts {
+  try {
+    // Where cookies are blocked, merely touching the browser's store throws.
+    const store = globalThis.localStorage;
+    store.getItem('');
+    return {
+      get: (key) => store.getItem(key),
+      set: (key, text) => store.setItem(key, text),
+      remove: (key) => store.removeItem(key),
+    };
+  } catch {
+    const texts = new Map<string, string>();
+    return {
+      get: (key) => texts.get(key) ?? null,
+      set: (key, text) => void texts.set(key, text),
+      remove: (key) => void texts.delete(key),
+    };
+  }
+}
+
+export const localTexts = openLocalTexts();
