@@ -1,0 +1,83 @@
+import Sqlite from 'libsql';
+
+type Value = string | number | bigint | boolean | Uint8Array | null | undefined;
+
+/** The service's one SQLite file. Calls are synchronous, so a transaction is never mixed with another's. */
+export interface Database {
+  /** Whole numbers come back as bigint, like every identifier of the app; bytes as Uint8Array. */
+  all<Row>(sql: string, values?: readonly Value[]): Row[];
+  get<Row>(sql: string, values?: readonly Value[]): Row | undefined;
+  /** Returns how many rows changed. */
+  run(sql: string, values?: readonly Value[]): number;
+  /** All or nothing. Inside another transaction it joins that one. */
+  transaction<T>(work: () => T): T;
+  close(): void;
+}
+
+/** An area's tables: every step runs once per file, in order. Append steps, never edit one that has landed. */
+export interface Tables {
+  readonly area: string;
+  readonly steps: readonly string[];
+}
+
+// The driver ends the whole process on a value that it doesn't know, and binds every number as a real.
+function bindable(value: Value) {
+  if (value === undefined) return null;
+  if (typeof value === 'boolean') return value ? 1n : 0n;
+  if (typeof value === 'number' && Number.isSafeInteger(value)) return BigInt(value);
+  return value;
+}
+
+function readable<Row>(row: Record<string, unknown>): Row {
+  delete row._metadata;
+  for (const key in row) if (row[key] instanceof ArrayBuffer) row[key] = Buffer.from(row[key]);
+  return row as Row;
+}
+
+export function openDatabase(path: string, tables: readonly Tables[]): Database {
+  const file = new Sqlite(path);
+  file.defaultSafeIntegers(true);
+  file.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;');
+
+  const statements = new Map<string, Sqlite.Statement>();
+  function prepared(sql: string) {
+    const known = statements.get(sql) ?? file.prepare(sql);
+    statements.set(sql, known);
+    return known;
+  }
+
+  let inTransaction = false;
+  const database: Database = {
+    all: <Row>(sql: string, values: readonly Value[] = []) =>
+      (prepared(sql).all(values.map(bindable)) as Record<string, unknown>[]).map((row) => readable<Row>(row)),
+    get<Row>(sql: string, values: readonly Value[] = []) {
+      const row = prepared(sql).get(values.map(bindable)) as Record<string, unknown> | undefined;
+      return row && readable<Row>(row);
+    },
+    run: (sql, values = []) => prepared(sql).run(values.map(bindable)).changes,
+    transaction(work) {
+      if (inTransaction) return work();
+      inTransaction = true;
+      try {
+        return file.transaction(work).immediate();
+      } finally {
+        inTransaction = false;
+      }
+    },
+    close() {
+      statements.clear();
+      file.close();
+    },
+  };
+
+  database.run('CREATE TABLE IF NOT EXISTS tables_step (area TEXT PRIMARY KEY, done INTEGER NOT NULL) STRICT');
+  for (const { area, steps } of tables) {
+    const done = Number(database.get<{ done: bigint }>('SELECT done FROM tables_step WHERE area = ?', [area])?.done ?? 0n);
+    if (done > steps.length) throw new Error(`The data folder was written by a newer Vemo: "${area}" has step ${done}`);
+    database.transaction(() => {
+      for (const step of steps.slice(done)) file.exec(step);
+      database.run('INSERT INTO tables_step VALUES (?1, ?2) ON CONFLICT DO UPDATE SET done = ?2', [area, steps.length]);
+    });
+  }
+  return database;
+}

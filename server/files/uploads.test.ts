@@ -1,0 +1,52 @@
+import { existsSync, readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningService, startService } from '#server/service';
+import { type UploadKind, uploadPlace } from './uploads';
+
+let service: RunningService;
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+const png = Buffer.from('89504e470d0a1a0a0000000d', 'hex');
+const put = (path: string, body: Uint8Array<ArrayBuffer>) => fetch(service.address + path, { method: 'PUT', body });
+
+test('a file comes back as it was put, in parts too', async () => {
+  const place = uploadPlace(service, 'image', 'image/png');
+  expect((await put(place.uploadUrl, png)).status).toBe(200);
+
+  const answer = await fetch(service.address + place.downloadUrl);
+  expect(answer.headers.get('content-type')).toBe('image/png');
+  expect(answer.headers.get('x-content-type-options')).toBe('nosniff');
+  expect(Buffer.from(await answer.arrayBuffer())).toEqual(png);
+
+  const part = await fetch(service.address + place.downloadUrl, { headers: { Range: 'bytes=1-3' } });
+  expect([part.status, await part.text()]).toEqual([206, 'PNG']);
+});
+
+test.each<[string, UploadKind, string, number, (url: string) => string]>([
+  ['a web page in a picture’s clothes', 'image', '<html>', 415, (url) => url],
+  ['nothing', 'image', '', 400, (url) => url],
+  ['a forged signature', 'image', 'x', 403, (url) => url.replace(/signature=./, 'signature=_')],
+  ['another file’s signature', 'image', 'x', 403, (url) => url.replace(/image\/[0-9a-f]{8}/, 'image/00000000')],
+  ['a longer life than was signed', 'image', 'x', 403, (url) => url.replace('expires=', 'expires=9')],
+  ['a way out of the folder', 'image', 'x', 403, (url) => url.replace('/files/image/', '/files/..%2f..%2f')],
+])('refuses %s and keeps nothing', async (_what, kind, body, status, change) => {
+  const { uploadUrl, objectKey } = uploadPlace(service, kind, 'png');
+  expect((await put(change(uploadUrl), Buffer.from(body))).status).toBe(status);
+  expect(existsSync(join(service.filesFolder, objectKey))).toBe(false);
+  expect(readdirSync(join(service.filesFolder, 'image')).filter((name) => name.endsWith('.part'))).toEqual([]);
+});
+
+test('a file that is too large is refused while it arrives', async () => {
+  const { uploadUrl } = uploadPlace(service, 'image', 'png');
+  const body = Buffer.concat([png, Buffer.alloc(13 * 1024 * 1024)]);
+  expect((await put(uploadUrl, body).catch(() => ({ status: 413 }))).status).toBe(413);
+});
+
+test('programs and pages get no place at all', () => {
+  expect(() => uploadPlace(service, 'image', 'svg')).toThrow('jpg');
+  expect(() => uploadPlace(service, 'image', 'png/../../x')).toThrow();
+});

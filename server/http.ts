@@ -1,0 +1,53 @@
+import { existsSync } from 'node:fs';
+import type { IncomingMessage, Server, ServerResponse } from 'node:http';
+import { join } from 'node:path';
+import sirv from 'sirv';
+import { serveFiles } from './files/uploads';
+import type { Service } from './service';
+
+/** The app's pages: "built" from dist/, "dev" from the sources with hot reload, or "none" for tests of the service alone. */
+export type SiteKind = 'built' | 'dev' | 'none';
+
+type Handler = (request: IncomingMessage, response: ServerResponse) => void;
+
+const root = join(import.meta.dirname, '..');
+
+const plainText = (status: number, text: string): Handler => {
+  return (_request, response) => response.writeHead(status, { 'Content-Type': 'text/plain; charset=utf-8' }).end(text);
+};
+
+async function openSite(kind: SiteKind, server: Server): Promise<{ handle: Handler; close(): Promise<void> }> {
+  const close = async () => {};
+  if (kind === 'dev') {
+    const { createServer } = await import('vite');
+    const vite = await createServer({ root, appType: 'spa', server: { middlewareMode: true, hmr: { server } } });
+    return { handle: vite.middlewares, close: () => vite.close() };
+  }
+  const folder = join(root, 'dist');
+  if (kind === 'none') return { handle: plainText(404, 'This service runs without the app’s pages'), close };
+  if (!existsSync(folder)) return { handle: plainText(503, 'The app is not built yet: npm run build'), close };
+  return {
+    handle: sirv(folder, {
+      single: true,
+      etag: true,
+      setHeaders(response, path) {
+        // Built files carry a hash in their name; all others must be asked for again.
+        response.setHeader('Cache-Control', path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache');
+      },
+    }),
+    close,
+  };
+}
+
+export async function createRequestListener(service: Service, kind: SiteKind, server: Server) {
+  const site = await openSite(kind, server);
+  const files = serveFiles(service);
+  return {
+    close: site.close,
+    handle(request: IncomingMessage, response: ServerResponse) {
+      const path = request.url ?? '/';
+      if (path.startsWith('/files/')) return void files(request, response);
+      site.handle(request, response);
+    },
+  };
+}

@@ -1,0 +1,16 @@
+import { startService } from './service';
+
+const { PORT = '4000', HOST = '127.0.0.1', DATA_DIR = './data' } = process.env;
+
+const service = await startService({
+  port: Number(PORT),
+  host: HOST,
+  dataFolder: DATA_DIR,
+  site: process.argv.includes('--dev') ? 'dev' : 'built',
+  log: (line) => console.log(line),
+});
+console.log(`Vemo is open at ${service.address}`);
+
+for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+  process.once(signal, () => service.close().then(() => process.exit(0)));
+}

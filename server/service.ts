@@ -1,0 +1,76 @@
+import { randomBytes } from 'node:crypto';
+import { mkdirSync } from 'node:fs';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Database, openDatabase } from './database';
+import { createRequestListener, type SiteKind } from './http';
+import { createSeal, type Seal } from './seal';
+
+/** What every part of the service is given. */
+export interface Service {
+  readonly database: Database;
+  readonly seal: Seal;
+  readonly filesFolder: string;
+  /** Milliseconds since 1970. */
+  now(): number;
+  log(line: string): void;
+}
+
+export interface ServiceOptions {
+  /** 0 takes a free port. */
+  port?: number;
+  host?: string;
+  /** Where the SQLite file and the uploads stay. Without it all is forgotten when the service closes. */
+  dataFolder?: string;
+  site?: SiteKind;
+  log?(line: string): void;
+}
+
+export interface RunningService extends Service {
+  /** "http://127.0.0.1:4000" */
+  readonly address: string;
+  close(): Promise<void>;
+}
+
+/** The key that signs tokens and upload addresses is made once for each data folder. */
+function signingKey(database: Database): Uint8Array {
+  database.run('CREATE TABLE IF NOT EXISTS signing_key (value BLOB NOT NULL) STRICT');
+  const kept = database.get<{ value: Uint8Array }>('SELECT value FROM signing_key');
+  if (kept) return kept.value;
+  const value = randomBytes(32);
+  database.run('INSERT INTO signing_key VALUES (?)', [value]);
+  return value;
+}
+
+export async function startService(options: ServiceOptions = {}): Promise<RunningService> {
+  const { port = 0, host = '127.0.0.1', dataFolder, site = 'none', log = () => {} } = options;
+  const folder = dataFolder ?? (await mkdtemp(join(tmpdir(), 'vemo-')));
+  const filesFolder = join(folder, 'files');
+  mkdirSync(filesFolder, { recursive: true });
+  const database = openDatabase(dataFolder ? join(folder, 'vemo.sqlite') : ':memory:', []);
+  const service: Service = { database, seal: createSeal(signingKey(database)), filesFolder, now: Date.now, log };
+
+  const server = createServer();
+  const listener = await createRequestListener(service, site, server);
+  server.on('request', listener.handle);
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(port, host, resolve);
+  });
+  const { port: actualPort } = server.address() as AddressInfo;
+
+  return {
+    ...service,
+    address: `http://${host.includes(':') ? `[${host}]` : host}:${actualPort}`,
+    async close() {
+      await listener.close();
+      server.closeAllConnections();
+      await new Promise((resolve) => server.close(resolve));
+      database.close();
+      if (!dataFolder) await rm(folder, { recursive: true, force: true });
+    },
+  };
+}
