@@ -1,5 +1,6 @@
 interface LoadingMarkProps {
   size?: number;
+  still?: boolean;
   class?: string;
 }
 
@@ -11,7 +12,7 @@ const bars = [
 ];
 
 /** A voice that moves while the person waits, in the colour of the text around it. */
-export function LoadingMark({ size = 24, class: className = '' }: LoadingMarkProps) {
+export function LoadingMark({ size = 24, still, class: className = '' }: LoadingMarkProps) {
   return (
     <svg viewBox="0 0 24 24" width={size} height={size} fill="currentColor" aria-hidden="true" class={className}>
       {bars.map(({ x, height, delay }) => (
@@ -22,7 +23,7 @@ export function LoadingMark({ size = 24, class: className = '' }: LoadingMarkPro
           width="4"
           height={height}
           rx="2"
-          class="origin-center animate-voice [transform-box:fill-box]"
+          class={`origin-center animate-voice [transform-box:fill-box] ${still ? 'paused' : ''}`}
           style={{ animationDelay: `${delay}ms` }}
         />
       ))}

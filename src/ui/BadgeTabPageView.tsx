@@ -1,0 +1,75 @@
+import type { ComponentChildren } from 'preact';
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import { panelId, type TabController, tabId } from './tabs';
+
+interface BadgeTabPageViewProps {
+  controller: TabController;
+  /** One function for each tab. A page is built when it first comes into view, and stays as it is after that. */
+  pages: readonly (() => ComponentChildren)[];
+  class?: string;
+}
+
+/** The pages of a tab bar, side by side: a swipe moves to the next. Each scrolls on its own. */
+export function BadgeTabPageView({ controller, pages, class: className = '' }: BadgeTabPageViewProps) {
+  const { index, drag } = controller;
+  const strip = useRef<HTMLDivElement>(null);
+  /** The page that a tap has sent the strip to; what it passes on its way is not the person's choice. */
+  const target = useRef<number | undefined>(undefined);
+  const built = useRef(new Set<number>());
+  const chosen = index.value;
+
+  const shown = () => Math.abs(strip.current!.scrollLeft) / Math.max(strip.current!.clientWidth, 1);
+
+  const first = useRef(true);
+  useLayoutEffect(() => {
+    const element = strip.current!;
+    if (Math.round(shown()) === chosen) return;
+    target.current = chosen;
+    const towardsEnd = getComputedStyle(element).direction === 'rtl' ? -1 : 1;
+    element.scrollTo({ left: chosen * element.clientWidth * towardsEnd, behavior: first.current ? 'instant' : 'auto' });
+  }, [chosen]);
+  useLayoutEffect(() => {
+    first.current = false;
+  }, []);
+
+  function follow(event: Event) {
+    if (event.target !== strip.current) return;
+    const position = shown();
+    if (target.current !== undefined) {
+      if (Math.abs(position - target.current) < 0.01) target.current = undefined;
+      return;
+    }
+    index.value = Math.min(Math.max(Math.round(position), 0), pages.length - 1);
+    drag.value = position - index.value;
+  }
+
+  const takeOver = () => {
+    target.current = undefined;
+  };
+
+  built.current.add(chosen);
+  if (drag.value) built.current.add(chosen + Math.sign(drag.value));
+
+  return (
+    <div
+      ref={strip}
+      class={`scrollbar-none scroll-smooth flex min-h-0 flex-1 snap-x snap-mandatory overflow-x-auto overflow-y-hidden overscroll-x-contain ${className}`}
+      onScroll={follow}
+      onTouchStart={takeOver}
+      onWheel={takeOver}
+    >
+      {pages.map((page, i) => (
+        <div
+          key={i}
+          role="tabpanel"
+          id={panelId(controller, i)}
+          aria-labelledby={tabId(controller, i)}
+          inert={i !== chosen}
+          class="h-full w-full shrink-0 snap-start snap-always overflow-y-auto"
+        >
+          {built.current.has(i) && page()}
+        </div>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,106 @@
+import { useSignal } from '@preact/signals';
+import { type ComponentChildren, Fragment } from 'preact';
+import { useEffect, useLayoutEffect, useRef } from 'preact/hooks';
+import { Virtualizer } from 'virtua';
+import { lookupMessage } from '#l10n';
+import { LoadingMark } from './LoadingMark';
+import { PullRefresh } from './PullRefresh';
+import type { PagedList } from './pagedList';
+import { EmptyStateView, LoadingView, NetworkErrorView } from './StatePlaceholder';
+
+interface PullRefreshListProps<T> {
+  list: PagedList<T>;
+  /** Draws one item. */
+  children: (item: T, index: number) => ComponentChildren;
+  /** Stands above the items and scrolls with them. */
+  header?: ComponentChildren;
+  /** What to show when nothing is there; an `EmptyStateView` with a text of your own as a rule. */
+  empty?: ComponentChildren;
+  class?: string;
+}
+
+/**
+ * A long list that loads by itself, refreshes when it is pulled, brings the next page before the end is in sight,
+ * and says so when it is empty or could not be loaded. Only what is in view is in the document.
+ */
+export function PullRefreshList<T>({ list, children, header, empty, class: className }: PullRefreshListProps<T>) {
+  const scroller = useRef<HTMLDivElement>(null);
+  const items = list.items.value;
+  const state = list.state.value;
+
+  useEffect(() => {
+    if (list.state.value === 'new') void list.refresh();
+  }, [list]);
+
+  let stand: ComponentChildren = null;
+  if (!items.length) {
+    if (state === 'failed') stand = <NetworkErrorView onRetry={list.refresh} />;
+    else if (state === 'ready') stand = empty ?? <EmptyStateView />;
+    else stand = <LoadingView />;
+  }
+
+  const top = useRef<HTMLDivElement>(null);
+  const topHeight = useSignal(0);
+  useLayoutEffect(() => {
+    const measure = () => {
+      topHeight.value = top.current!.offsetTop + top.current!.offsetHeight;
+    };
+    const observer = new ResizeObserver(measure);
+    observer.observe(top.current!);
+    return () => observer.disconnect();
+  }, []);
+
+  return (
+    <PullRefresh onRefresh={list.refresh} scroller={scroller} class={className}>
+      <div ref={top}>{header}</div>
+      {stand ?? (
+        <>
+          <Virtualizer data={items} scrollRef={scroller} startMargin={topHeight.value} as="ul" item="li">
+            {(item, index) => <Fragment key={String(list.keyOf(item))}>{children(item, index)}</Fragment>}
+          </Virtualizer>
+          <NextPage list={list} />
+        </>
+      )}
+    </PullRefresh>
+  );
+}
+
+/** The end of what is loaded: asks for the next page when it comes near the view. */
+function NextPage<T>({ list }: { list: PagedList<T> }) {
+  const line = useRef<HTMLDivElement>(null);
+  const near = useSignal(false);
+  const more = list.more.value;
+
+  useEffect(() => {
+    const observer = new IntersectionObserver(
+      (entries) => {
+        near.value = entries.at(-1)!.isIntersecting;
+      },
+      { root: line.current!.parentElement, rootMargin: '600px 0px' },
+    );
+    observer.observe(line.current!);
+    return () => observer.disconnect();
+  }, []);
+
+  useEffect(() => {
+    if (near.value && more === 'ready') void list.loadMore();
+  }, [near.value, more, list.items.value]);
+
+  return (
+    <div ref={line} role="status" class="flex min-h-14 items-center justify-center gap-2 p-4 text-ink-faint text-xs">
+      {more === 'loading' && (
+        <>
+          <LoadingMark size={20} class="text-accent" />
+          {lookupMessage('load_ing')}
+        </>
+      )}
+      {more === 'failed' && (
+        <button type="button" class="pressable touch-target relative" onClick={list.loadMore}>
+          {lookupMessage('control_load_failed')} ·{' '}
+          <span class="font-semibold text-ink">{lookupMessage('state_error_btn_refresh_text')}</span>
+        </button>
+      )}
+      {more === 'end' && lookupMessage('load_completed')}
+    </div>
+  );
+}

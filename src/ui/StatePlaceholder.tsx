@@ -1,0 +1,79 @@
+import type { ComponentChildren } from 'preact';
+import { lookupMessage } from '#l10n';
+import { CapsuleButton } from './CapsuleButton';
+import { LoadingMark } from './LoadingMark';
+import { Picture } from './pictures/Picture';
+
+interface StatePlaceholderProps {
+  picture: ComponentChildren;
+  title: string;
+  /** What the button says; without it there is none. */
+  action?: string | undefined;
+  onAction?: (() => unknown) | undefined;
+  class?: string | undefined;
+}
+
+/** Stands where content would be: a picture, a sentence, a way on. */
+export function StatePlaceholder({ picture, title, action, onAction, class: className = '' }: StatePlaceholderProps) {
+  return (
+    <div class={`flex flex-col items-center gap-6 px-12 py-10 text-center text-ink-quiet text-sm ${className}`}>
+      {picture}
+      <p class="text-balance">{title}</p>
+      {action && (
+        <CapsuleButton look="dark" size="medium" onPress={onAction}>
+          {action}
+        </CapsuleButton>
+      )}
+    </div>
+  );
+}
+
+/** For content that is on its way. It stays unseen for a moment, so that what comes at once doesn't flicker. */
+export function LoadingView({ class: className = '' }: { class?: string }) {
+  return (
+    <div role="status" class={`animate-appear-late ${className}`}>
+      <StatePlaceholder picture={<LoadingMark size={48} class="text-accent" />} title={lookupMessage('state_loading_text')} />
+    </div>
+  );
+}
+
+interface NetworkErrorViewProps {
+  onRetry: () => unknown;
+  /** What went wrong, where more is known than that the network may be gone */
+  message?: string | undefined;
+  class?: string;
+}
+
+export function NetworkErrorView({ onRetry, message, class: className }: NetworkErrorViewProps) {
+  return (
+    <div role="alert" class={className}>
+      <StatePlaceholder
+        picture={<Picture name="assets/common/failedpicture.webp" class="size-22.5" />}
+        title={message ?? lookupMessage('state_error_net_error_tips_text')}
+        action={lookupMessage('state_error_btn_refresh_text')}
+        onAction={onRetry}
+      />
+    </div>
+  );
+}
+
+interface EmptyStateViewProps {
+  text?: string;
+  picture?: ComponentChildren;
+  /** What the person can do about it: "Invite friends" */
+  action?: string;
+  onAction?: () => unknown;
+  class?: string;
+}
+
+export function EmptyStateView({ text, picture, action, onAction, class: className }: EmptyStateViewProps) {
+  return (
+    <StatePlaceholder
+      picture={picture ?? <Picture name="assets/common/failedpicture.webp" class="size-22.5" />}
+      title={text ?? lookupMessage('asset_picker_emptyPlaceHolder')}
+      action={action}
+      onAction={onAction}
+      class={className}
+    />
+  );
+}

@@ -1,0 +1,92 @@
+import type { Signal } from '@preact/signals';
+import type { ComponentChildren, InputHTMLAttributes } from 'preact';
+import { useId } from 'preact/hooks';
+
+interface TextFieldProps {
+  value: Signal<string>;
+  /** What belongs in the field. Screen readers say it; `showLabel` also writes it above the field. */
+  label: string;
+  showLabel?: boolean;
+  /** An example or a wish, shown while the field is empty */
+  hint?: string;
+  /** What is wrong with the value */
+  error?: string | undefined;
+  maxLength?: number;
+  /** Writes how many of the allowed characters are used. */
+  counter?: boolean;
+  /** More than one line makes it a field for longer texts that grows up to that many lines. */
+  lines?: number;
+  start?: ComponentChildren;
+  end?: ComponentChildren;
+  type?: 'text' | 'email' | 'password' | 'tel' | 'url';
+  inputMode?: InputHTMLAttributes['inputMode'];
+  /** What the browser may fill in: "tel-national", "email" … */
+  autoComplete?: string;
+  disabled?: boolean;
+  onEnter?: () => void;
+  class?: string;
+}
+
+export function TextField(props: TextFieldProps) {
+  const { value, label, showLabel, hint, error, maxLength, counter, lines = 1, start, end, onEnter, class: className = '' } = props;
+  const id = useId();
+  const shared = {
+    id,
+    value: value.value,
+    placeholder: hint,
+    maxLength,
+    disabled: props.disabled,
+    autoComplete: props.autoComplete ?? 'off',
+    'aria-invalid': error ? true : undefined,
+    'aria-describedby': error ? `${id}-error` : undefined,
+    class: 'min-w-0 flex-1 resize-none bg-transparent py-3 text-base outline-none placeholder:text-ink-faint',
+    onInput: (event: { currentTarget: { value: string } }) => {
+      value.value = event.currentTarget.value;
+    },
+  };
+
+  return (
+    <div class={`flex flex-col gap-1.5 ${props.disabled ? 'opacity-30' : ''} ${className}`}>
+      <label for={id} class={showLabel ? 'font-semibold text-sm' : 'sr-only'}>
+        {label}
+      </label>
+      <div
+        class={`flex items-center gap-2 rounded-card-small bg-fill px-4 outline-2 -outline-offset-2 ${error ? 'outline-danger' : 'outline-transparent focus-within:outline-accent'}`}
+      >
+        {start}
+        {lines > 1 ? (
+          <textarea
+            {...shared}
+            rows={lines}
+            class={`${shared.class} field-sizing-content`}
+            style={{ minHeight: '3lh', maxHeight: `calc(${lines}lh + 24px)` }}
+          />
+        ) : (
+          <input
+            {...shared}
+            // The types know only one kind of field at a time.
+            type={(props.type ?? 'text') as 'text'}
+            inputMode={props.inputMode}
+            onKeyDown={(event) => {
+              // Enter that picks a word of an input method is not meant for us.
+              if (event.key === 'Enter' && !event.isComposing) onEnter?.();
+            }}
+          />
+        )}
+        {end}
+      </div>
+      {(error || counter) && (
+        <div class="flex justify-between gap-4 px-4 text-xs">
+          <span id={`${id}-error`} role="alert" class="text-danger">
+            {error}
+          </span>
+          {counter && (
+            <span class="text-2xs text-ink-quiet tabular-nums">
+              {value.value.length}/{maxLength}
+            </span>
+          )}
+        </div>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,74 @@
+import { useSignal } from '@preact/signals';
+import { BadgeTabBar } from '../BadgeTabBar';
+import { CountBadge, RedDot } from '../badges';
+import { Chip, GameTagChip } from '../chips';
+import { Picture } from '../pictures/Picture';
+import { SectionList, SettingRow, SwitchRow } from '../rows';
+import { createTabController } from '../tabs';
+import { fail, Specimen, set, wait } from './Specimen';
+
+const few = createTabController();
+const main = createTabController(1);
+const many = createTabController(4);
+
+export function Choices() {
+  const on = useSignal(true);
+  const chosen = useSignal(0);
+  return (
+    <>
+      <Specimen name="SettingRow, SwitchRow in a SectionList" class="-mx-4">
+        <SectionList>
+          <SettingRow title="Language" value="English" onTap={() => {}} />
+          <SettingRow title="Messages from people that you don't follow yet, with a long title" dot onTap={() => {}} />
+          <SettingRow title="Version" value="1.0" />
+          <SettingRow title="Not now" onTap={() => {}} disabled />
+          <SwitchRow
+            title="Night mode"
+            caption="Nobody hears you come in."
+            checked={on.value}
+            onChange={async (next) => {
+              await wait(800);
+              on.value = next;
+            }}
+          />
+          <SwitchRow title="Fails when switched" checked={false} onChange={fail} />
+          <SwitchRow title="Disabled" checked onChange={() => {}} disabled />
+        </SectionList>
+      </Specimen>
+      <Specimen name="Chip, dark and accent">
+        {['All', 'Music', 'Games'].map((name, i) => (
+          <Chip key={name} selected={chosen.value === i} onPress={set(chosen, i)}>
+            {name}
+          </Chip>
+        ))}
+        <Chip
+          look="accent"
+          selected={on.value}
+          onPress={set(on, !on.value)}
+          icon={<Picture name="assets/common/female.webp" class="size-4" />}
+        >
+          Online
+        </Chip>
+        <Chip selected={false} disabled onPress={() => {}}>
+          Disabled
+        </Chip>
+      </Specimen>
+      <Specimen name="GameTagChip, RedDot, CountBadge">
+        <GameTagChip icon={<Picture name="assets/common/female.webp" class="size-3" />}>Legend</GameTagChip>
+        <GameTagChip highlighted icon={<Picture name="assets/common/female.webp" class="size-3" />}>
+          Verified
+        </GameTagChip>
+        <RedDot />
+        <RedDot size={10} />
+        <CountBadge count={3} />
+        <CountBadge count={99} />
+        <CountBadge count={100} />
+      </Specimen>
+      <Specimen name="BadgeTabBar: spread, large, scrolling" class="grid gap-2">
+        <BadgeTabBar spread controller={few} tabs={[{ label: 'Friends' }, { label: 'Following', dot: true }, { label: 'Fans' }]} />
+        <BadgeTabBar large controller={main} tabs={[{ label: 'Rooms' }, { label: 'Party', dot: true }, { label: 'Games' }]} />
+        <BadgeTabBar controller={many} tabs={Array.from({ length: 9 }, (_, i) => ({ label: `Gift shelf ${i + 1}` }))} />
+      </Specimen>
+    </>
+  );
+}

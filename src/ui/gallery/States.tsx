@@ -1,0 +1,18 @@
+import { EmptyStateView, LoadingView, NetworkErrorView } from '../StatePlaceholder';
+import { fail, Specimen } from './Specimen';
+
+export function States() {
+  return (
+    <>
+      <Specimen name="LoadingView" class="grid">
+        <LoadingView />
+      </Specimen>
+      <Specimen name="EmptyStateView" class="grid">
+        <EmptyStateView text="No friends yet" action="Invite friends" onAction={() => {}} />
+      </Specimen>
+      <Specimen name="NetworkErrorView" class="grid">
+        <NetworkErrorView onRetry={fail} />
+      </Specimen>
+    </>
+  );
+}

@@ -1,0 +1,57 @@
+import '../theme.css';
+import { signal } from '@preact/signals';
+import { render } from 'preact';
+import { startLanguage } from '#l10n';
+import { BadgeTabBar } from '../BadgeTabBar';
+import { BadgeTabPageView } from '../BadgeTabPageView';
+import { Switch } from '../Switch';
+import { createTabController } from '../tabs';
+import { sections } from './sections';
+
+/*
+ * Every control in every state, for looking at while one builds: `npm run dev`, then /gallery.html. The address keeps the
+ * surroundings: ?room=1 (dark), ?rtl=1, ?large=1 (twice the text size), #3 (the fourth section).
+ * Only the development server knows this page.
+ */
+const address = new URL(location.href);
+const room = signal(address.searchParams.has('room'));
+const rightToLeft = signal(address.searchParams.has('rtl'));
+const largeText = signal(address.searchParams.has('large'));
+
+const tabs = createTabController(Number(address.hash.slice(1)));
+
+function Gallery() {
+  document.documentElement.dir = rightToLeft.value ? 'rtl' : 'ltr';
+  document.documentElement.style.fontSize = largeText.value ? '200%' : '';
+  const choices = [
+    ['Room', room],
+    ['RTL', rightToLeft],
+    ['Text × 2', largeText],
+  ] as const;
+  return (
+    <main class={`mx-auto flex h-dvh max-w-column flex-col bg-surface ${room.value ? 'in-room' : ''}`}>
+      <div class="flex shrink-0 items-center justify-between px-4 pt-2 text-[12px]">
+        {choices.map(([name, on]) => (
+          <span key={name} class="flex items-center gap-2">
+            {name}
+            <Switch
+              label={name}
+              checked={on.value}
+              onChange={(next) => {
+                on.value = next;
+              }}
+            />
+          </span>
+        ))}
+      </div>
+      <BadgeTabBar label="Sections" controller={tabs} tabs={sections.map(({ name }) => ({ label: name }))} />
+      <BadgeTabPageView
+        controller={tabs}
+        pages={sections.map(({ view: View }) => () => <View />)}
+      />
+    </main>
+  );
+}
+
+await startLanguage();
+render(<Gallery />, document.querySelector('#gallery')!);

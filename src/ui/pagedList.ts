@@ -1,0 +1,77 @@
+import { batch, signal } from '@preact/signals';
+import { logWarn } from '#core/log';
+
+export interface Page<T, Cursor> {
+  items: readonly T[];
+  /** Where the next page starts; absent on the last page. */
+  next?: Cursor | undefined;
+}
+
+interface PagedListOptions<T, Cursor> {
+  load: (cursor: Cursor | undefined) => Promise<Page<T, Cursor>>;
+  /** What tells one item from another. */
+  keyOf: (item: T) => string | number | bigint;
+}
+
+/** A list that comes page by page from somewhere and can be asked for afresh. `PullRefreshList` shows it. */
+export function createPagedList<T, Cursor = number>({ load, keyOf }: PagedListOptions<T, Cursor>) {
+  /** The owner may change it, after a deletion for instance. */
+  const items = signal<readonly T[]>([]);
+  /** How it stands with the list as a whole; with items there, a failed refresh leaves them. */
+  const state = signal<'new' | 'loading' | 'ready' | 'failed'>('new');
+  /** How it stands with the pages after those that are there. */
+  const more = signal<'ready' | 'loading' | 'failed' | 'end'>('end');
+  let next: Cursor | undefined;
+  let round = 0;
+
+  /** Whether the list is fresh now. */
+  async function refresh(): Promise<boolean> {
+    const mine = ++round;
+    state.value = 'loading';
+    try {
+      const page = await load(undefined);
+      if (mine !== round) return false;
+      next = page.next;
+      batch(() => {
+        items.value = page.items;
+        state.value = 'ready';
+        more.value = next === undefined ? 'end' : 'ready';
+      });
+      return true;
+    } catch (error) {
+      if (mine !== round) return false;
+      logWarn('list', 'a refresh failed', error);
+      batch(() => {
+        state.value = 'failed';
+        // The refresh may have overtaken a page that was on its way.
+        if (more.value === 'loading') more.value = 'ready';
+      });
+      return false;
+    }
+  }
+
+  async function loadMore(): Promise<void> {
+    if (more.value === 'loading' || more.value === 'end' || state.value === 'loading') return;
+    const mine = round;
+    more.value = 'loading';
+    try {
+      const page = await load(next);
+      if (mine !== round) return;
+      next = page.next;
+      batch(() => {
+        // What moved down on the server meanwhile comes a second time.
+        const known = new Set(items.value.map(keyOf));
+        items.value = [...items.value, ...page.items.filter((item) => !known.has(keyOf(item)))];
+        more.value = next === undefined ? 'end' : 'ready';
+      });
+    } catch (error) {
+      if (mine !== round) return;
+      logWarn('list', 'the next page failed', error);
+      more.value = 'failed';
+    }
+  }
+
+  return { items, state, more, keyOf, refresh, loadMore };
+}
+
+export type PagedList<T> = ReturnType<typeof createPagedList<T>>;

@@ -1,0 +1,71 @@
+import type { ComponentChildren } from 'preact';
+import { useId } from 'preact/hooks';
+import { RedDot } from './badges';
+import { Picture } from './pictures/Picture';
+import { Switch } from './Switch';
+import { TapGuard } from './TapGuard';
+
+/** Rows that belong together, with a line between neighbours. */
+export function SectionList({ children, class: className = '' }: { children: ComponentChildren; class?: string }) {
+  return <div class={`divide-y divide-divider bg-surface ${className}`}>{children}</div>;
+}
+
+interface SettingRowProps {
+  title: ComponentChildren;
+  /** Stands before the title. */
+  icon?: ComponentChildren;
+  /** What is set now: a word, a picture */
+  value?: ComponentChildren;
+  /** Something new waits behind it. */
+  dot?: boolean;
+  /** Without it the row only tells. */
+  onTap?: () => unknown;
+  /** An arrow at the end, as a rule where the row opens something */
+  arrow?: boolean;
+  disabled?: boolean;
+}
+
+export function SettingRow({ title, icon, value, dot, onTap, arrow = Boolean(onTap), disabled = false }: SettingRowProps) {
+  const content = (
+    <>
+      {icon}
+      <span class="line-clamp-2 min-w-0 flex-1 font-semibold text-sm">{title}</span>
+      {value !== undefined && <span class="max-w-1/2 truncate text-ink-quiet text-sm">{value}</span>}
+      {dot && <RedDot />}
+      {arrow && <Picture name="assets/common/general_return.webp" class="size-4 shrink-0 rotate-180 text-ink-faint" />}
+    </>
+  );
+  const look = 'flex min-h-14 w-full items-center gap-3 px-4 py-2';
+  if (!onTap) return <div class={look}>{content}</div>;
+  return (
+    <TapGuard
+      onTap={onTap}
+      disabled={disabled}
+      class={`${look} -outline-offset-2 active:bg-fill disabled:opacity-100 disabled:*:opacity-30`}
+    >
+      {content}
+    </TapGuard>
+  );
+}
+
+interface SwitchRowProps {
+  title: ComponentChildren;
+  /** What it means to switch it on */
+  caption?: ComponentChildren;
+  checked: boolean;
+  onChange: (checked: boolean) => unknown;
+  disabled?: boolean;
+}
+
+export function SwitchRow({ title, caption, checked, onChange, disabled }: SwitchRowProps) {
+  const id = useId();
+  return (
+    <div class="flex min-h-14 items-center gap-3 px-4 py-2">
+      <div id={id} class="min-w-0 flex-1">
+        <p class="line-clamp-2 font-semibold text-sm">{title}</p>
+        {caption && <p class="text-ink-quiet text-xs">{caption}</p>}
+      </div>
+      <Switch checked={checked} onChange={onChange} labelledBy={id} disabled={disabled} />
+    </div>
+  );
+}
