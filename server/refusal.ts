@@ -1,4 +1,16 @@
+import type { DescMessage, MessageInitShape } from '@bufbuild/protobuf';
 import { type Code, ConnectError } from '@connectrpc/connect';
+import { ErrorInfoSchema } from '#proto/core/error_pb';
+import { LocalizedMessageSchema } from '#proto/core/text_pb';
 
-/** A "no" that the person understands: the app shows `text`, and its code tells refusals apart by `reason`. */
-export const refusal = (code: Code, reason: string, text: string) => new ConnectError(text, code, { 'x-reason': reason });
+/**
+ * A "no" that the person understands: the app shows `text`, and its code tells refusals apart by `reason`.
+ * `throw refusal(Code.FailedPrecondition, 'CHANNEL_LOCKED', 'This room needs a password');`
+ */
+export function refusal<D extends DescMessage>(code: Code, reason: string, text: string, detail?: { desc: D; value: MessageInitShape<D> }) {
+  return new ConnectError(text, code, undefined, [
+    { desc: ErrorInfoSchema, value: { reason, domain: 'vemo' } },
+    { desc: LocalizedMessageSchema, value: { locale: 'en', message: text } },
+    ...(detail ? [detail] : []),
+  ]);
+}

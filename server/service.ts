@@ -5,12 +5,26 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { DescMessage, DescMethod, MessageInitShape } from '@bufbuild/protobuf';
+import type { MethodImpl } from '@connectrpc/connect';
+import { tables } from './areas';
 import { type Database, openDatabase } from './database';
 import { createRequestListener, type SiteKind } from './http';
 import { createSeal, type Seal } from './seal';
 
+export interface Router {
+  rpc<Method extends DescMethod>(method: Method, handler: MethodImpl<Method>): unknown;
+}
+
+export interface Pushes {
+  /** Sends a record to all devices on which the person is signed in. */
+  pushToUser<Schema extends DescMessage>(uid: bigint, schema: Schema, record: MessageInitShape<Schema>): void;
+  /** Sends a record to all who are subscribed to the room. */
+  pushToRoom<Schema extends DescMessage>(channelId: bigint, schema: Schema, record: MessageInitShape<Schema>): void;
+}
+
 /** What every part of the service is given. */
-export interface Service {
+export interface Service extends Pushes {
   readonly database: Database;
   readonly seal: Seal;
   readonly filesFolder: string;
@@ -50,8 +64,16 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   const folder = dataFolder ?? (await mkdtemp(join(tmpdir(), 'vemo-')));
   const filesFolder = join(folder, 'files');
   mkdirSync(filesFolder, { recursive: true });
-  const database = openDatabase(dataFolder ? join(folder, 'vemo.sqlite') : ':memory:', []);
-  const service: Service = { database, seal: createSeal(signingKey(database)), filesFolder, now: Date.now, log };
+  const database = openDatabase(dataFolder ? join(folder, 'vemo.sqlite') : ':memory:', tables);
+  const service: Service = {
+    database,
+    seal: createSeal(signingKey(database)),
+    filesFolder,
+    now: Date.now,
+    log,
+    pushToUser() {},
+    pushToRoom() {},
+  };
 
   const server = createServer();
   const listener = await createRequestListener(service, site, server);

@@ -1,0 +1,116 @@
+import { Code } from '@connectrpc/connect';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { Auth, KickOutReason } from '#proto/auth/auth_pb';
+import { ErrorInfoSchema } from '#proto/core/error_pb';
+import { UserInfoSchema } from '#proto/core/user_pb';
+import { Scope, Security } from '#proto/security/security_pb';
+import { type RunningService, startService } from '#server/service';
+import { callAs } from '#server/testing';
+
+const log: string[] = [];
+let service: RunningService;
+let phone = 628_100_000;
+beforeAll(async () => {
+  service = await startService({ log: (line) => log.push(line) });
+});
+afterAll(() => service.close());
+beforeEach(() => {
+  phone++;
+});
+
+const auth = () => callAs(service, Auth);
+const security = () => callAs(service, Security);
+const receiver = () => ({ receiver: { case: 'mobile' as const, value: `+${phone}` } });
+const bothWays = [Scope.SIGN_IN, Scope.SIGN_UP];
+const lastCode = () => /: (\d{6})$/.exec(log.at(-1)!)![1]!;
+
+async function provenPhone(scopes: Scope[]) {
+  await security().requestVerificationCode({ scopes, receiver: receiver() });
+  return (await security().verifyVerificationCode({ scopes, receiver: receiver(), code: lastCode() })).token!;
+}
+
+async function signUp(device = 'test') {
+  const { rawToken, bindedUid } = await provenPhone(bothWays);
+  expect(bindedUid).toBe(0n);
+  return callAs(service, Auth, '', device).signUp({ validatedToken: rawToken, nickname: 'Ana', password: 'secret1', country: 'BR' });
+}
+
+const byPassword = (password: string, device = 'test') =>
+  callAs(service, Auth, '', device).signIn({ credential: { case: 'passwordCredential', value: { identifier: `+${phone}`, password } } });
+
+test('a new person signs up with a code and comes back with the password', async () => {
+  const { userInfo } = await signUp();
+  expect(userInfo).toMatchObject({ nickname: 'Ana', country: 'BR', phone: `${phone}` });
+  expect((await auth().checkPhone({ phone: `+${phone}` })).signedUp).toBe(true);
+
+  const back = await byPassword('secret1');
+  expect(back.userInfo?.uid).toBe(userInfo?.uid);
+  await expect(byPassword('secret2')).rejects.toMatchObject({ code: Code.InvalidArgument });
+});
+
+test('a code works once, for its own purpose, and not for whoever guesses', async () => {
+  await security().requestVerificationCode({ scopes: [Scope.SIGN_IN], receiver: receiver() });
+  const code = lastCode();
+  const verify = (scope: Scope, text: string) => security().verifyVerificationCode({ scopes: [scope], receiver: receiver(), code: text });
+  await expect(verify(Scope.RESET_PASSWORD, code)).rejects.toThrow();
+  await verify(Scope.SIGN_IN, code);
+  await expect(verify(Scope.SIGN_IN, code)).rejects.toThrow();
+
+  await security().requestVerificationCode({ scopes: [Scope.SIGN_IN], receiver: receiver() });
+  for (let i = 0; i < 5; i++) await expect(verify(Scope.SIGN_IN, '0')).rejects.toThrow();
+  const refused = await verify(Scope.SIGN_IN, lastCode()).catch((error) => error);
+  expect(refused.findDetails(ErrorInfoSchema)[0].reason).toBe('INVALID_VERIFICATION_CODE');
+});
+
+test('the refresh token gives new access until the session ends, and is not stored', async () => {
+  const { refreshToken, accessToken } = (await signUp()).oauthInfo!;
+  const renew = () => auth().signInWithRefreshToken({ credential: { case: 'refreshToken', value: refreshToken } });
+  expect((await renew()).oauthInfo?.refreshToken).toBe(refreshToken);
+  const kept = service.database.all<{ refresh_hash: Uint8Array }>('SELECT refresh_hash FROM session');
+  expect(kept.some(({ refresh_hash }) => Buffer.from(refresh_hash).toString('base64url') === refreshToken)).toBe(false);
+
+  await callAs(service, Auth, accessToken).cancelAccount({});
+  await expect(renew()).rejects.toMatchObject({ code: Code.Unauthenticated });
+  await expect(callAs(service, Auth, accessToken).cancelAccount({})).rejects.toMatchObject({ code: Code.Unauthenticated });
+});
+
+test('signing in on a second device ends the first', async () => {
+  const first = (await signUp('first')).oauthInfo!;
+  const told: unknown[] = [];
+  const listening = { ...service, pushToUser: (...push: unknown[]) => void told.push(push[2]) };
+  const signIn = (device: string) =>
+    callAs(listening, Auth, '', device).signIn({
+      credential: { case: 'passwordCredential', value: { identifier: `${phone}`, password: 'secret1' } },
+    });
+  await signIn('first');
+  expect(told).toEqual([]);
+  await signIn('second');
+  expect(told).toEqual([{ event: { case: 'kickOut', value: { reason: KickOutReason.SIGNIN_ELSEWHERE } } }]);
+  await expect(callAs(service, Auth, first.accessToken).cancelAccount({})).rejects.toMatchObject({ code: Code.Unauthenticated });
+});
+
+test('a banned person is told so, and no longer let in', async () => {
+  const { userInfo, oauthInfo } = await signUp();
+  service.database.run("UPDATE account SET ban_reason = 'Insults in rooms' WHERE uid = ?", [userInfo?.uid]);
+  await expect(callAs(service, Auth, oauthInfo!.accessToken).cancelAccount({})).rejects.toMatchObject({ code: Code.Unauthenticated });
+  const refused = await byPassword('secret1').catch((error) => error);
+  expect(refused.rawMessage).toBe('Insults in rooms');
+  expect(refused.findDetails(ErrorInfoSchema)[0].reason).toBe('BAN_ACCOUNT');
+  expect(refused.findDetails(UserInfoSchema)[0].uid).toBe(userInfo?.uid);
+});
+
+test('a forged or changed token is nobody', async () => {
+  const [header, payload, signature] = (await signUp()).oauthInfo!.accessToken.split('.');
+  const other = Buffer.from(JSON.stringify({ uid: '1', session: '1', scopes: [], exp: 9e12 })).toString('base64url');
+  for (const token of [`${header}.${other}.${signature}`, `${header}.${payload}.`, 'x', 'a.b.c']) {
+    await expect(callAs(service, Auth, token).cancelAccount({})).rejects.toMatchObject({ code: Code.Unauthenticated });
+  }
+});
+
+test('a forgotten password is replaced with a code', async () => {
+  await signUp();
+  const { rawToken } = await provenPhone([Scope.RESET_PASSWORD]);
+  await security().resetPassword({ validatedToken: rawToken, password: 'another1' });
+  await byPassword('another1');
+  await expect(security().resetPassword({ validatedToken: rawToken, password: 'stolen1' })).rejects.toThrow();
+});

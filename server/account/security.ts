@@ -1,0 +1,47 @@
+import { Code } from '@connectrpc/connect';
+import { KickOutReason } from '#proto/auth/auth_pb';
+import { Scope, Security } from '#proto/security/security_pb';
+import { callerOf } from '#server/caller';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { signOutElsewhere } from './accounts';
+import { exchangeCode, forgetValidatedToken, receiverKey, sendCode, validatedReceiver } from './codes';
+import { hashPassword } from './passwords';
+import { accountOf } from './signIn';
+
+export function routes(router: Router, service: Service) {
+  const { database } = service;
+
+  router.rpc(Security.method.requestVerificationCode, ({ scopes, receiver }) => {
+    sendCode(service, receiverKey(receiver), scopes);
+    return {};
+  });
+
+  router.rpc(Security.method.verifyVerificationCode, ({ scopes, receiver, code }) => {
+    const key = receiverKey(receiver);
+    return { token: { rawToken: exchangeCode(service, key, scopes, code), bindedUid: accountOf(service, key)?.uid ?? 0n } };
+  });
+
+  router.rpc(Security.method.resetPassword, async ({ validatedToken, password }) => {
+    const account = accountOf(service, validatedReceiver(service, validatedToken, Scope.RESET_PASSWORD));
+    if (!account) throw refusal(Code.NotFound, 'USER_NOT_FOUND', 'There is no such account yet');
+    if (password.length < 6) throw refusal(Code.InvalidArgument, 'INVALID_PASSWORD', 'A password has at least 6 characters');
+    const hash = await hashPassword(password);
+    database.run('UPDATE account SET password = ? WHERE uid = ?', [hash, account.uid]);
+    forgetValidatedToken(service, validatedToken);
+    signOutElsewhere(service, account.uid, '', KickOutReason.PASSWORD_RESET);
+    return {};
+  });
+
+  router.rpc(Security.method.bindMobilePhone, ({ receiver, code, validatedToken }, context) => {
+    const key = receiverKey(receiver);
+    const proof = validatedToken || exchangeCode(service, key, [Scope.BIND_MOBILE_PHONE], code);
+    if (validatedReceiver(service, proof, Scope.BIND_MOBILE_PHONE) !== key || !key.startsWith('phone ')) {
+      throw refusal(Code.InvalidArgument, 'INVALID_RECEIVER', 'Please check the number');
+    }
+    if (accountOf(service, key)) throw refusal(Code.AlreadyExists, 'PHONE_IN_USE', 'This number belongs to another account');
+    database.run('UPDATE account SET phone = ? WHERE uid = ?', [key.slice('phone '.length), callerOf(context)]);
+    forgetValidatedToken(service, proof);
+    return {};
+  });
+}

@@ -1,0 +1,75 @@
+import { randomBytes } from 'node:crypto';
+import { tokenHash } from '#server/seal';
+import type { Service } from '#server/service';
+
+const ACCESS_SECONDS = 2 * 3600;
+const REFRESH_SECONDS = 90 * 86400;
+
+export interface Tokens {
+  accessToken: string;
+  accessTokenExpiresIn: number;
+  refreshToken: string;
+  refreshTokenExpiresIn: number;
+}
+
+interface Claims {
+  uid: string;
+  session: string;
+  scopes: string[];
+  exp: number;
+}
+
+const encoded = (value: object) => Buffer.from(JSON.stringify(value)).toString('base64url');
+const TOKEN_HEADER = encoded({ alg: 'HS256', typ: 'JWT' });
+
+/** The app reads the scopes in the middle part to know which entries to show. */
+function accessToken({ seal, now }: Service, uid: bigint, session: bigint, scopes: string[]) {
+  const claims: Claims = { uid: `${uid}`, session: `${session}`, scopes, exp: Math.floor(now() / 1000) + ACCESS_SECONDS };
+  const body = `${TOKEN_HEADER}.${encoded(claims)}`;
+  return `${body}.${seal.sign(body)}`;
+}
+
+function tokensOf(service: Service, uid: bigint, session: bigint, refreshToken: string): Tokens {
+  const scopes = service.database.get<{ scopes: string }>('SELECT scopes FROM account WHERE uid = ?', [uid])?.scopes ?? '[]';
+  return {
+    accessToken: accessToken(service, uid, session, JSON.parse(scopes)),
+    accessTokenExpiresIn: ACCESS_SECONDS,
+    refreshToken,
+    refreshTokenExpiresIn: REFRESH_SECONDS,
+  };
+}
+
+export function openSession(service: Service, uid: bigint, deviceId: string): Tokens {
+  const refreshToken = randomBytes(32).toString('base64url');
+  const opened = service.database.get<{ id: bigint }>(
+    'INSERT INTO session (uid, refresh_hash, device_id, expires_at) VALUES (?, ?, ?, ?) RETURNING id',
+    [uid, tokenHash(refreshToken), deviceId, service.now() + REFRESH_SECONDS * 1000],
+  );
+  return tokensOf(service, uid, opened!.id, refreshToken);
+}
+
+/**
+ * Gives a new access token and a longer life to the refresh token. The refresh token itself stays: two tabs
+ * that renew at the same time share it, and a lost answer must not sign anybody out.
+ */
+export function renewSession(service: Service, refreshToken: string): { uid: bigint; tokens: Tokens } | undefined {
+  const session = service.database.get<{ id: bigint; uid: bigint }>(
+    'UPDATE session SET expires_at = ?1 WHERE refresh_hash = ?2 AND expires_at > ?3 RETURNING id, uid',
+    [service.now() + REFRESH_SECONDS * 1000, tokenHash(refreshToken), service.now()],
+  );
+  return session && { uid: session.uid, tokens: tokensOf(service, session.uid, session.id, refreshToken) };
+}
+
+/** Ends the person's sessions, or all but those of one device. Returns whether there were any. */
+export const endSessions = (service: Service, uid: bigint, exceptDevice = ''): boolean =>
+  service.database.run("DELETE FROM session WHERE uid = ?1 AND (?2 = '' OR device_id <> ?2)", [uid, exceptDevice]) > 0;
+
+/** Who holds this access token; undefined when it is forged, too old, or its session has ended. */
+export function holderOf(service: Service, token: string): bigint | undefined {
+  const [header, payload = '', signature = ''] = token.split('.');
+  if (header !== TOKEN_HEADER || !service.seal.holds(`${header}.${payload}`, signature)) return undefined;
+  const claims: Claims = JSON.parse(Buffer.from(payload, 'base64url').toString());
+  if (claims.exp * 1000 <= service.now()) return undefined;
+  const who = 'SELECT uid FROM session JOIN account USING (uid) WHERE id = ? AND uid = ? AND ban_reason IS NULL';
+  return service.database.get<{ uid: bigint }>(who, [BigInt(claims.session), BigInt(claims.uid)])?.uid;
+}

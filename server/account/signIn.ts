@@ -1,0 +1,126 @@
+import { Code, type HandlerContext } from '@connectrpc/connect';
+import { Auth, JumpType, KickOutReason, type SignInRequest } from '#proto/auth/auth_pb';
+import { UserInfoSchema } from '#proto/core/user_pb';
+import { Scope } from '#proto/security/security_pb';
+import { callerOf, deviceOf, languageOf } from '#server/caller';
+import { allCountries, regionOf } from '#server/configuration/countries';
+import { ownUserInfoOf } from '#server/profile/people';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { createPerson, signOutElsewhere } from './accounts';
+import { emailKey, forgetValidatedToken, phoneKey, validatedReceiver } from './codes';
+import { hashPassword, passwordMatches } from './passwords';
+import { endSessions, openSession, renewSession, type Tokens } from './sessions';
+
+interface Account {
+  uid: bigint;
+  password: string | null;
+  ban_reason: string | null;
+}
+
+/** The account of a phone number, mailbox or outside account, named as `receiverKey` names it. */
+export function accountOf({ database }: Service, receiver: string): Account | undefined {
+  const [kind, value, identifier] = receiver.split(' ');
+  const columns = 'SELECT uid, password, ban_reason FROM account';
+  if (kind === 'phone') return database.get(`${columns} WHERE phone = ?`, [value]);
+  if (kind === 'email') return database.get(`${columns} WHERE email = ?`, [value]);
+  return database.get(`${columns} JOIN outside_account USING (uid) WHERE platform = ? AND identifier = ?`, [Number(value), identifier]);
+}
+
+const wrongPassword = () => refusal(Code.InvalidArgument, 'INVALID_PASSWORD', 'The account or the password is wrong');
+
+async function accountByPassword(service: Service, identifier: string, password: string): Promise<Account> {
+  const account = accountOf(service, identifier.includes('@') ? `email ${emailKey(identifier)}` : `phone ${phoneKey(identifier)}`);
+  if (!account?.password || !(await passwordMatches(password, account.password))) throw wrongPassword();
+  return account;
+}
+
+function refuseBanned({ uid, ban_reason }: Account) {
+  if (ban_reason === null) return;
+  throw refusal(Code.PermissionDenied, 'BAN_ACCOUNT', ban_reason, { desc: UserInfoSchema, value: { uid } });
+}
+
+function signedIn(service: Service, uid: bigint, oauthInfo: Tokens) {
+  const userInfo = ownUserInfoOf(service, uid);
+  const countryCode = userInfo.country ?? '';
+  return { oauthInfo, userInfo, geo: { countryCode, region: regionOf(countryCode) } };
+}
+
+async function signIn(service: Service, { credential }: SignInRequest, context: HandlerContext) {
+  let account: Account | undefined;
+  if (credential.case === 'passwordCredential') {
+    account = await accountByPassword(service, credential.value.identifier, credential.value.password);
+  } else if (credential.case === 'validatedToken') {
+    account = accountOf(service, validatedReceiver(service, credential.value, Scope.SIGN_IN));
+    if (account) forgetValidatedToken(service, credential.value);
+  }
+  if (!account) throw refusal(Code.NotFound, 'USER_NOT_FOUND', 'There is no such account yet');
+  refuseBanned(account);
+  signOutElsewhere(service, account.uid, deviceOf(context), KickOutReason.SIGNIN_ELSEWHERE);
+  return signedIn(service, account.uid, openSession(service, account.uid, deviceOf(context)));
+}
+
+export function routes(router: Router, service: Service) {
+  const { database, now } = service;
+
+  router.rpc(Auth.method.checkPhone, ({ phone }) => ({ signedUp: Boolean(accountOf(service, `phone ${phoneKey(phone)}`)) }));
+  router.rpc(Auth.method.checkEmail, ({ email }) => ({ signedUp: Boolean(accountOf(service, `email ${emailKey(email)}`)) }));
+  router.rpc(Auth.method.getSupportCountries, (_request, context) => ({
+    countries: allCountries(languageOf(context)),
+    ipCountryCode: new Intl.Locale(context.requestHeader.get('system-language') || 'id-ID').region ?? 'ID',
+  }));
+
+  router.rpc(Auth.method.signIn, (request, context) => signIn(service, request, context));
+
+  router.rpc(Auth.method.signInWithRefreshToken, ({ credential }) => {
+    const renewed = credential.case === 'refreshToken' ? renewSession(service, credential.value) : undefined;
+    if (!renewed) throw refusal(Code.Unauthenticated, 'SESSION_ENDED', 'Please sign in again');
+    refuseBanned(database.get<Account>('SELECT uid, password, ban_reason FROM account WHERE uid = ?', [renewed.uid])!);
+    return signedIn(service, renewed.uid, renewed.tokens);
+  });
+
+  router.rpc(Auth.method.signUp, async (request, context) => {
+    const nickname = request.nickname.trim();
+    if (!nickname) throw refusal(Code.InvalidArgument, 'INVALID_NICKNAME', 'Please choose a nickname');
+    const receiver = validatedReceiver(service, request.validatedToken, Scope.SIGN_UP);
+    const password = request.password && (await hashPassword(request.password));
+    const { year, month, day } = request.birthday ?? { year: 0, month: 0, day: 0 };
+    const uid = database.transaction(() => {
+      if (accountOf(service, receiver))
+        throw refusal(Code.AlreadyExists, 'ALREADY_SIGNED_UP', 'This account exists already, please sign in');
+      const created = createPerson(service, {
+        nickname,
+        gender: request.gender,
+        birthday: year ? new Date(Date.UTC(year, month - 1, day)).toISOString().slice(0, 10) : undefined,
+        country: request.country || request.clientCountry,
+        language: request.language || languageOf(context),
+        avatarKey: request.avatar.case === 'avatarKey' ? request.avatar.value : '',
+        avatarUrl: request.avatar.case === 'url' ? request.avatar.value : '',
+      });
+      const [kind, value, identifier] = receiver.split(' ');
+      if (kind === 'phone') database.run('UPDATE account SET phone = ? WHERE uid = ?', [value, created]);
+      else if (kind === 'email') database.run('UPDATE account SET email = ? WHERE uid = ?', [value, created]);
+      else database.run('INSERT INTO outside_account VALUES (?, ?, ?)', [Number(value), identifier, created]);
+      if (password) database.run('UPDATE account SET password = ? WHERE uid = ?', [password, created]);
+      forgetValidatedToken(service, request.validatedToken);
+      return created;
+    });
+    return { ...signedIn(service, uid, openSession(service, uid, deviceOf(context))), avatarUploaded: Boolean(request.avatar.case) };
+  });
+
+  router.rpc(Auth.method.cancelAccount, (_request, context) => {
+    const uid = callerOf(context);
+    database.transaction(() => {
+      endSessions(service, uid);
+      database.run('DELETE FROM outside_account WHERE uid = ?', [uid]);
+      database.run('UPDATE account SET phone = NULL, email = NULL, password = NULL, cancelled_at = ? WHERE uid = ?', [now(), uid]);
+      database.run("UPDATE profile SET nickname = '', signature = '', birthday = NULL, avatar_key = '', avatar_url = '' WHERE uid = ?", [
+        uid,
+      ]);
+    });
+    return {};
+  });
+
+  router.rpc(Auth.method.getJumpInfo, () => ({ jumpType: JumpType.OpenAppPage }));
+  router.rpc(Auth.method.deferReportAppCampaign, () => ({}));
+}

@@ -1,0 +1,47 @@
+import type { DescMethod } from '@bufbuild/protobuf';
+import { Code, ConnectError, createContextKey, type HandlerContext, type Interceptor } from '@connectrpc/connect';
+import { App } from '#proto/app/app_pb';
+import { Auth } from '#proto/auth/auth_pb';
+import { I18n } from '#proto/i18n/i18n_pb';
+import { Network } from '#proto/network/network_pb';
+import { Push as OfflinePush } from '#proto/offline_push/offline_push_pb';
+import { Profile } from '#proto/profile/profile_pb';
+import { Security } from '#proto/security/security_pb';
+
+/** All that can be asked before one is signed in. Every other method has a caller. */
+const openMethods = new Set<DescMethod>([
+  ...Network.methods,
+  ...I18n.methods,
+  ...Auth.methods.filter((method) => method !== Auth.method.cancelAccount),
+  ...Security.methods.filter((method) => method !== Security.method.bindMobilePhone),
+  App.method.getConfig,
+  App.method.getAppConfigure,
+  App.method.checkForUpdates,
+  App.method.checkOpenScreenAds,
+  App.method.getUniformConf,
+  Profile.method.getOnlineCustomerServiceInfo,
+  OfflinePush.method.anonymousReportToken,
+]);
+
+const callerKey = createContextKey(0n, { description: 'who calls' });
+
+/** The id of the signed-in person who makes this call. */
+export const callerOf = (context: HandlerContext): bigint => context.values.get(callerKey);
+
+/** Turns the access token of each call into its caller, or refuses the call. */
+export const checkCaller =
+  (holderOf: (accessToken: string) => bigint | undefined): Interceptor =>
+  (next) =>
+  (request) => {
+    const token = request.header.get('authorization')?.replace(/^Bearer /, '');
+    const uid = token ? holderOf(token) : undefined;
+    if (uid) request.contextValues.set(callerKey, uid);
+    else if (!openMethods.has(request.method)) throw new ConnectError('Please sign in', Code.Unauthenticated);
+    return next(request);
+  };
+
+/** The device that the call comes from; empty when it doesn't say. */
+export const deviceOf = (context: HandlerContext): string => context.requestHeader.get('x-kesa-device-id') ?? '';
+
+/** The language that the person reads the app in, such as "en" or "pt-BR". */
+export const languageOf = (context: HandlerContext): string => context.requestHeader.get('accept-language')?.split(/[,;]/)[0] || 'en';

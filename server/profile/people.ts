@@ -1,0 +1,79 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { Code } from '@connectrpc/connect';
+import type { UserInfoSchema } from '#proto/core/user_pb';
+import { regionOf } from '#server/configuration/countries';
+import { refusal } from '#server/refusal';
+import type { Service } from '#server/service';
+
+export type UserInfo = MessageInitShape<typeof UserInfoSchema> & { uid: bigint };
+
+interface Row {
+  uid: bigint;
+  username: string;
+  nickname: string;
+  gender: bigint;
+  birthday: string | null;
+  country: string;
+  country_changes: bigint;
+  language: string;
+  signature: string;
+  avatar_key: string;
+  avatar_url: string;
+  created_at: bigint;
+  ban_reason: string | null;
+  cancelled_at: bigint | null;
+}
+
+export function dateOf(text: string | null) {
+  if (!text) return undefined;
+  const [year, month, day] = text.split('-').map(Number);
+  return { year, month, day };
+}
+
+function ageOf(birthday: string | null, now: number): number {
+  if (!birthday) return 0;
+  const today = new Date(now).toISOString().slice(0, 10);
+  return Number(today.slice(0, 4)) - Number(birthday.slice(0, 4)) - (today.slice(5) < birthday.slice(5) ? 1 : 0);
+}
+
+/** People as everybody may see them, in the order of their ids; unknown ids are left out. */
+export function userInfosOf({ database, now }: Service, uids: readonly bigint[]): UserInfo[] {
+  const rows = database.all<Row>(
+    `SELECT profile.*, created_at, ban_reason, cancelled_at FROM json_each(?) AS wanted
+     JOIN profile ON profile.uid = wanted.value JOIN account USING (uid) ORDER BY wanted.key`,
+    [`[${uids.join()}]`],
+  );
+  return rows.map((row) => ({
+    uid: row.uid,
+    username: row.username,
+    nickname: row.nickname,
+    gender: Number(row.gender),
+    birthday: dateOf(row.birthday),
+    age: ageOf(row.birthday, now()),
+    country: row.country,
+    region: regionOf(row.country),
+    language: row.language,
+    firstLanguage: row.language,
+    signature: row.signature,
+    avatarObjectKey: row.avatar_key,
+    avatarUrl: row.avatar_url,
+    countryModifyTimes: Number(row.country_changes),
+    createAt: row.created_at,
+    banned: row.ban_reason !== null,
+    isCancel: row.cancelled_at !== null,
+  }));
+}
+
+export function userInfoOf(service: Service, uid: bigint): UserInfo {
+  const [person] = userInfosOf(service, [uid]);
+  if (!person) throw refusal(Code.NotFound, 'USER_NOT_FOUND', 'This person is not here any more');
+  return person;
+}
+
+/** A person as only they themselves may see it, with phone and mailbox. */
+export function ownUserInfoOf(service: Service, uid: bigint): UserInfo {
+  const account = service.database.get<{ phone: string | null; email: string | null }>('SELECT phone, email FROM account WHERE uid = ?', [
+    uid,
+  ]);
+  return { ...userInfoOf(service, uid), phone: account?.phone ?? '', email: account?.email ?? '' };
+}

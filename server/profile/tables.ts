@@ -1,0 +1,25 @@
+import type { Tables } from '#server/database';
+
+export const profileTables: Tables = {
+  area: 'profile',
+  steps: [
+    `
+    -- What others see of a person. Phone, mailbox and password are in the table "account".
+    CREATE TABLE profile (
+      uid INTEGER PRIMARY KEY REFERENCES account ON DELETE CASCADE,
+      username TEXT NOT NULL UNIQUE,           -- the number that people tell each other
+      nickname TEXT NOT NULL,
+      gender INTEGER NOT NULL DEFAULT 0,
+      birthday TEXT,                           -- "1999-12-31"
+      country TEXT NOT NULL DEFAULT '',
+      country_changes INTEGER NOT NULL DEFAULT 0,
+      language TEXT NOT NULL DEFAULT '',
+      signature TEXT NOT NULL DEFAULT '',
+      avatar_key TEXT NOT NULL DEFAULT '',
+      avatar_url TEXT NOT NULL DEFAULT '',
+      last_online_at INTEGER NOT NULL DEFAULT 0
+    ) STRICT;
+    CREATE INDEX profile_nickname ON profile (nickname COLLATE NOCASE);
+    `,
+  ],
+};
