@@ -1,47 +1,72 @@
-import { readFileSync } from 'node:fs';
-import { createRequire } from 'node:module';
-import { dirname, join } from 'node:path';
+import { colours, isLight } from './colours.ts';
+import { type Figure, readFigure } from './figures.ts';
+import { drawGround } from './grounds.ts';
 
-const require = createRequire(import.meta.url);
-const icons = join(dirname(require.resolve('@phosphor-icons/core')), '../assets');
-const emoji: { icons: Record<string, { body: string }> } = require('@iconify-json/fluent-emoji-flat/icons.json');
-
-const theme = readFileSync(new URL('../../theme.css', import.meta.url), 'utf8');
-/** The theme's colours by role. */
-const colours = Object.fromEntries([...theme.matchAll(/--color-([a-z-]+): (#[0-9a-f]{6})/g)].map(([, role, value]) => [role, value]));
-const weights = ['thin', 'light', 'regular', 'bold', 'fill', 'duotone'];
-
-/** A picture as the table's words describe it. Line drawings take the text's colour where the words name none. */
 export interface Sketch {
   box: string;
   body: string;
-  /** Drawn in the page, so that it can take the text's colour; everything else is an image of its own. */
+  /** Drawn in the page, so that it can take the text's colour and move; everything else is an image of its own. */
   inline: boolean;
   mirrored: boolean;
 }
 
-const pointing = /^(arrow|caret|chat-|paper-plane|sign-(in|out)|share-fat|text-|list-(bullets|numbers)|rewind|fast-forward|skip|export)/;
-const upright = /(up|down|clockwise|vertical|out-cardinal)$/;
+/** How much of its ground's height a figure takes. */
+const shares: Record<string, number> = {
+  patch: 0.5,
+  card: 0.62,
+  festive: 0.66,
+  room: 0.16,
+  frame: 0.3,
+  ribbon: 0.42,
+  bubble: 0.45,
+  pill: 0.62,
+};
 
-function drawIcon(icon: string, words: string[]): Sketch {
-  const weight = words.find((word) => weights.includes(word)) ?? 'regular';
-  const colour = words.find((word) => word in colours);
-  const file = join(icons, weight, weight === 'regular' ? `${icon}.svg` : `${icon}-${weight}.svg`);
-  const path = readFileSync(file, 'utf8').replace(/^<svg[^>]*>|<\/svg>\s*$/g, '');
-  return {
-    box: '0 0 256 256',
-    body: colour ? `<g fill="${colours[colour]}">${path}</g>` : path,
-    inline: true,
-    mirrored: pointing.test(icon) && !upright.test(icon),
-  };
-}
+const place = (figure: Figure, x: number, y: number, height: number, fill: string) => {
+  const number = (value: number) => Math.round(value * 100) / 100;
+  const width = (height * figure.width) / figure.height;
+  const drawn = `<svg x="${number(x)}" y="${number(y)}" width="${number(width)}" height="${number(height)}" viewBox="${figure.box}" overflow="visible"${figure.plain ? ` fill="${fill}"` : ''}>${figure.body}</svg>`;
+  return { drawn, width };
+};
 
+/**
+ * Draws what a row of the picture table says:
+ *
+ *     lock fill gold                                an icon, its weight and colour; without a colour it takes the text's
+ *     emoji crown on violet disc                    a figure on a ground
+ *     user with emoji star                          a small figure at the lower corner of another
+ *     emoji joystick, emoji headphone on sky card 320x160      several side by side
+ *     violet pink room                              a ground alone
+ */
 export function draw(description: string): Sketch {
-  const [first = '', ...words] = description.split(' ');
-  if (first === 'emoji') {
-    const found = emoji.icons[words[0] ?? ''];
-    if (!found) throw new Error(`no emoji "${words[0]}"`);
-    return { box: '0 0 32 32', body: found.body, inline: false, mirrored: false };
-  }
-  return drawIcon(first, words);
+  const [, figures = '', groundWords] = /^(.*?)(?: ?\bon ([a-z0-9 ]+))?$/.exec(description) ?? [];
+  const isGround = (figures.split(' ')[0] ?? '') in colours;
+  const items = isGround ? [] : figures.split(', ').map((item) => item.split(' with ').map(readFigure));
+
+  const only = items.length === 1 && items[0]?.length === 1 ? items[0][0] : undefined;
+  if (only && !groundWords)
+    return { box: only.box, body: only.body, inline: only.plain || only.moving || !only.body.includes('fill='), mirrored: only.mirrored };
+
+  const ground = drawGround(groundWords ?? (isGround ? figures : 'nothing'));
+  const fill = isLight(ground.colour) || ground.shape === 'nothing' ? (colours.ink ?? '') : '#ffffff';
+  const ratios = items.map(([figure]) => (figure ? figure.width / figure.height : 1));
+  const gap = 0.25;
+  const total = ratios.reduce((sum, ratio) => sum + ratio + gap, -gap);
+  const share = groundWords ? (shares[ground.shape] ?? 0.58) : 1;
+  const size = Math.min(ground.height * share, (ground.width * (groundWords ? 0.8 : 1)) / Math.max(total, 0.1));
+  let x = (ground.width - total * size) / 2;
+  const y = (ground.height - size) / 2;
+  const drawn = items.map(([figure, badge]) => {
+    if (!figure) return '';
+    const main = place(figure, x, y, size, fill);
+    const small = badge ? place(badge, x + main.width - size * 0.34, y + size * 0.58, size * 0.5, fill).drawn : '';
+    x += main.width + gap * size;
+    return main.drawn + small;
+  });
+  return {
+    box: `0 0 ${ground.width} ${ground.height}`,
+    body: ground.body + drawn.join(''),
+    inline: items.flat().some((figure) => figure.moving),
+    mirrored: items.length === 1 && items[0]?.[0]?.mirrored === true,
+  };
 }

@@ -1,0 +1,98 @@
+import { readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { dirname, join } from 'node:path';
+import opentype from 'opentype.js';
+import { colours } from './colours.ts';
+
+const require = createRequire(import.meta.url);
+const iconFolder = join(dirname(require.resolve('@phosphor-icons/core')), '../assets');
+const emoji: { icons: Record<string, { body: string }> } = require('@iconify-json/fluent-emoji-flat/icons.json');
+const ownFolder = join(import.meta.dirname, '../own');
+const fontFile = readFileSync(require.resolve('@fontsource/poppins/files/poppins-latin-700-normal.woff'));
+const font = opentype.parse(fontFile.buffer.slice(fontFile.byteOffset, fontFile.byteOffset + fontFile.byteLength));
+
+const weights = ['thin', 'light', 'bold', 'fill', 'duotone'];
+const motions = [
+  'spinning',
+  'pulsing',
+  'bouncing',
+  'floating',
+  'swinging',
+  'popping',
+  'rising',
+  'falling',
+  'blinking',
+  'sliding',
+  'turning',
+];
+
+/** One drawn thing. A plain one has no colours of its own and takes those of its surroundings. */
+export interface Figure {
+  box: string;
+  width: number;
+  height: number;
+  body: string;
+  plain: boolean;
+  moving: boolean;
+  mirrored: boolean;
+}
+
+/** Icons that point along the reading direction, and so turn around with it. */
+const directed = /^(?!arrows-).*-(left|right)\b|^(paper-plane-tilt|sign-(in|out)|share-fat|list\b|playlist|queue|arrow-square-out)/;
+
+function readIcon(icon: string, weight: string | undefined) {
+  const file = join(iconFolder, weight ?? 'regular', `${icon}${weight ? `-${weight}` : ''}.svg`);
+  return { box: '0 0 256 256', body: readFileSync(file, 'utf8').replace(/^<svg[^>]*>|<\/svg>\s*$/g, '') };
+}
+
+function readOwn(name: string) {
+  const text = readFileSync(join(ownFolder, `${name}.svg`), 'utf8');
+  return {
+    box: /viewBox="([^"]+)"/.exec(text)?.[1] ?? '',
+    body: text.replace(/^[\s\S]*?<svg[^>]*>|<\/svg>\s*$/g, '').replace(/\n\s*/g, ''),
+  };
+}
+
+/** Letters as outlines, so that they look the same everywhere and need no font. */
+function writeWord(text: string) {
+  const path = font.getPath(text, 0, 0, 100, { kerning: true });
+  const { x1, x2 } = path.getBoundingBox();
+  return { box: `${x1.toFixed(1)} -74 ${(x2 - x1).toFixed(1)} 78`, body: `<path d="${path.toPathData(1)}"/>` };
+}
+
+/**
+ * `lock fill gold`, `emoji crown`, `own logo`, `word "VS" white`; each may end with how it moves (`spinning`).
+ * `fixed` keeps an arrow's direction where the view itself chooses between left and right. A colour is one of the theme's roles or of `colours.ts`.
+ */
+export function readFigure(description: string): Figure {
+  const [, text] = /^word "([^"]+)"/.exec(description) ?? [];
+  const [first = '', ...words] = (text ? description.replace(`"${text}"`, '') : description).split(/\s+/);
+  const kind = ['emoji', 'own', 'word'].includes(first) ? first : 'icon';
+  const name = kind === 'icon' || kind === 'word' ? first : (words.shift() ?? '');
+  const colour = words.find((word) => word in colours);
+  const weight = words.find((word) => weights.includes(word));
+  const motion = words.find((word) => motions.includes(word));
+  const unknown = words.filter((word) => ![colour, weight, motion, 'fixed', ''].includes(word));
+  if (unknown.length) throw new Error(`"${unknown}" is no colour, weight or motion`);
+
+  let drawn: { box: string; body: string };
+  if (kind === 'own') drawn = readOwn(name);
+  else if (kind === 'word') drawn = writeWord(text ?? '');
+  else if (kind === 'icon') drawn = readIcon(name, weight);
+  else {
+    const found = emoji.icons[name];
+    if (!found) throw new Error(`no emoji "${name}"`);
+    drawn = { box: '0 0 32 32', body: found.body };
+  }
+  const [, , width = 0, height = 0] = drawn.box.split(' ').map(Number);
+  const body = colour ? `<g fill="${colours[colour]}">${drawn.body}</g>` : drawn.body;
+  return {
+    box: drawn.box,
+    width,
+    height,
+    body: motion ? `<g class="motion-${motion}">${body}</g>` : body,
+    plain: (kind === 'icon' || kind === 'word') && !colour,
+    moving: motion !== undefined || drawn.body.includes('motion-'),
+    mirrored: kind === 'icon' && directed.test(name) && !words.includes('fixed'),
+  };
+}
