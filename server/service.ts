@@ -7,7 +7,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { DescMessage, DescMethod, MessageInitShape } from '@bufbuild/protobuf';
 import type { MethodImpl } from '@connectrpc/connect';
-import { tables } from './areas';
+import { holderOf } from './account/sessions';
+import { addRoutes, tables } from './areas';
+import { checkCaller } from './caller';
+import { attachConnections } from './connection';
+import { createRouter } from './connection/router';
 import { type Database, openDatabase } from './database';
 import { createRequestListener, type SiteKind } from './http';
 import { createSeal, type Seal } from './seal';
@@ -65,17 +69,21 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   const filesFolder = join(folder, 'files');
   mkdirSync(filesFolder, { recursive: true });
   const database = openDatabase(dataFolder ? join(folder, 'vemo.sqlite') : ':memory:', tables);
+  const holder = (accessToken: string) => holderOf(service, accessToken);
+  const server = createServer();
+  const router = createRouter([checkCaller(holder)]);
+  const { pushToUser, pushToRoom, close: closeConnections } = attachConnections(server, router, { holderOf: holder, log });
   const service: Service = {
     database,
     seal: createSeal(signingKey(database)),
     filesFolder,
     now: Date.now,
     log,
-    pushToUser() {},
-    pushToRoom() {},
+    pushToUser,
+    pushToRoom,
   };
+  addRoutes(router, service);
 
-  const server = createServer();
   const listener = await createRequestListener(service, site, server);
   server.on('request', listener.handle);
   await new Promise<void>((resolve, reject) => {
@@ -89,6 +97,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     address: `http://${host.includes(':') ? `[${host}]` : host}:${actualPort}`,
     async close() {
       await listener.close();
+      closeConnections();
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));
       database.close();

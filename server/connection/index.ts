@@ -1,0 +1,38 @@
+import type { Server } from 'node:http';
+import { type WebSocket, WebSocketServer } from 'ws';
+import { readSocketHeaders } from '#platform/connection/socket';
+import { serveCalls } from './calls';
+import { createPushes } from './pushes';
+import type { Router } from './router';
+
+export interface ConnectionOptions {
+  /** Whose access token this is; nobody's when it is not valid any more. */
+  holderOf(accessToken: string): bigint | undefined;
+  log(line: string): void;
+}
+
+/** Serves the router's methods and the push streams on an HTTP server. */
+export function attachConnections(server: Server, router: Router, { holderOf, log }: ConnectionOptions) {
+  const { serve, ...pushes } = createPushes();
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: 4 * 1024 * 1024 });
+
+  server.on('upgrade', (request, socket, head) => {
+    const open = (use: (opened: WebSocket) => void) =>
+      sockets.handleUpgrade(request, socket, head, (opened) => {
+        opened.on('error', (error) => log(`connection: ${error.message}`));
+        use(opened);
+      });
+    if (request.url === '/rpc') open((opened) => serveCalls(opened, router, log));
+    if (request.url === '/push/ws/conn') {
+      const token = readSocketHeaders(request.headers['sec-websocket-protocol'])['push-auth'];
+      open((opened) => serve(opened, token ? holderOf(token) : undefined));
+    }
+  });
+
+  return {
+    ...pushes,
+    close: () => {
+      for (const socket of sockets.clients) socket.terminate();
+    },
+  };
+}

@@ -1,0 +1,88 @@
+import { randomBytes } from 'node:crypto';
+import { create, type DescMessage, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
+import { type Any, anyPack } from '@bufbuild/protobuf/wkt';
+import type { WebSocket } from 'ws';
+import { ChannelSubscribePushReqType, CloseRespCode, type PushReq, PushReqSchema, PushRespSchema } from '#proto/push/push_pb';
+
+type Audience = Map<bigint, Set<WebSocket>>;
+
+function join(audience: Audience, id: bigint, socket: WebSocket) {
+  const sockets = audience.get(id) ?? new Set();
+  audience.set(id, sockets.add(socket));
+}
+
+function leave(audience: Audience, id: bigint, socket: WebSocket) {
+  const sockets = audience.get(id);
+  if (sockets?.delete(socket) && !sockets.size) audience.delete(id);
+}
+
+/** Keeps the push streams of all people and rooms. */
+export function createPushes() {
+  const users: Audience = new Map();
+  const rooms: Audience = new Map();
+  let sent = 0n;
+
+  const send = (socket: WebSocket, frame: MessageInitShape<typeof PushRespSchema>['frame']) =>
+    socket.send(toBinary(PushRespSchema, create(PushRespSchema, { frame })));
+
+  function push(sockets: Iterable<WebSocket> | undefined, payloadAny: () => Any) {
+    if (!sockets) return;
+    sent += 1n;
+    const value = { seqId: sent, messageId: randomBytes(16), serverTime: BigInt(Date.now()), payloadAny: payloadAny() };
+    const bytes = toBinary(PushRespSchema, create(PushRespSchema, { frame: { case: 'message', value } }));
+    for (const socket of sockets) socket.send(bytes);
+  }
+
+  function serve(socket: WebSocket, uid: bigint | undefined) {
+    if (!uid) {
+      send(socket, { case: 'close', value: { code: CloseRespCode.NO_AUTH, detail: 'Please sign in' } });
+      socket.close();
+      return;
+    }
+    const ownRooms = new Set<bigint>();
+
+    function answer({ frame }: PushReq) {
+      if (frame.case === 'ping') send(socket, { case: 'ping', value: { ack: true, seq: frame.value.seq } });
+      if (frame.case === 'private') {
+        join(users, uid!, socket);
+        send(socket, { case: 'private', value: { success: true } });
+      }
+      if (frame.case === 'channelSubscribePushReq') {
+        const { channelId, type } = frame.value;
+        if (type === ChannelSubscribePushReqType.UNSUBSCRIBE) {
+          ownRooms.delete(channelId);
+          leave(rooms, channelId, socket);
+        } else {
+          ownRooms.add(channelId);
+          join(rooms, channelId, socket);
+        }
+        send(socket, { case: 'subscribeResp', value: { result: { case: 'ok', value: { channelId } } } });
+      }
+    }
+
+    socket.on('message', (data: Buffer) => {
+      try {
+        answer(fromBinary(PushReqSchema, data));
+      } catch {
+        socket.close(1002, 'not a push request');
+      }
+    });
+    socket.on('close', () => {
+      leave(users, uid, socket);
+      for (const channelId of ownRooms) leave(rooms, channelId, socket);
+    });
+    send(socket, { case: 'welcome', value: {} });
+  }
+
+  return {
+    serve,
+    /** Sends a record to all devices on which the person is signed in. */
+    pushToUser<Schema extends DescMessage>(uid: bigint, schema: Schema, record: MessageInitShape<Schema>): void {
+      push(users.get(uid), () => anyPack(schema, create(schema, record)));
+    },
+    /** Sends a record to all who are subscribed to the room. */
+    pushToRoom<Schema extends DescMessage>(channelId: bigint, schema: Schema, record: MessageInitShape<Schema>): void {
+      push(rooms.get(channelId), () => anyPack(schema, create(schema, record)));
+    },
+  };
+}

@@ -1,0 +1,2 @@
+export { isPushConnected, subscribeRoomPush } from './pushStream';
+export { subscribePush } from './subscribe';

@@ -1,0 +1,169 @@
+import { create, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
+import { signal } from '@preact/signals';
+import { logError, logInfo, logWarn } from '#core/log';
+import { pushAddress } from '#core/rpc/endpoints';
+import { requestHeaders } from '#core/rpc/headers';
+import { createScope, type Scope, setScopedInterval, setScopedTimeout } from '#core/scope';
+import { accessToken, appScope, currentUserId, sessionScope } from '#core/session';
+import { openSocket } from '#platform/connection/socket';
+import { ChannelSubscribePushReqType, CloseRespCode, PushReqSchema, type PushResp, PushRespSchema } from '#proto/push/push_pb';
+import { dispatchPush } from './subscribe';
+
+/** True while the signed-in user's own push stream is up. */
+export const isPushConnected = signal(false);
+
+const pingPeriod = 5_000;
+const longestSilence = 9_999;
+
+interface PushStream {
+  restart(reason: string): void;
+  /** The server refused the access token; the stream waits for a new one. */
+  refused: boolean;
+}
+const streams = new Set<PushStream>();
+let streamCount = 0;
+let restartPlanned = false;
+
+function restartStreams(reason: string) {
+  logInfo('ws_stream', `ws stream ${reason}: new push client and restart stream`);
+  for (const stream of streams) if (!stream.refused) stream.restart(reason);
+}
+
+/** One restart for all errors that come together, a little spread so that a server is not met by everybody at once. */
+function restartStreamsSoon() {
+  if (restartPlanned) return;
+  restartPlanned = true;
+  setScopedTimeout(
+    appScope,
+    () => {
+      restartPlanned = false;
+      restartStreams('error-else');
+    },
+    3_050 + Math.random() * 350,
+  );
+}
+
+/** Receives the pushes of a user or a room until the scope ends, over as many sockets as it takes. */
+function openPushStream(kind: 'private' | 'room', subjectId: bigint, scope: Scope): void {
+  let attempt: Scope | undefined;
+  let proxy = '';
+
+  const stream: PushStream = { refused: false, restart: connect };
+
+  function connect(reason: string) {
+    attempt?.end();
+    const current = createScope(`psi-${kind}-${subjectId}-${++streamCount}`);
+    attempt = current;
+    const log = (text: string) => logInfo('ws_stream', `ws stream ${current.name} ${text}`);
+    log(`started: ${reason}`);
+
+    const headers = Object.fromEntries(requestHeaders());
+    const token = accessToken.value;
+    Object.assign(headers, { Authorization: token, 'push-auth': token }, proxy && { 'push-proxy': proxy });
+    const socket = openSocket(pushAddress(), headers);
+    current.own(() => {
+      socket.onmessage = socket.onclose = null;
+      socket.close();
+      if (kind === 'private') isPushConnected.value = false;
+    });
+    const send = (requestType: MessageInitShape<typeof PushReqSchema>['frame']) => {
+      if (socket.readyState === socket.OPEN) socket.send(toBinary(PushReqSchema, create(PushReqSchema, { frame: requestType })));
+    };
+
+    let lastAnswer = Date.now();
+    let pings = 0n;
+    const ping = () => {
+      if (Date.now() - lastAnswer > longestSilence) {
+        log('ping-timeout');
+        restartStreams('timeout');
+        return;
+      }
+      pings += 1n;
+      send({ case: 'ping', value: { seq: pings } });
+    };
+
+    const stopWaiting = setScopedTimeout(current, () => restartStreams('timeout'), token ? 20_000 : 4_000);
+
+    function welcome() {
+      stopWaiting();
+      if (kind === 'private') send({ case: 'private', value: {} });
+      else send({ case: 'channelSubscribePushReq', value: { channelId: subjectId, type: ChannelSubscribePushReqType.SUBSCRIBE } });
+      setScopedInterval(current, ping, pingPeriod);
+      setScopedTimeout(current, ping, 16);
+    }
+
+    function receive({ frame }: PushResp) {
+      if (kind === 'private') isPushConnected.value = true;
+      switch (frame.case) {
+        case 'ping':
+          lastAnswer = Date.now();
+          break;
+        case 'welcome':
+          welcome();
+          break;
+        case 'message':
+          if (frame.value.payloadAny) dispatchPush(frame.value.payloadAny);
+          else logError('GRPCStreamSubscriber', `handlePushMessage failed: ${frame.value.seqId}`);
+          break;
+        case 'subscribeResp': {
+          const target = frame.value.result.case === 'redirect' ? frame.value.result.value.locations[0] : undefined;
+          if (!target) break;
+          proxy = kind === 'room' ? target.proxy : '';
+          connect('redirect');
+          break;
+        }
+        case 'private':
+          if (frame.value.success) break;
+          logError('ws_stream', `ws stream ${current.name}, subscribe private error: ${frame.value.message}`);
+          restartStreamsSoon();
+          break;
+        case 'close':
+          if (frame.value.code !== CloseRespCode.NO_AUTH || !token) break;
+          log('close by remote, no auth');
+          stream.refused = true;
+          current.end();
+      }
+    }
+
+    socket.onmessage = ({ data }) => {
+      try {
+        receive(fromBinary(PushRespSchema, new Uint8Array(data)));
+      } catch (error) {
+        logWarn('ws_stream', `${current.name} received what nobody can read`, error);
+      }
+    };
+    socket.onclose = () => {
+      log('lost');
+      current.end();
+      restartStreamsSoon();
+    };
+  }
+
+  streams.add(stream);
+  scope.own(() => {
+    streams.delete(stream);
+    attempt?.end();
+  });
+  scope.own(
+    accessToken.subscribe((token) => {
+      if (!token || !stream.refused) return;
+      stream.refused = false;
+      connect('refresh-token');
+    }),
+  );
+  connect('start');
+}
+
+/** Receives the pushes of a room until the scope ends. */
+export function subscribeRoomPush(channelId: bigint, scope: Scope): void {
+  if (channelId > 0n) openPushStream('room', channelId, scope);
+}
+
+/** Keeps the signed-in user's stream open, whoever that is. */
+export function keepPersonalPush(scope: Scope): void {
+  scope.own(
+    currentUserId.subscribe((uid) => {
+      if (uid) openPushStream('private', uid, sessionScope());
+    }),
+  );
+}

@@ -1,0 +1,130 @@
+import {
+  create,
+  type DescMessage,
+  type DescMethodBiDiStreaming,
+  type DescMethodServerStreaming,
+  type DescMethodUnary,
+  fromBinary,
+  type MessageInitShape,
+  type MessageShape,
+  toBinary,
+} from '@bufbuild/protobuf';
+import { postEvent } from '#core/events';
+import { logInfo } from '#core/log';
+import type { Scope } from '#core/scope';
+import { sessionRefused } from '#core/session';
+import { createQueue } from '#platform/connection/queue';
+import { requestHeaders } from './headers';
+import { type Answer, interceptors } from './interceptors';
+import { ServiceError, StatusCode } from './serviceError';
+import { startWireCall } from './wireCall';
+
+export interface CallOptions {
+  /** True keeps a failure from being shown to the user; false shows it even when the sign-in has run out. */
+  silent?: boolean;
+  timeoutMs?: number;
+  signal?: AbortSignal;
+}
+
+type Method = { name: string; parent: { typeName: string }; input: DescMessage; output: DescMessage };
+const pathOf = (method: Method) => `/${method.parent.typeName}/${method.name}`;
+
+/** These answers may say "not signed in" without meaning that the session has ended. */
+const mayBeRefused = new Set([
+  'Orvath.api.auth.SignInResponse',
+  'Orvath.api.auth.SignUpResponse',
+  'Orvath.api.offline_push.ReportOfflinePushTokenResp',
+  'Orvath.api.channel.LeaveChannelResp',
+]);
+
+/** Every failure leaves the call path as a `ServiceError`, and the session hears of a refused token. */
+function asServiceError(error: unknown, method: Method, silent?: boolean): ServiceError {
+  const failure = error instanceof ServiceError ? error : new ServiceError(StatusCode.exception, String(error), { cause: error });
+  const refused = failure.code === StatusCode.unauthenticated && !mayBeRefused.has(method.output.typeName);
+  failure.muted = silent ?? refused;
+  if (refused) {
+    logInfo('grpc_catchError', 'completeError 16,');
+    postEvent(sessionRefused, undefined);
+  }
+  return failure;
+}
+
+/** Sends one request and gives the answer, or throws a `ServiceError`. */
+export async function unaryCall<I extends DescMessage, O extends DescMessage>(
+  method: DescMethodUnary<I, O>,
+  request: MessageInitShape<I>,
+  { silent, timeoutMs = 15_000, signal }: CallOptions = {},
+): Promise<MessageShape<O>> {
+  const call = { path: pathOf(method), headers: requestHeaders(), request: create(method.input, request) };
+  const send = () =>
+    new Promise<Answer<MessageShape<O>>>((resolve, reject) => {
+      let message: MessageShape<O> | undefined;
+      startWireCall(
+        {
+          ...call,
+          timeoutMs,
+          signal,
+          receive(record) {
+            message = fromBinary(method.output, record);
+          },
+          end(error, headers) {
+            if (error) reject(error);
+            else if (message) resolve({ message, headers });
+            else reject(new ServiceError(StatusCode.dataLoss, 'the answer is missing'));
+          },
+        },
+        toBinary(method.input, call.request),
+      );
+    });
+  try {
+    const chain = interceptors.reduceRight<() => Promise<Answer>>((next, interceptor) => () => interceptor(call, next), send);
+    return (await chain()).message as MessageShape<O>;
+  } catch (error) {
+    throw asServiceError(error, method, silent);
+  }
+}
+
+/** Opens a stream; it ends with the scope, or when the reader leaves its loop. */
+function openStream<I extends DescMessage, O extends DescMessage>(
+  method: { input: I; output: O } & Method,
+  scope: Scope,
+  first?: MessageInitShape<I>,
+) {
+  const encode = (request: MessageInitShape<I>) => toBinary(method.input, create(method.input, request));
+  const answers = createQueue<MessageShape<O>>(() => call.cancel());
+  const release = scope.own(() => call.cancel());
+  const call = startWireCall(
+    {
+      path: pathOf(method),
+      headers: requestHeaders(),
+      receive: (record) => answers.push(fromBinary(method.output, record)),
+      end(error) {
+        answers.end(error && asServiceError(error, method));
+        release();
+      },
+    },
+    first && encode(first),
+  );
+  return { call, encode, answers };
+}
+
+/** The server's answers, one after the other: `for await (const answer of serverStream(…))`. */
+export function serverStream<I extends DescMessage, O extends DescMessage>(
+  method: DescMethodServerStreaming<I, O>,
+  request: MessageInitShape<I>,
+  scope: Scope,
+): AsyncIterable<MessageShape<O>> {
+  return openStream(method, scope, request).answers;
+}
+
+/** A conversation with the server: `send` as often as needed, read the answers with `for await`. */
+export function bidiStream<I extends DescMessage, O extends DescMessage>(method: DescMethodBiDiStreaming<I, O>, scope: Scope) {
+  const { call, encode, answers } = openStream<I, O>(method, scope);
+  return {
+    send: (request: MessageInitShape<I>) => call.send(encode(request)),
+    /** Nothing more comes from this side; the server may still answer. */
+    finish: call.finish,
+    cancel: call.cancel,
+    [Symbol.asyncIterator]: () => answers[Symbol.asyncIterator](),
+  };
+}

@@ -1,0 +1,3 @@
+export { isOnline } from '#platform/connection/network';
+export { bidiStream, type CallOptions, serverStream, unaryCall } from './call';
+export { errorCodeText, errorDetail, ServiceError, StatusCode } from './serviceError';

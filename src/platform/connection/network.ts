@@ -1,0 +1,22 @@
+import { signal } from '@preact/signals';
+
+/** Whether the device has a network at all; says nothing about the server. */
+export const isOnline = signal(globalThis.navigator?.onLine ?? true);
+
+/** When the network last came back, in milliseconds since the epoch; 0 when it was never away. */
+let backOnlineAt = 0;
+
+globalThis.addEventListener?.('offline', () => {
+  isOnline.value = false;
+});
+globalThis.addEventListener?.('online', () => {
+  if (!isOnline.value) backOnlineAt = Date.now();
+  isOnline.value = true;
+});
+
+/** How long to wait before the next try to connect, in milliseconds. */
+export function reconnectBackoff(previous?: number, now = Date.now()): number {
+  if (now - backOnlineAt <= 30_000) return 200;
+  if (previous === undefined) return 1000;
+  return Math.min(previous * (1.4 + Math.random() * 0.4), 120_000);
+}
