@@ -91,7 +91,7 @@ export function readFigure(description: string): Figure {
     width,
     height,
     body: motion ? `<g class="motion-${motion}">${body}</g>` : body,
-    plain: (kind === 'icon' || kind === 'word') && !colour,
+    plain: !colour && !/fill="(#|url)/.test(drawn.body),
     moving: motion !== undefined || drawn.body.includes('motion-'),
     mirrored: kind === 'icon' && directed.test(name) && !words.includes('fixed'),
   };
