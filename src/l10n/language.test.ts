@@ -1,7 +1,7 @@
 import { effect } from '@preact/signals';
 import { expect, test } from 'vitest';
 import { currentLanguage, findLanguage, isRightToLeft, setLanguage } from './language';
-import { formatMessage, lookupMessage, messages } from './messages';
+import { formatMessage, languageInUse, lookupMessage } from './messages';
 
 test.each([
   ['{n} waiting', { n: 3 }, '3 waiting'],
@@ -26,7 +26,7 @@ test('what shows a text shows it anew when the language changes, in English wher
   await setLanguage('en');
   const seen: string[] = [];
   const stop = effect(() => void seen.push(`${lookupMessage('add')} ${lookupMessage('x_waiting', { n: 2 })}`));
-  messages.value = { add: 'أضف' };
+  languageInUse.value = { code: 'ar', texts: { add: 'أضف' } };
   await expect.poll(() => seen.at(-1)).toBe('أضف 2 waiting');
   stop();
 });

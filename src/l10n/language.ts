@@ -1,7 +1,7 @@
-import { batch, computed, effect, signal } from '@preact/signals';
+import { computed, effect } from '@preact/signals';
 import { logInfo } from '#core/log';
 import { preferenceStore } from '#core/store/settings';
-import { loadEnglish, type Messages, messages } from './messages';
+import { languageInUse, loadEnglish, type Messages } from './messages';
 
 /** The languages of the app under their own names, in the order in which they are offered. */
 export const languages = {
@@ -23,9 +23,8 @@ export const languages = {
 } as const;
 export type LanguageCode = keyof typeof languages;
 
-const current = signal<LanguageCode>('en');
-export const currentLanguage = computed(() => current.value);
-export const isRightToLeft = computed(() => current.value === 'ar' || current.value === 'ur');
+export const currentLanguage = computed(() => languageInUse.value.code);
+export const isRightToLeft = computed(() => currentLanguage.value === 'ar' || currentLanguage.value === 'ur');
 
 const files = import.meta.glob<Messages>('./languages/*.json', { import: 'default' });
 const storedChoice = '_locale_code_key';
@@ -36,7 +35,7 @@ export async function startLanguage(): Promise<void> {
   const stored = preferenceStore.get(storedChoice, '');
   await show(findLanguage(stored ? [stored] : navigator.languages) ?? 'en');
   effect(() => {
-    document.documentElement.lang = current.value;
+    document.documentElement.lang = currentLanguage.value;
     document.documentElement.dir = isRightToLeft.value ? 'rtl' : 'ltr';
   });
 }
@@ -44,7 +43,7 @@ export async function startLanguage(): Promise<void> {
 /** Changes every text on the screen, and remembers the choice. Fails, and changes nothing, where the texts can't be had. */
 export async function setLanguage(code: LanguageCode): Promise<void> {
   if (code === wanted) return;
-  logInfo('locale_model', `locale switch from ${current.value} to ${code}`);
+  logInfo('locale_model', `locale switch from ${currentLanguage.value} to ${code}`);
   await show(code);
   preferenceStore.set(storedChoice, code);
 }
@@ -63,11 +62,8 @@ async function show(code: LanguageCode) {
   wanted = code;
   try {
     const texts = await load(code);
-    if (wanted !== code) return; // another language was chosen meanwhile
-    batch(() => {
-      messages.value = texts;
-      current.value = code;
-    });
+    // Another language may have been chosen meanwhile.
+    if (wanted === code) languageInUse.value = { code, texts };
   } catch (error) {
     if (wanted === code) wanted = before;
     throw error;

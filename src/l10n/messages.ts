@@ -1,6 +1,7 @@
 import { signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import type { messageArgumentNames } from './argumentNames';
+import type { LanguageCode } from './language';
 import type english from './languages/en.json';
 
 export type MessageKey = keyof typeof english;
@@ -15,22 +16,30 @@ export type MessageArguments<K extends KeyWithArguments> = Readonly<Record<Argum
 
 export type Messages = Readonly<Partial<Record<MessageKey, string>>>;
 
-/** The texts of the language in use. */
-export const messages = signal<Messages>({});
+export const languageInUse = signal<{ code: LanguageCode; texts: Messages }>({ code: 'en', texts: {} });
+/** Texts that the server has corrected since this app was built. They go first. */
+export const newerMessages = signal<Partial<Record<LanguageCode, Messages>>>({});
+const englishMessages = signal<Messages | undefined>(undefined);
 
 /**
- * The text of a key in the current language. A view that asks while it draws is drawn again when the language changes.
+ * The text of a key in the current language, or in English where the language lacks it.
+ * A view that asks while it draws is drawn again when the language changes.
  *
  *     lookupMessage('cancel')
  *     lookupMessage('x_waiting', { n: 3 })
  */
 export function lookupMessage<K extends MessageKey>(key: K, ...values: K extends KeyWithArguments ? [MessageArguments<K>] : []): string {
-  const text = messages.value[key] ?? englishText(key);
+  const { code, texts } = languageInUse.value;
+  const text = newerMessages.value[code]?.[key] ?? texts[key] ?? englishText(key);
   const [known] = values;
   return known ? formatMessage(text, known) : text;
 }
 
-const englishMessages = signal<Messages | undefined>(undefined);
+function englishText(key: MessageKey) {
+  if (!englishMessages.value) void loadEnglish();
+  return englishMessages.value?.[key] ?? '';
+}
+
 let englishLoad: Promise<void> | undefined;
 
 /** Has the English texts at hand for what the language in use lacks. */
@@ -46,11 +55,6 @@ export function loadEnglish(): Promise<void> {
   return englishLoad;
 }
 
-function englishText(key: MessageKey) {
-  if (!englishMessages.value) void loadEnglish();
-  return englishMessages.value?.[key] ?? '';
-}
-
 const place = /\{(\w+)(?:, select,((?: \w+ \{[^{}]*\})+))?\}/g;
 
 /**
@@ -63,6 +67,9 @@ export function formatMessage(text: string, values: Readonly<Record<string, Valu
     return choices ? chooseWord(choices, value) : value;
   });
 }
+
+/** The names of the values that a text has places for. */
+export const placesIn = (text: string): string[] => Array.from(text.matchAll(place), ([, name]) => name!);
 
 function chooseWord(choices: string, value: string) {
   const words = new Map(Array.from(choices.matchAll(/(\w+) \{([^{}]*)\}/g), ([, choice, word]) => [choice, word]));

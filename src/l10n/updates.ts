@@ -1,0 +1,47 @@
+import { logError, logInfo } from '#core/log';
+import { unaryCall } from '#core/rpc';
+import { preferenceStore } from '#core/store/settings';
+import { type GetBundleDataResp, I18n } from '#proto/i18n/i18n_pb';
+import { messageArgumentNames } from './argumentNames';
+import { findLanguage, type LanguageCode } from './language';
+import { type Messages, newerMessages, placesIn } from './messages';
+
+type Corrections = Partial<Record<LanguageCode, Messages>>;
+const storedVersion = 'l10n_version';
+const storedTexts = 'l10n_texts';
+
+/** Shows the corrected texts that this device already has, then asks the server for newer ones. */
+export async function updateAppTranslations(): Promise<void> {
+  try {
+    newerMessages.value = JSON.parse(preferenceStore.get(storedTexts, '{}')) as Corrections;
+    const version = preferenceStore.get(storedVersion, 0n);
+    const answer = await unaryCall(I18n.method.getBundleData, { version, projectId: 'ombrel' }, { silent: true });
+    const texts = correctionsIn(answer);
+    if (answer.version === version || !Object.keys(texts).length) return;
+    newerMessages.value = merge(newerMessages.value, texts);
+    preferenceStore.set(storedTexts, JSON.stringify(newerMessages.value));
+    preferenceStore.set(storedVersion, answer.version);
+    logInfo('L10n', `L10n.updateTranslations success, ${version} -> ${answer.version}`);
+  } catch (error) {
+    logError('L10n', 'L10n.updateTranslations fail', error);
+  }
+}
+
+/** The app's own texts among all that the server sends, without those that ask for a value which the app doesn't give. */
+function correctionsIn(answer: GetBundleDataResp): Corrections {
+  const names: Record<string, readonly string[]> = messageArgumentNames;
+  const isSound = (key: string, text: string) => !names[key] || placesIn(text).every((name) => names[key]!.includes(name));
+  const corrections: Corrections = {};
+  for (const { locale, kv } of answer.unitData.find(({ fileId }) => fileId === 'app')?.bundle ?? []) {
+    const code = findLanguage([locale]);
+    if (code)
+      corrections[code] = Object.fromEntries(kv.filter(({ key, value }) => isSound(key, value)).map(({ key, value }) => [key, value]));
+  }
+  return corrections;
+}
+
+function merge(known: Corrections, newer: Corrections): Corrections {
+  const merged = { ...known };
+  for (const code of Object.keys(newer) as LanguageCode[]) merged[code] = { ...known[code], ...newer[code] };
+  return merged;
+}
