@@ -11,13 +11,13 @@ export interface PageProps<Name extends PageName = PageName> {
   readonly page: OpenPage;
 }
 
-/** A page about to open. A guard may change its name and parameters. */
+/** A page about to open. A guard may change what is asked for. */
 export interface PageRequest {
   name: string;
   parameters: ParameterValues;
   /** The text that asked for the page, when a link did. */
   readonly link?: string;
-  readonly options: OpenOptions;
+  options: OpenOptions;
 }
 
 /**

@@ -90,8 +90,8 @@ export function popUntilRoute(name: string): void {
   if (place >= 0) setEntries(entries.peek().slice(0, place + 1));
 }
 
-/** What "back" does: closes the top, unless it has a reason to stay. */
-export async function goBack(): Promise<void> {
+/** What "back" does: closes all above a position, the top alone as a rule, unless the top has a reason to stay. */
+export async function goBack(position = entries.peek().length - 2): Promise<void> {
   const top = entries.peek().at(-1);
-  if (top && (await (top.mayLeave?.() ?? true))) top.close();
+  if (await (top?.mayLeave?.() ?? true)) entries.peek()[position + 1]?.close();
 }

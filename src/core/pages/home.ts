@@ -1,5 +1,6 @@
 import { batch, type Signal, signal } from '@preact/signals';
 import { defineEvent } from '../events';
+import type { PageParameters } from './names';
 
 export const homeTabs = ['entertainment', 'discover', 'party', 'message', 'me'] as const;
 export type HomeTab = (typeof homeTabs)[number];
@@ -49,3 +50,20 @@ export function selectDiscoverSubTab(name: string, tertiary = ''): void {
 }
 
 export const selectMessageSubTab = (name: string): void => choose(messageSubTab, messageSubTabs, name, 'all');
+
+/** What links ask of the home page. The lasting ones also reach a home page that opens later. */
+export const quickMatchAsked = defineEvent<QuickMatch>('QuickMatchEvent');
+export const quickMatchDialogAsked = defineEvent<string>('QuickMatchDialogEvent');
+export const hostOrderMatchAsked = defineEvent('HostOrderMatchEvent', { sticky: true });
+export const gamersInRoomAsked = defineEvent('MLBBGamerInRoomEvent', { sticky: true });
+export const homePanelAsked = defineEvent('HomePanelEvent', { sticky: true });
+export const treasureBoxAsked = defineEvent('ShowTreasureBoxEvent', { sticky: true });
+
+export interface QuickMatch {
+  readonly matchType: number;
+  readonly tabId: number;
+  readonly secondaryTabIds: readonly number[];
+}
+
+/** A link asks for the championship while its page is on top. */
+export const championshipAsked = defineEvent<PageParameters<'championship'>>('ChampionshipParamsEvent');

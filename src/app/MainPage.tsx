@@ -1,0 +1,39 @@
+import { computed, useSignal } from '@preact/signals';
+import { useMemo } from 'preact/hooks';
+import type { OpenPage, PageProps } from '#core/pages';
+import { currentHomeTab, type HomeTab, homeTabs } from '#core/pages/home';
+import { lookupMessage } from '#l10n';
+import { MainTabBar } from './MainTabBar';
+import { type LoadView, PageView } from './PageView';
+
+/** What stands in each tab. */
+const tabViews: { readonly [Tab in HomeTab]?: LoadView } = {};
+
+/** Home: five tabs over their bar. A tab is built when it is first chosen and keeps its state from then on. */
+export default function MainPage({ page }: PageProps<'main'>) {
+  const visited = useSignal<readonly HomeTab[]>([]);
+  const current = currentHomeTab.value;
+  if (!visited.value.includes(current)) visited.value = [...visited.value, current];
+  return (
+    <div class="flex size-full flex-col">
+      <div class="relative min-h-0 flex-1">
+        {homeTabs
+          .filter((tab) => visited.value.includes(tab))
+          .map((tab) => (
+            <div key={tab} inert={tab !== current} class="layer" data-state={tab === current ? 'shown' : 'covered'}>
+              <TabContent tab={tab} main={page} />
+            </div>
+          ))}
+      </div>
+      <MainTabBar />
+    </div>
+  );
+}
+
+function TabContent({ tab, main }: { tab: HomeTab; main: OpenPage }) {
+  // A tab is a page of its own kind: it is on top only while it is the chosen one.
+  const page = useMemo(() => ({ ...main, isOnTop: computed(() => main.isOnTop.value && currentHomeTab.value === tab) }), [main, tab]);
+  const load = tabViews[tab];
+  if (load) return <PageView page={page} load={load} />;
+  return <p class="grid size-full place-items-center px-12 text-center text-ink-quiet text-sm">{lookupMessage(`${tab}_tab_unbuilt`)}</p>;
+}

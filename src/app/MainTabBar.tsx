@@ -1,0 +1,79 @@
+import { postEvent } from '#core/events';
+import { currentHomeTab, type HomeTab, homeTabBadges, homeTabTapped, selectHomeTab } from '#core/pages/home';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import type { PictureName } from '#ui/pictures/names';
+import { Picture } from '#ui/pictures/Picture';
+
+interface Tab {
+  readonly name: HomeTab;
+  readonly label: PlainMessageKey;
+  readonly off: PictureName;
+  readonly on: PictureName;
+}
+
+const tabs: readonly Tab[] = [
+  { name: 'entertainment', label: 'tab_home', off: 'assets/tab/hhh_ic_28_home_off.png', on: 'assets/tab/hhh_ic_28_home_on.png' },
+  { name: 'discover', label: 'home_tab_ugc', off: 'assets/tab/hhh_ic_28_planet_off.png', on: 'assets/tab/hhh_ic_28_planet_on.png' },
+  { name: 'party', label: 'tab_party', off: 'assets/tab/tab_ic_home_party.png', on: 'assets/tab/tab_ic_home_party_sel.png' },
+  { name: 'message', label: 'tab_message', off: 'assets/tab/hhh_ic_28_im_off.png', on: 'assets/tab/hhh_ic_28_im_on.png' },
+  { name: 'me', label: 'tab_me', off: 'assets/tab/hhh_ic_28_me_off.png', on: 'assets/tab/hhh_ic_28_me_on.png' },
+];
+
+function choose(tab: HomeTab) {
+  postEvent(homeTabTapped, tab);
+  selectHomeTab(tab);
+}
+
+export function MainTabBar() {
+  const current = currentHomeTab.value;
+  const isDark = current !== 'message' && current !== 'me';
+  return (
+    <nav
+      class={`z-1 flex shrink-0 items-end pb-[env(safe-area-inset-bottom)] ${isDark ? 'bg-[#14002e] text-white/40' : 'bg-white text-black/40'}`}
+    >
+      {tabs.map(({ name, label, off, on }) => (
+        <button
+          key={name}
+          type="button"
+          aria-current={name === current ? 'page' : undefined}
+          class={`pressable flex h-14 flex-1 flex-col items-center justify-center gap-0.5 ${name === current ? (isDark ? 'text-white' : 'text-ink') : ''}`}
+          onClick={() => choose(name)}
+        >
+          {name === 'party' ? (
+            <PartyMark lit={isDark} label={lookupMessage(label)} />
+          ) : (
+            <>
+              <span class="relative">
+                <Picture name={name === current ? on : off} class="size-7" />
+                <Badge tab={name} />
+              </span>
+              <span class="text-2xs">{lookupMessage(label)}</span>
+            </>
+          )}
+        </button>
+      ))}
+    </nav>
+  );
+}
+
+/** The way to the party rises over the bar. */
+function PartyMark({ lit, label }: { lit: boolean; label: string }) {
+  return (
+    <span
+      class={`-mt-2.5 grid size-13 place-items-center rounded-full ${lit ? 'bg-linear-to-br from-accent-bright to-accent text-on-accent' : 'bg-fill text-ink-faint'}`}
+    >
+      <Picture name="assets/tab/tab_ic_home_party.png" label={label} class="size-8" />
+    </span>
+  );
+}
+
+function Badge({ tab }: { tab: HomeTab }) {
+  const badge = tab === 'discover' || tab === 'message' || tab === 'me' ? homeTabBadges[tab].value : false;
+  if (!badge) return null;
+  if (badge === true) return <span class="-top-0.5 -inset-e-0.5 absolute size-2.5 rounded-full border-2 border-white bg-danger" />;
+  return (
+    <span class="-top-1 absolute inset-s-4.5 min-w-4 rounded-full bg-danger px-1 text-center font-semibold text-2xs text-white">
+      {badge > 99 ? '99+' : badge}
+    </span>
+  );
+}

@@ -1,0 +1,53 @@
+import { useSignal } from '@preact/signals';
+import type { ComponentType } from 'preact';
+import { useLayoutEffect } from 'preact/hooks';
+import { logError } from '#core/log';
+import type { OpenPage, PageProps } from '#core/pages';
+import { LoadingMark } from '#ui/LoadingMark';
+import { PageNotice } from './PageNotice';
+
+export type View = ComponentType<PageProps>;
+/** Fetches the code of a page; a bundler makes a chunk of each. */
+export type LoadView = () => Promise<{ default: View }>;
+
+const loaded = new Map<LoadView, View>();
+
+export async function loadView(load: LoadView): Promise<View> {
+  const known = loaded.get(load) ?? (await load()).default;
+  loaded.set(load, known);
+  return known;
+}
+
+interface PageViewProps {
+  page: OpenPage;
+  load: LoadView;
+}
+
+/** Draws a page as soon as its code is there. */
+export function PageView({ page, load }: PageViewProps) {
+  const view = useSignal(loaded.get(load));
+  const failed = useSignal(false);
+
+  useLayoutEffect(() => {
+    if (view.value) return;
+    loadView(load).then(
+      (found) => {
+        view.value = found;
+      },
+      (error: unknown) => {
+        logError('pages', `the code of "${page.name}" could not be loaded`, error);
+        failed.value = true;
+      },
+    );
+  }, [load]);
+
+  // A browser may remember that a script failed, and a newer version may be out: only a fresh start helps with both.
+  if (failed.value) return <PageNotice kind="unloaded" onRetry={() => location.reload()} />;
+  const Page = view.value;
+  if (Page) return <Page parameters={page.parameters} scope={page.scope} page={page} />;
+  return (
+    <div class="late grid size-full place-items-center text-ink-faint">
+      <LoadingMark size={32} />
+    </div>
+  );
+}

@@ -1,0 +1,66 @@
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import { goBack } from '#core/pages';
+import { isLoadingShown, LoadingPlace } from '#ui/overlay/loading';
+import { ToastPlace } from '#ui/overlay/toast';
+import { ErrorBoundary } from './ErrorBoundary';
+import { type Layer, useLayers } from './layers';
+
+export function RootView() {
+  const layers = useLayers();
+  const open = layers.filter((layer) => !layer.gone);
+  const top = open.at(-1);
+  const topPage = open.findLastIndex((layer) => layer.entry.look.kind === 'page');
+  const stateOf = (layer: Layer) => {
+    if (layer.gone) return layers.indexOf(layer) < layers.indexOf(top as Layer) ? 'replaced' : 'leaving';
+    return open.indexOf(layer) < topPage ? 'covered' : 'shown';
+  };
+  return (
+    <>
+      {layers.map((layer) => (
+        <LayerView key={layer.entry.key} layer={layer} state={stateOf(layer)} onTop={layer === top && !isLoadingShown()} />
+      ))}
+      <LoadingPlace />
+      <ToastPlace />
+    </>
+  );
+}
+
+interface LayerViewProps {
+  layer: Layer;
+  state: 'shown' | 'covered' | 'leaving' | 'replaced';
+  onTop: boolean;
+}
+
+function LayerView({ layer: { entry }, state, onTop }: LayerViewProps) {
+  const root = useRef<HTMLDivElement>(null);
+  const lastFocus = useRef<HTMLElement>(undefined);
+  const { kind, transition = 'cupertino', draw } = entry.look;
+
+  useLayoutEffect(() => {
+    if (!onTop) return;
+    const wanted = lastFocus.current ?? root.current?.querySelector<HTMLElement>('[autofocus]') ?? root.current;
+    wanted?.focus({ preventScroll: true });
+  }, [onTop]);
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: "Escape" is a second way beside the buttons inside
+    <div
+      ref={root}
+      tabIndex={-1}
+      inert={!onTop}
+      class="layer"
+      data-kind={kind}
+      data-page={entry.name}
+      data-state={state}
+      data-transition={transition}
+      onFocusIn={(event) => {
+        if (event.target !== root.current) lastFocus.current = event.target as HTMLElement;
+      }}
+      onKeyDown={(event) => {
+        if (event.key === 'Escape' && kind !== 'page' && !event.defaultPrevented) void goBack();
+      }}
+    >
+      <ErrorBoundary name={entry.name}>{draw(entry)}</ErrorBoundary>
+    </div>
+  );
+}

@@ -1,0 +1,94 @@
+import { postEvent } from '#core/events';
+import { logInfo, logWarn } from '#core/log';
+import { openPage, openPages, popUntilRoute, routeStackContains, topPage } from '#core/pages';
+import { championshipAsked, type HomeTab, selectDiscoverSubTab, selectEntertainmentSubTab, selectHomeTab } from '#core/pages/home';
+import type { PageParameters } from '#core/pages/names';
+import type { Guard } from '#core/pages/navigation';
+import { currentUserId } from '#core/session';
+import { openOutside } from '#platform/openOutside';
+import { resolveStartRoute } from './startRoute';
+
+const toHome =
+  (tab: HomeTab, selectSubTab?: () => void): Guard =>
+  () =>
+  () => {
+    selectHomeTab(tab);
+    selectSubTab?.();
+    return openPage('main');
+  };
+
+const dropWhenOnTop: Guard = ({ name }) => (topPage.value?.name === name ? 'drop' : undefined);
+
+/** These pop up by themselves: never twice, and never over a ranking that is shown as a web page. */
+const popup: Guard = ({ name }) => {
+  const top = topPage.value;
+  const overRanking = top?.name === 'webview' && String(top.parameters.url).includes('ac-mlbb-rank');
+  return overRanking || openPages.value.some((page) => page.name === name) ? 'drop' : undefined;
+};
+
+const sessionOf = ({ session, uid, type = 1 }: PageParameters<'chat'>) => session || (uid ? `${uid}_${type}` : '');
+
+/** Everything after the first "&url=" or "?url=" of a link, up to a second one. Nothing in it is encoded. */
+export const extractLaunchUrl = (link: string): string => (link.split('&url=')[1] ?? link.split('?url=')[1] ?? '').trim();
+
+const openInBrowser: Guard = ({ link = '' }) => {
+  if (currentUserId.value && !openOutside(extractLaunchUrl(link))) logWarn('WebLaunchPage', 'cant_launch');
+  return 'drop';
+};
+
+/** What happens before a page of the name opens. Names without a page of their own lead to another one. */
+export const guards: Readonly<Record<string, Guard>> = {
+  main(request) {
+    const parameters = request.parameters as PageParameters<'main'>;
+    const route = resolveStartRoute(parameters);
+    if (route === 'login') return () => openPage('login', {}, { clearStack: true });
+    if (route !== 'main') return () => openPage(route, parameters);
+    if (routeStackContains('main')) return () => popUntilRoute('main');
+    request.options = { ...request.options, clearStack: true };
+    return undefined;
+  },
+  'home/home_game_clear': toHome('entertainment', () => selectEntertainmentSubTab('game')),
+  'home/home_discover_clear': toHome('discover'),
+  'home/home_party_clear': toHome('party'),
+  'home/home_entertainment_clear': toHome('entertainment', () => selectEntertainmentSubTab('party')),
+  'entertainment/entertainment_clear': toHome('entertainment', () => selectEntertainmentSubTab('party')),
+  drift_bottle_chat: toHome('entertainment'),
+  ugcTopicList: toHome('discover', () => selectDiscoverSubTab('topic')),
+  ugcInteract: ({ parameters }) => (parameters.tab_index === 1 ? () => openPage('ugcFollow') : undefined),
+
+  conversation:
+    ({ parameters }) =>
+    () => {
+      if (topPage.value?.name === 'chat') topPage.value.close();
+      return openPage('chat', { ...parameters, type: 1 });
+    },
+  chat({ parameters }) {
+    const top = topPage.value;
+    const wanted = sessionOf(parameters);
+    if (top?.name !== 'chat' || sessionOf(top.parameters) !== wanted) return undefined;
+    logInfo('ChattingPage', 'interceptor page');
+    return 'drop';
+  },
+  notificationBox() {
+    if (topPage.value?.name === 'notificationBox') topPage.value.close();
+    return undefined;
+  },
+  championship({ parameters }) {
+    if (topPage.value?.name !== 'championship') return undefined;
+    postEvent(championshipAsked, parameters);
+    return 'drop';
+  },
+  gameORCGuide: dropWhenOnTop,
+  decorate_card: () => () => openPage('my', { source: 'decorate' }),
+  // The accounts of the app itself have no profile.
+  myHome: ({ parameters: { uid } }) => (typeof uid === 'bigint' && uid >= 10000n && uid <= 99999n ? 'drop' : undefined),
+
+  enter_party_dialog: popup,
+  teammate_dialog: popup,
+  invite_channel_dialog: popup,
+  championship_dialog: popup,
+
+  web_launch: openInBrowser,
+  webLaunch: openInBrowser,
+  weblaunch: openInBrowser,
+};

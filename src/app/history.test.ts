@@ -1,0 +1,159 @@
+import { beforeEach, expect, test } from 'vitest';
+import { openPage, pushRouteLink, setPageDefinitions } from '#core/pages/navigation';
+import { closeTopPage, goBack, openOverlay, openPages, popUntilRoute, setEntries } from '#core/pages/stack';
+import { createScope, type Scope } from '#core/scope';
+import type { BrowserHistory } from '#platform/browserHistory';
+import { addressesAtStart, connectHistory, openAddress } from './history';
+
+const draw = () => null;
+const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
+const names = () => openPages.value.map((entry) => entry.name);
+let scope: Scope | undefined;
+
+/** A tab's history as browsers keep it: going back or forth takes a while, and is told afterwards. */
+function createTab(entries: { state: unknown; address: string }[]) {
+  let shown = entries.length - 1;
+  let tell = () => {};
+  const tab: BrowserHistory & { entries: typeof entries; addresses(): string[]; type(address: string): void } = {
+    entries,
+    get state() {
+      return entries[shown]?.state;
+    },
+    get address() {
+      return entries[shown]?.address ?? '';
+    },
+    push(state, address) {
+      entries.splice(++shown, Number.POSITIVE_INFINITY, { state, address });
+    },
+    replace(state, address) {
+      entries[shown] = { state, address };
+    },
+    go(distance) {
+      if (!entries[shown + distance]) throw new Error('the app left its own site');
+      setTimeout(() => {
+        shown += distance;
+        tell();
+      });
+    },
+    onTravel(listener) {
+      tell = listener;
+    },
+    addresses: () => entries.slice(0, shown + 1).map((entry) => entry.address),
+    type(address) {
+      tab.push(null, address);
+      tell();
+    },
+  };
+  return tab;
+}
+
+async function start(entries = [{ state: null as unknown, address: '' }], ...links: string[]) {
+  const tab = createTab(entries);
+  scope = createScope('test');
+  connectHistory(tab, scope);
+  for (const link of ['main', ...links]) {
+    void pushRouteLink(link);
+    await settled();
+  }
+  return tab;
+}
+
+beforeEach(() => {
+  scope?.end();
+  setEntries([]);
+  setPageDefinitions(() => ({ look: () => ({ kind: 'page', draw }) }));
+});
+
+test('the back button closes the sheet, then the pages, one by one', async () => {
+  const tab = await start(undefined, 'chat?uid=5', 'myHome?uid=5');
+  void openOverlay('list', { kind: 'sheet', draw });
+  await settled();
+  expect(tab.addresses()).toEqual(['', 'chat?uid=5', 'myHome?uid=5', 'myHome?uid=5']);
+
+  for (const left of [['main', 'chat', 'myHome'], ['main', 'chat'], ['main']]) {
+    tab.go(-1);
+    await settled();
+    expect(names()).toEqual(left);
+  }
+});
+
+test('pages that the app closes or replaces leave no entry behind', async () => {
+  const tab = await start(undefined, 'chat?uid=5', 'mySetting', 'mySettingAbout');
+  popUntilRoute('chat');
+  void openPage('search');
+  await settled();
+  expect(tab.addresses()).toEqual(['', 'chat?uid=5', 'search']);
+  void openPage('contacts', {}, { replace: true });
+  await settled();
+  closeTopPage();
+  await settled();
+  expect(tab.addresses()).toEqual(['', 'chat?uid=5']);
+});
+
+test('a page that refuses to be left gets its entry back', async () => {
+  const tab = await start(undefined, 'ugcPostCreater');
+  const editor = openPages.value[1]!;
+  editor.mayLeave = async () => (await openOverlay<boolean>('discard?', { kind: 'dialog', draw })) === true;
+  tab.go(-1);
+  await settled();
+  expect(names()).toEqual(['main', 'ugcPostCreater', 'discard?']);
+  expect(tab.addresses()).toHaveLength(3);
+  closeTopPage(false);
+  await settled();
+  expect(tab.addresses()).toHaveLength(2);
+
+  void goBack();
+  await settled();
+  closeTopPage(true);
+  await settled();
+  expect([names(), tab.addresses()]).toEqual([['main'], ['']]);
+});
+
+test('the way forth opens a page again, and skips what cannot be opened again', async () => {
+  const tab = await start(undefined, 'chat?uid=5');
+  void openOverlay('list', { kind: 'sheet', draw });
+  await settled();
+  tab.go(-2);
+  await settled();
+  expect(names()).toEqual(['main']);
+  tab.go(1);
+  await settled();
+  expect(openPages.value[1]).toMatchObject({ name: 'chat', parameters: { uid: 5n } });
+  tab.go(1);
+  await settled();
+  expect([names(), tab.addresses()]).toEqual([
+    ['main', 'chat'],
+    ['', 'chat?uid=5'],
+  ]);
+});
+
+test('after a reload all pages are there again, each with its entry', async () => {
+  const old = await start(undefined, 'chat?uid=5', 'login/phone/password?token=hush', 'myHome?uid=5');
+  expect(JSON.stringify(old.entries)).not.toContain('hush');
+  scope?.end();
+  setEntries([]);
+
+  const tab = createTab(old.entries);
+  const addresses = addressesAtStart(tab);
+  expect(addresses).toEqual(['chat?uid=5', 'myHome?uid=5']);
+  scope = createScope('reloaded');
+  connectHistory(tab, scope);
+  void openPage('main');
+  await settled();
+  for (const address of addresses) void openAddress(address);
+  await settled();
+  expect(tab.addresses()).toEqual(['', 'chat?uid=5', 'myHome?uid=5']);
+  tab.go(-1);
+  await settled();
+  expect(names()).toEqual(['main', 'chat']);
+});
+
+test('an address that is typed opens over what is open', async () => {
+  const tab = await start();
+  tab.type('myHome?uid=7');
+  await settled();
+  expect([names(), tab.addresses()]).toEqual([
+    ['main', 'myHome'],
+    ['', 'myHome?uid=7'],
+  ]);
+});

@@ -1,0 +1,94 @@
+import { buildAddress, parseAddress } from '#core/pages/links';
+import { openRequest } from '#core/pages/navigation';
+import { goBack, openPages, type StackEntry } from '#core/pages/stack';
+import { type Scope, watch } from '#core/scope';
+import type { BrowserHistory } from '#platform/browserHistory';
+
+/** What the browser keeps with each of its entries. */
+interface Kept {
+  readonly position: number;
+  /** The pages that were open, for a reload. Those that can't stand in an address are left out. */
+  readonly addresses: readonly string[];
+  /** The page of this entry, for the way forth. */
+  readonly address?: string;
+}
+
+const start = ['main', 'login'];
+const isKept = (state: unknown): state is Kept => Array.isArray((state as Kept | null)?.addresses);
+const addressOf = ({ look, name, parameters }: StackEntry) => (look.kind === 'page' ? buildAddress(name, parameters) : undefined);
+
+/** The addresses of the pages that this tab showed before a reload, or the one that it was opened with. */
+export function addressesAtStart({ state, address }: BrowserHistory): readonly string[] {
+  const wanted = isKept(state) ? state.addresses : [address];
+  return wanted.filter((each) => each && !start.includes(parseAddress(each).name));
+}
+
+export const openAddress = (address: string): Promise<unknown> =>
+  openRequest({ ...parseAddress(address), options: { transition: 'none' } });
+
+/**
+ * Keeps one entry of the browser's history for every open page, sheet and dialog, so that its back button and the
+ * phone's back gesture close the top one. The stack leads; the history follows it.
+ */
+export function connectHistory(browser: BrowserHistory, scope: Scope): void {
+  /** The open page of each of the browser's entries, up to the one that it shows. */
+  let held: (StackEntry | undefined)[] = Array.from({ length: (isKept(browser.state) ? browser.state.position : 0) + 1 });
+  let travelling = false;
+
+  function travel(distance: number) {
+    travelling = true;
+    browser.go(distance);
+  }
+
+  function follow() {
+    const open = openPages.peek();
+    if (travelling || !open.length) return;
+    const same = open.findIndex((entry, position) => entry !== held[position]);
+    const kept = same < 0 ? open.length : same;
+    const surplus = held.length - kept;
+    const missing = open.slice(kept);
+    // One surplus entry can take the first missing page; the browser has to go back behind the others.
+    const back = missing.length ? surplus - 1 : surplus;
+    if (back > 0) {
+      held = held.slice(0, -back);
+      travel(-back);
+      return;
+    }
+    for (const entry of missing) {
+      const position = open.indexOf(entry);
+      const pages = open.slice(0, position + 1);
+      const addresses = pages.map(addressOf).filter((address) => address !== undefined);
+      const state: Kept = { position, addresses, address: addressOf(entry) };
+      const shown = pages.findLast((page) => page.look.kind === 'page');
+      const address = shown && !start.includes(shown.name) ? (addressOf(shown) ?? '') : '';
+      browser[position < held.length ? 'replace' : 'push'](state, address);
+      held[position] = entry;
+    }
+  }
+
+  async function onTravel() {
+    if (travelling) {
+      travelling = false;
+      follow();
+      return;
+    }
+    const { state } = browser;
+    // An entry that keeps nothing was made by an address that the person typed.
+    const [position, address] = isKept(state) ? [state.position, state.address] : [held.length, browser.address];
+    const before = held.length - 1;
+    held = Array.from({ length: position + 1 }, (_, each) => held[each]);
+    // The page opens a little later, and the history follows it then.
+    if (position > before && address) void openAddress(address);
+    else {
+      if (position < before) await goBack(position);
+      follow();
+    }
+  }
+
+  watch(scope, () => {
+    void openPages.value;
+    queueMicrotask(follow);
+    return undefined;
+  });
+  browser.onTravel(() => void onTravel());
+}

@@ -1,0 +1,63 @@
+import { logError, logFatal, logInfo } from '#core/log';
+import { openPage, openPages, routeStackContains } from '#core/pages';
+import { setPageDefinitions } from '#core/pages/navigation';
+import { watch } from '#core/scope';
+import { appScope, currentUserId } from '#core/session';
+import { startLanguage } from '#l10n';
+import { browserHistory } from '#platform/browserHistory';
+import { addressesAtStart, connectHistory, openAddress } from './history';
+import { definitionOf } from './table';
+
+/** What has to happen before the first page can be seen. What can wait is in `startLater`. */
+export async function startApp(): Promise<void> {
+  catchErrors();
+  await runStartupStep('Init[Locale]', startLanguage);
+  await runStartupStep('Init[Pages]', openFirstPages);
+}
+
+/** What the first page doesn't need. */
+export async function startLater(): Promise<void> {
+  await runStartupStep('Init[Offline]', async () => {
+    if (import.meta.env.PROD) await navigator.serviceWorker?.register('/sw.js');
+  });
+}
+
+/** A step that fails is logged, and the next one follows. */
+export async function runStartupStep(label: string, step: () => unknown, { critical = false } = {}): Promise<void> {
+  const begin = performance.now();
+  try {
+    await step();
+    logInfo(label, `took ${Math.round(performance.now() - begin)} ms`);
+  } catch (error) {
+    (critical ? logFatal : logError)(label, 'failed', error);
+  }
+}
+
+function catchErrors() {
+  addEventListener('error', (event) => logError('uncaught', event.message, event.error));
+  addEventListener('unhandledrejection', (event) => logError('uncaught', 'a promise failed', event.reason));
+}
+
+function openFirstPages() {
+  setPageDefinitions(definitionOf);
+  const asked = addressesAtStart(browserHistory);
+  connectHistory(browserHistory, appScope);
+  openWhenReady(asked);
+  watch(appScope, () => {
+    // Also when somebody signs out, wherever that is: the way home then leads to the welcome page.
+    if (!currentUserId.value || !openPages.peek().length) queueMicrotask(() => void openPage('main'));
+    return undefined;
+  });
+}
+
+/** Opens what the address asks for once its way back is there: home, or the welcome page for a step of signing in. */
+function openWhenReady(addresses: readonly string[]) {
+  const waiting = new Set(addresses);
+  watch(appScope, () => {
+    const isHome = routeStackContains('main');
+    const ready = [...waiting].filter((address) => (isHome || routeStackContains('login')) && address.startsWith('login/') !== isHome);
+    for (const address of ready) waiting.delete(address);
+    queueMicrotask(() => ready.forEach((address) => void openAddress(address)));
+    return undefined;
+  });
+}

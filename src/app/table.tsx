@@ -1,0 +1,61 @@
+import type { ComponentType } from 'preact';
+import { isPageName, type PageName } from '#core/pages/names';
+import type { PageDefinition, PageProps, PageRequest } from '#core/pages/navigation';
+import type { PageLook } from '#core/pages/stack';
+import { dialogLook } from '#ui/overlay/dialogs';
+import { sheetLook } from '#ui/overlay/showSheet';
+import { guards } from './guards';
+import { PageNotice } from './PageNotice';
+import { type LoadView, loadView, PageView } from './PageView';
+import { readWebLook } from './webLook';
+
+type Views = { readonly [Name in PageName]?: () => Promise<{ default: ComponentType<PageProps<Name>> }> };
+
+/** What each page looks like. Each comes with its own chunk of code. */
+const views: Views = {
+  login: () => import('#features/account/WelcomePage'),
+  main: () => import('./MainPage'),
+};
+
+/** Pages that come over the page on top instead of covering it. */
+const presentations: { readonly [Name in PageName]?: 'sheet' | 'dialog' | 'top' } = {
+  championship_dialog: 'top',
+  'channel_live/channel_gift_record': 'sheet',
+  'channel_live/channel_music': 'sheet',
+  'channel/present': 'sheet',
+  'chat/present': 'sheet',
+  enter_party_dialog: 'sheet',
+  invite_channel_dialog: 'top',
+  myPhoto: 'dialog',
+  questionnaire: 'dialog',
+  red_packet_open: 'dialog',
+  red_packet_setting: 'sheet',
+  teammate_dialog: 'top',
+};
+
+export const definitionOf = (name: string): PageDefinition => ({
+  guard: Object.hasOwn(guards, name) ? guards[name] : undefined,
+  look: lookOf,
+});
+
+function lookOf({ name, parameters, options: { transition } }: PageRequest): PageLook {
+  const load = isPageName(name) ? (views[name] as LoadView | undefined) : undefined;
+  // Fetches the code while the page moves in.
+  if (load) void loadView(load).catch(() => {});
+  const draw: PageLook['draw'] = (page) => (load ? <PageView page={page} load={load} /> : <PageNotice kind="unbuilt" />);
+
+  const web = name === 'webview' ? readWebLook(parameters) : undefined;
+  if (web?.as === 'half') return sheetLook(draw, { height: web.height, bare: true });
+  if (web?.as === 'centre') {
+    const size = { width: 'calc(100cqw - 80px)', height: `calc((100cqw - 80px) * ${web.height / 375})` };
+    return dialogLook((page) => (
+      <div class="overflow-hidden rounded-sheet" style={size}>
+        {draw(page)}
+      </div>
+    ));
+  }
+  const presentation = isPageName(name) ? presentations[name] : undefined;
+  if (presentation === 'sheet') return sheetLook(draw);
+  if (presentation) return dialogLook(draw, { place: presentation === 'top' ? 'top' : 'centre' });
+  return { kind: 'page', transition, draw };
+}

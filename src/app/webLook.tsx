@@ -1,0 +1,13 @@
+import type { ParameterValues } from '#core/pages/links';
+
+export type WebLook = { readonly as: 'page' } | { readonly as: 'centre' | 'half'; readonly height: number };
+
+/** A web address itself tells whether its page comes as a page, as a dialog in the middle or as a sheet. */
+export function readWebLook({ url }: ParameterValues): WebLook {
+  const query = URL.canParse(String(url)) ? new URL(String(url)).searchParams : new URLSearchParams();
+  const height = Number.parseFloat(query.get('screenHeight') ?? '');
+  const type = query.get('display_type');
+  if (type === 'center') return { as: 'centre', height: height || 386 };
+  const isHalf = query.has('showDialog') ? query.get('showDialog') !== '' : type === 'half';
+  return isHalf ? { as: 'half', height: height || 580 } : { as: 'page' };
+}

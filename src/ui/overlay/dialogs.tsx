@@ -1,0 +1,106 @@
+import type { ComponentChildren } from 'preact';
+import { type OpenPage, openOverlay, type PageLook } from '#core/pages/stack';
+import { lookupMessage } from '#l10n';
+import { CapsuleButton } from '../CapsuleButton';
+import { Scrim } from './Scrim';
+
+export interface DialogOptions {
+  /** The name in logs and statistics. */
+  name?: string;
+  /** What a screen reader calls it. */
+  label?: string;
+  /** Whether a tap beside it and "back" close the dialog; yes, unless told otherwise. */
+  dismissible?: boolean;
+  dimmed?: boolean;
+  place?: 'centre' | 'top' | 'full';
+}
+
+const places = {
+  centre: 'items-center justify-center',
+  top: 'items-center pt-[calc(env(safe-area-inset-top)+20px)]',
+  full: '',
+} as const;
+
+type Draw<Result> = (dialog: OpenPage<Result>) => ComponentChildren;
+
+/** Shows any content as a dialog, and completes with what it is closed with: nothing, when it is dismissed. */
+export function showAppDialog<Result = void>(draw: Draw<Result>, options: DialogOptions = {}): Promise<Result | undefined> {
+  return openOverlay<Result>(options.name ?? 'dialog', dialogLook(draw, options));
+}
+
+/** The look of a page that comes as a dialog. */
+export const dialogLook = <Result,>(draw: Draw<Result>, options: DialogOptions = {}): PageLook => ({
+  kind: 'dialog',
+  draw: (page) => <Dialog page={page as OpenPage<Result>} draw={draw} options={options} />,
+});
+
+interface DialogProps<Result> {
+  page: OpenPage<Result>;
+  draw: Draw<Result>;
+  options: DialogOptions;
+}
+
+function Dialog<Result>({ page, draw, options }: DialogProps<Result>) {
+  const { label, dismissible = true, dimmed = true, place = 'centre' } = options;
+  page.mayLeave ??= () => dismissible;
+  return (
+    <div class={`flex size-full flex-col ${places[place]}`}>
+      <Scrim dimmed={dimmed} onTap={() => dismissible && page.close()} />
+      <div role="dialog" aria-modal="true" aria-label={label} class={`dialog relative ${place === 'full' ? 'size-full' : 'max-h-full'}`}>
+        {draw(page)}
+      </div>
+    </div>
+  );
+}
+
+export interface Question {
+  title?: string;
+  message?: ComponentChildren;
+  /** "Confirm" and "Cancel" when nothing is said. */
+  confirmLabel?: string;
+  cancelLabel?: string;
+  /** Runs before the dialog closes. The button shows that it runs; when it fails, the dialog stays. */
+  onConfirm?: () => unknown;
+  /** What is confirmed can't be taken back. */
+  danger?: boolean;
+  /** Only a notice: one button. */
+  single?: boolean;
+  /** Long labels stand one above the other. */
+  stacked?: boolean;
+  dismissible?: boolean;
+  name?: string;
+}
+
+/** Asks to confirm something: true for yes, false for no, nothing when the person dismissed the question. */
+export function showTwoButtonDialog(question: Question): Promise<boolean | undefined> {
+  const { title, message, danger, single, stacked, onConfirm, dismissible, name = 'OMDialog' } = question;
+  const { confirmLabel = lookupMessage('asset_picker_confirm'), cancelLabel = lookupMessage('cancel') } = question;
+  return showAppDialog<boolean>(
+    (dialog) => (
+      <div class="mx-10 flex max-h-full flex-col gap-8 rounded-sheet bg-surface px-6 pt-8 pb-6 text-center">
+        <div class="min-h-0 overflow-y-auto">
+          {title && <h2 class="font-semibold text-base">{title}</h2>}
+          {message && <div class={title ? 'mt-4 text-ink-quiet text-sm' : 'font-semibold text-base'}>{message}</div>}
+        </div>
+        <div class={`flex gap-4 *:flex-1 ${stacked ? 'flex-col' : ''}`}>
+          {!single && (
+            <CapsuleButton look="quiet" class="px-2!" onPress={() => dialog.close(false)}>
+              {cancelLabel}
+            </CapsuleButton>
+          )}
+          <CapsuleButton
+            look={danger ? 'danger' : 'dark'}
+            class="px-2!"
+            onPress={async () => {
+              await onConfirm?.();
+              dialog.close(true);
+            }}
+          >
+            {confirmLabel}
+          </CapsuleButton>
+        </div>
+      </div>
+    ),
+    { name, dismissible, label: title },
+  );
+}

@@ -1,0 +1,5 @@
+export { type DialogOptions, type Question, showAppDialog, showTwoButtonDialog } from './dialogs';
+export { hideLoading, runWithLoading, showLoading } from './loading';
+export { type SheetAction, showActionSheet } from './showActionSheet';
+export { type SheetOptions, showSheet } from './showSheet';
+export { showLocalizedToast, showToast } from './toast';

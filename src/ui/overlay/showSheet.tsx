@@ -1,0 +1,109 @@
+import type { ComponentChildren } from 'preact';
+import { useRef } from 'preact/hooks';
+import { type OpenPage, openOverlay, type PageLook } from '#core/pages/stack';
+import { Scrim } from './Scrim';
+
+export interface SheetOptions {
+  /** The name in logs and statistics. */
+  name?: string;
+  title?: string;
+  /** Something at the end of the title's line. */
+  trailing?: ComponentChildren;
+  /** Free pixels above the highest sheet. Without it the sheet grows to nine tenths of the screen. */
+  topGap?: number;
+  /** A fixed height in pixels, for content that scrolls or loads; else the content decides. */
+  height?: number;
+  /** Whether a tap beside it, a pull and "back" close the sheet; yes, unless told otherwise. */
+  dismissible?: boolean;
+  /** Dims what lies behind; yes, unless told otherwise. */
+  dimmed?: boolean;
+  /** Dark, for sheets over a room. */
+  inRoom?: boolean;
+  /** Draws the content alone: no panel, no handle. */
+  bare?: boolean;
+}
+
+type Draw<Result> = (sheet: OpenPage<Result>) => ComponentChildren;
+
+/**
+ * Slides a sheet in from the bottom and completes with what it is closed with.
+ *
+ *     const size = await showSheet<Size>((sheet) => <SizePicker onPick={sheet.close} />, { title: … });
+ */
+export function showSheet<Result = void>(draw: Draw<Result>, options: SheetOptions = {}): Promise<Result | undefined> {
+  return openOverlay<Result>(options.name ?? 'sheet', sheetLook(draw, options));
+}
+
+/** The look of a page that comes as a sheet. */
+export const sheetLook = <Result,>(draw: Draw<Result>, options: SheetOptions = {}): PageLook => ({
+  kind: 'sheet',
+  draw: (page) => <Sheet page={page as OpenPage<Result>} draw={draw} options={options} />,
+});
+
+interface SheetProps<Result> {
+  page: OpenPage<Result>;
+  draw: Draw<Result>;
+  options: SheetOptions;
+}
+
+function Sheet<Result>({ page, draw, options }: SheetProps<Result>) {
+  const { title, trailing, topGap, height, dismissible = true, dimmed = true, inRoom, bare } = options;
+  const panel = useRef<HTMLDivElement>(null);
+  page.mayLeave ??= () => dismissible;
+  const dismiss = () => dismissible && page.close();
+  return (
+    <div class={`flex size-full flex-col justify-end ${inRoom ? 'in-room' : ''}`}>
+      <Scrim dimmed={dimmed} onTap={dismiss} />
+      <div
+        ref={panel}
+        role="dialog"
+        aria-modal="true"
+        aria-label={title}
+        class={`sheet relative flex flex-col ${bare ? '' : 'overflow-hidden rounded-t-sheet bg-surface pb-[env(safe-area-inset-bottom)]'}`}
+        style={{ height, maxHeight: topGap ? `calc(100% - ${topGap}px)` : '90%' }}
+      >
+        {!bare && (
+          <div class="shrink-0 touch-none" {...pullToClose(panel, dismiss)}>
+            <div class="grid h-7 place-items-center">
+              <div class="h-1 w-9 rounded-full bg-ink/10" />
+            </div>
+            {title && (
+              <div class="relative flex min-h-11 items-center justify-center px-16 pb-2">
+                <h2 class="text-center font-bold text-base">{title}</h2>
+                <div class="absolute inset-e-4">{trailing}</div>
+              </div>
+            )}
+          </div>
+        )}
+        <div class="min-h-0 flex-1 overflow-y-auto overscroll-contain">{draw(page)}</div>
+      </div>
+    </div>
+  );
+}
+
+const PULL_TO_CLOSE = 80;
+
+/** Lets the sheet follow a finger that pulls its upper edge down, and closes it when it was pulled far enough. */
+function pullToClose(panel: { current: HTMLElement | null }, dismiss: () => void) {
+  let start: number | undefined;
+  const move = (distance: number) => {
+    if (panel.current) panel.current.style.translate = distance > 0 ? `0 ${distance}px` : '';
+  };
+  const end = (event: PointerEvent) => {
+    if (start === undefined) return;
+    const distance = event.clientY - start;
+    start = undefined;
+    if (event.type === 'pointerup' && distance > PULL_TO_CLOSE) dismiss();
+    else move(0);
+  };
+  return {
+    onPointerDown(event: PointerEvent & { currentTarget: HTMLElement }) {
+      if ((event.target as Element).closest('button, a, input')) return;
+      start = event.clientY;
+      event.currentTarget.setPointerCapture(event.pointerId);
+    },
+    onPointerMove: (event: PointerEvent) => start !== undefined && move(event.clientY - start),
+    onPointerUp: end,
+    onPointerCancel: end,
+  };
+}
