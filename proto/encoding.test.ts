@@ -1,10 +1,11 @@
-import { create, type DescMessage, fromBinary, type MessageShape, toBinary } from '@bufbuild/protobuf';
+import { create, type DescMessage, fromBinary, fromJson, type MessageShape, toBinary, toJson } from '@bufbuild/protobuf';
 import { anyPack } from '@bufbuild/protobuf/wkt';
 import { expect, test } from 'vitest';
 import { FPMConfigSchema } from '#proto/auth/auth_pb';
 import { IsCompanionReqSchema, IsCompanionRespSchema } from '#proto/game_accompany/game_accompany_pb';
 import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
 import { I18n } from '#proto/i18n/i18n_pb';
+import { GetH5ShareUserListActionSchema, ShareUserListType } from '#proto/js_api/js_api_pb';
 import { DeleteTargetSchema } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { ImNotifyMessageSchema } from '#proto/messenger/notify_pb';
@@ -59,6 +60,12 @@ test('the last one counts when a map key or an alternative comes twice', () => {
 test('sends back what a newer version added: a field and a number of an enumeration', () => {
   const fromNewerServer = '10 09  78 2a';
   expect(hex(PeerSchema, fromBinary(PeerSchema, bytes(fromNewerServer)))).toBe(fromNewerServer.replaceAll(' ', ''));
+});
+
+test('web pages read and write records as JSON, with the plain names of enumerations', () => {
+  const action = fromJson(GetH5ShareUserListActionSchema, { userType: 'FRIEND', count: 2 });
+  expect(action.userType).toBe(ShareUserListType.FRIEND);
+  expect(toJson(GetH5ShareUserListActionSchema, action)).toEqual({ userType: 'FRIEND', count: 2 });
 });
 
 test('refuses a record that is cut short', () => {
