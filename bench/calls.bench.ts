@@ -24,7 +24,7 @@ export async function run(report: Report) {
   Object.assign(globalThis, { WebSocket });
   const server = createServer();
   const router = createRouter().rpc(Network.method.pingPong, ({ seq }) => ({ ack: seq }));
-  attachConnections(server, router, { holderOf: () => undefined, log: console.error });
+  attachConnections(server, router, { holderOf: () => undefined, mayHear: () => false, log: console.error });
   const echoes = new WebSocketServer({ noServer: true });
   server.on('upgrade', (request, socket, head) => {
     if (request.url === '/echo') echoes.handleUpgrade(request, socket, head, (opened) => opened.on('message', (data) => opened.send(data)));

@@ -1,15 +1,23 @@
-import * as security from './account/security';
-import * as signIn from './account/signIn';
-import { accountTables } from './account/tables';
-import * as texts from './configuration/texts';
-import { profileTables } from './profile/tables';
+import { account } from './account/area';
+import { configuration } from './configuration/area';
+import type { Tables } from './database';
+import { home } from './home/area';
+import { profile } from './profile/area';
+import { room } from './room/area';
 import type { Router, Service } from './service';
+import { world } from './world/area';
 
-/** Tables of all areas; one that refers to another stands after it. */
-export const tables = [accountTables, profileTables];
+export interface Area {
+  readonly tables?: Tables;
+  /** The area's files with methods. */
+  readonly files: readonly { routes(router: Router, service: Service): void }[];
+}
 
-const files = [signIn, security, texts];
+/** An area whose tables refer to another's stands after it. */
+const areas: readonly Area[] = [configuration, account, profile, room, home, world];
+
+export const tables = areas.flatMap((area) => area.tables ?? []);
 
 export function addRoutes(router: Router, service: Service): void {
-  for (const { routes } of files) routes(router, service);
+  for (const { files } of areas) for (const { routes } of files) routes(router, service);
 }

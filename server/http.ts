@@ -3,6 +3,7 @@ import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import sirv from 'sirv';
 import { serveFiles } from './files/uploads';
+import { servePictures } from './pictures';
 import type { Service } from './service';
 
 /** The app's pages: "built" from dist/, "dev" from the sources with hot reload, or "none" for tests of the service alone. */
@@ -47,6 +48,7 @@ export async function createRequestListener(service: Service, kind: SiteKind, se
     handle(request: IncomingMessage, response: ServerResponse) {
       const path = request.url ?? '/';
       if (path.startsWith('/files/')) return void files(request, response);
+      if (path.startsWith('/pictures/')) return void servePictures(request, response);
       site.handle(request, response);
     },
   };

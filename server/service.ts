@@ -5,26 +5,23 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { DescMessage, DescMethod, MessageInitShape } from '@bufbuild/protobuf';
+import type { DescMethod } from '@bufbuild/protobuf';
 import type { MethodImpl } from '@connectrpc/connect';
 import { holderOf } from './account/sessions';
 import { addRoutes, tables } from './areas';
 import { checkCaller } from './caller';
-import { attachConnections } from './connection';
+import { attachConnections, type Pushes } from './connection';
 import { createRouter } from './connection/router';
 import { type Database, openDatabase } from './database';
 import { createRequestListener, type SiteKind } from './http';
+import { startRoomSweep } from './room/presence';
+import { isInRoom } from './room/rooms';
 import { createSeal, type Seal } from './seal';
+import { startLife } from './world/life';
+import { fillRooms, seedWorld } from './world/world';
 
 export interface Router {
   rpc<Method extends DescMethod>(method: Method, handler: MethodImpl<Method>): unknown;
-}
-
-export interface Pushes {
-  /** Sends a record to all devices on which the person is signed in. */
-  pushToUser<Schema extends DescMessage>(uid: bigint, schema: Schema, record: MessageInitShape<Schema>): void;
-  /** Sends a record to all who are subscribed to the room. */
-  pushToRoom<Schema extends DescMessage>(channelId: bigint, schema: Schema, record: MessageInitShape<Schema>): void;
 }
 
 /** What every part of the service is given. */
@@ -44,6 +41,8 @@ export interface ServiceOptions {
   /** Where the SQLite file and the uploads stay. Without it all is forgotten when the service closes. */
   dataFolder?: string;
   site?: SiteKind;
+  /** "living": its people come, go and talk; "large": the same with 500 rooms; "still": they stay where they are. */
+  world?: 'none' | 'still' | 'living' | 'large';
   log?(line: string): void;
 }
 
@@ -64,25 +63,27 @@ function signingKey(database: Database): Uint8Array {
 }
 
 export async function startService(options: ServiceOptions = {}): Promise<RunningService> {
-  const { port = 0, host = '127.0.0.1', dataFolder, site = 'none', log = () => {} } = options;
+  const { port = 0, host = '127.0.0.1', dataFolder, site = 'none', world = 'none', log = () => {} } = options;
   const folder = dataFolder ?? (await mkdtemp(join(tmpdir(), 'vemo-')));
   const filesFolder = join(folder, 'files');
   mkdirSync(filesFolder, { recursive: true });
   const database = openDatabase(dataFolder ? join(folder, 'vemo.sqlite') : ':memory:', tables);
-  const holder = (accessToken: string) => holderOf(service, accessToken);
   const server = createServer();
+  const holder = (accessToken: string) => holderOf(service, accessToken);
   const router = createRouter([checkCaller(holder)]);
-  const { pushToUser, pushToRoom, close: closeConnections } = attachConnections(server, router, { holderOf: holder, log });
-  const service: Service = {
-    database,
-    seal: createSeal(signingKey(database)),
-    filesFolder,
-    now: Date.now,
+  const { close: closeConnections, ...pushes } = attachConnections(server, router, {
+    holderOf: holder,
+    mayHear: (uid, roomId) => isInRoom(service, uid, roomId),
     log,
-    pushToUser,
-    pushToRoom,
-  };
+  });
+  const service: Service = { database, seal: createSeal(signingKey(database)), filesFolder, now: Date.now, log, ...pushes };
   addRoutes(router, service);
+  if (world !== 'none') {
+    seedWorld(service, world === 'large');
+    fillRooms(service);
+  }
+  const stopSweep = startRoomSweep(service);
+  const stopLife = world === 'living' || world === 'large' ? startLife(service) : () => {};
 
   const listener = await createRequestListener(service, site, server);
   server.on('request', listener.handle);
@@ -96,6 +97,8 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     ...service,
     address: `http://${host.includes(':') ? `[${host}]` : host}:${actualPort}`,
     async close() {
+      stopLife();
+      stopSweep();
       await listener.close();
       closeConnections();
       server.closeAllConnections();

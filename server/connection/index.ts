@@ -8,12 +8,16 @@ import type { Router } from './router';
 export interface ConnectionOptions {
   /** Whose access token this is; nobody's when it is not valid any more. */
   holderOf(accessToken: string): bigint | undefined;
+  /** Whether the person may listen to what happens in the room. */
+  mayHear(uid: bigint, channelId: bigint): boolean;
   log(line: string): void;
 }
 
+export type Pushes = Omit<ReturnType<typeof createPushes>, 'serve'>;
+
 /** Serves the router's methods and the push streams on an HTTP server. */
-export function attachConnections(server: Server, router: Router, { holderOf, log }: ConnectionOptions) {
-  const { serve, ...pushes } = createPushes();
+export function attachConnections(server: Server, router: Router, { holderOf, mayHear, log }: ConnectionOptions) {
+  const { serve, ...pushes } = createPushes(mayHear);
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 4 * 1024 * 1024 });
 
   server.on('upgrade', (request, socket, head) => {

@@ -2,7 +2,14 @@ import { randomBytes } from 'node:crypto';
 import { create, type DescMessage, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { type Any, anyPack } from '@bufbuild/protobuf/wkt';
 import type { WebSocket } from 'ws';
-import { ChannelSubscribePushReqType, CloseRespCode, type PushReq, PushReqSchema, PushRespSchema } from '#proto/push/push_pb';
+import {
+  ChannelSubscribePushReqType,
+  CloseRespCode,
+  type PushReq,
+  PushReqSchema,
+  PushRespSchema,
+  SubscribeErrorCode,
+} from '#proto/push/push_pb';
 
 type Audience = Map<bigint, Set<WebSocket>>;
 
@@ -16,10 +23,11 @@ function leave(audience: Audience, id: bigint, socket: WebSocket) {
   if (sockets?.delete(socket) && !sockets.size) audience.delete(id);
 }
 
-/** Keeps the push streams of all people and rooms. */
-export function createPushes() {
+/** Keeps the push streams of all people and rooms. `mayHear` says whether a person may listen to a room. */
+export function createPushes(mayHear: (uid: bigint, channelId: bigint) => boolean) {
   const users: Audience = new Map();
   const rooms: Audience = new Map();
+  const holders = new WeakMap<WebSocket, bigint>();
   let sent = 0n;
 
   const send = (socket: WebSocket, frame: MessageInitShape<typeof PushRespSchema>['frame']) =>
@@ -40,6 +48,7 @@ export function createPushes() {
       return;
     }
     const ownRooms = new Set<bigint>();
+    holders.set(socket, uid);
 
     function answer({ frame }: PushReq) {
       if (frame.case === 'ping') send(socket, { case: 'ping', value: { ack: true, seq: frame.value.seq } });
@@ -52,6 +61,10 @@ export function createPushes() {
         if (type === ChannelSubscribePushReqType.UNSUBSCRIBE) {
           ownRooms.delete(channelId);
           leave(rooms, channelId, socket);
+        } else if (!mayHear(uid!, channelId)) {
+          const error = { code: SubscribeErrorCode.INTERNAL, detail: 'Please enter the room first' };
+          send(socket, { case: 'subscribeResp', value: { result: { case: 'error', value: error } } });
+          return;
         } else {
           ownRooms.add(channelId);
           join(rooms, channelId, socket);
@@ -84,5 +97,11 @@ export function createPushes() {
     pushToRoom<Schema extends DescMessage>(channelId: bigint, schema: Schema, record: MessageInitShape<Schema>): void {
       push(rooms.get(channelId), () => anyPack(schema, create(schema, record)));
     },
+    /** Ends the person's subscriptions to a room that they left. */
+    endRoomPushes(uid: bigint, channelId: bigint): void {
+      for (const socket of [...(rooms.get(channelId) ?? [])]) if (holders.get(socket) === uid) leave(rooms, channelId, socket);
+    },
+    /** Whether the person has the app open on some device. */
+    isConnected: (uid: bigint): boolean => users.has(uid),
   };
 }

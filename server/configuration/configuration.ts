@@ -1,0 +1,46 @@
+import { create, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
+import { App } from '#proto/app/app_pb';
+import { ConfigType } from '#proto/app/configuration_pb';
+import { GetConfigRespSchema, Network, TLSConfigMode } from '#proto/network/network_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { uploadPlace } from '#server/files/uploads';
+import { coverUrl } from '#server/pictures';
+import type { Router, Service } from '#server/service';
+import { appConfiguration, reportReasons } from './appConfiguration';
+import { banners } from './banners';
+
+/** How the app reaches this service: at the very address that it asked. */
+export function connectionConfig(host: string): MessageInitShape<typeof GetConfigRespSchema> {
+  const here = { address: host, tlsConfig: { mode: TLSConfigMode.DISABLE } };
+  return { timeToLive: 3600, pingInterval: 60, apiEndpoints: [here], pushEndpoints: [here], wsEndpoints: [here] };
+}
+
+export const connectionConfigBytes = (host: string): Uint8Array =>
+  toBinary(GetConfigRespSchema, create(GetConfigRespSchema, connectionConfig(host)));
+
+export function routes(router: Router, service: Service) {
+  router.rpc(Network.method.pingPong, ({ seq }) => ({ ack: seq }));
+  router.rpc(Network.method.getConfig, (_request, context) => connectionConfig(context.requestHeader.get('host') ?? ''));
+
+  router.rpc(App.method.getConfig, ({ type }) => {
+    if (type === ConfigType.ALL) return Object.assign({}, ...Object.values(appConfiguration));
+    return type === ConfigType.TYPE_UNDEFINED ? {} : (appConfiguration[type] ?? {});
+  });
+  router.rpc(App.method.getAppConfigure, () => ({}));
+  router.rpc(App.method.checkOpenScreenAds, ({ adIds }) => ({ isValidMap: Object.fromEntries(adIds.map((id) => [`${id}`, false])) }));
+  router.rpc(App.method.checkForUpdates, () => ({}));
+  router.rpc(App.method.getUniformConf, () => ({}));
+  router.rpc(App.method.getReportCatelogs, () => ({
+    catelogs: Object.entries(reportReasons).map(([catelog, name]) => ({ catelog, name })),
+  }));
+
+  router.rpc(App.method.uploadImage, ({ fileType }) => ({ urls: fileType.map((type) => uploadPlace(service, 'image', type)) }));
+
+  router.rpc(TopicChannel.method.getBanners, ({ scenes }) => {
+    const listOf = (wanted: number) =>
+      banners.flatMap(({ scene, name, icon, colours, link }, index) =>
+        scene === wanted ? { name, imageUri: coverUrl(icon, colours), jumpUri: link, bannerId: BigInt(index + 1) } : [],
+      );
+    return { bannerList: Object.fromEntries(scenes.map((scene) => [scene, { banners: listOf(scene) }])) };
+  });
+}

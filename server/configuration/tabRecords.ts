@@ -1,0 +1,55 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { type TabInfoSchema, TabListStyle } from '#proto/topic_channel/tab_pb';
+import { type TabSetSchema, TabSetType } from '#proto/topic_channel/tabs_pb';
+import { coverUrl, pictureUrl } from '#server/pictures';
+import { type RoomTab, roomTabs } from './tabs';
+
+export function tabInfoOf(tab: RoomTab): MessageInitShape<typeof TabInfoSchema> {
+  const logo = pictureUrl(tab.icon);
+  const cover = coverUrl(tab.icon, tab.colours);
+  const [from, to] = tab.colours.map((colour) => `#${colour}`);
+  return {
+    tabId: tab.id,
+    tabName: tab.name,
+    tabTitle: tab.name,
+    tabType: tab.type,
+    gameType: tab.game,
+    micMode: tab.micMode,
+    micCountSet: [...tab.seats],
+    tabListStyle: TabListStyle.TLS_StyleRoomList,
+    defaultSelected: tab === roomTabs[0],
+    exampleRoomNameList: [...tab.roomNames],
+    listLogoUri: logo,
+    createLogoUri: logo,
+    createLogoUriV2: logo,
+    createBigLogoUri: logo,
+    createBigLogoUriV2: logo,
+    switchLogoUrl: logo,
+    thumbLogoUrl: logo,
+    gameIconUri: logo,
+    listRoomTypeUri: logo,
+    channelFollowIconUrl: logo,
+    homeCardHorizontalLogoUriV2: logo,
+    listBackgroundUri: cover,
+    createBackgroundUri: cover,
+    homeCardMainBgUriV2: cover,
+    homeCardMainBgUriV3: cover,
+    channelBackgroundUrl: coverUrl(tab.icon, tab.colours, 'tall'),
+    backgroundUi: { backgroundColor: from, tabBackgroundColor: from, tabTextColor: '#FFFFFF', linearBackgroundColor: [from!, to!] },
+    partyTabUiInfo: { tabTitle: tab.name, icon: logo, radialColor: [from!, to!], backgroundImg: cover },
+  };
+}
+
+const groups = [
+  { group: 'party', title: 'Party', tabSetType: TabSetType.TabSetType_SOCIAL },
+  { group: 'team', title: 'Games', tabSetType: TabSetType.TabSetType_TEAM_GAME },
+  { group: 'mini', title: 'Mini games', tabSetType: TabSetType.TabSetType_MINI_GAME },
+] as const;
+
+export const tabSets = (): MessageInitShape<typeof TabSetSchema>[] =>
+  groups.map(({ group, title, tabSetType }, index) => ({
+    title,
+    tabSetType,
+    defaultDisplay: index === 0,
+    tabList: roomTabs.filter((tab) => tab.group === group).map(tabInfoOf),
+  }));

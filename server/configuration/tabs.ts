@@ -1,0 +1,165 @@
+import { MicMode } from '#proto/topic_channel/enums_pb';
+import { TabInfoGameType, TabType } from '#proto/topic_channel/tab_pb';
+
+/** A category of rooms: a game, or a kind of party. */
+export interface RoomTab {
+  id: number;
+  name: string;
+  group: 'party' | 'team' | 'mini';
+  icon: string;
+  colours: readonly [string, string];
+  type: TabType;
+  game: TabInfoGameType;
+  micMode: MicMode;
+  /** Seat counts that a room of this kind may have; new rooms get the first. */
+  seats: readonly number[];
+  roomNames: readonly string[];
+}
+
+const party = {
+  group: 'party',
+  type: TabType.ENTERTAINMENT,
+  game: TabInfoGameType.GAME_DEFAULT,
+  micMode: MicMode.ENTERTAINMENT_MODE,
+} as const;
+const team = { group: 'team', type: TabType.TEAM_GAME, micMode: MicMode.HIGH_AUDIO_QUALITY_MODE, seats: [5, 10] } as const;
+const mini = {
+  group: 'mini',
+  type: TabType.MINI_GAME,
+  game: TabInfoGameType.GAME_DEFAULT,
+  micMode: MicMode.MINI_GAME_MODE,
+  seats: [8],
+} as const;
+
+export const roomTabs: readonly RoomTab[] = [
+  {
+    ...party,
+    id: 101,
+    name: 'Chat',
+    icon: 'speech-balloon',
+    colours: ['9770FF', 'FF3C8C'],
+    seats: [9, 5, 2, 12, 15, 19, 20],
+    roomNames: ['Come in, we are nice', 'Late night talks', 'Coffee and good company', 'No drama, just talk'],
+  },
+  {
+    ...party,
+    id: 102,
+    name: 'Make friends',
+    icon: 'two-hearts',
+    colours: ['FF3C8C', 'FF9900'],
+    seats: [9, 12, 15, 20],
+    roomNames: ['New here? Say hi', 'Find someone who laughs at your jokes', 'Singles and their cats'],
+  },
+  {
+    ...party,
+    id: 103,
+    name: 'Karaoke',
+    icon: 'studio-microphone',
+    colours: ['4D88FF', '9770FF'],
+    type: TabType.MUSIC,
+    micMode: MicMode.KTV_MODE,
+    seats: [9],
+    roomNames: ['Sing it badly, sing it loud', 'Ballads after midnight', 'One more chorus'],
+  },
+  {
+    ...party,
+    id: 104,
+    name: 'Watch together',
+    icon: 'clapper-board',
+    colours: ['FF423A', '9770FF'],
+    micMode: MicMode.YOUTUBE_MODE,
+    seats: [5],
+    roomNames: ['Match highlights', 'Funny videos only', 'Series night'],
+  },
+  {
+    ...party,
+    id: 105,
+    name: 'Birthday party',
+    icon: 'birthday-cake',
+    colours: ['FF9900', 'FF3C8C'],
+    seats: [12, 15, 19],
+    roomNames: ['Cake is ready', 'It’s my day, bring songs'],
+  },
+  {
+    ...team,
+    id: 201,
+    name: 'Mobile Legends',
+    icon: 'crossed-swords',
+    colours: ['4D88FF', '19E59D'],
+    game: TabInfoGameType.GAME_MLBB,
+    roomNames: ['Mythic push, need roamer', 'Classic with friends', 'Mentor teaches tanks'],
+  },
+  {
+    ...team,
+    id: 202,
+    name: 'Free Fire',
+    icon: 'fire',
+    colours: ['FF9900', 'FF423A'],
+    game: TabInfoGameType.GAME_FREE_FIRE,
+    roomNames: ['Squad for ranked', 'Headshots only', 'Custom room tonight'],
+  },
+  {
+    ...team,
+    id: 203,
+    name: 'PUBG',
+    icon: 'airplane',
+    colours: ['FF9900', '1D2D46'],
+    game: TabInfoGameType.GAME_PUBG,
+    roomNames: ['Chicken dinner club', 'Erangel, calm squad'],
+  },
+  {
+    ...team,
+    id: 204,
+    name: 'Roblox',
+    icon: 'brick',
+    colours: ['FF423A', '4D88FF'],
+    game: TabInfoGameType.GAME_ROBLOX,
+    roomNames: ['Tycoon builders', 'Obby race at eight'],
+  },
+  {
+    ...team,
+    id: 205,
+    name: 'Among Us',
+    icon: 'detective',
+    colours: ['FF423A', '1D2D46'],
+    game: TabInfoGameType.GAME_AMONG_US,
+    seats: [10, 5],
+    roomNames: ['Who is it this time', 'Quiet while the round runs'],
+  },
+  {
+    ...team,
+    id: 206,
+    name: 'Stumble Guys',
+    icon: 'person-running',
+    colours: ['19E59D', '4D88FF'],
+    game: TabInfoGameType.GAME_STUMBLE_GUYS,
+    roomNames: ['Fall with style', 'Party of four'],
+  },
+  {
+    ...team,
+    id: 207,
+    name: 'Genshin Impact',
+    icon: 'sparkles',
+    colours: ['41FFBC', '9770FF'],
+    game: TabInfoGameType.GAME_GENSHIN,
+    roomNames: ['Co-op for bosses', 'Wish results, happy or sad'],
+  },
+  {
+    ...mini,
+    id: 301,
+    name: 'Ludo',
+    icon: 'game-die',
+    colours: ['19E59D', 'FF9900'],
+    roomNames: ['Ludo, quick round', 'Red always wins'],
+  },
+  {
+    ...mini,
+    id: 302,
+    name: 'Draw and guess',
+    icon: 'artist-palette',
+    colours: ['FF3C8C', '4D88FF'],
+    roomNames: ['We can’t draw', 'Guess it if you can'],
+  },
+];
+
+export const roomTabOf = (id: number | bigint): RoomTab | undefined => roomTabs.find((tab) => tab.id === Number(id));

@@ -1,0 +1,4 @@
+import type { Area } from '#server/areas';
+import { profileTables } from './tables';
+
+export const profile: Area = { tables: profileTables, files: [] };

@@ -1,0 +1,7 @@
+import type { Area } from '#server/areas';
+import * as chat from './chat';
+import * as presence from './presence';
+import * as seats from './seats';
+import { roomTables } from './tables';
+
+export const room: Area = { tables: roomTables, files: [presence, seats, chat] };

@@ -1,0 +1,72 @@
+import { create, type MessageInitShape } from '@bufbuild/protobuf';
+import { AnySchema } from '@bufbuild/protobuf/wkt';
+import { Code } from '@connectrpc/connect';
+import { Channel } from '#proto/channel/channel_pb';
+import type { PullPolicy } from '#proto/channel/chat_history_pb';
+import type { ChannelImMessageSchema } from '#proto/channel/chat_pb';
+import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
+import { CloseToTalk } from '#proto/core/channel_pb';
+import { ChannelAdminRole } from '#proto/core/enums_pb';
+import { callerOf } from '#server/caller';
+import { uploadPlace } from '#server/files/uploads';
+import { userInfoOf } from '#server/profile/people';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { needPresence, roleOf, roomOf, tellRoom } from './rooms';
+
+/** Says something in the room's public chat. */
+export function sayInRoom(service: Service, roomId: bigint, uid: bigint, message: MessageInitShape<typeof ChannelImMessageSchema>): void {
+  const { nickname, gender, createAt, language, region, country } = userInfoOf(service, uid);
+  const sender = { uid, nickname, gender, createAt, language, region, country };
+  tellRoom(service, roomId, { case: 'channelImMessage', value: { channelId: roomId, sender, message } });
+}
+
+interface Kept {
+  number: bigint;
+  at: bigint;
+  event: Uint8Array;
+}
+
+function keptEvents({ database }: Service, roomId: bigint, { policy }: PullPolicy): Kept[] {
+  const kept = 'SELECT number, at, event FROM room_event WHERE room_id = ?';
+  if (policy.case === 'range') {
+    return database.all(`${kept} AND number BETWEEN ? AND ? ORDER BY number`, [roomId, policy.value.startSeq, policy.value.endSeq]);
+  }
+  if (policy.case === 'time') {
+    return database.all(`${kept} AND at BETWEEN ? AND ? ORDER BY number`, [roomId, policy.value.startAt, policy.value.endAt]);
+  }
+  const latest = policy.case === 'latest' ? policy.value.size : 200;
+  return database.all<Kept>(`${kept} ORDER BY number DESC LIMIT ?`, [roomId, latest]).reverse();
+}
+
+export function routes(router: Router, service: Service) {
+  router.rpc(Channel.method.sendImMessage, ({ channelId, message }, context) => {
+    const uid = callerOf(context);
+    const room = roomOf(service, channelId);
+    needPresence(service, channelId, uid);
+    if (Number(room.close_to_talk) === CloseToTalk.NOT_ALLOWED && roleOf(service, room, uid) === ChannelAdminRole.NONE) {
+      throw refusal(Code.PermissionDenied, 'CLOSE_TO_TALK', 'The chat of this room is closed');
+    }
+    if (!message?.content.case) throw refusal(Code.InvalidArgument, 'EMPTY_MESSAGE', 'There is nothing to send');
+    sayInRoom(service, channelId, uid, message);
+    return {};
+  });
+
+  router.rpc(Channel.method.pullMessage, ({ channelId, policy }, context) => {
+    needPresence(service, channelId, callerOf(context));
+    const typeUrl = `type.googleapis.com/${ChannelNotifyMessageSchema.typeName}`;
+    return {
+      messages: keptEvents(service, channelId, policy ?? ({ policy: { case: undefined } } as PullPolicy)).map(({ number, at, event }) => ({
+        seq: number,
+        timestamp: at,
+        message: create(AnySchema, { typeUrl, value: event }),
+      })),
+    };
+  });
+
+  router.rpc(Channel.method.applyUploadImImage, ({ channelId, imageSuffix }, context) => {
+    needPresence(service, channelId, callerOf(context));
+    const { uploadUrl, downloadUrl, expiresAt } = uploadPlace(service, 'image', imageSuffix);
+    return { uploadUrl, downUrl: downloadUrl, extraUrl: downloadUrl, uploadExpire: BigInt(expiresAt) };
+  });
+}

@@ -1,0 +1,145 @@
+import { create, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
+import { Code } from '@connectrpc/connect';
+import { MicType } from '#proto/channel/mic_space_pb';
+import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
+import { ChannelAdminRole } from '#proto/core/enums_pb';
+import { MicMode } from '#proto/topic_channel/enums_pb';
+import { roomTabOf } from '#server/configuration/tabs';
+import { refusal } from '#server/refusal';
+import type { Service } from '#server/service';
+
+export interface Room {
+  id: bigint;
+  display_id: bigint;
+  owner_uid: bigint;
+  name: string;
+  slogan: string;
+  topic: string;
+  topic_content: string;
+  welcome: string;
+  password: string;
+  tab_id: bigint;
+  secondary_tab_ids: string;
+  mic_mode: bigint;
+  space_mode: bigint;
+  auto_lock: bigint;
+  auto_invite: bigint;
+  close_to_talk: bigint;
+  prohibition_of_figure: bigint;
+  background: string;
+  avatar_key: string;
+  country: string;
+  seat_version: bigint;
+  created_at: bigint;
+}
+
+const EVENTS_KEPT = 200;
+
+export interface NewRoom {
+  ownerUid: bigint;
+  name: string;
+  slogan?: string;
+  topic?: string;
+  welcome?: string;
+  password?: string;
+  tabId: number;
+  secondaryTabIds?: readonly number[];
+  seatCount?: number;
+  country?: string;
+}
+
+export function createRoom(service: Service, room: NewRoom): bigint {
+  const { database, now } = service;
+  const tab = roomTabOf(room.tabId);
+  const name = room.name.trim();
+  if (!tab) throw refusal(Code.InvalidArgument, 'UNKNOWN_TAB', 'Please choose what the room is for');
+  if (!name) throw refusal(Code.InvalidArgument, 'INVALID_NAME', 'Please give the room a name');
+  return database.transaction(() => {
+    const { id } = database.get<{ id: bigint }>(
+      `INSERT INTO room (display_id, owner_uid, name, slogan, topic, welcome, password, tab_id, secondary_tab_ids, mic_mode, country, created_at)
+       VALUES ((SELECT coalesce(max(display_id), 600000) + 7 FROM room), ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id`,
+      [
+        room.ownerUid,
+        name,
+        room.slogan ?? '',
+        room.topic ?? '',
+        room.welcome ?? '',
+        room.password ?? '',
+        tab.id,
+        JSON.stringify(room.secondaryTabIds ?? []),
+        tab.micMode,
+        room.country ?? '',
+        now(),
+      ],
+    )!;
+    layOutSeats(service, id, room.seatCount ?? tab.seats[0]!);
+    return id;
+  });
+}
+
+/** Gives the room this many seats. Who sits on a seat that goes stands up; the caller tells the room. */
+export function layOutSeats({ database }: Service, roomId: bigint, count: number): void {
+  database.run('DELETE FROM seat WHERE room_id = ? AND number > ?', [roomId, count]);
+  const { mic_mode } = database.get<{ mic_mode: bigint }>('SELECT mic_mode FROM room WHERE id = ?', [roomId])!;
+  const hasHost = Number(mic_mode) === MicMode.ENTERTAINMENT_MODE;
+  const hosts = !hasHost ? 0 : count === 12 ? 2 : count === 15 || count === 20 ? 0 : 1;
+  for (let number = 1; number <= count; number++) {
+    database.run('INSERT INTO seat (room_id, number, kind) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET kind = ?3', [
+      roomId,
+      number,
+      number <= hosts ? MicType.HOST_MIC : MicType.NORMAL_MIC,
+    ]);
+  }
+}
+
+export function roomOf({ database }: Service, roomId: bigint): Room {
+  const room = database.get<Room>('SELECT * FROM room WHERE id = ?', [roomId]);
+  if (!room) throw refusal(Code.NotFound, 'CHANNEL_NOT_FOUND', 'This room is closed');
+  return room;
+}
+
+export function roleOf({ database }: Service, room: Room, uid: bigint): ChannelAdminRole {
+  if (room.owner_uid === uid) return ChannelAdminRole.OWNER;
+  const given = database.get<{ role: bigint }>('SELECT role FROM room_role WHERE room_id = ? AND uid = ?', [room.id, uid]);
+  return given ? (Number(given.role) as ChannelAdminRole) : ChannelAdminRole.NONE;
+}
+
+const managing = [ChannelAdminRole.OWNER, ChannelAdminRole.SUPER_ADMIN, ChannelAdminRole.ADMIN];
+
+/** Only the owner and administrators may go on. */
+export function needManager(service: Service, room: Room, uid: bigint): void {
+  if (!managing.includes(roleOf(service, room, uid))) {
+    throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only the owner and administrators of the room can do this');
+  }
+}
+
+export const isInRoom = ({ database }: Service, uid: bigint, roomId: bigint): boolean =>
+  Boolean(database.get('SELECT 1 FROM presence WHERE uid = ? AND room_id = ?', [uid, roomId]));
+
+/** Only who is in the room may go on. */
+export function needPresence(service: Service, roomId: bigint, uid: bigint): void {
+  if (!isInRoom(service, uid, roomId)) throw refusal(Code.FailedPrecondition, 'NOT_IN_CHANNEL', 'Please enter the room first');
+}
+
+type RoomEvent = NonNullable<MessageInitShape<typeof ChannelNotifyMessageSchema>['event']>;
+
+/** Tells everybody in the room, and keeps the event for those who come in later. */
+export function tellRoom(service: Service, roomId: bigint, event: RoomEvent): void {
+  const { database, now } = service;
+  const message = create(ChannelNotifyMessageSchema, { event });
+  database.transaction(() => {
+    const next = database.get<{ event_number: bigint }>(
+      'UPDATE room SET event_number = event_number + 1 WHERE id = ? RETURNING event_number',
+      [roomId],
+    );
+    if (!next) return;
+    database.run('INSERT INTO room_event VALUES (?, ?, ?, ?)', [
+      roomId,
+      next.event_number,
+      now(),
+      toBinary(ChannelNotifyMessageSchema, message),
+    ]);
+    database.run('DELETE FROM room_event WHERE room_id = ? AND number <= ?', [roomId, next.event_number - BigInt(EVENTS_KEPT)]);
+  });
+  service.pushToRoom(roomId, ChannelNotifyMessageSchema, message);
+}

@@ -1,0 +1,90 @@
+import type { Tables } from '#server/database';
+
+export const roomTables: Tables = {
+  area: 'room',
+  steps: [
+    `
+    CREATE TABLE room (
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      display_id INTEGER NOT NULL UNIQUE,      -- the number that people tell each other
+      owner_uid INTEGER NOT NULL REFERENCES account,
+      name TEXT NOT NULL,
+      slogan TEXT NOT NULL DEFAULT '',
+      topic TEXT NOT NULL DEFAULT '',
+      topic_content TEXT NOT NULL DEFAULT '',
+      welcome TEXT NOT NULL DEFAULT '',
+      password TEXT NOT NULL DEFAULT '',
+      tab_id INTEGER NOT NULL,
+      secondary_tab_ids TEXT NOT NULL DEFAULT '[]',
+      mic_mode INTEGER NOT NULL,
+      space_mode INTEGER NOT NULL DEFAULT 1,
+      auto_lock INTEGER NOT NULL DEFAULT 0,
+      auto_invite INTEGER NOT NULL DEFAULT 1,
+      close_to_talk INTEGER NOT NULL DEFAULT 2,
+      prohibition_of_figure INTEGER NOT NULL DEFAULT 0,
+      background TEXT NOT NULL DEFAULT '',
+      avatar_key TEXT NOT NULL DEFAULT '',
+      country TEXT NOT NULL DEFAULT '',
+      seat_version INTEGER NOT NULL DEFAULT 1, -- one more with each seat operation
+      event_number INTEGER NOT NULL DEFAULT 0, -- of the latest entry in room_event
+      created_at INTEGER NOT NULL
+    ) STRICT;
+    CREATE INDEX room_owner ON room (owner_uid);
+
+    CREATE TABLE seat (
+      room_id INTEGER NOT NULL REFERENCES room ON DELETE CASCADE,
+      number INTEGER NOT NULL,                 -- from 1
+      kind INTEGER NOT NULL DEFAULT 0,         -- MicType
+      status INTEGER NOT NULL DEFAULT 1,       -- MicStatus
+      uid INTEGER UNIQUE,                      -- nobody sits on two seats
+      since INTEGER NOT NULL DEFAULT 0,
+      PRIMARY KEY (room_id, number)
+    ) STRICT, WITHOUT ROWID;
+
+    -- Who is in which room now; everybody is in one at most.
+    CREATE TABLE presence (
+      uid INTEGER PRIMARY KEY REFERENCES account,
+      room_id INTEGER NOT NULL REFERENCES room ON DELETE CASCADE,
+      entered_at INTEGER NOT NULL
+    ) STRICT;
+    CREATE INDEX presence_room ON presence (room_id, entered_at);
+
+    CREATE TABLE room_role (
+      room_id INTEGER NOT NULL REFERENCES room ON DELETE CASCADE,
+      uid INTEGER NOT NULL REFERENCES account,
+      role INTEGER NOT NULL,                   -- ChannelAdminRole; the owner stands in "room"
+      PRIMARY KEY (room_id, uid)
+    ) STRICT, WITHOUT ROWID;
+
+    CREATE TABLE room_ban (
+      room_id INTEGER NOT NULL REFERENCES room ON DELETE CASCADE,
+      uid INTEGER NOT NULL REFERENCES account,
+      until INTEGER NOT NULL,
+      PRIMARY KEY (room_id, uid)
+    ) STRICT, WITHOUT ROWID;
+
+    CREATE TABLE room_favourite (
+      uid INTEGER NOT NULL REFERENCES account,
+      room_id INTEGER NOT NULL REFERENCES room ON DELETE CASCADE,
+      added_at INTEGER NOT NULL,
+      PRIMARY KEY (uid, room_id)
+    ) STRICT, WITHOUT ROWID;
+
+    CREATE TABLE room_visit (
+      uid INTEGER NOT NULL REFERENCES account,
+      room_id INTEGER NOT NULL REFERENCES room ON DELETE CASCADE,
+      visited_at INTEGER NOT NULL,
+      PRIMARY KEY (uid, room_id)
+    ) STRICT, WITHOUT ROWID;
+
+    -- The latest events of each room, for those who come in later.
+    CREATE TABLE room_event (
+      room_id INTEGER NOT NULL REFERENCES room ON DELETE CASCADE,
+      number INTEGER NOT NULL,
+      at INTEGER NOT NULL,
+      event BLOB NOT NULL,                     -- ChannelNotifyMessage
+      PRIMARY KEY (room_id, number)
+    ) STRICT, WITHOUT ROWID;
+    `,
+  ],
+};

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { type RunningService, startService } from '#server/service';
+import { liveMoment } from './life';
+import { createRandom } from './random';
+
+const picture = ({ database }: RunningService) => ({
+  people: database.all('SELECT uid, nickname, birthday FROM profile'),
+  rooms: database.all('SELECT id, name, tab_id, owner_uid FROM room'),
+  seats: database.all('SELECT room_id, number, uid FROM seat'),
+});
+
+test('every first start makes the same lively world', async () => {
+  const [first, second] = [await startService({ world: 'still' }), await startService({ world: 'still' })];
+  const { people, rooms, seats } = picture(first);
+  expect(picture(second)).toEqual({ people, rooms, seats });
+  expect(people.length).toBeGreaterThan(100);
+  expect(rooms.length).toBeGreaterThanOrEqual(40);
+  const empty = first.database.all('SELECT id FROM room WHERE id NOT IN (SELECT room_id FROM presence)');
+  expect(empty).toEqual([]);
+  await Promise.all([first.close(), second.close()]);
+});
+
+test('a long evening leaves the world sound', async () => {
+  const service = await startService({ world: 'still' });
+  const random = createRandom(7);
+  for (let i = 0; i < 3000; i++) liveMoment(service, random);
+  const lost = service.database.all(
+    'SELECT seat.uid FROM seat LEFT JOIN presence USING (uid) WHERE seat.uid IS NOT NULL AND presence.room_id IS NOT seat.room_id',
+  );
+  expect(lost).toEqual([]);
+  const [{ most }] = service.database.all<{ most: bigint }>(
+    'SELECT max(kept) AS most FROM (SELECT count(*) AS kept FROM room_event GROUP BY room_id)',
+  ) as [{ most: bigint }];
+  expect(most).toBeLessThanOrEqual(200n);
+  await service.close();
+});

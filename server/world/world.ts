@@ -1,0 +1,95 @@
+import { createPerson } from '#server/account/accounts';
+import { roomTabs } from '#server/configuration/tabs';
+import type { Tables } from '#server/database';
+import { enterRoom, leaveRoom } from '#server/room/presence';
+import { createRoom, type Room } from '#server/room/rooms';
+import { takeSeat } from '#server/room/seats';
+import type { Service } from '#server/service';
+import { people } from './people';
+import { createRandom, type Random } from './random';
+import { rooms } from './rooms';
+
+export const worldTables: Tables = {
+  area: 'world',
+  steps: ['CREATE TABLE world_person (uid INTEGER PRIMARY KEY REFERENCES account, language TEXT NOT NULL) STRICT'],
+};
+
+const FIRST_UID = 100_001n;
+const DAY = 86_400_000;
+const LARGE_ROOMS = 500;
+const PEOPLE_FOR_EACH_ROOM = 4;
+
+/** Makes the people and rooms of a new data folder. */
+export function seedWorld(service: Service, large: boolean): void {
+  const { database, now } = service;
+  if (database.get('SELECT 1 FROM world_person')) return;
+  const random = createRandom(1);
+
+  database.transaction(() => {
+    const roomCount = large ? LARGE_ROOMS : rooms.length;
+    const peopleCount = large ? roomCount * PEOPLE_FOR_EACH_ROOM : people.length;
+    for (let i = 0; i < peopleCount; i++) {
+      const [nickname, country, gender, born, language, signature] = people[i % people.length]!;
+      const round = Math.floor(i / people.length);
+      const uid = createPerson(service, {
+        uid: FIRST_UID + BigInt(i),
+        nickname: round ? `${nickname} ${round + 1}` : nickname,
+        gender: gender === 'm' ? 1 : 2,
+        birthday: `${born}-${String(1 + random.below(12)).padStart(2, '0')}-${String(1 + random.below(28)).padStart(2, '0')}`,
+        country,
+        language,
+        signature,
+        createdAt: now() - (3 + random.below(900)) * DAY,
+      });
+      database.run('INSERT INTO world_person VALUES (?, ?)', [uid, language]);
+    }
+
+    for (let i = 0; i < roomCount; i++) {
+      const [owner, tabId, name, slogan] = rooms[i % rooms.length]!;
+      const index = i < rooms.length ? people.findIndex(([nickname]) => nickname === owner) : people.length + i;
+      const tab = roomTabs[i % roomTabs.length]!;
+      createRoom(service, {
+        ownerUid: FIRST_UID + BigInt(index),
+        country: people[index % people.length]![1],
+        ...(i < rooms.length ? { tabId, name, slogan } : { tabId: tab.id, name: random.pick(tab.roomNames) }),
+      });
+    }
+  });
+}
+
+export const worldRooms = ({ database }: Service): Room[] =>
+  database.all<Room>('SELECT room.* FROM room JOIN world_person ON owner_uid = uid ORDER BY id');
+
+/** A room that fits the person: more often one of their own country, and more often one of the first. */
+export function roomFor(random: Random, rooms: readonly Room[], country: string): Room {
+  const near = rooms.filter((room) => room.country === country);
+  const choice = near.length && random.chance(0.6) ? near : rooms;
+  return choice[Math.floor(random.next() ** 1.6 * choice.length)]!;
+}
+
+/** Nobody is in a room when the service starts: this brings the world's people back. */
+export function fillRooms(service: Service): void {
+  const { database } = service;
+  const random = createRandom(2);
+  database.transaction(() => {
+    for (const { uid } of database.all<{ uid: bigint }>('SELECT uid FROM presence')) leaveRoom(service, uid);
+    const all = worldRooms(service);
+    const owners = new Map(all.map((room) => [room.owner_uid, room]));
+    const everybody = database.all<{ uid: bigint; country: string }>(
+      'SELECT uid, country FROM world_person JOIN profile USING (uid) ORDER BY uid',
+    );
+    for (const { uid, country } of everybody) {
+      const own = owners.get(uid);
+      if (!own && random.chance(0.15)) continue;
+      const room = own ?? roomFor(random, all, country);
+      enterRoom(service, room, uid);
+      if (own || random.chance(0.6)) sitDown(service, room.id, uid);
+    }
+  });
+}
+
+/** Takes a free seat if there is one. */
+export function sitDown(service: Service, roomId: bigint, uid: bigint): void {
+  const free = service.database.get('SELECT 1 FROM seat WHERE room_id = ? AND uid IS NULL AND status = 1', [roomId]);
+  if (free) takeSeat(service, roomId, uid);
+}
