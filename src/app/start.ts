@@ -17,6 +17,7 @@ export async function startApp(): Promise<void> {
 
 /** What the first page doesn't need. */
 export async function startLater(): Promise<void> {
+  await runStartupStep('Init[Texts]', async () => (await import('#l10n/updates')).updateAppTranslations());
   await runStartupStep('Init[Offline]', async () => {
     if (import.meta.env.PROD) await navigator.serviceWorker?.register('/sw.js');
   });
