@@ -32,7 +32,7 @@ export function SearchField({ value, hint, onSearch, autoFocus, class: className
   return (
     <search class={`min-w-0 ${className}`}>
       <form
-        class="flex h-11 items-center gap-2 rounded-full bg-fill px-4 outline-2 outline-transparent -outline-offset-2 focus-within:outline-accent"
+        class="flex min-h-11 items-center gap-2 rounded-full bg-fill px-4 outline-2 outline-transparent -outline-offset-2 focus-within:outline-accent"
         onSubmit={search}
       >
         <Picture name="assets/common/general_search@3x.webp" class="size-5 shrink-0 text-ink-quiet" />

@@ -8,9 +8,9 @@ interface StatePlaceholderProps {
   picture: ComponentChildren;
   title: string;
   /** What the button says; without it there is none. */
-  action?: string | undefined;
-  onAction?: (() => unknown) | undefined;
-  class?: string | undefined;
+  action?: string;
+  onAction?: () => unknown;
+  class?: string;
 }
 
 /** Stands where content would be: a picture, a sentence, a way on. */
@@ -40,7 +40,7 @@ export function LoadingView({ class: className = '' }: { class?: string }) {
 interface NetworkErrorViewProps {
   onRetry: () => unknown;
   /** What went wrong, where more is known than that the network may be gone */
-  message?: string | undefined;
+  message?: string;
   class?: string;
 }
 
@@ -48,7 +48,7 @@ export function NetworkErrorView({ onRetry, message, class: className }: Network
   return (
     <div role="alert" class={className}>
       <StatePlaceholder
-        picture={<Picture name="assets/common/failedpicture.webp" class="size-22.5" />}
+        picture={<Picture name="assets/default/no_data.webp" class="size-22.5" />}
         title={message ?? lookupMessage('state_error_net_error_tips_text')}
         action={lookupMessage('state_error_btn_refresh_text')}
         onAction={onRetry}
@@ -69,7 +69,7 @@ interface EmptyStateViewProps {
 export function EmptyStateView({ text, picture, action, onAction, class: className }: EmptyStateViewProps) {
   return (
     <StatePlaceholder
-      picture={picture ?? <Picture name="assets/common/failedpicture.webp" class="size-22.5" />}
+      picture={picture ?? <Picture name="assets/default/no_data.webp" class="size-22.5" />}
       title={text ?? lookupMessage('asset_picker_emptyPlaceHolder')}
       action={action}
       onAction={onAction}

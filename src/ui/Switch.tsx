@@ -8,7 +8,7 @@ interface SwitchProps {
   label?: string;
   /** … or the id of the element that does. */
   labelledBy?: string;
-  disabled?: boolean | undefined;
+  disabled?: boolean;
 }
 
 export function Switch({ checked, onChange, label, labelledBy, disabled }: SwitchProps) {

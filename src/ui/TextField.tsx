@@ -10,7 +10,7 @@ interface TextFieldProps {
   /** An example or a wish, shown while the field is empty */
   hint?: string;
   /** What is wrong with the value */
-  error?: string | undefined;
+  error?: string;
   maxLength?: number;
   /** Writes how many of the allowed characters are used. */
   counter?: boolean;
@@ -46,7 +46,7 @@ export function TextField(props: TextFieldProps) {
   };
 
   return (
-    <div class={`flex flex-col gap-1.5 ${props.disabled ? 'opacity-30' : ''} ${className}`}>
+    <div class={`flex min-w-0 flex-col gap-1.5 ${props.disabled ? 'opacity-30' : ''} ${className}`}>
       <label for={id} class={showLabel ? 'font-semibold text-sm' : 'sr-only'}>
         {label}
       </label>

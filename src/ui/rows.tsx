@@ -32,7 +32,7 @@ export function SettingRow({ title, icon, value, dot, onTap, arrow = Boolean(onT
       <span class="line-clamp-2 min-w-0 flex-1 font-semibold text-sm">{title}</span>
       {value !== undefined && <span class="max-w-1/2 truncate text-ink-quiet text-sm">{value}</span>}
       {dot && <RedDot />}
-      {arrow && <Picture name="assets/common/general_return.webp" class="size-4 shrink-0 rotate-180 text-ink-faint" />}
+      {arrow && <Picture name="assets/my/ic_arrow_gray_normal_bright.webp" class="size-4 shrink-0 text-ink-faint" />}
     </>
   );
   const look = 'flex min-h-14 w-full items-center gap-3 px-4 py-2';

@@ -3,6 +3,7 @@ import { CompactIconButton } from '../CompactIconButton';
 import { LoadingMark } from '../LoadingMark';
 import { Picture } from '../pictures/Picture';
 import { TapGuard } from '../TapGuard';
+import { ThemedTopBar, TopBarAction } from '../ThemedTopBar';
 import { fail, Specimen, wait } from './Specimen';
 
 const looks = ['accent', 'dark', 'quiet', 'outline', 'danger'] as const;
@@ -10,6 +11,32 @@ const looks = ['accent', 'dark', 'quiet', 'outline', 'danger'] as const;
 export function Buttons() {
   return (
     <>
+      <Specimen name="ThemedTopBar" class="-mx-4 grid gap-2">
+        <ThemedTopBar title="Edit profile" onBack={() => {}} actions={<TopBarAction onPress={() => wait(2000)}>Save</TopBarAction>} />
+        <ThemedTopBar
+          title="A long title that has to make room for what stands beside it"
+          onBack={() => {}}
+          actions={
+            <>
+              <CompactIconButton label="Search">
+                <Picture name="assets/common/ic_search.webp" class="size-6" />
+              </CompactIconButton>
+              <CompactIconButton label="More">
+                <Picture name="assets/common/ic_menu_light.webp" class="size-6" />
+              </CompactIconButton>
+            </>
+          }
+        />
+        <ThemedTopBar
+          title="Nothing to save"
+          leading={null}
+          actions={
+            <TopBarAction disabled onPress={() => {}}>
+              Save
+            </TopBarAction>
+          }
+        />
+      </Specimen>
       {looks.map((look) => (
         <Specimen key={look} name={`CapsuleButton, ${look}: ready, disabled, busy`} class="grid grid-cols-3 gap-3">
           <CapsuleButton look={look} onPress={() => wait(2000)}>

@@ -2,6 +2,7 @@ import { useSignal } from '@preact/signals';
 import { BadgeTabBar } from '../BadgeTabBar';
 import { CountBadge, RedDot } from '../badges';
 import { Chip, GameTagChip } from '../chips';
+import { ImageCheckToggle } from '../ImageCheckToggle';
 import { Picture } from '../pictures/Picture';
 import { SectionList, SettingRow, SwitchRow } from '../rows';
 import { createTabController } from '../tabs';
@@ -13,6 +14,7 @@ const many = createTabController(4);
 
 export function Choices() {
   const on = useSignal(true);
+  const agreed = useSignal(false);
   const chosen = useSignal(0);
   return (
     <>
@@ -63,6 +65,14 @@ export function Choices() {
         <CountBadge count={3} />
         <CountBadge count={99} />
         <CountBadge count={100} />
+      </Specimen>
+      <Specimen name="ImageCheckToggle">
+        <ImageCheckToggle value={agreed.value} onChange={set(agreed, !agreed.value)}>
+          Share the result with everyone
+        </ImageCheckToggle>
+        <ImageCheckToggle value disabled onChange={() => {}}>
+          Disabled
+        </ImageCheckToggle>
       </Specimen>
       <Specimen name="BadgeTabBar: spread, large, scrolling" class="grid gap-2">
         <BadgeTabBar spread controller={few} tabs={[{ label: 'Friends' }, { label: 'Following', dot: true }, { label: 'Fans' }]} />

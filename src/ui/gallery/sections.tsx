@@ -2,7 +2,9 @@ import { Buttons } from './Buttons';
 import { Choices } from './Choices';
 import { Fields } from './Fields';
 import { Lists } from './Lists';
+import { Media } from './Media';
 import { States } from './States';
+import { Texts } from './Texts';
 
 export const sections = [
   { name: 'Buttons', view: Buttons },
@@ -10,4 +12,6 @@ export const sections = [
   { name: 'Fields', view: Fields },
   { name: 'List', view: Lists },
   { name: 'States', view: States },
+  { name: 'Texts', view: Texts },
+  { name: 'Media', view: Media },
 ];

@@ -1,0 +1,131 @@
+import { type Signal, useSignalEffect } from '@preact/signals';
+import type { Ref } from 'preact';
+import { useImperativeHandle, useLayoutEffect, useRef } from 'preact/hooks';
+
+/** A piece of the text: plain, or written in another way than it is shown, like the mention of a person. */
+export type TextPiece = string | { source: string; shown: string };
+
+export interface RichTextHandle {
+  /** Puts text, or what stands for a piece, where the caret is or was last. */
+  insert(source: string): void;
+  focus(): void;
+}
+
+interface RichTextFieldProps {
+  /** The text as it is written, with the source of its special pieces */
+  value: Signal<string>;
+  /** Finds the special pieces. Each behaves as one letter: the caret never stands in it, and it is deleted whole. */
+  parse: (text: string) => readonly TextPiece[];
+  label: string;
+  hint?: string;
+  /** How many letters may be entered, as they are shown */
+  maxLength?: number;
+  /** Enter sends; with Shift it makes a new line. */
+  onEnter?: () => void;
+  disabled?: boolean;
+  handle?: Ref<RichTextHandle>;
+  class?: string;
+}
+
+export function RichTextField(props: RichTextFieldProps) {
+  const { value, parse, label, hint, maxLength = Number.POSITIVE_INFINITY, onEnter, disabled, handle, class: className = '' } = props;
+  const field = useRef<HTMLDivElement>(null);
+  /** Where the caret was last, also after a list of people took the focus away */
+  const caret = useRef<Range | undefined>(undefined);
+  /** What the field shows; a value that differs came from elsewhere. */
+  const shown = useRef<string | undefined>(undefined);
+
+  function draw(text: string) {
+    field.current!.replaceChildren(...parse(text).map(nodeOf));
+    shown.current = text;
+    caret.current = undefined;
+  }
+  useSignalEffect(() => {
+    if (value.value !== shown.current) draw(value.value);
+  });
+
+  useLayoutEffect(() => {
+    const remember = () => {
+      const selection = document.getSelection();
+      if (selection?.rangeCount && field.current!.contains(selection.anchorNode)) caret.current = selection.getRangeAt(0).cloneRange();
+    };
+    document.addEventListener('selectionchange', remember);
+    return () => document.removeEventListener('selectionchange', remember);
+  }, []);
+
+  function read() {
+    const text = withoutFiller(sourceOf(field.current!), field.current!.lastChild);
+    shown.current = text;
+    value.value = text;
+  }
+
+  function insert(source: string) {
+    const element = field.current!;
+    element.focus();
+    const selection = document.getSelection()!;
+    if (caret.current) {
+      selection.removeAllRanges();
+      selection.addRange(caret.current);
+    } else {
+      selection.selectAllChildren(element);
+      selection.collapseToEnd();
+    }
+    const range = selection.getRangeAt(0);
+    range.deleteContents();
+    const nodes = parse(source).map(nodeOf);
+    for (const node of nodes.toReversed()) range.insertNode(node);
+    selection.collapseToEnd();
+    read();
+  }
+  useImperativeHandle(handle, () => ({ insert, focus: () => field.current!.focus() }), []);
+
+  function keepWithinLimit(event: InputEvent) {
+    if (!event.inputType.startsWith('insert') || event.isComposing) return;
+    const added = event.data ?? event.dataTransfer?.getData('text/plain') ?? '';
+    const replaced = document.getSelection()?.toString() ?? '';
+    if (field.current!.textContent.length - replaced.length + added.length > maxLength) event.preventDefault();
+  }
+
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: no input element can hold pieces that behave as one letter
+    <div
+      ref={field}
+      role="textbox"
+      tabIndex={0}
+      aria-multiline="true"
+      aria-label={label}
+      aria-disabled={disabled}
+      contentEditable={disabled ? 'false' : 'plaintext-only'}
+      data-hint={value.value ? undefined : hint}
+      class={`max-h-32 min-h-11 overflow-y-auto whitespace-pre-wrap break-words rounded-card-small bg-fill px-4 py-2.5 text-base outline-2 outline-transparent -outline-offset-2 before:pointer-events-none before:float-start before:h-0 before:text-ink-faint before:content-[attr(data-hint)] focus:outline-accent aria-disabled:opacity-30 ${className}`}
+      onBeforeInput={keepWithinLimit}
+      onInput={read}
+      onKeyDown={(event) => {
+        if (event.key !== 'Enter' || event.shiftKey || event.isComposing || !onEnter) return;
+        event.preventDefault();
+        onEnter();
+      }}
+    />
+  );
+}
+
+/** Browsers end a text with a line break too many, so that its last, empty line can be seen. */
+const withoutFiller = (text: string, last: Node | null) => (last instanceof Text && text.endsWith('\n') ? text.slice(0, -1) : text);
+
+function nodeOf(piece: TextPiece): Node {
+  if (typeof piece === 'string') return document.createTextNode(piece);
+  const element = document.createElement('span');
+  element.contentEditable = 'false';
+  element.dataset.source = piece.source;
+  element.className = 'text-accent';
+  element.textContent = piece.shown;
+  return element;
+}
+
+function sourceOf(node: Node): string {
+  if (node instanceof Text) return node.data;
+  if (!(node instanceof HTMLElement)) return '';
+  if (node.dataset.source !== undefined) return node.dataset.source;
+  if (node instanceof HTMLBRElement) return node.nextSibling ? '\n' : '';
+  return Array.from(node.childNodes, sourceOf).join('');
+}

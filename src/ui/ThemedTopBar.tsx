@@ -1,0 +1,62 @@
+import type { ComponentChildren } from 'preact';
+import { goBack } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import { CompactIconButton } from './CompactIconButton';
+import { Picture } from './pictures/Picture';
+import { usePress } from './press';
+
+interface ThemedTopBarProps {
+  title?: ComponentChildren;
+  /** Goes back, unless told otherwise. */
+  onBack?: () => void;
+  /** Stands at the start in place of the back arrow; `null` for a page that one can't go back from. */
+  leading?: ComponentChildren;
+  /** Icon buttons or a `TopBarAction` at the end */
+  actions?: ComponentChildren;
+  /** Lets what is under the bar show through. */
+  clear?: boolean;
+}
+
+/** The top of a page: way back, centred title, actions. It stays clear of the phone's status bar. */
+export function ThemedTopBar({ title, onBack = goBack, leading, actions, clear }: ThemedTopBarProps) {
+  return (
+    <header
+      class={`sticky top-0 z-10 grid shrink-0 grid-cols-[minmax(max-content,1fr)_minmax(0,auto)_minmax(max-content,1fr)] items-center gap-2 px-2 pt-[env(safe-area-inset-top)] ${clear ? '' : 'bg-surface'}`}
+    >
+      <div class="flex min-h-14 items-center">
+        {leading === undefined ? (
+          <CompactIconButton label={lookupMessage('control_back')} class="size-10" onPress={onBack}>
+            <Picture name="assets/common/general_return.webp" class="size-6" />
+          </CompactIconButton>
+        ) : (
+          leading
+        )}
+      </div>
+      <h1 class="truncate text-center font-bold text-base">{title}</h1>
+      <div class="flex items-center justify-end gap-3 pe-2">{actions}</div>
+    </header>
+  );
+}
+
+interface TopBarActionProps {
+  onPress: () => unknown;
+  disabled?: boolean;
+  children: ComponentChildren;
+}
+
+/** A word at the end of the top bar: "Confirm", "Save". */
+export function TopBarAction({ onPress, disabled, children }: TopBarActionProps) {
+  const { press, busy, failed } = usePress(onPress);
+  return (
+    <button
+      type="button"
+      disabled={disabled}
+      aria-busy={busy}
+      data-failed={failed || undefined}
+      class="pressable touch-target relative font-semibold text-accent text-sm disabled:text-ink aria-busy:animate-pulse data-failed:animate-shake data-failed:text-danger"
+      onClick={press}
+    >
+      {children}
+    </button>
+  );
+}

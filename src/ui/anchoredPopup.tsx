@@ -1,0 +1,62 @@
+import { type ComponentChildren, render } from 'preact';
+import { BubbleBox } from './BubbleBox';
+
+interface AnchoredPopupOptions {
+  /** Above the anchor, or below it; where the room doesn't do, it takes the other side. */
+  side?: 'top' | 'bottom';
+  /** Pixels between the anchor and the arrow's tip */
+  distance?: number;
+  /** Closes it by itself after so many milliseconds. */
+  duration?: number;
+  /** The ground of the bubble, see `BubbleBox` */
+  class?: string;
+  onClose?: () => void;
+}
+
+/**
+ * Shows a hint or a small menu in a bubble beside a control. A tap anywhere, Escape or the phone's back gesture
+ * closes it; so does the function that it returns.
+ */
+export function showAnchoredPopup(anchor: Element, content: ComponentChildren, options: AnchoredPopupOptions = {}): () => void {
+  const { side = 'top', distance = 4, duration, class: className, onClose } = options;
+  const layer = document.createElement('div');
+  layer.popover = 'auto';
+  // The top layer lies outside the room's panel, whose colours the bubble shares.
+  layer.className = `fixed inset-auto m-0 max-w-[min(320px,100vw-16px)] overflow-visible bg-transparent ${anchor.closest('.in-room') ? 'in-room' : ''}`;
+  document.body.append(layer);
+
+  const target = anchor.getBoundingClientRect();
+  const draw = (arrow: 'top' | 'bottom', arrowAt?: number) =>
+    render(
+      <BubbleBox arrow={arrow} arrowAt={arrowAt} class={className}>
+        {content}
+      </BubbleBox>,
+      layer,
+    );
+  draw('bottom');
+  layer.showPopover();
+
+  const { width, height } = layer.getBoundingClientRect();
+  const centre = target.left + target.width / 2;
+  const left = Math.min(Math.max(centre - width / 2, 8), innerWidth - width - 8);
+  const fitsAbove = target.top - height - distance >= 0;
+  const fitsBelow = target.bottom + height + distance <= innerHeight;
+  const above = side === 'top' ? fitsAbove || !fitsBelow : !fitsBelow && fitsAbove;
+  layer.style.left = `${left}px`;
+  layer.style.top = `${above ? target.top - height - distance : target.bottom + distance}px`;
+  draw(above ? 'bottom' : 'top', centre - left);
+
+  const close = () => layer.hidePopover();
+  const timer = duration === undefined ? undefined : setTimeout(close, duration);
+  layer.addEventListener('click', close);
+  layer.addEventListener('toggle', (event) => {
+    if ((event as ToggleEvent).newState === 'open') return;
+    clearTimeout(timer);
+    render(null, layer);
+    layer.remove();
+    onClose?.();
+  });
+  return () => {
+    if (layer.isConnected) close();
+  };
+}

@@ -1,0 +1,72 @@
+import { signal } from '@preact/signals';
+import { lookupMessage } from '#l10n';
+
+export interface MediaRules {
+  /** How many may be chosen */
+  max: number;
+  /** Whether videos may be chosen too. Pictures and videos never go together, and a video goes alone. */
+  videos?: boolean;
+  videoMegabytes?: number;
+}
+
+/** Why a file can't be chosen: not a kind that is wanted, beside the other kind, too large, one too many */
+export type MediaRefusal = 'type' | 'mixed' | 'size' | 'count';
+
+const VIDEO_MEGABYTES = 100;
+const pictureTypes = ['image/png', 'image/jpeg', 'image/gif', 'image/webp'];
+const isVideo = (file: File) => file.type.startsWith('video/');
+
+export const acceptedTypes = ({ videos }: MediaRules): string => [...pictureTypes, ...(videos ? ['video/*'] : [])].join(',');
+
+export function refusalText(reason: MediaRefusal, { max, videos, videoMegabytes = VIDEO_MEGABYTES }: MediaRules): string {
+  if (reason === 'type') return lookupMessage('asset_picker_unSupportedAssetType');
+  if (reason === 'mixed') return lookupMessage('asset_picker_toast_select_photo_video_error');
+  if (reason === 'size') return lookupMessage('asset_picker_toast_select_size_error').replace('%d', String(videoMegabytes));
+  return lookupMessage(videos ? 'asset_picker_exceed_max_select_tip_video_and_photo' : 'asset_picker_exceedMaxSelectTip').replace(
+    '%d',
+    String(max),
+  );
+}
+
+/** Which files of those at hand are chosen, in the order of choosing. What is refused comes with the reason. */
+export function createMediaPicker(rules: MediaRules) {
+  const files = signal<readonly File[]>([]);
+  const chosen = signal<readonly File[]>([]);
+
+  function refusal(file: File): MediaRefusal | undefined {
+    const { max, videos, videoMegabytes = VIDEO_MEGABYTES } = rules;
+    if (!pictureTypes.includes(file.type) && !(videos && isVideo(file))) return 'type';
+    const [first] = chosen.value;
+    if (first && isVideo(first) !== isVideo(file)) return 'mixed';
+    if (isVideo(file)) return file.size > videoMegabytes * 1024 * 1024 ? 'size' : undefined;
+    return chosen.value.length >= max ? 'count' : undefined;
+  }
+
+  /** Chooses a file or takes it back; answers why it can't be chosen. */
+  function toggle(file: File): MediaRefusal | undefined {
+    if (chosen.value.includes(file)) {
+      chosen.value = chosen.value.filter((other) => other !== file);
+      return undefined;
+    }
+    const reason = refusal(file);
+    if (!reason) chosen.value = isVideo(file) ? [file] : [...chosen.value, file];
+    return reason;
+  }
+
+  /** Takes in files from the device and chooses as many of them as the rules allow; answers why not all. */
+  function add(added: readonly File[]): MediaRefusal | undefined {
+    files.value = [...files.value, ...added];
+    let reason: MediaRefusal | undefined;
+    for (const file of added) {
+      // A second video would push out the first without a word.
+      const pushesOut = isVideo(file) && chosen.value.some(isVideo);
+      const refused = pushesOut ? 'count' : toggle(file);
+      reason ??= refused;
+    }
+    return reason;
+  }
+
+  return { rules, files, chosen, toggle, add };
+}
+
+export type MediaPicker = ReturnType<typeof createMediaPicker>;

@@ -1,0 +1,61 @@
+import { useSignal } from '@preact/signals';
+import { lookupMessage } from '#l10n';
+import { showSheet, showToast } from '#ui/overlay';
+import { CapsuleButton } from '../CapsuleButton';
+import { MediaPickerGrid } from './MediaPickerGrid';
+import { acceptedTypes, createMediaPicker, type MediaPicker, type MediaRules, refusalText } from './mediaPicker';
+
+/**
+ * Lets the person choose pictures, or a video, with the phone's own picker. When more came back than is allowed, they
+ * choose among them. Nothing comes back when they leave. Call it straight from a tap: browsers refuse it later.
+ */
+export async function pickMedia(rules: MediaRules): Promise<readonly File[] | undefined> {
+  if (rules.max < 1) throw new RangeError('pickMedia needs room for one file at least');
+  const files = await askDevice(rules);
+  if (!files?.length) return undefined;
+
+  const picker = createMediaPicker(rules);
+  const refused = picker.add(files);
+  if (!refused) return picker.chosen.value;
+  showToast(refusalText(refused, rules));
+  if (files.length === 1) return undefined;
+  return showSheet<readonly File[]>((sheet) => <ChooseAmong picker={picker} onDone={sheet.close} />, {
+    name: 'media_picker',
+    title: lookupMessage('my_photo'),
+  });
+}
+
+function askDevice(rules: MediaRules): Promise<File[] | undefined> {
+  const input = document.createElement('input');
+  input.type = 'file';
+  input.accept = acceptedTypes(rules);
+  input.multiple = rules.max > 1;
+  return new Promise((resolve) => {
+    input.onchange = () => resolve([...(input.files ?? [])]);
+    input.oncancel = () => resolve(undefined);
+    input.click();
+  });
+}
+
+function ChooseAmong({ picker, onDone }: { picker: MediaPicker; onDone: (files: readonly File[]) => void }) {
+  const refusal = useSignal('');
+  const chosen = picker.chosen.value;
+  return (
+    <>
+      <MediaPickerGrid
+        picker={picker}
+        onRefusal={(reason) => {
+          refusal.value = reason;
+        }}
+      />
+      <div class="sticky bottom-0 flex items-center justify-between gap-4 bg-surface p-4">
+        <p role="status" class="text-danger text-xs">
+          {refusal}
+        </p>
+        <CapsuleButton look="dark" size="medium" disabled={!chosen.length} onPress={() => onDone(chosen)}>
+          {lookupMessage('asset_picker_confirm')}
+        </CapsuleButton>
+      </div>
+    </>
+  );
+}
