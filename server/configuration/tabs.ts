@@ -1,5 +1,5 @@
-import { MicMode } from '#proto/topic_channel/enums_pb';
-import { TabInfoGameType, TabType } from '#proto/topic_channel/tab_pb';
+import { MicMode, TabType } from '#proto/core/enums_pb';
+import { TabInfoGameType } from '#proto/topic_channel/tab_pb';
 
 /** A category of rooms: a game, or a kind of party. */
 export interface RoomTab {

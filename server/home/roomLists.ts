@@ -1,7 +1,8 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
+import { ActiveState, ChannelType } from '#proto/core/enums_pb';
 import type { ListTopicChannelReq } from '#proto/topic_channel/room_lists_pb';
-import { ActiveState, ChannelType, SpecialFlag, type TopicChannelItemSchema } from '#proto/topic_channel/room_pb';
+import { SpecialFlag, type TopicChannelItemSchema } from '#proto/topic_channel/room_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { countryOf } from '#server/configuration/countries';
