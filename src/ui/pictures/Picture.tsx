@@ -1,38 +1,44 @@
-import type { CSSProperties } from 'preact';
+import type { CSSProperties, Ref } from 'preact';
 import { drawingOf } from './drawings';
+import './motions.css';
 import type { PictureName } from './names';
 
 interface PictureProps {
   name: PictureName;
   /** Says what the picture tells where no text beside it does; without it, screen readers pass over the picture. */
   label?: string;
+  /** Sets size and, for icons, the colour: `size-6 text-accent`. */
   class?: string;
   style?: CSSProperties;
+  /** How a picture fills a box of another shape. */
+  fit?: 'contain' | 'cover' | 'fill';
+  drawn?: Ref<SVGSVGElement>;
 }
 
-/** The size that a name tells ("ic_24_room_lock"), for pictures that are given none by their class. */
-const sizeIn = (name: string) => Number(/_(\d\d)_/.exec(name)?.[1] ?? 24);
+const aspects = { contain: undefined, cover: 'xMidYMid slice', fill: 'none' };
 
-export function Picture({ name, label, class: className = '', style }: PictureProps) {
+export function Picture({ name, label, class: className = '', style, fit = 'contain', drawn }: PictureProps) {
   const drawing = drawingOf(name);
   if (!drawing) return null;
+  const { width, height } = drawing;
   if ('address' in drawing) {
-    const { address, width, height } = drawing;
-    return <img src={address} alt={label ?? ''} width={width} height={height} draggable={false} class={className} style={style} />;
+    const fitted = { objectFit: fit, ...style };
+    return <img src={drawing.address} alt={label ?? ''} width={width} height={height} draggable={false} class={className} style={fitted} />;
   }
-  const { box, body, mirrored } = drawing;
   return (
     <svg
-      viewBox={box}
-      width={sizeIn(name)}
-      height={sizeIn(name)}
+      ref={drawn}
+      viewBox={drawing.box}
+      width={width}
+      height={height}
+      preserveAspectRatio={aspects[fit]}
       fill="currentColor"
       role={label ? 'img' : undefined}
       aria-label={label}
       aria-hidden={!label}
-      class={mirrored ? `rtl:-scale-x-100 ${className}` : className}
+      class={drawing.mirrored ? `rtl:-scale-x-100 ${className}` : className}
       style={style}
-      dangerouslySetInnerHTML={{ __html: body }}
+      dangerouslySetInnerHTML={{ __html: drawing.body }}
     />
   );
 }

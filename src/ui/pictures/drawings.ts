@@ -1,5 +1,5 @@
-/** What the build keeps of a picture: markup that takes the text's colour, or the address of an image. */
-export type Drawing = { box: string; body: string; mirrored?: true } | { address: string; width: number; height: number };
+/** What the build keeps of a picture: markup that takes the text's colour and can move, or the address of an image. */
+export type Drawing = { width: number; height: number } & ({ box: string; body: string; mirrored?: true } | { address: string });
 
 const drawings = new Map<string, Drawing>();
 
@@ -9,3 +9,13 @@ export function addDrawing(name: string, drawing: Drawing): void {
 }
 
 export const drawingOf = (name: string): Drawing | undefined => drawings.get(name);
+
+/** For what takes an address only: a CSS background, a canvas, a notification. */
+export function pictureAddress(name: string): string {
+  const drawing = drawings.get(name);
+  if (!drawing) return '';
+  if ('address' in drawing) return drawing.address;
+  const { box, body, width, height } = drawing;
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${box}" width="${width}" height="${height}">${body}</svg>`;
+  return `data:image/svg+xml,${encodeURIComponent(svg)}`;
+}

@@ -18,6 +18,7 @@ import type im from './table/im.json';
 import type input from './table/input.json';
 import type ladderPlayers from './table/ladder_players.json';
 import type login from './table/login.json';
+import type lottie from './table/lottie.json';
 import type magicEmj from './table/magic_emj.json';
 import type my from './table/my.json';
 import type noti from './table/noti.json';
@@ -65,6 +66,7 @@ interface Table {
   input: typeof input;
   ladder_players: typeof ladderPlayers;
   login: typeof login;
+  lottie: typeof lottie;
   magic_emj: typeof magicEmj;
   my: typeof my;
   noti: typeof noti;

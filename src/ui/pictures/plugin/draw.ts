@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { colours, isLight } from './colours.ts';
 import { type Figure, readFigure } from './figures.ts';
 import { drawGround } from './grounds.ts';
@@ -5,6 +6,9 @@ import { drawGround } from './grounds.ts';
 export interface Sketch {
   box: string;
   body: string;
+  /** The size in CSS pixels where the view sets none. */
+  width: number;
+  height: number;
   /** Drawn in the page, so that it can take the text's colour and move; everything else is an image of its own. */
   inline: boolean;
   mirrored: boolean;
@@ -22,12 +26,27 @@ const shares: Record<string, number> = {
   pill: 0.62,
 };
 
+const short = (value: number) => Math.round(value * 100) / 100;
+
 const place = (figure: Figure, x: number, y: number, height: number, fill: string) => {
-  const number = (value: number) => Math.round(value * 100) / 100;
   const width = (height * figure.width) / figure.height;
-  const drawn = `<svg x="${number(x)}" y="${number(y)}" width="${number(width)}" height="${number(height)}" viewBox="${figure.box}" overflow="visible"${figure.plain ? ` fill="${fill}"` : ''}>${figure.body}</svg>`;
+  const drawn = `<svg x="${short(x)}" y="${short(y)}" width="${short(width)}" height="${short(height)}" viewBox="${figure.box}" overflow="visible"${figure.plain ? ` fill="${fill}"` : ''}>${figure.body}</svg>`;
   return { drawn, width };
 };
+
+/** Gradients of one drawing must not be taken for those of another in the same page. */
+function withOwnIds(body: string): string {
+  if (!body.includes(' id="')) return body;
+  const mark = createHash('sha256').update(body).digest('hex').slice(0, 6);
+  return body.replace(/ id="([\w-]+)"/g, ` id="$1-${mark}"`).replace(/url\(#([\w-]+)\)/g, `url(#$1-${mark})`);
+}
+
+function drawAlone(figure: Figure): Sketch {
+  const height = figure.naturalHeight;
+  const width = short((height * figure.width) / figure.height);
+  const inline = figure.plain || figure.moving || !figure.body.includes('fill=');
+  return { box: figure.box, body: inline ? withOwnIds(figure.body) : figure.body, width, height, inline, mirrored: figure.mirrored };
+}
 
 /**
  * Draws what a row of the picture table says:
@@ -44,8 +63,7 @@ export function draw(description: string): Sketch {
   const items = isGround ? [] : figures.split(', ').map((item) => item.split(' with ').map(readFigure));
 
   const only = items.length === 1 && items[0]?.length === 1 ? items[0][0] : undefined;
-  if (only && !groundWords)
-    return { box: only.box, body: only.body, inline: only.plain || only.moving || !only.body.includes('fill='), mirrored: only.mirrored };
+  if (only && !groundWords) return drawAlone(only);
 
   const ground = drawGround(groundWords ?? (isGround ? figures : 'nothing'));
   const fill = isLight(ground.colour) || ground.shape === 'nothing' ? (colours.ink ?? '') : '#ffffff';
@@ -63,10 +81,14 @@ export function draw(description: string): Sketch {
     x += main.width + gap * size;
     return main.drawn + small;
   });
+  const inline = ground.moving || items.flat().some((figure) => figure.moving);
+  const body = ground.body + drawn.join('');
   return {
     box: `0 0 ${ground.width} ${ground.height}`,
-    body: ground.body + drawn.join(''),
-    inline: items.flat().some((figure) => figure.moving),
+    body: inline ? withOwnIds(body) : body,
+    width: ground.width,
+    height: ground.height,
+    inline,
     mirrored: items.length === 1 && items[0]?.[0]?.mirrored === true,
   };
 }

@@ -12,18 +12,22 @@ const fontFile = readFileSync(require.resolve('@fontsource/poppins/files/poppins
 const font = opentype.parse(fontFile.buffer.slice(fontFile.byteOffset, fontFile.byteOffset + fontFile.byteLength));
 
 const weights = ['thin', 'light', 'bold', 'fill', 'duotone'];
-const motions = [
+export const motions = [
   'spinning',
+  'turning',
   'pulsing',
   'bouncing',
   'floating',
   'swinging',
-  'popping',
-  'rising',
-  'falling',
   'blinking',
   'sliding',
-  'turning',
+  'popping',
+  'waving',
+  'hopping',
+  'rippling',
+  'raining',
+  'bursting',
+  'rising',
 ];
 
 /** One drawn thing. A plain one has no colours of its own and takes those of its surroundings. */
@@ -31,6 +35,8 @@ export interface Figure {
   box: string;
   width: number;
   height: number;
+  /** How high it stands, in CSS pixels, where nothing else says so. */
+  naturalHeight: number;
   body: string;
   plain: boolean;
   moving: boolean;
@@ -85,12 +91,13 @@ export function readFigure(description: string): Figure {
     drawn = { box: '0 0 32 32', body: found.body };
   }
   const [, , width = 0, height = 0] = drawn.box.split(' ').map(Number);
-  const body = colour ? `<g fill="${colours[colour]}">${drawn.body}</g>` : drawn.body;
+  const moving = motion ? `<g class="motion-${motion}">${drawn.body}</g>` : drawn.body;
   return {
     box: drawn.box,
     width,
     height,
-    body: motion ? `<g class="motion-${motion}">${body}</g>` : body,
+    naturalHeight: kind === 'own' ? height : kind === 'word' ? 20 : 24,
+    body: colour ? `<g fill="${colours[colour]}">${moving}</g>` : moving,
     plain: !colour && !/fill="(#|url)/.test(drawn.body),
     moving: motion !== undefined || drawn.body.includes('motion-'),
     mirrored: kind === 'icon' && directed.test(name) && !words.includes('fixed'),

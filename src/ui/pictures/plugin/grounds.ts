@@ -1,4 +1,5 @@
 import { colours, mix } from './colours.ts';
+import { motions } from './figures.ts';
 
 interface Ground {
   width: number;
@@ -143,8 +144,8 @@ export function drawGround(description: string) {
       .find((word) => /^\d+x\d+$/.test(word))
       ?.split('x')
       .map(Number) ?? [];
-  const unknown = words.filter((word) => !(word in grounds || word in colours || /^\d+x\d+$/.test(word)));
-  if (unknown.length) throw new Error(`"${unknown}" is no colour, shape or size`);
+  const unknown = words.filter((word) => !(word in grounds || word in colours || motions.includes(word) || /^\d+x\d+$/.test(word)));
+  if (unknown.length) throw new Error(`"${unknown}" is no colour, shape, size or motion`);
   const kind = grounds[shape] as (typeof grounds)[string];
   const first = from ?? '#eef1f7';
   // One colour alone gets a slight light from above.
@@ -154,5 +155,13 @@ export function drawGround(description: string) {
     from: to || first.length > 7 ? first : mix(first, '#ffffff', 0.16),
     to: to ?? first,
   };
-  return { ...ground, shape, colour: to ?? first, body: kind.draw(ground) };
+  const motion = words.find((word) => motions.includes(word));
+  const body = kind.draw(ground);
+  return {
+    ...ground,
+    shape,
+    colour: to ?? first,
+    moving: motion !== undefined,
+    body: motion ? `<g class="motion-${motion}">${body}</g>` : body,
+  };
 }

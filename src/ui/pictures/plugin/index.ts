@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import type { Plugin } from 'vite';
 import { draw } from './draw.ts';
+import { drawSheet } from './sheet.ts';
 import { readTable, tableFolder } from './table.ts';
 
 const prefix = 'virtual:picture/';
@@ -37,22 +38,30 @@ export function pictures(): Plugin {
     configResolved(config) {
       building = config.command === 'build';
     },
+    configureServer(server) {
+      server.middlewares.use('/pictures', (request, response) => {
+        response.setHeader('Content-Type', 'text/html').end(drawSheet(table, request.url?.slice(1)));
+      });
+    },
     resolveId: (id) => (id.startsWith(prefix) ? `\0${id}` : undefined),
     load(id) {
       if (!id.startsWith(`\0${prefix}`)) return;
       const name = id.slice(prefix.length + 1);
       const words = table.get(name);
       if (words === undefined) throw new Error(`no picture "${name}"`);
-      const { box, body, inline, mirrored } = draw(words);
-      let drawing = JSON.stringify({ box, body, mirrored: mirrored || undefined });
-      if (!inline) {
-        const [, , width, height] = box.split(' ').map(Number);
-        const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${box}" width="${width}" height="${height}">${body}</svg>`;
+      const sketch = draw(words);
+      // "ic_16_copy" says its own size; a drawing on a ground has one already.
+      const told = / on /.test(words) ? undefined : Number(/_(\d\d)_/.exec(name)?.[1]) || undefined;
+      const [width, height] = told ? [told, told] : [sketch.width, sketch.height];
+      let drawing = JSON.stringify({ width, height, box: sketch.box, body: sketch.body, mirrored: sketch.mirrored || undefined });
+      if (!sketch.inline) {
+        // Without a ratio of its own, so that `fit="fill"` can stretch a background; every other fit keeps its shape.
+        const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${sketch.box}" width="${width}" height="${height}" preserveAspectRatio="none">${sketch.body}</svg>`;
         const address =
           building && svg.length > 4096
             ? `import.meta.ROLLUP_FILE_URL_${this.emitFile({ type: 'asset', name: `${name.split('/').at(-1)?.split('.')[0]}.svg`, source: svg })}`
             : JSON.stringify(`data:image/svg+xml,${encodeURIComponent(svg)}`);
-        drawing = `{address:${address},width:${width},height:${height}}`;
+        drawing = `{width:${width},height:${height},address:${address}}`;
       }
       return `import { addDrawing } from ${JSON.stringify(registry)};\naddDrawing(${JSON.stringify(name)}, ${drawing});`;
     },
