@@ -4,14 +4,20 @@ export interface LogLine {
   level: Level;
   tag: string;
   text: string;
+  /** The kind of failure, for lines that are also an error report. */
+  report?: string;
 }
 
 const kept: LogLine[] = [];
 const listeners = new Set<(line: LogLine) => void>();
 
-function write(level: Level, tag: string, text: string, error?: unknown) {
+function write(level: Level, tag: string, text: string, error?: unknown, report?: string) {
   const reason = error === undefined ? '' : `: ${error instanceof Error ? (error.stack ?? error.message) : String(error)}`;
-  const line: LogLine = { time: Date.now(), level, tag, text: text + reason };
+  acceptLogLine({ time: Date.now(), level, tag, text: text + reason, report });
+}
+
+/** Takes a line over that was written elsewhere, in a worker for instance. */
+export function acceptLogLine(line: LogLine) {
   kept.push(line);
   if (kept.length > 2000) kept.splice(0, 500);
   for (const listener of listeners) listener(line);
@@ -19,8 +25,9 @@ function write(level: Level, tag: string, text: string, error?: unknown) {
 
 export const logInfo = (tag: string, text: string) => write('info', tag, text);
 export const logWarn = (tag: string, text: string, error?: unknown) => write('warn', tag, text, error);
-export const logError = (tag: string, text: string, error?: unknown) => write('error', tag, text, error);
-export const logFatal = (tag: string, text: string, error?: unknown) => write('fatal', tag, text, error);
+/** With a kind of failure ("DatabaseSqlError") the line is also an error report. */
+export const logError = (tag: string, text: string, error?: unknown, report?: string) => write('error', tag, text, error, report);
+export const logFatal = (tag: string, text: string, error?: unknown, report?: string) => write('fatal', tag, text, error, report);
 
 /** The latest lines, oldest first, for a feedback report. */
 export const recentLog = (): readonly LogLine[] => kept;

@@ -1,0 +1,13 @@
+import * as database from '#core/database/database';
+import * as files from '#core/files/files';
+import { recentLog } from '#core/log';
+import { openBox } from '#core/store/box';
+import { storageTrouble } from '#core/store/trouble';
+
+const stores = { ...database, ...files, openBox, recentLog, storageTrouble };
+declare global {
+  interface Window {
+    stores: typeof stores;
+  }
+}
+window.stores = stores;

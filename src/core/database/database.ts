@@ -1,0 +1,58 @@
+import { md5 } from '@noble/hashes/legacy.js';
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
+import { logError } from '#core/log';
+import type { Outcome, Row, SqlValue, Statement } from './connection';
+import { databaseHost } from './host';
+
+export type { Outcome, Row, SqlValue, Statement } from './connection';
+export { insertRow, numberedPlaceholders, updateRow } from './rows';
+
+let useFile: (name: string) => void;
+/** The file of the signed-in user; until the first sign-in, everything waits for it. */
+let file = new Promise<string>((resolve) => {
+  useFile = resolve;
+});
+
+export const databaseFileName = (userId: bigint) => `user_db_${bytesToHex(md5(utf8ToBytes(String(userId))))}`;
+
+/** Turns to this user's file, and fails when it can not be opened. What was asked before still goes to the file of then. */
+export async function openUserDatabase(userId: bigint): Promise<void> {
+  const name = databaseFileName(userId);
+  useFile(name);
+  file = Promise.resolve(name);
+  await databaseHost.execute(name, []);
+}
+
+async function transaction(statements: readonly Statement[]): Promise<Outcome[]> {
+  return databaseHost.execute(await file, statements);
+}
+
+/**
+ * The signed-in user's conversations, contacts and other tables. Values are always bound: "… WHERE uid = ?1", [uid].
+ * Whole numbers come back as bigint. What fails, fails with a `DatabaseError` and has changed nothing.
+ */
+export const database = {
+  async all<R extends object = Row>(sql: string, values: readonly SqlValue[] = []): Promise<R[]> {
+    const [outcome] = await transaction([{ sql, values }]);
+    return (outcome?.rows ?? []) as R[];
+  },
+  /** Gives the number of rows written or removed. */
+  async run(sql: string, values: readonly SqlValue[] = []): Promise<number> {
+    const [outcome] = await transaction([{ sql, values }]);
+    return outcome?.changes ?? 0;
+  },
+  /** Runs all statements or, when one fails, none. */
+  transaction,
+};
+
+/** Runs a database step whose failure must not stop its caller. The owner is the tag in the log. */
+export async function runDbSafely<T>(owner: string, step: () => Promise<T>): Promise<T | undefined>;
+export async function runDbSafely<T>(owner: string, step: () => Promise<T>, fallback: T): Promise<T>;
+export async function runDbSafely<T>(owner: string, step: () => Promise<T>, fallback?: T): Promise<T | undefined> {
+  try {
+    return await step();
+  } catch (error) {
+    logError(owner, 'db sql execute failed', error, 'DatabaseSqlError');
+    return fallback;
+  }
+}

@@ -1,0 +1,142 @@
+import type { Database, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import { listFolder, readFile, writeFiles } from '#core/files/files';
+import { logError, logInfo, logWarn } from '#core/log';
+import { guardedStoreOperation } from '#core/store/guardedStoreOperation';
+import type { StorageTrouble } from '#core/store/trouble';
+import { type DatabaseFiles, openBytes } from '#platform/databaseFiles';
+import { deviceStore } from '#platform/deviceStore';
+import { type Outcome, runStatement, runStatements, type Statement } from './connection';
+import { DatabaseError } from './failure';
+import { migrate, OutdatedError, type RunSql, type Schema } from './migrations';
+import { copyReadableRows } from './salvage';
+
+const tag = 'db_init_cb';
+
+export interface DatabaseEngine {
+  /** Runs all statements on the file of that name or, when one fails, none. Fails with a `DatabaseError`. */
+  execute(file: string, statements: readonly Statement[]): Promise<Outcome[]>;
+  /** Closes the open file, so that another tab can use it. */
+  rest(): Promise<void>;
+}
+
+/** Runs one request after the other on the files of this device, and opens, upgrades and repairs them as needed. */
+export function createEngine(
+  sqlite: Sqlite3Static,
+  files: DatabaseFiles,
+  schema: Schema,
+  tell: (trouble: StorageTrouble) => void,
+): DatabaseEngine {
+  let open: { name: string; database: Database } | undefined;
+
+  function close() {
+    open?.database.close();
+    open = undefined;
+  }
+
+  async function connect(name: string): Promise<Database> {
+    if (open?.name === name) return open.database;
+    close();
+    const database = files.open(name);
+    try {
+      await prepare(name, database);
+    } catch (error) {
+      database.close();
+      throw error;
+    }
+    open = { name, database };
+    return database;
+  }
+
+  async function prepare(name: string, database: Database) {
+    const run: RunSql = (statement) => runStatement(sqlite, database, statement).rows;
+    run({ sql: 'PRAGMA foreign_keys = ON' });
+    // A write-ahead log makes single writes five times faster here; the file system can only give it to a sole user.
+    run({ sql: 'PRAGMA locking_mode = EXCLUSIVE' });
+    run({ sql: 'PRAGMA journal_mode = WAL' });
+    const isNew = run({ sql: 'PRAGMA user_version' })[0]?.user_version === 0n;
+    const damaged = isNew ? await lastSetAside(name) : undefined;
+    const version = database.transaction('IMMEDIATE', () => {
+      const found = migrate(run, schema);
+      if (damaged) logWarn(tag, `${copyReadableRows(sqlite, openBytes(sqlite, damaged), database)} rows of a damaged file were kept`);
+      return found;
+    });
+    logInfo(tag, version === 0 ? 'database has been created' : `database has been opened, version: ${version}`);
+  }
+
+  async function attempt(name: string, statements: readonly Statement[]) {
+    const database = await connect(name);
+    return runStatements(sqlite, database, statements);
+  }
+
+  async function execute(name: string, statements: readonly Statement[]): Promise<Outcome[]> {
+    await files.hold();
+    try {
+      return await attempt(name, statements);
+    } catch (error) {
+      if (!isOneOf(error, SQLITE_CORRUPT, SQLITE_NOTADB)) throw error;
+      logError(tag, 'a damaged database file is set aside', error);
+      close();
+      await setAside(name, files.read(name));
+      files.remove(name);
+      const outcomes = await attempt(name, statements);
+      tell('repaired');
+      return outcomes;
+    }
+  }
+
+  /** The code that SQLite gave, without its finer distinctions. */
+  const codeOf = (error: unknown) => (error instanceof sqlite.SQLite3Error ? error.resultCode & 0xff : 0);
+  const { SQLITE_CORRUPT, SQLITE_NOTADB, SQLITE_FULL, SQLITE_IOERR, SQLITE_CANTOPEN, SQLITE_CONSTRAINT, SQLITE_ERROR } = sqlite.capi;
+  const isOneOf = (error: unknown, ...codes: number[]) => codes.includes(codeOf(error));
+
+  async function explain(error: unknown): Promise<DatabaseError> {
+    const message = error instanceof Error ? error.message : String(error);
+    const name = error instanceof Error ? error.name : '';
+    if (error instanceof OutdatedError) return new DatabaseError(message, 'outdated');
+    if (name === 'TimeoutError') return new DatabaseError(message, 'busy');
+    if (name === 'QuotaExceededError' || isOneOf(error, SQLITE_FULL)) return new DatabaseError(message, 'full');
+    if (isOneOf(error, SQLITE_IOERR, SQLITE_CANTOPEN) && (await isFull())) return new DatabaseError(message, 'full');
+    return new DatabaseError(message);
+  }
+
+  return {
+    execute: (name, statements) =>
+      guardedStoreOperation(files, async () => {
+        try {
+          return await execute(name, statements);
+        } catch (error) {
+          // After a failed read or write only a newly opened file is known to be sound.
+          if (!isOneOf(error, SQLITE_ERROR, SQLITE_CONSTRAINT)) close();
+          const explained = await explain(error);
+          if (explained.trouble) tell(explained.trouble);
+          throw explained;
+        }
+      }),
+    rest: () =>
+      guardedStoreOperation(files, () => {
+        close();
+        files.letGo();
+      }),
+  };
+}
+
+/** Only a trial tells: what browsers say about the room that is left can be far off. */
+async function isFull() {
+  const trial = 'trial';
+  try {
+    await deviceStore.write([[trial, new Blob([new Uint8Array(5_000_000)])]]);
+    await deviceStore.write([[trial, undefined]]);
+    return false;
+  } catch {
+    return true;
+  }
+}
+
+const folderOf = (name: string) => `damaged/${name}`;
+const setAside = (name: string, bytes: Uint8Array<ArrayBuffer>) => writeFiles([[`${folderOf(name)}/${Date.now()}`, new Blob([bytes])]]);
+
+async function lastSetAside(name: string): Promise<Uint8Array | undefined> {
+  const path = (await listFolder(folderOf(name))).at(-1);
+  const file = path && (await readFile(path));
+  return file ? new Uint8Array(await file.arrayBuffer()) : undefined;
+}

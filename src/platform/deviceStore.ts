@@ -1,0 +1,74 @@
+import { type IDBPDatabase, openDB } from 'idb';
+
+/** Keeps values of any kind under a key on the device: texts, numbers, bytes, whole files. */
+export interface DeviceStore {
+  get(key: string): Promise<unknown>;
+  keys(prefix: string): Promise<string[]>;
+  list(prefix: string): Promise<[key: string, value: unknown][]>;
+  /** Writes all or nothing. A value of `undefined` removes its key. */
+  write(entries: Iterable<readonly [key: string, value: unknown]>): Promise<void>;
+}
+
+export function createMemoryStore(): DeviceStore {
+  const values = new Map<string, unknown>();
+  const list = async (prefix: string) => [...values].filter(([key]) => key.startsWith(prefix));
+  return {
+    list,
+    get: async (key) => values.get(key),
+    keys: async (prefix) => (await list(prefix)).map(([key]) => key),
+    write: async (entries) => {
+      for (const [key, value] of entries) value === undefined ? values.delete(key) : values.set(key, value);
+    },
+  };
+}
+
+export function createBrowserStore(name: string): DeviceStore {
+  let opened: Promise<IDBPDatabase> | undefined;
+  const forget = () => {
+    opened = undefined;
+  };
+  const open = () => {
+    opened ??= openDB(name, 1, {
+      upgrade: (database) => void database.createObjectStore('values'),
+      blocking: (_current, _next, event) => {
+        (event.target as IDBDatabase).close();
+        forget();
+      },
+      terminated: forget,
+    }).catch((error) => {
+      forget();
+      throw error;
+    });
+    return opened;
+  };
+  /** Browsers drop the connection of a page that rested for long; the next use opens another. */
+  async function withStore<T>(work: (database: IDBPDatabase) => Promise<T>): Promise<T> {
+    try {
+      return await work(await open());
+    } catch (error) {
+      if (!(error instanceof DOMException) || error.name !== 'InvalidStateError') throw error;
+      forget();
+      return work(await open());
+    }
+  }
+  const below = (prefix: string) => IDBKeyRange.bound(prefix, `${prefix}\uffff`);
+  return {
+    get: (key) => withStore((database) => database.get('values', key)),
+    keys: (prefix) => withStore(async (database) => (await database.getAllKeys('values', below(prefix))) as string[]),
+    list: (prefix) =>
+      withStore(async (database) => {
+        const { store, done } = database.transaction('values');
+        const [keys, values] = await Promise.all([store.getAllKeys(below(prefix)), store.getAll(below(prefix)), done]);
+        return keys.map((key, index) => [key as string, values[index]]);
+      }),
+    write: (entries) =>
+      withStore(async (database) => {
+        const { store, done } = database.transaction('values', 'readwrite');
+        const writes = Array.from(entries, ([key, value]) => (value === undefined ? store.delete(key) : store.put(value, key)));
+        await Promise.all([...writes, done]);
+      }),
+  };
+}
+
+/** The store of this origin, also inside workers. Without one (private windows of some browsers) things last until the app is closed. */
+export const deviceStore = typeof indexedDB === 'undefined' ? createMemoryStore() : createBrowserStore('vemo');
