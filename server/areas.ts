@@ -1,10 +1,15 @@
 import { account } from './account/area';
+import { chat } from './chat/area';
 import { configuration } from './configuration/area';
+import { contacts } from './contacts/area';
 import type { Tables } from './database';
+import { gifts } from './gifts/area';
 import { home } from './home/area';
+import { posts } from './posts/area';
 import { profile } from './profile/area';
 import { room } from './room/area';
 import type { Router, Service } from './service';
+import { wallet } from './wallet/area';
 import { world } from './world/area';
 
 export interface Area {
@@ -14,7 +19,7 @@ export interface Area {
 }
 
 /** An area whose tables refer to another's stands after it. */
-const areas: readonly Area[] = [configuration, account, profile, room, home, world];
+const areas: readonly Area[] = [configuration, account, profile, contacts, chat, wallet, room, home, gifts, posts, world];
 
 export const tables = areas.flatMap((area) => area.tables ?? []);
 

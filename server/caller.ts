@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { DescMethod } from '@bufbuild/protobuf';
 import { Code, ConnectError, createContextKey, type HandlerContext, type Interceptor } from '@connectrpc/connect';
 import { App } from '#proto/app/app_pb';
@@ -45,3 +46,7 @@ export const deviceOf = (context: HandlerContext): string => context.requestHead
 
 /** The language that the person reads the app in, such as "en" or "pt-BR". */
 export const languageOf = (context: HandlerContext): string => context.requestHeader.get('accept-language')?.split(/[,;]/)[0] || 'en';
+
+/** Names this very request, so that one that is sent twice can be done once. */
+export const requestOf = (context: HandlerContext): string =>
+  `${callerOf(context)} ${context.requestHeader.get('x-request-id') || randomUUID()}`;

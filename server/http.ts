@@ -2,8 +2,10 @@ import { existsSync } from 'node:fs';
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import sirv from 'sirv';
+import { connectionConfigBytes } from './configuration/configuration';
 import { serveFiles } from './files/uploads';
 import { servePictures } from './pictures';
+import { serveAvatars } from './profile/avatars';
 import type { Service } from './service';
 
 /** The app's pages: "built" from dist/, "dev" from the sources with hot reload, or "none" for tests of the service alone. */
@@ -43,12 +45,18 @@ async function openSite(kind: SiteKind, server: Server): Promise<{ handle: Handl
 export async function createRequestListener(service: Service, kind: SiteKind, server: Server) {
   const site = await openSite(kind, server);
   const files = serveFiles(service);
+  const avatars = serveAvatars(service);
   return {
     close: site.close,
     handle(request: IncomingMessage, response: ServerResponse) {
       const path = request.url ?? '/';
       if (path.startsWith('/files/')) return void files(request, response);
       if (path.startsWith('/pictures/')) return void servePictures(request, response);
+      if (path.startsWith('/avatar/')) return avatars(request, response);
+      if (path.startsWith('/network/config')) {
+        response.writeHead(200, { 'Content-Type': 'application/proto' }).end(connectionConfigBytes(request.headers.host ?? ''));
+        return;
+      }
       site.handle(request, response);
     },
   };

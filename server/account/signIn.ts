@@ -7,10 +7,14 @@ import { allCountries, regionOf } from '#server/configuration/countries';
 import { ownUserInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { moveCoins } from '#server/wallet/wallet';
 import { createPerson, signOutElsewhere } from './accounts';
 import { emailKey, forgetValidatedToken, phoneKey, validatedReceiver } from './codes';
 import { hashPassword, passwordMatches } from './passwords';
 import { endSessions, openSession, renewSession, type Tokens } from './sessions';
+
+/** Enough to try the gifts before one buys coins. */
+const WELCOME_COINS = 1000;
 
 interface Account {
   uid: bigint;
@@ -103,6 +107,7 @@ export function routes(router: Router, service: Service) {
       else database.run('INSERT INTO outside_account VALUES (?, ?, ?)', [Number(value), identifier, created]);
       if (password) database.run('UPDATE account SET password = ? WHERE uid = ?', [password, created]);
       forgetValidatedToken(service, request.validatedToken);
+      moveCoins(service, { requestId: `welcome ${created}`, to: created, amount: WELCOME_COINS, reason: 'welcome' });
       return created;
     });
     return { ...signedIn(service, uid, openSession(service, uid, deviceOf(context))), avatarUploaded: Boolean(request.avatar.case) };

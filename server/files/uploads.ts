@@ -21,26 +21,12 @@ const kinds = {
 };
 export type UploadKind = keyof typeof kinds;
 
-/** How each format begins, in hexadecimal; a file that begins otherwise isn't what its name says. */
-const jpeg = /^ffd8ff/;
-const ftyp = /^.{8}66747970/;
-const beginnings: Record<string, RegExp> = {
-  jpg: jpeg,
-  jpeg,
-  png: /^89504e470d0a1a0a/,
-  gif: /^4749463839?/,
-  webp: /^52494646.{8}57454250/,
-  m4a: ftyp,
-  mp4: ftyp,
-  mov: /^.{8}(66747970|6d6f6f76|77696465|6d646174)/,
-  aac: /^(fff|494433)/,
-  mp3: /^(ff[ef]|494433)/,
-  wav: /^52494646.{8}57415645/,
-  ogg: /^4f676753/,
-  webm: /^1a45dfa3/,
-  zip: /^504b/,
-  txt: /^(?!(..)*00)/,
-  log: /^(?!(..)*00)/,
+/** How files of each kind begin, in hexadecimal; one that begins otherwise isn't what it says. */
+const beginnings: Record<keyof typeof kinds, RegExp> = {
+  image: /^(ffd8ff|89504e470d0a1a0a|47494638|52494646.{8}57454250)/, // JPEG, PNG, GIF, WebP
+  audio: /^(.{8}66747970|fff|ff[ef]|494433|52494646.{8}57415645|4f676753|1a45dfa3)/, // MP4, AAC, MP3, WAV, Ogg, WebM
+  video: /^(.{8}(66747970|6d6f6f76|77696465|6d646174)|1a45dfa3)/, // MP4, MOV, WebM
+  log: /^(504b|(?!(..)*00))/, // a ZIP archive or plain text
 };
 
 export interface UploadPlace {
@@ -56,7 +42,10 @@ export const downloadUrl = (objectKey: string): string => `/files/${objectKey}`;
 
 /** Hands out a place for one file. `suffix` is the file's ending ("jpg", ".jpg") or its media type ("image/jpeg"). */
 export function uploadPlace({ seal, now }: Service, kind: UploadKind, suffix: string): UploadPlace {
-  const ending = /[^./]*$/.exec(suffix.toLowerCase())![0];
+  const ending = suffix
+    .split(';')[0]!
+    .toLowerCase()
+    .replace(/^.*[./]/, '');
   if (!kinds[kind].suffixes.includes(ending)) {
     throw refusal(Code.InvalidArgument, 'FILE_TYPE', `Only these files can be sent: ${kinds[kind].suffixes.join(', ')}`);
   }
@@ -88,20 +77,20 @@ class Refused extends Error {
 
 async function receive({ seal, now, filesFolder }: Service, request: IncomingMessage, url: URL) {
   const key = url.pathname.slice('/files/'.length);
-  const [, kind, suffix = ''] = keyPattern.exec(key) ?? [];
+  const kind = keyPattern.exec(key)?.[1] as UploadKind | undefined;
   const expires = url.searchParams.get('expires') ?? '';
   if (!kind || !seal.holds(`put ${key} ${expires}`, url.searchParams.get('signature') ?? ''))
     throw new Refused(403, 'This address is not signed');
   if (Number(expires) < now()) throw new Refused(403, 'This address is too old');
 
-  const { maxBytes } = kinds[kind as UploadKind];
+  const { maxBytes } = kinds[kind];
   let bytes = 0;
   const checked = new Transform({
     transform(chunk: Buffer, _encoding, done) {
       const first = bytes === 0;
       bytes += chunk.length;
       if (bytes > maxBytes) done(new Refused(413, 'This file is too large'));
-      else if (first && !beginnings[suffix]!.test(chunk.toString('hex', 0, 64))) done(new Refused(415, `This is no ${suffix} file`));
+      else if (first && !beginnings[kind].test(chunk.toString('hex', 0, 64))) done(new Refused(415, 'This is another kind of file'));
       else done(null, chunk);
     },
   });

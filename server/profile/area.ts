@@ -1,4 +1,5 @@
 import type { Area } from '#server/areas';
+import * as profiles from './profiles';
 import { profileTables } from './tables';
 
-export const profile: Area = { tables: profileTables, files: [] };
+export const profile: Area = { tables: profileTables, files: [profiles] };

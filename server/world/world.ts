@@ -1,11 +1,14 @@
 import { createPerson } from '#server/account/accounts';
 import { roomTabs } from '#server/configuration/tabs';
+import { setFollow } from '#server/contacts/follows';
 import type { Tables } from '#server/database';
+import { createPost } from '#server/posts/posts';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { createRoom, type Room } from '#server/room/rooms';
 import { takeSeat } from '#server/room/seats';
 import type { Service } from '#server/service';
 import { people } from './people';
+import { posts } from './posts';
 import { createRandom, type Random } from './random';
 import { rooms } from './rooms';
 
@@ -53,6 +56,35 @@ export function seedWorld(service: Service, large: boolean): void {
         country: people[index % people.length]![1],
         ...(i < rooms.length ? { tabId, name, slogan } : { tabId: tab.id, name: random.pick(tab.roomNames) }),
       });
+    }
+    makeFriends(service, random, peopleCount);
+    writePosts(service, random);
+  });
+}
+
+function makeFriends(service: Service, random: Random, peopleCount: number) {
+  for (let i = 0; i < peopleCount; i++) {
+    for (let j = 2 + random.below(6); j > 0; j--) {
+      const other = random.below(peopleCount);
+      if (other === i) continue;
+      setFollow(service, FIRST_UID + BigInt(i), FIRST_UID + BigInt(other));
+      if (random.chance(0.5)) setFollow(service, FIRST_UID + BigInt(other), FIRST_UID + BigInt(i));
+    }
+  }
+}
+
+function writePosts(service: Service, random: Random) {
+  const { database, now } = service;
+  posts.forEach(([writer, topic, content], index) => {
+    const createdAt = now() - (posts.length - index) * 3 * 3_600_000;
+    const uid = FIRST_UID + BigInt(people.findIndex(([nickname]) => nickname === writer));
+    const id = createPost(service, { uid, content, topic, createdAt });
+    for (let likes = random.below(25); likes > 0; likes--) {
+      database.run('INSERT OR IGNORE INTO post_like VALUES (?, ?, ?)', [
+        id,
+        FIRST_UID + BigInt(random.below(people.length)),
+        createdAt + 60_000 * likes,
+      ]);
     }
   });
 }

@@ -1,0 +1,35 @@
+import type { Tables } from '#server/database';
+
+export const chatTables: Tables = {
+  area: 'chat',
+  steps: [
+    `
+    CREATE TABLE message (
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      sender_kind INTEGER NOT NULL,            -- PeerType
+      sender INTEGER NOT NULL,
+      receiver_kind INTEGER NOT NULL,
+      receiver INTEGER NOT NULL,
+      payload BLOB NOT NULL,                   -- Payload
+      client_id INTEGER NOT NULL DEFAULT 0,
+      client_time INTEGER NOT NULL DEFAULT 0,
+      sent_at INTEGER NOT NULL,
+      status INTEGER NOT NULL DEFAULT 0,       -- MessageStatus
+      read INTEGER NOT NULL DEFAULT 0
+    ) STRICT;
+    CREATE INDEX message_pair ON message (receiver, sender, id);
+    -- A message that the app sends again, because no answer came, is still one message.
+    CREATE UNIQUE INDEX message_once ON message (sender, client_id, client_time) WHERE client_id > 0;
+
+    -- The numbered messages that a person (or a group) has; both ends of a private message have it.
+    CREATE TABLE message_stream (
+      kind INTEGER NOT NULL,                   -- PeerType of the owner
+      owner INTEGER NOT NULL,
+      sequence INTEGER NOT NULL,
+      message_id INTEGER NOT NULL REFERENCES message ON DELETE CASCADE,
+      PRIMARY KEY (kind, owner, sequence)
+    ) STRICT, WITHOUT ROWID;
+    CREATE INDEX message_stream_of ON message_stream (message_id);
+    `,
+  ],
+};

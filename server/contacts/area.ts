@@ -1,0 +1,5 @@
+import type { Area } from '#server/areas';
+import * as follows from './follows';
+import { contactTables } from './tables';
+
+export const contacts: Area = { tables: contactTables, files: [follows] };

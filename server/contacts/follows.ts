@@ -1,0 +1,151 @@
+import { Code } from '@connectrpc/connect';
+import { RelationBaseRelation, Relationship } from '#proto/friendship/follows_pb';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { FriendshipMessageAction, ImNotifyMessageSchema } from '#proto/messenger/notify_pb';
+import { callerOf } from '#server/caller';
+import { userInfoOf, userInfosOf } from '#server/profile/people';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+
+const CHANGES_PER_SYNC = 200;
+const PEOPLE_PER_PAGE = 30;
+
+interface Follow {
+  uid: bigint;
+  target: bigint;
+  sequence: bigint;
+  ended: bigint;
+  since: bigint;
+  friends: bigint;
+}
+
+const friendsToo =
+  'EXISTS (SELECT 1 FROM follow AS back WHERE back.uid = follow.target AND back.target = follow.uid AND NOT back.ended) AS friends';
+
+export const follows = ({ database }: Service, uid: bigint, target: bigint): boolean =>
+  Boolean(database.get('SELECT 1 FROM follow WHERE uid = ? AND target = ? AND NOT ended', [uid, target]));
+
+export const blocks = ({ database }: Service, uid: bigint, target: bigint): boolean =>
+  Boolean(database.get('SELECT 1 FROM block WHERE uid = ? AND target = ?', [uid, target]));
+
+const latestChange = ({ database }: Service, uid: bigint): bigint =>
+  database.get<{ latest: bigint }>('SELECT coalesce(max(sequence), 0) AS latest FROM follow WHERE uid = ?', [uid])!.latest;
+
+/** Begins or ends a follow and tells both people. Returns the number of the change in uid's list. */
+export function setFollow(service: Service, uid: bigint, target: bigint, ended = false): bigint {
+  const { database, now } = service;
+  if (follows(service, uid, target) !== ended) return latestChange(service, uid);
+  const sequence = latestChange(service, uid) + 1n;
+  database.run(
+    `INSERT INTO follow (uid, target, sequence, ended, since) VALUES (?1, ?2, ?3, ?4, ?5)
+     ON CONFLICT DO UPDATE SET sequence = ?3, ended = ?4, since = ?5`,
+    [uid, target, sequence, ended, now()],
+  );
+  const action = ended ? FriendshipMessageAction.UNFOLLOW : FriendshipMessageAction.FOLLOW;
+  const content = { case: 'syncContent', value: { lastSequence: sequence, fromUid: uid, toUid: target, action } } as const;
+  for (const person of [uid, target]) service.pushToUser(person, ImNotifyMessageSchema, { notice: content });
+  return sequence;
+}
+
+export function routes(router: Router, service: Service) {
+  const { database, now } = service;
+
+  /** Follow records with the person at their other end. */
+  function withPeople(rows: readonly Follow[], end: 'uid' | 'target') {
+    const people = new Map(
+      userInfosOf(
+        service,
+        rows.map((row) => row[end]),
+      ).map((person) => [person.uid, person]),
+    );
+    return rows.map((row) => ({
+      userInfo: people.get(row[end]),
+      avatarKey: people.get(row[end])?.avatarObjectKey,
+      isFriends: Boolean(row.friends),
+      isDropped: Boolean(row.ended),
+      createAt: row.since,
+    }));
+  }
+
+  router.rpc(Friendship.method.follow, ({ toUid }, context) => {
+    const uid = callerOf(context);
+    userInfoOf(service, toUid);
+    if (toUid === uid) throw refusal(Code.InvalidArgument, 'FOLLOW_SELF', 'You can’t follow yourself');
+    if (blocks(service, toUid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t want to be followed by you');
+    return { lastFromSequence: setFollow(service, uid, toUid) };
+  });
+  router.rpc(Friendship.method.unFollow, ({ toUid }, context) => ({
+    lastFromSequence: setFollow(service, callerOf(context), toUid, true),
+  }));
+
+  router.rpc(Friendship.method.sync, ({ sequenceId }, context) => {
+    const changes = database.all<Follow>(`SELECT *, ${friendsToo} FROM follow WHERE uid = ? AND sequence > ? ORDER BY sequence LIMIT ?`, [
+      callerOf(context),
+      sequenceId,
+      CHANGES_PER_SYNC,
+    ]);
+    return {
+      followings: withPeople(changes, 'target'),
+      lastSequenceId: changes.at(-1)?.sequence ?? sequenceId,
+      continue: changes.length === CHANGES_PER_SYNC,
+    };
+  });
+
+  router.rpc(Friendship.method.getFollowUserList, ({ list, loadMore, count }) => {
+    const [own, other] = list.case === 'followerListByUid' ? (['target', 'uid'] as const) : (['uid', 'target'] as const);
+    const size = Math.min(count || PEOPLE_PER_PAGE, 100);
+    const start = Number(loadMore?.lastId ?? 0n);
+    const rows = database.all<Follow>(
+      `SELECT *, ${friendsToo} FROM follow WHERE ${own} = ? AND NOT ended ORDER BY since DESC LIMIT ? OFFSET ?`,
+      [list.value ?? 0n, size + 1, start],
+    );
+    return {
+      followUserList: withPeople(rows.slice(0, size), other),
+      loadMore: { lastId: BigInt(start + size), isLastPage: rows.length <= size },
+    };
+  });
+
+  router.rpc(Friendship.method.quickCheckFriendRelation, ({ toUid }, context) => {
+    const uid = callerOf(context);
+    const relation =
+      (follows(service, uid, toUid) ? RelationBaseRelation.FOLLOWING : 0) +
+      (follows(service, toUid, uid) ? RelationBaseRelation.FOLLOWED_BY : 0);
+    return { friendRelation: { [`${toUid}`]: { relation, userInfo: userInfoOf(service, toUid) } } };
+  });
+
+  router.rpc(Friendship.method.getUserCounts, ({ uid }) => {
+    const counts = database.get<{ followings: bigint; followers: bigint; friends: bigint }>(
+      `SELECT (SELECT count(*) FROM follow WHERE uid = ?1 AND NOT ended) AS followings,
+              (SELECT count(*) FROM follow WHERE target = ?1 AND NOT ended) AS followers,
+              (SELECT count(*) FROM follow AS f JOIN follow AS back ON back.uid = f.target AND back.target = f.uid
+               WHERE f.uid = ?1 AND NOT f.ended AND NOT back.ended) AS friends`,
+      [uid],
+    )!;
+    return { followingCount: Number(counts.followings), followerCount: Number(counts.followers), friendsCount: Number(counts.friends) };
+  });
+
+  router.rpc(Friendship.method.block, ({ uid: target }, context) => {
+    const uid = callerOf(context);
+    userInfoOf(service, target);
+    setFollow(service, uid, target, true);
+    setFollow(service, target, uid, true);
+    return { isAffected: database.run('INSERT OR IGNORE INTO block VALUES (?, ?, ?)', [uid, target, now()]) > 0 };
+  });
+  router.rpc(Friendship.method.unBlock, ({ uid: target }, context) => ({
+    isAffected: database.run('DELETE FROM block WHERE uid = ? AND target = ?', [callerOf(context), target]) > 0,
+  }));
+  router.rpc(Friendship.method.getBlocklist, (_request, context) => {
+    const blocked = database.all<{ target: bigint }>('SELECT target FROM block WHERE uid = ? ORDER BY since DESC', [callerOf(context)]);
+    return {
+      userInfoList: userInfosOf(
+        service,
+        blocked.map(({ target }) => target),
+      ),
+    };
+  });
+  router.rpc(Friendship.method.checkBlockRelationship, ({ uid: other }, context) => {
+    const uid = callerOf(context);
+    const sum = (blocks(service, uid, other) ? Relationship.BLOCK : 0) + (blocks(service, other, uid) ? Relationship.BLOCKED : 0);
+    return { relationship: sum || Relationship.NO_BLOCK_RELATIONSHIP };
+  });
+}

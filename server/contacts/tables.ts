@@ -1,0 +1,27 @@
+import type { Tables } from '#server/database';
+
+export const contactTables: Tables = {
+  area: 'contacts',
+  steps: [
+    `
+    -- Who follows whom. Two who follow each other are friends. An ended follow stays, for apps that catch up later.
+    CREATE TABLE follow (
+      uid INTEGER NOT NULL REFERENCES account,
+      target INTEGER NOT NULL REFERENCES account,
+      sequence INTEGER NOT NULL,               -- rises with each change of uid's list
+      ended INTEGER NOT NULL DEFAULT 0,
+      since INTEGER NOT NULL,
+      PRIMARY KEY (uid, target)
+    ) STRICT, WITHOUT ROWID;
+    CREATE INDEX follow_changes ON follow (uid, sequence);
+    CREATE INDEX follow_target ON follow (target, since);
+
+    CREATE TABLE block (
+      uid INTEGER NOT NULL REFERENCES account,
+      target INTEGER NOT NULL REFERENCES account,
+      since INTEGER NOT NULL,
+      PRIMARY KEY (uid, target)
+    ) STRICT, WITHOUT ROWID;
+    `,
+  ],
+};

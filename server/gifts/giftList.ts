@@ -1,0 +1,56 @@
+import { GiftLevel, GiftType } from '#proto/gift/gift_pb';
+
+/** A gift: number, name, Fluent emoji, price in coins. */
+export interface GiftData {
+  id: number;
+  name: string;
+  icon: string;
+  price: number;
+  level: GiftLevel;
+  type?: GiftType;
+}
+const { LOW, MIDDLE, HIGH } = GiftLevel;
+
+// biome-ignore format: one line for each gift
+export const giftCategories: readonly { name: string; gifts: readonly GiftData[] }[] = [
+  {
+    name: 'Hot',
+    gifts: [
+      { id: 1, name: 'Rose', icon: 'rose', price: 1, level: LOW },
+      { id: 2, name: 'Lollipop', icon: 'lollipop', price: 5, level: LOW },
+      { id: 3, name: 'Applause', icon: 'clapping-hands', price: 9, level: LOW },
+      { id: 4, name: 'Ice cream', icon: 'ice-cream', price: 10, level: LOW },
+      { id: 5, name: 'Coffee', icon: 'hot-beverage', price: 19, level: LOW },
+      { id: 6, name: 'Kiss', icon: 'kiss-mark', price: 29, level: LOW },
+      { id: 7, name: 'Teddy bear', icon: 'teddy-bear', price: 66, level: LOW },
+      { id: 8, name: 'Bouquet', icon: 'bouquet', price: 99, level: LOW },
+      { id: 9, name: 'Birthday cake', icon: 'birthday-cake', price: 199, level: MIDDLE },
+      { id: 10, name: 'Microphone', icon: 'studio-microphone', price: 299, level: MIDDLE },
+      { id: 11, name: 'Crown', icon: 'crown', price: 520, level: MIDDLE },
+      { id: 12, name: 'Fireworks', icon: 'fireworks', price: 999, level: MIDDLE },
+    ],
+  },
+  {
+    name: 'Luxury',
+    gifts: [
+      { id: 21, name: 'Ring', icon: 'ring', price: 1314, level: MIDDLE },
+      { id: 22, name: 'Sailboat', icon: 'sailboat', price: 2999, level: MIDDLE },
+      { id: 23, name: 'Racing car', icon: 'racing-car', price: 5200, level: HIGH },
+      { id: 24, name: 'Unicorn', icon: 'unicorn', price: 8888, level: HIGH },
+      { id: 25, name: 'Castle', icon: 'castle', price: 13140, level: HIGH },
+      { id: 26, name: 'Dragon', icon: 'dragon', price: 20000, level: HIGH },
+      { id: 27, name: 'Rocket', icon: 'rocket', price: 33333, level: HIGH },
+    ],
+  },
+  {
+    name: 'Lucky',
+    gifts: [
+      { id: 41, name: 'Clover', icon: 'four-leaf-clover', price: 10, level: LOW, type: GiftType.GIFT_TYPE_LUCKY },
+      { id: 42, name: 'Lucky star', icon: 'glowing-star', price: 50, level: LOW, type: GiftType.GIFT_TYPE_LUCKY },
+      { id: 43, name: 'Magic ball', icon: 'crystal-ball', price: 200, level: MIDDLE, type: GiftType.GIFT_TYPE_LUCKY },
+    ],
+  },
+];
+
+export const giftOf = (id: number | bigint): GiftData | undefined =>
+  giftCategories.flatMap((category) => category.gifts).find((gift) => gift.id === Number(id));

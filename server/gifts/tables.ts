@@ -1,0 +1,30 @@
+import type { Tables } from '#server/database';
+
+export const giftTables: Tables = {
+  area: 'gifts',
+  steps: [
+    `
+    -- What the gifts are stands in giftList.ts; here is who gave which to whom.
+    CREATE TABLE gift_record (
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      gift_id INTEGER NOT NULL,
+      amount INTEGER NOT NULL,
+      price INTEGER NOT NULL,                  -- of all together, in coins
+      sender INTEGER NOT NULL REFERENCES account,
+      receiver INTEGER NOT NULL REFERENCES account,
+      room_id INTEGER REFERENCES room ON DELETE SET NULL,
+      at INTEGER NOT NULL
+    ) STRICT;
+    CREATE INDEX gift_receiver ON gift_record (receiver, at);
+    CREATE INDEX gift_room ON gift_record (room_id, at);
+
+    CREATE TABLE backpack (
+      uid INTEGER NOT NULL REFERENCES account,
+      item TEXT NOT NULL,                      -- "gift 12", "ride 3" …
+      amount INTEGER NOT NULL CHECK (amount >= 0),
+      expires_at INTEGER,
+      PRIMARY KEY (uid, item)
+    ) STRICT, WITHOUT ROWID;
+    `,
+  ],
+};

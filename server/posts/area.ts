@@ -1,0 +1,5 @@
+import type { Area } from '#server/areas';
+import * as feeds from './posts';
+import { postTables } from './tables';
+
+export const posts: Area = { tables: postTables, files: [feeds] };

@@ -1,0 +1,137 @@
+import { create, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
+import { Code } from '@connectrpc/connect';
+import { Attitude } from '#proto/ugc/enums_pb';
+import { Feeds } from '#proto/ugc/feeds/feeds_pb';
+import { type LoadMore, PostInfoSchema } from '#proto/ugc/post_pb';
+import { Ugc } from '#proto/ugc/ugc_pb';
+import { callerOf } from '#server/caller';
+import { LATEST, page, startOf } from '#server/paging';
+import { userInfosOf } from '#server/profile/people';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+
+const POSTS_PER_PAGE = 20;
+const LONGEST_POST = 2000;
+
+interface Post {
+  id: bigint;
+  uid: bigint;
+  content: string;
+  attachments: Uint8Array | null;
+  topic_id: bigint | null;
+  topic_name: string | null;
+  country: string;
+  shares: bigint;
+  created_at: bigint;
+  comments: bigint;
+  likes: bigint;
+  liked: bigint;
+}
+type PostInfo = MessageInitShape<typeof PostInfoSchema>;
+
+/** Posts as `reader` sees them, in the order of their ids. */
+export function postInfosOf(service: Service, ids: readonly bigint[], reader: bigint): PostInfo[] {
+  const rows = service.database.all<Post>(
+    `SELECT post.*, topic.name AS topic_name,
+       (SELECT count(*) FROM comment WHERE post_id = post.id) AS comments,
+       (SELECT count(*) FROM post_like WHERE post_id = post.id) AS likes,
+       EXISTS (SELECT 1 FROM post_like WHERE post_id = post.id AND uid = ?2) AS liked
+     FROM json_each(?1) AS wanted JOIN post ON post.id = wanted.value LEFT JOIN topic ON topic.id = topic_id ORDER BY wanted.key`,
+    [`[${ids.join()}]`, reader],
+  );
+  const writers = userInfosOf(service, [...new Set(rows.map((row) => row.uid))]);
+  const people = new Map(writers.map((person) => [person.uid, person]));
+  return rows.map((row) => ({
+    id: row.id,
+    content: row.content,
+    attachments: row.attachments ? fromBinary(PostInfoSchema, row.attachments).attachments : [],
+    topicInfo: row.topic_id ? { id: row.topic_id, name: row.topic_name ?? '' } : undefined,
+    creator: people.get(row.uid),
+    createAt: row.created_at,
+    country: row.country,
+    statistics: {
+      commentCount: Number(row.comments),
+      attitudeCount: Number(row.likes),
+      shareCount: Number(row.shares),
+      attitude: row.liked ? Attitude.LIKE : Attitude.ATTITUDE_UNDEFINED,
+    },
+  }));
+}
+
+export interface NewPost {
+  uid: bigint;
+  content: string;
+  topic?: string;
+  attachments?: PostInfo['attachments'];
+  createdAt?: number;
+}
+
+export function createPost({ database, now }: Service, { uid, content, topic, attachments, createdAt }: NewPost): bigint {
+  const text = content.trim();
+  if (!text && !attachments?.length) throw refusal(Code.InvalidArgument, 'EMPTY_POST', 'There is nothing to post');
+  if (text.length > LONGEST_POST) throw refusal(Code.InvalidArgument, 'POST_TOO_LONG', `A post has at most ${LONGEST_POST} letters`);
+  const topicId =
+    topic &&
+    database.get<{ id: bigint }>('INSERT INTO topic (name) VALUES (?) ON CONFLICT DO UPDATE SET name = name RETURNING id', [topic])?.id;
+  return database.get<{ id: bigint }>(
+    `INSERT INTO post (uid, content, attachments, topic_id, country, created_at)
+     VALUES (?1, ?2, ?3, ?4, (SELECT country FROM profile WHERE uid = ?1), ?5) RETURNING id`,
+    [
+      uid,
+      text,
+      attachments?.length ? toBinary(PostInfoSchema, create(PostInfoSchema, { attachments })) : null,
+      topicId || null,
+      createdAt ?? now(),
+    ],
+  )!.id;
+}
+
+export function routes(router: Router, service: Service) {
+  const { database } = service;
+
+  /** One page of posts, newest first, that meet the condition. */
+  function feed(reader: bigint, loadMore: LoadMore | undefined, where: string, ...values: bigint[]) {
+    const size = Math.min(loadMore?.count || POSTS_PER_PAGE, 100);
+    const found = database.all<{ id: bigint }>(`SELECT id FROM post WHERE id < ? AND ${where} ORDER BY id DESC LIMIT ?`, [
+      startOf(loadMore?.token ?? new Uint8Array(), LATEST),
+      ...values,
+      size + 1,
+    ]);
+    const { rows, loadMore: token } = page(found, size, (last) => last.id);
+    const posts = postInfosOf(
+      service,
+      rows.map(({ id }) => id),
+      reader,
+    );
+    return {
+      feeds: posts.map((post) => ({ content: { case: 'post' as const, value: { post } } })),
+      nextLoadMore: token.length ? { token, count: size } : undefined,
+    };
+  }
+
+  router.rpc(Feeds.method.getRecommend, ({ loadMore }, context) => feed(callerOf(context), loadMore, 'true'));
+  router.rpc(Feeds.method.getUserTimeLine, ({ uid, loadMore }, context) => feed(callerOf(context), loadMore, 'uid = ?', uid));
+  router.rpc(Feeds.method.getUserFollowing, ({ loadMore }, context) => {
+    const reader = callerOf(context);
+    return feed(reader, loadMore, 'uid IN (SELECT target FROM follow WHERE uid = ? AND NOT ended)', reader);
+  });
+  router.rpc(Feeds.method.getTopicTimeLine, ({ topicId, loadMore }, context) => feed(callerOf(context), loadMore, 'topic_id = ?', topicId));
+
+  router.rpc(Ugc.method.createPost, ({ content, attachments, topic }, context) => {
+    const uid = callerOf(context);
+    const known =
+      topic.case === 'topicId' ? database.get<{ name: string }>('SELECT name FROM topic WHERE id = ?', [topic.value])?.name : topic.value;
+    const id = database.transaction(() => createPost(service, { uid, content, attachments, topic: known }));
+    return { postInfo: postInfosOf(service, [id], uid)[0] };
+  });
+  router.rpc(Ugc.method.getPostById, ({ id }, context) => {
+    const [post] = postInfosOf(service, [id], callerOf(context));
+    if (!post) throw refusal(Code.NotFound, 'POST_NOT_FOUND', 'This post was deleted');
+    return { post };
+  });
+  router.rpc(Ugc.method.deletePost, ({ postId }, context) => {
+    const deleted = database.run('DELETE FROM post WHERE id = ? AND uid = ?', [postId, callerOf(context)]);
+    if (!deleted) throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only its writer can delete a post');
+    return {};
+  });
+}

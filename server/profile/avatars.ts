@@ -1,0 +1,53 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { createAvatar } from '@dicebear/core';
+import * as toonHead from '@dicebear/toon-head';
+import { Gender } from '#proto/core/enums_pb';
+import { roomTabOf } from '#server/configuration/tabs';
+import { downloadUrl } from '#server/files/uploads';
+import { coverUrl } from '#server/pictures';
+import type { Service } from '#server/service';
+
+const backgrounds = ['b6f5de', 'ffd6e4', 'cfe0ff', 'e3d8ff', 'ffe6bf'];
+
+/** A friendly face for who has no picture yet; the same id always gets the same one. */
+function drawFace(id: string, gender: Gender): string {
+  const isWoman = gender === Gender.FEMALE;
+  return createAvatar(toonHead, {
+    seed: id,
+    size: 288,
+    backgroundColor: backgrounds,
+    mouth: ['laugh', 'smile'],
+    eyebrows: ['happy', 'neutral', 'raised'],
+    beardProbability: isWoman ? 0 : 45,
+    rearHairProbability: isWoman ? 100 : 0,
+    ...(isWoman && { hair: ['bun', 'sideComed'] as const }),
+  }).toString();
+}
+
+/**
+ * Answers "/avatar/user/100001" and the same for rooms ("channel"). The query only tells versions apart, so that
+ * a new picture gets a new address.
+ */
+export function serveAvatars({ database }: Service) {
+  return (request: IncomingMessage, response: ServerResponse): void => {
+    const [, kind, id = ''] = /^\/avatar\/(user|channel)\/(\d{1,18})(?:\?|$)/.exec(request.url ?? '') ?? [];
+    const redirect = (address: string) => response.writeHead(302, { Location: address, 'Cache-Control': 'no-cache' }).end();
+    if (kind === 'user') {
+      const person = database.get<{ avatar_key: string; gender: bigint }>('SELECT avatar_key, gender FROM profile WHERE uid = ?', [
+        BigInt(id),
+      ]);
+      if (person?.avatar_key.startsWith('image/')) return void redirect(downloadUrl(person.avatar_key));
+      if (person) {
+        response.writeHead(200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'private, max-age=600' });
+        return void response.end(drawFace(id, Number(person.gender)));
+      }
+    }
+    if (kind === 'channel') {
+      const room = database.get<{ avatar_key: string; tab_id: bigint }>('SELECT avatar_key, tab_id FROM room WHERE id = ?', [BigInt(id)]);
+      const tab = room && roomTabOf(room.tab_id);
+      if (room?.avatar_key.startsWith('image/')) return void redirect(downloadUrl(room.avatar_key));
+      if (tab) return void redirect(coverUrl(tab.icon, tab.colours, 'square'));
+    }
+    response.writeHead(404).end();
+  };
+}

@@ -1,0 +1,74 @@
+import { Code } from '@connectrpc/connect';
+import { Profile } from '#proto/profile/profile_pb';
+import { callerOf, languageOf } from '#server/caller';
+import { countryOf } from '#server/configuration/countries';
+import { isUploaded, uploadPlace } from '#server/files/uploads';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { balanceOf } from '#server/wallet/wallet';
+import { ownUserInfoOf, userInfoOf } from './people';
+
+const COUNTRY_CHANGES = 2;
+
+export function routes(router: Router, service: Service) {
+  const { database } = service;
+
+  router.rpc(Profile.method.getProfile, ({ user, requestOnlineStatus }, context) => {
+    const caller = callerOf(context);
+    const named =
+      user.case === 'username'
+        ? database.get<{ uid: bigint }>('SELECT uid FROM profile WHERE username = ?', [user.value])?.uid
+        : user.value;
+    const uid = named || caller;
+    const isOwn = uid === caller;
+    const userInfo = isOwn ? ownUserInfoOf(service, uid) : userInfoOf(service, uid);
+    const filled = [userInfo.signature, userInfo.birthday, userInfo.country, userInfo.avatarObjectKey].filter(Boolean).length;
+    return {
+      userInfo,
+      country: countryOf(userInfo.country ?? '', languageOf(context)),
+      avatarKey: userInfo.avatarObjectKey,
+      avatarUrl: userInfo.avatarUrl,
+      firstLanguage: userInfo.firstLanguage,
+      profileCompletePercent: 20 + filled * 20,
+      leftCountryModifyTimes: Math.max(0, COUNTRY_CHANGES - (userInfo.countryModifyTimes ?? 0)),
+      onlineStatus: requestOnlineStatus ? { isOnline: service.isConnected(uid) } : undefined,
+      currency: isOwn ? { coins: balanceOf(service, uid), diamonds: balanceOf(service, uid, 'diamond') } : undefined,
+    };
+  });
+
+  router.rpc(Profile.method.updateProfile, (request, context) => {
+    const uid = callerOf(context);
+    const set = (column: string, value: string | number | undefined) =>
+      value && database.run(`UPDATE profile SET ${column} = ? WHERE uid = ?`, [value, uid]);
+    database.transaction(() => {
+      set('nickname', request.nickname.trim());
+      set('gender', request.gender);
+      set('language', request.firstLanguage);
+      if (request.birthday) {
+        const { year, month, day } = request.birthday;
+        set('birthday', new Date(Date.UTC(year, month - 1, day)).toISOString().slice(0, 10));
+      }
+      if (request.signature !== undefined) database.run('UPDATE profile SET signature = ? WHERE uid = ?', [request.signature, uid]);
+      if (request.country && request.country !== userInfoOf(service, uid).country) {
+        const changed = database.run(
+          'UPDATE profile SET country = ?, country_changes = country_changes + 1 WHERE uid = ? AND country_changes < ?',
+          [request.country, uid, COUNTRY_CHANGES],
+        );
+        if (!changed) throw refusal(Code.FailedPrecondition, 'COUNTRY_CHANGES', 'You can’t change your country any more');
+      }
+    });
+    return {};
+  });
+
+  router.rpc(Profile.method.uploadAvatar, () => {
+    const { uploadUrl, objectKey, expiresAt } = uploadPlace(service, 'image', 'jpg');
+    return { uploadUrl: { url: uploadUrl, objectKey, expireAt: BigInt(expiresAt) } };
+  });
+  router.rpc(Profile.method.saveAvatar, ({ objectKey }, context) => {
+    if (!isUploaded(service, 'image', objectKey))
+      throw refusal(Code.FailedPrecondition, 'FILE_MISSING', 'The picture didn’t arrive, please try again');
+    database.run("UPDATE profile SET avatar_key = ?, avatar_url = '' WHERE uid = ?", [objectKey, callerOf(context)]);
+    const url = `/avatar/user/${callerOf(context)}?nouse=${objectKey}`;
+    return { downloadUrl: { resizeUrl: url, circleUrl: url, rawUrl: url } };
+  });
+}

@@ -1,0 +1,28 @@
+import type { Tables } from '#server/database';
+
+export const walletTables: Tables = {
+  area: 'wallet',
+  steps: [
+    `
+    CREATE TABLE balance (
+      uid INTEGER NOT NULL REFERENCES account,
+      currency TEXT NOT NULL,                  -- see wallet.ts
+      amount INTEGER NOT NULL CHECK (amount >= 0),
+      PRIMARY KEY (uid, currency)
+    ) STRICT, WITHOUT ROWID;
+
+    -- Every movement, once. Nobody (null) is the house: it sells coins and takes the price of gifts.
+    CREATE TABLE payment (
+      request_id TEXT PRIMARY KEY,
+      currency TEXT NOT NULL,
+      amount INTEGER NOT NULL CHECK (amount > 0),
+      from_uid INTEGER REFERENCES account,
+      to_uid INTEGER REFERENCES account,
+      reason TEXT NOT NULL,
+      at INTEGER NOT NULL
+    ) STRICT;
+    CREATE INDEX payment_from ON payment (from_uid, at);
+    CREATE INDEX payment_to ON payment (to_uid, at);
+    `,
+  ],
+};

@@ -1,0 +1,74 @@
+import { Code } from '@connectrpc/connect';
+import { CoinUpdateEventSchema, Pay, PopUpTopUpDashboardSchema } from '#proto/pay/pay_pb';
+import { callerOf } from '#server/caller';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+
+export type Currency = 'coin' | 'diamond' | 'amethyst' | 'blueDiamond';
+
+const names: Record<Currency, string> = { coin: 'coins', diamond: 'diamonds', amethyst: 'amethysts', blueDiamond: 'blue diamonds' };
+
+export interface Movement {
+  /** Names the request: the same one again moves nothing. `requestOf(context)` gives that of a call. */
+  requestId: string;
+  /** Whole coins. */
+  amount: number;
+  currency?: Currency;
+  /** Without a payer or a receiver, the house pays or takes. */
+  from?: bigint;
+  to?: bigint;
+  /** What for, as the person's bill tells it: "gift 12". */
+  reason: string;
+}
+
+export const balanceOf = ({ database }: Service, uid: bigint, currency: Currency = 'coin'): bigint =>
+  database.get<{ amount: bigint }>('SELECT amount FROM balance WHERE uid = ? AND currency = ?', [uid, currency])?.amount ?? 0n;
+
+/**
+ * Moves coins, all or nothing and only once. Returns false when this request has moved them already. Put what the
+ * coins pay for into the same `database.transaction`, so that nobody pays for nothing.
+ */
+export function moveCoins(service: Service, { requestId, amount, currency = 'coin', from, to, reason }: Movement): boolean {
+  const { database, now } = service;
+  if (!Number.isSafeInteger(amount) || amount <= 0) throw refusal(Code.InvalidArgument, 'INVALID_AMOUNT', 'This amount can’t be paid');
+  const moved = database.transaction(() => {
+    if (database.get('SELECT 1 FROM payment WHERE request_id = ?', [requestId])) return false;
+    if (from !== undefined) {
+      const paid = database.run('UPDATE balance SET amount = amount - ?1 WHERE uid = ?2 AND currency = ?3 AND amount >= ?1', [
+        amount,
+        from,
+        currency,
+      ]);
+      if (!paid) {
+        throw refusal(Code.FailedPrecondition, 'BALANCE_NOT_ENOUGH', `You don’t have enough ${names[currency]}`, {
+          desc: PopUpTopUpDashboardSchema,
+          value: {},
+        });
+      }
+    }
+    if (to !== undefined) {
+      database.run('INSERT INTO balance VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET amount = amount + ?3', [to, currency, amount]);
+    }
+    database.run('INSERT INTO payment VALUES (?, ?, ?, ?, ?, ?, ?)', [requestId, currency, amount, from, to, reason, now()]);
+    return true;
+  });
+  if (moved && currency === 'coin') {
+    for (const uid of [from, to])
+      if (uid !== undefined) service.pushToUser(uid, CoinUpdateEventSchema, { uid, coin: balanceOf(service, uid) });
+  }
+  return moved;
+}
+
+export function routes(router: Router, service: Service) {
+  router.rpc(Pay.method.getCurrency, (_request, context) => {
+    const uid = callerOf(context);
+    const coinFen = balanceOf(service, uid) * 100n;
+    return {
+      coinFen,
+      coinFenV2: coinFen,
+      diamondFen: balanceOf(service, uid, 'diamond') * 100n,
+      amethyst: balanceOf(service, uid, 'amethyst'),
+      blueDiamonds: balanceOf(service, uid, 'blueDiamond'),
+    };
+  });
+}
