@@ -11,8 +11,8 @@ import { definitionOf } from './table';
 /** What has to happen before the first page can be seen. What can wait is in `startLater`. */
 export async function startApp(): Promise<void> {
   catchErrors();
-  await runStartupStep('Init[Locale]', startLanguage);
-  await runStartupStep('Init[Pages]', openFirstPages);
+  // Side by side: the texts and the code of the first page are two requests.
+  await Promise.all([runStartupStep('Init[Locale]', startLanguage), runStartupStep('Init[Pages]', openFirstPages)]);
 }
 
 /** What the first page doesn't need. */
