@@ -33,6 +33,7 @@ async function openSite(kind: SiteKind, server: Server): Promise<{ handle: Handl
     handle: sirv(folder, {
       single: true,
       etag: true,
+      brotli: true,
       setHeaders(response, path) {
         // Built files carry a hash in their name; all others must be asked for again.
         response.setHeader('Cache-Control', path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache');

@@ -1,6 +1,7 @@
 import { postEvent } from '#core/events';
 import { currentHomeTab, type HomeTab, homeTabBadges, homeTabTapped, selectHomeTab } from '#core/pages/home';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { CountBadge, RedDot } from '#ui/badges';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 
@@ -29,7 +30,7 @@ export function MainTabBar() {
   const isDark = current !== 'message' && current !== 'me';
   return (
     <nav
-      class={`z-1 flex shrink-0 items-end pb-[env(safe-area-inset-bottom)] ${isDark ? 'bg-[#14002e] text-white/40' : 'bg-white text-black/40'}`}
+      class={`z-1 flex shrink-0 items-end pb-[env(safe-area-inset-bottom)] ${isDark ? 'bg-[#14002e] text-white/50' : 'bg-white text-ink-quiet'}`}
     >
       {tabs.map(({ name, label, off, on }) => (
         <button
@@ -68,12 +69,8 @@ function PartyMark({ lit, label }: { lit: boolean; label: string }) {
 }
 
 function Badge({ tab }: { tab: HomeTab }) {
-  const badge = tab === 'discover' || tab === 'message' || tab === 'me' ? homeTabBadges[tab].value : false;
-  if (!badge) return null;
-  if (badge === true) return <span class="-top-0.5 -inset-e-0.5 absolute size-2.5 rounded-full border-2 border-white bg-danger" />;
-  return (
-    <span class="-top-1 absolute inset-s-4.5 min-w-4 rounded-full bg-danger px-1 text-center font-semibold text-2xs text-white">
-      {badge > 99 ? '99+' : badge}
-    </span>
-  );
+  if (tab === 'entertainment' || tab === 'party') return null;
+  const badge = homeTabBadges[tab].value;
+  if (typeof badge === 'number') return badge > 0 ? <CountBadge count={badge} class="absolute -top-1 inset-s-4.5 text-2xs" /> : null;
+  return badge ? <RedDot size={8} class="absolute top-0 inset-e-0" /> : null;
 }

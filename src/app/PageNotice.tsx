@@ -1,14 +1,16 @@
 import { goBack, openPages } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { Picture } from '#ui/pictures/Picture';
+import { StatePlaceholder } from '#ui/StatePlaceholder';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
 
 const texts = {
   /** No part of the app draws this page yet. */
-  unbuilt: ['page_unbuilt_title', 'page_unbuilt_text'],
+  unbuilt: 'page_unbuilt',
   /** Its code could not be fetched. */
-  unloaded: ['page_unloaded_title', 'page_unloaded_text'],
+  unloaded: 'page_unloaded',
   /** It failed while it was drawn. */
-  broken: ['page_broken_title', 'page_broken_text'],
+  broken: 'page_broken',
 } as const;
 
 interface PageNoticeProps {
@@ -18,23 +20,18 @@ interface PageNoticeProps {
 
 /** Stands where a page can't: says why, and leads on. */
 export function PageNotice({ kind, onRetry }: PageNoticeProps) {
-  const [title, text] = texts[kind];
+  const canGoBack = openPages.value.length > 1;
+  const action = onRetry ? 'page_retry' : canGoBack && 'control_back';
   return (
-    <div class="flex size-full flex-col items-center justify-center gap-2 bg-surface p-8 text-center">
-      <h1 class="font-semibold text-xl">{lookupMessage(title)}</h1>
-      <p class="text-ink-quiet text-sm">{lookupMessage(text)}</p>
-      <div class="mt-6 flex gap-4">
-        {openPages.value.length > 1 && (
-          <CapsuleButton look={onRetry ? 'quiet' : 'dark'} onPress={() => void goBack()}>
-            {lookupMessage('control_back')}
-          </CapsuleButton>
-        )}
-        {onRetry && (
-          <CapsuleButton look="dark" onPress={onRetry}>
-            {lookupMessage('page_retry')}
-          </CapsuleButton>
-        )}
-      </div>
+    <div class="flex size-full flex-col bg-surface">
+      {canGoBack && <ThemedTopBar />}
+      <StatePlaceholder
+        class="my-auto"
+        picture={<Picture name="assets/default/no_data.webp" class="size-22.5" />}
+        title={lookupMessage(texts[kind])}
+        action={action ? lookupMessage(action) : undefined}
+        onAction={onRetry ?? (() => void goBack())}
+      />
     </div>
   );
 }

@@ -3,7 +3,7 @@ import type { ComponentType } from 'preact';
 import { useLayoutEffect } from 'preact/hooks';
 import { logError } from '#core/log';
 import type { OpenPage, PageProps } from '#core/pages';
-import { LoadingMark } from '#ui/LoadingMark';
+import { LoadingView } from '#ui/StatePlaceholder';
 import { PageNotice } from './PageNotice';
 
 export type View = ComponentType<PageProps>;
@@ -45,9 +45,5 @@ export function PageView({ page, load }: PageViewProps) {
   if (failed.value) return <PageNotice kind="unloaded" onRetry={() => location.reload()} />;
   const Page = view.value;
   if (Page) return <Page parameters={page.parameters} scope={page.scope} page={page} />;
-  return (
-    <div class="late grid size-full place-items-center text-ink-faint">
-      <LoadingMark size={32} />
-    </div>
-  );
+  return <LoadingView class="grid size-full place-items-center" />;
 }

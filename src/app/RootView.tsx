@@ -4,6 +4,7 @@ import { isLoadingShown, LoadingPlace } from '#ui/overlay/loading';
 import { ToastPlace } from '#ui/overlay/toast';
 import { ErrorBoundary } from './ErrorBoundary';
 import { type Layer, useLayers } from './layers';
+import { OfflinePlace } from './OfflinePlace';
 
 export function RootView() {
   const layers = useLayers();
@@ -19,6 +20,7 @@ export function RootView() {
       {layers.map((layer) => (
         <LayerView key={layer.entry.key} layer={layer} state={stateOf(layer)} onTop={layer === top && !isLoadingShown()} />
       ))}
+      <OfflinePlace />
       <LoadingPlace />
       <ToastPlace />
     </>

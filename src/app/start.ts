@@ -5,6 +5,7 @@ import { watch } from '#core/scope';
 import { appScope, currentUserId } from '#core/session';
 import { startLanguage } from '#l10n';
 import { browserHistory } from '#platform/browserHistory';
+import { keepForOfflineStart } from '#platform/offlineStart';
 import { addressesAtStart, connectHistory, openAddress } from './history';
 import { definitionOf } from './table';
 
@@ -18,9 +19,7 @@ export async function startApp(): Promise<void> {
 /** What the first page doesn't need. */
 export async function startLater(): Promise<void> {
   await runStartupStep('Init[Texts]', async () => (await import('#l10n/updates')).updateAppTranslations());
-  await runStartupStep('Init[Offline]', async () => {
-    if (import.meta.env.PROD) await navigator.serviceWorker?.register('/sw.js');
-  });
+  if (import.meta.env.PROD) await runStartupStep('Init[Offline]', keepForOfflineStart);
 }
 
 /** A step that fails is logged, and the next one follows. */
