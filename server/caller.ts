@@ -8,6 +8,7 @@ import { Network } from '#proto/network/network_pb';
 import { Push as OfflinePush } from '#proto/offline_push/offline_push_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { Security } from '#proto/security/security_pb';
+import { Base } from '#proto/vemo/base/base_pb';
 
 /** All that can be asked before one is signed in. Every other method has a caller. */
 const openMethods = new Set<DescMethod>([
@@ -22,6 +23,7 @@ const openMethods = new Set<DescMethod>([
   App.method.getUniformConf,
   Profile.method.getOnlineCustomerServiceInfo,
   OfflinePush.method.anonymousReportToken,
+  Base.method.actionLog,
 ]);
 
 const callerKey = createContextKey(0n, { description: 'who calls' });

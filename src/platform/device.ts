@@ -1,0 +1,38 @@
+import { localTexts } from './localTexts';
+
+interface UserAgentData {
+  platform: string;
+  getHighEntropyValues(hints: string[]): Promise<{ model?: string; platformVersion?: string }>;
+}
+const browser = (globalThis.navigator ?? {}) as Partial<Navigator> & { deviceMemory?: number; userAgentData?: UserAgentData };
+
+/** Undefined where the browser keeps it to itself. */
+export const deviceMemoryMb = browser.deviceMemory && browser.deviceMemory * 1024;
+
+export const userAgent = browser.userAgent ?? '';
+export const localTimeZoneName = Intl.DateTimeFormat().resolvedOptions().timeZone;
+
+export function deviceSystem(agent = userAgent): 'android' | 'ios' | 'web' {
+  if (/android/i.test(agent)) return 'android';
+  return /iphone|ipad|ipod/i.test(agent) ? 'ios' : 'web';
+}
+
+/** Tells this device from a person's others. It is made up at the first start and says nothing about the device. */
+export function deviceId(): string {
+  const key = 'device_id';
+  const known = localTexts.get(key);
+  if (known) return known;
+  const made = Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('');
+  try {
+    localTexts.set(key, made);
+  } catch {
+    // Without room for it, the device counts as a new one at the next start.
+  }
+  return made;
+}
+
+/** The device's model as the browser tells it, or its system. */
+export async function deviceModel(): Promise<string> {
+  const told = await browser.userAgentData?.getHighEntropyValues(['model']).catch(() => undefined);
+  return told?.model || browser.userAgentData?.platform || /\(([^;)]+)/.exec(userAgent)?.[1] || 'unknown';
+}
