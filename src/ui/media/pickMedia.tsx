@@ -17,9 +17,12 @@ export async function pickMedia(rules: MediaRules): Promise<readonly File[] | un
   const picker = createMediaPicker(rules);
   const refused = picker.add(files);
   if (!refused) return picker.chosen.value;
-  showToast(refusalText(refused, rules));
-  if (files.length === 1) return undefined;
-  return showSheet<readonly File[]>((sheet) => <ChooseAmong picker={picker} onDone={sheet.close} />, {
+  const reason = refusalText(refused, rules);
+  if (files.length === 1) {
+    showToast(reason);
+    return undefined;
+  }
+  return showSheet<readonly File[]>((sheet) => <ChooseAmong picker={picker} reason={reason} onDone={sheet.close} />, {
     name: 'media_picker',
     title: lookupMessage('my_photo'),
   });
@@ -37,15 +40,22 @@ function askDevice(rules: MediaRules): Promise<File[] | undefined> {
   });
 }
 
-function ChooseAmong({ picker, onDone }: { picker: MediaPicker; onDone: (files: readonly File[]) => void }) {
-  const refusal = useSignal('');
+interface ChooseAmongProps {
+  picker: MediaPicker;
+  /** Why not all could be taken */
+  reason: string;
+  onDone: (files: readonly File[]) => void;
+}
+
+function ChooseAmong({ picker, reason, onDone }: ChooseAmongProps) {
+  const refusal = useSignal(reason);
   const chosen = picker.chosen.value;
   return (
     <>
       <MediaPickerGrid
         picker={picker}
-        onRefusal={(reason) => {
-          refusal.value = reason;
+        onRefusal={(next) => {
+          refusal.value = next;
         }}
       />
       <div class="sticky bottom-0 flex items-center justify-between gap-4 bg-surface p-4">

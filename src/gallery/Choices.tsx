@@ -1,11 +1,11 @@
 import { useSignal } from '@preact/signals';
-import { BadgeTabBar } from '../BadgeTabBar';
-import { CountBadge, RedDot } from '../badges';
-import { Chip, GameTagChip } from '../chips';
-import { ImageCheckToggle } from '../ImageCheckToggle';
-import { Picture } from '../pictures/Picture';
-import { SectionList, SettingRow, SwitchRow } from '../rows';
-import { createTabController } from '../tabs';
+import { BadgeTabBar } from '#ui/BadgeTabBar';
+import { CountBadge, RedDot } from '#ui/badges';
+import { Chip, GameTagChip } from '#ui/chips';
+import { ImageCheckToggle } from '#ui/ImageCheckToggle';
+import { Picture } from '#ui/pictures/Picture';
+import { SectionList, SettingRow, SwitchRow } from '#ui/rows';
+import { createTabController } from '#ui/tabs';
 import { fail, Specimen, set, wait } from './Specimen';
 
 const few = createTabController();

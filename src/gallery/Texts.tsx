@@ -1,14 +1,14 @@
 import { signal } from '@preact/signals';
 import { useRef } from 'preact/hooks';
-import { showAnchoredPopup } from '../anchoredPopup';
-import { BubbleBox } from '../BubbleBox';
-import { CapsuleButton } from '../CapsuleButton';
-import { ColoredNameText } from '../ColoredNameText';
-import { LoopingCarousel } from '../LoopingCarousel';
-import { MarqueeText } from '../MarqueeText';
-import { FlowMarkup } from '../markup/FlowMarkup';
-import { PageDots } from '../PageDots';
-import { RichTextField, type RichTextHandle, type TextPiece } from '../RichTextField';
+import { showAnchoredPopup } from '#ui/anchoredPopup';
+import { BubbleBox } from '#ui/BubbleBox';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { ColoredNameText } from '#ui/ColoredNameText';
+import { LoopingCarousel } from '#ui/LoopingCarousel';
+import { MarqueeText } from '#ui/MarqueeText';
+import { FlowMarkup } from '#ui/markup/FlowMarkup';
+import { PageDots } from '#ui/PageDots';
+import { RichTextField, type RichTextHandle, type TextPiece } from '#ui/RichTextField';
 import { Specimen } from './Specimen';
 
 const banners = ['from-violet to-link', 'from-pink to-gold', 'from-accent to-link'];

@@ -1,6 +1,6 @@
 import { signal } from '@preact/signals';
-import { MediaPickerGrid } from '../media/MediaPickerGrid';
-import { createMediaPicker } from '../media/mediaPicker';
+import { MediaPickerGrid } from '#ui/media/MediaPickerGrid';
+import { createMediaPicker } from '#ui/media/mediaPicker';
 import { Specimen } from './Specimen';
 
 const picker = createMediaPicker({ max: 3, videos: true });

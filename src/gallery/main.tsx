@@ -1,11 +1,14 @@
-import '../theme.css';
+import '#ui/theme.css';
+import '../app/layers.css';
 import { signal } from '@preact/signals';
 import { render } from 'preact';
+import { openOverlay } from '#core/pages/stack';
 import { startLanguage } from '#l10n';
-import { BadgeTabBar } from '../BadgeTabBar';
-import { BadgeTabPageView } from '../BadgeTabPageView';
-import { Switch } from '../Switch';
-import { createTabController } from '../tabs';
+import { BadgeTabBar } from '#ui/BadgeTabBar';
+import { BadgeTabPageView } from '#ui/BadgeTabPageView';
+import { Switch } from '#ui/Switch';
+import { createTabController } from '#ui/tabs';
+import { RootView } from '../app/RootView';
 import { sections } from './sections';
 
 /*
@@ -29,7 +32,7 @@ function Gallery() {
     ['Text × 2', largeText],
   ] as const;
   return (
-    <main class={`mx-auto flex h-dvh max-w-column flex-col bg-surface ${room.value ? 'in-room' : ''}`}>
+    <main class={`flex h-full flex-col bg-surface ${room.value ? 'in-room' : ''}`}>
       <div class="flex shrink-0 items-center justify-between px-4 pt-2 text-[12px]">
         {choices.map(([name, on]) => (
           <span key={name} class="flex items-center gap-2">
@@ -54,4 +57,5 @@ function Gallery() {
 }
 
 await startLanguage();
-render(<Gallery />, document.querySelector('#gallery')!);
+void openOverlay('gallery', { kind: 'page', draw: () => <Gallery /> });
+render(<RootView />, document.querySelector('#app')!);

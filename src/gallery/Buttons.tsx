@@ -1,9 +1,9 @@
-import { CapsuleButton } from '../CapsuleButton';
-import { CompactIconButton } from '../CompactIconButton';
-import { LoadingMark } from '../LoadingMark';
-import { Picture } from '../pictures/Picture';
-import { TapGuard } from '../TapGuard';
-import { ThemedTopBar, TopBarAction } from '../ThemedTopBar';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { LoadingMark } from '#ui/LoadingMark';
+import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
+import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
 import { fail, Specimen, wait } from './Specimen';
 
 const looks = ['accent', 'dark', 'quiet', 'outline', 'danger'] as const;

@@ -1,8 +1,8 @@
 import { useSignal } from '@preact/signals';
-import { CodeInput } from '../CodeInput';
-import { DateField } from '../DateField';
-import { SearchField } from '../SearchField';
-import { TextField } from '../TextField';
+import { CodeInput } from '#ui/CodeInput';
+import { DateField } from '#ui/DateField';
+import { SearchField } from '#ui/SearchField';
+import { TextField } from '#ui/TextField';
 import { Specimen } from './Specimen';
 
 export function Fields() {

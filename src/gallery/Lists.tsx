@@ -1,6 +1,6 @@
-import { PullRefreshList } from '../PullRefreshList';
-import { createPagedList } from '../pagedList';
-import { SettingRow } from '../rows';
+import { PullRefreshList } from '#ui/PullRefreshList';
+import { createPagedList } from '#ui/pagedList';
+import { SettingRow } from '#ui/rows';
 import { wait } from './Specimen';
 
 let visits = 0;

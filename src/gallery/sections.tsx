@@ -3,6 +3,7 @@ import { Choices } from './Choices';
 import { Fields } from './Fields';
 import { Lists } from './Lists';
 import { Media } from './Media';
+import { Overlays } from './Overlays';
 import { States } from './States';
 import { Texts } from './Texts';
 
@@ -14,4 +15,5 @@ export const sections = [
   { name: 'States', view: States },
   { name: 'Texts', view: Texts },
   { name: 'Media', view: Media },
+  { name: 'Overlays', view: Overlays },
 ];

@@ -1,4 +1,4 @@
-import { EmptyStateView, LoadingView, NetworkErrorView } from '../StatePlaceholder';
+import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { fail, Specimen } from './Specimen';
 
 export function States() {
