@@ -3,7 +3,7 @@ import '../app/layers.css';
 import { signal } from '@preact/signals';
 import { render } from 'preact';
 import { openOverlay } from '#core/pages/stack';
-import { startLanguage } from '#l10n';
+import { isRightToLeft, startLanguage } from '#l10n';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { BadgeTabPageView } from '#ui/BadgeTabPageView';
 import { Switch } from '#ui/Switch';
@@ -57,5 +57,6 @@ function Gallery() {
 }
 
 await startLanguage();
+rightToLeft.value ||= isRightToLeft.value;
 void openOverlay('gallery', { kind: 'page', draw: () => <Gallery /> });
 render(<RootView />, document.querySelector('#app')!);

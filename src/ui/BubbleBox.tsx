@@ -14,7 +14,7 @@ interface BubbleBoxProps {
 }
 
 /** A hint that points at something. */
-export function BubbleBox({ arrow = 'bottom', arrowAt, class: className = 'bg-surface text-ink', children }: BubbleBoxProps) {
+export function BubbleBox({ arrow = 'bottom', arrowAt, class: className = 'bg-white text-deep', children }: BubbleBoxProps) {
   const left =
     arrowAt === undefined ? `calc(50% - ${ARROW_WIDTH / 2}px)` : `clamp(8px, ${arrowAt - ARROW_WIDTH / 2}px, 100% - ${ARROW_WIDTH + 8}px)`;
   const place = arrow === 'top' ? { bottom: '100%' } : { top: '100%' };

@@ -17,11 +17,14 @@ interface ThemedTopBarProps {
   clear?: boolean;
 }
 
-/** The top of a page: way back, centred title, actions. It stays clear of the phone's status bar. */
+/**
+ * The top of a page: way back, centred title, actions. It stays clear of the phone's status bar. An element around
+ * several pages can give all their bars another ground: `[--top-bar-ground:transparent]`.
+ */
 export function ThemedTopBar({ title, onBack = goBack, leading, actions, clear }: ThemedTopBarProps) {
   return (
     <header
-      class={`sticky top-0 z-10 grid shrink-0 grid-cols-[minmax(max-content,1fr)_minmax(0,auto)_minmax(max-content,1fr)] items-center gap-2 px-2 pt-[env(safe-area-inset-top)] ${clear ? '' : 'bg-surface'}`}
+      class={`sticky top-0 z-10 grid shrink-0 grid-cols-[minmax(max-content,1fr)_minmax(0,auto)_minmax(max-content,1fr)] items-center gap-2 px-2 pt-[env(safe-area-inset-top)] ${clear ? '' : 'bg-(--top-bar-ground,var(--color-surface))'}`}
     >
       <div class="flex min-h-14 items-center">
         {leading === undefined ? (
@@ -53,7 +56,7 @@ export function TopBarAction({ onPress, disabled, children }: TopBarActionProps)
       disabled={disabled}
       aria-busy={busy}
       data-failed={failed || undefined}
-      class="pressable touch-target relative font-semibold text-accent text-sm disabled:text-ink aria-busy:animate-pulse data-failed:animate-shake data-failed:text-danger"
+      class="pressable touch-target relative rounded-chip font-semibold text-accent text-sm disabled:text-ink aria-busy:animate-pulse data-failed:animate-shake data-failed:text-danger"
       onClick={press}
     >
       {children}
