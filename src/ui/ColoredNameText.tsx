@@ -33,7 +33,12 @@ export function ColoredNameText({ name, colors = [], animated, class: className 
     return () => animation.cancel();
   }, [name, sweeps]);
 
-  if (!colors.length) return <span class={`truncate ${className}`}>{name}</span>;
+  if (!colors.length)
+    return (
+      <span dir="auto" class={`truncate ${className}`}>
+        {name}
+      </span>
+    );
   return (
     <span ref={text} class="contents">
       <GradientText colors={sweeps ? rainbow : colors} class={`${sweeps ? 'bg-size-[200%_100%]' : ''} ${className}`}>

@@ -11,6 +11,7 @@ interface GradientTextProps {
 export function GradientText({ colors, class: className = '', children }: GradientTextProps) {
   return (
     <span
+      dir="auto"
       class={`inline-block max-w-full truncate bg-clip-text bg-linear-[to_right,var(--colors)] align-bottom text-transparent rtl:bg-linear-[to_left,var(--colors)] ${className}`}
       // A gradient needs two colours.
       style={{ '--colors': (colors.length > 1 ? colors : [...colors, ...colors]).join(', ') }}

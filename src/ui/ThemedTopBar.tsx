@@ -35,7 +35,10 @@ export function ThemedTopBar({ title, onBack = goBack, leading, actions, clear }
           leading
         )}
       </div>
-      <h1 class="truncate text-center font-bold text-base">{title}</h1>
+      {/* A name in another script than the page's is cut at its own end. */}
+      <h1 dir="auto" class="truncate text-center font-bold text-base">
+        {title}
+      </h1>
       <div class="flex items-center justify-end gap-3 pe-2">{actions}</div>
     </header>
   );

@@ -30,7 +30,11 @@ export function SettingRow({ title, icon, value, dot, onTap, arrow = Boolean(onT
     <>
       {icon}
       <span class="line-clamp-2 min-w-0 flex-1 font-semibold text-sm">{title}</span>
-      {value !== undefined && <span class="max-w-1/2 truncate text-ink-quiet text-sm">{value}</span>}
+      {value !== undefined && (
+        <span dir="auto" class="max-w-1/2 truncate text-ink-quiet text-sm">
+          {value}
+        </span>
+      )}
       {dot && <RedDot />}
       {arrow && <Picture name="assets/my/ic_arrow_gray_normal_bright.webp" class="size-4 shrink-0 text-ink-faint" />}
     </>
