@@ -11,7 +11,7 @@ import type { Service } from './service';
 /** The app's pages: "built" from dist/, "dev" from the sources with hot reload, or "none" for tests of the service alone. */
 export type SiteKind = 'built' | 'dev' | 'none';
 
-type Handler = (request: IncomingMessage, response: ServerResponse) => void;
+type Handler = (request: IncomingMessage, response: ServerResponse) => unknown;
 
 const root = join(import.meta.dirname, '..');
 
@@ -45,20 +45,26 @@ async function openSite(kind: SiteKind, server: Server): Promise<{ handle: Handl
 
 export async function createRequestListener(service: Service, kind: SiteKind, server: Server) {
   const site = await openSite(kind, server);
-  const files = serveFiles(service);
-  const avatars = serveAvatars(service);
+  const places: [string, Handler][] = [
+    ['/files/', serveFiles(service)],
+    ['/pictures/', servePictures],
+    ['/avatar/', serveAvatars(service)],
+    ['/network/config', serveConnectionConfig],
+    ['/', site.handle],
+  ];
   return {
     close: site.close,
-    handle(request: IncomingMessage, response: ServerResponse) {
-      const path = request.url ?? '/';
-      if (path.startsWith('/files/')) return void files(request, response);
-      if (path.startsWith('/pictures/')) return void servePictures(request, response);
-      if (path.startsWith('/avatar/')) return avatars(request, response);
-      if (path.startsWith('/network/config')) {
-        response.writeHead(200, { 'Content-Type': 'application/proto' }).end(connectionConfigBytes(request.headers.host ?? ''));
-        return;
+    async handle(request: IncomingMessage, response: ServerResponse) {
+      try {
+        await places.find(([start]) => request.url!.startsWith(start))?.[1](request, response);
+      } catch (error) {
+        service.log(`${request.method} ${request.url} failed: ${error}`);
+        if (!response.headersSent) response.writeHead(500);
+        response.end();
       }
-      site.handle(request, response);
     },
   };
 }
+
+const serveConnectionConfig: Handler = (request, response) =>
+  response.writeHead(200, { 'Content-Type': 'application/proto' }).end(connectionConfigBytes(request.headers.host ?? ''));

@@ -1,7 +1,7 @@
+import { networkInterfaces } from 'node:os';
 import { startService } from './service';
 
 const { PORT = '4000', HOST = '127.0.0.1', DATA_DIR = './data', WORLD = 'living' } = process.env;
-
 const worlds = ['living', 'still', 'large'] as const;
 
 const service = await startService({
@@ -11,8 +11,19 @@ const service = await startService({
   site: process.argv.includes('--dev') ? 'dev' : 'built',
   world: worlds.find((world) => world === WORLD) ?? 'living',
   log: (line) => console.log(line),
+}).catch((error) => {
+  if (error.code !== 'EADDRINUSE') throw error;
+  console.error(`Port ${PORT} is in use. Choose another: PORT=${Number(PORT) + 1} npm start`);
+  process.exit(1);
 });
-console.log(`Vemo is open at ${service.address}`);
+
+const addresses =
+  HOST === '0.0.0.0'
+    ? Object.values(networkInterfaces()).flatMap((list) =>
+        (list ?? []).filter(({ family }) => family === 'IPv4').map(({ address }) => `http://${address}:${PORT}`),
+      )
+    : [service.address];
+console.log(`Vemo is open at ${addresses.join(' and ')}`);
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   process.once(signal, () => service.close().then(() => process.exit(0)));

@@ -14,7 +14,7 @@ const loadIcons = async (): Promise<IconSet> =>
 /** Address of a picture that this service draws itself: a Fluent emoji by name, such as "rose". */
 export const pictureUrl = (icon: string): string => `/pictures/${icon}.svg`;
 
-/** The same on a card of two colours ("9770FF"), for banners and backgrounds. */
+/** The same on a card of two colours ("9770FF"): "wide" for banners, "tall" dark and glowing for rooms. */
 export const coverUrl = (icon: string, [from, to]: readonly [string, string], shape: 'wide' | 'tall' | 'square' = 'wide'): string =>
   `/pictures/${icon}.svg?card=${shape}-${from}-${to}`;
 
@@ -22,15 +22,24 @@ const sizes = { wide: [700, 260], tall: [390, 844], square: [200, 200] } as cons
 
 function card(body: string, iconSize: number, shape: keyof typeof sizes, from: string, to: string) {
   const [width, height] = sizes[shape];
+  const head = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}">`;
+  const icon = (size: number, x: number, y: number, opacity: number) =>
+    `<svg x="${x}" y="${y}" width="${size}" height="${size}" viewBox="0 0 ${iconSize} ${iconSize}" opacity="${opacity}">${body}</svg>`;
+  if (shape === 'tall') {
+    const glow = (id: string, colour: string) =>
+      `<radialGradient id="${id}"><stop stop-color="#${colour}" stop-opacity=".55"/><stop offset="1" stop-color="#${colour}" stop-opacity="0"/></radialGradient>`;
+    return (
+      `${head}${glow('top', from)}${glow('bottom', to)}<rect width="${width}" height="${height}" fill="#17152b"/>` +
+      `<circle cx="70" cy="140" r="330" fill="url(#top)"/><circle cx="350" cy="640" r="380" fill="url(#bottom)"/>${icon(230, 205, 590, 0.1)}</svg>`
+    );
+  }
   const size = Math.min(width, height) * (shape === 'square' ? 0.62 : 0.72);
   const x = shape === 'wide' ? width - size * 1.15 : (width - size) / 2;
-  const y = shape === 'tall' ? height * 0.12 : (height - size) / 2;
+  const y = (height - size) / 2;
   return (
-    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}">` +
-    `<linearGradient id="card" x1="0" y1="0" x2="1" y2="1"><stop stop-color="#${from}"/><stop offset="1" stop-color="#${to}"/></linearGradient>` +
+    `${head}<linearGradient id="card" x1="0" y1="0" x2="1" y2="1"><stop stop-color="#${from}"/><stop offset="1" stop-color="#${to}"/></linearGradient>` +
     `<rect width="${width}" height="${height}" fill="url(#card)"/>` +
-    `<circle cx="${x + size / 2}" cy="${y + size / 2}" r="${size * 0.78}" fill="#fff" opacity=".14"/>` +
-    `<svg x="${x}" y="${y}" width="${size}" height="${size}" viewBox="0 0 ${iconSize} ${iconSize}"${shape === 'tall' ? ' opacity=".5"' : ''}>${body}</svg></svg>`
+    `<circle cx="${x + size / 2}" cy="${height / 2}" r="${size * 0.78}" fill="#fff" opacity=".14"/>${icon(size, x, y, 1)}</svg>`
   );
 }
 

@@ -29,7 +29,7 @@ test('a file comes back as it was put, in parts too', async () => {
 test.each<[string, UploadKind, string, number, (url: string) => string]>([
   ['a web page in a picture’s clothes', 'image', '<html>', 415, (url) => url],
   ['nothing', 'image', '', 400, (url) => url],
-  ['a forged signature', 'image', 'x', 403, (url) => url.replace(/signature=./, 'signature=_')],
+  ['a forged signature', 'image', 'x', 403, (url) => url.slice(0, -1)],
   ['another file’s signature', 'image', 'x', 403, (url) => url.replace(/image\/[0-9a-f]{8}/, 'image/00000000')],
   ['a longer life than was signed', 'image', 'x', 403, (url) => url.replace('expires=', 'expires=9')],
   ['a way out of the folder', 'image', 'x', 403, (url) => url.replace('/files/image/', '/files/..%2f..%2f')],

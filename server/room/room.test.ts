@@ -7,6 +7,7 @@ import { type ChannelNotifyMessage, ChannelNotifyMessageSchema } from '#proto/ch
 import { ErrorInfoSchema } from '#proto/core/error_pb';
 import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
+import { sayInRoom } from './chat';
 import { createRoom } from './rooms';
 
 let service: RunningService;
@@ -91,4 +92,10 @@ test('whoever is put out stays out, and only managers put out', async () => {
   expect(kickOutDuration).toBeGreaterThan(0n);
   expect(await reasonOf(guest.room.quickJoinChannel({ channelId, password: 'milk' }))).toBe('KICKED_OUT');
   expect(events().some(({ event }) => event.case === 'channelOnlineEvent' && event.value.event.case === 'kick')).toBe(true);
+});
+
+test('a room keeps only its latest events', () => {
+  for (let i = 0; i < 205; i++) sayInRoom(service, channelId, owner.uid, { content: { case: 'text', value: { message: `${i}` } } });
+  const kept = events().map(({ event }) => event.case === 'channelImMessage' && event.value.message?.content.value);
+  expect([kept.length, kept.at(-1)]).toMatchObject([200, { message: '204' }]);
 });

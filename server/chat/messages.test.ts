@@ -1,0 +1,82 @@
+import type { DescMessage, MessageInitShape } from '@bufbuild/protobuf';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { Messenger } from '#proto/messenger/messenger_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { type RunningService, type Service, startService } from '#server/service';
+import { callAs, signedInPerson } from '#server/testing';
+
+let running: RunningService;
+let service: Service;
+let pushed: { uid: bigint; record: unknown }[];
+beforeAll(async () => {
+  running = await startService();
+  service = {
+    ...running,
+    pushToUser: <D extends DescMessage>(uid: bigint, _schema: D, record: MessageInitShape<D>) => void pushed.push({ uid, record }),
+  };
+});
+afterAll(() => running.close());
+
+const newPerson = () => {
+  const { uid, token } = signedInPerson(service);
+  return { uid, chat: callAs(service, Messenger, token), friends: callAs(service, Friendship, token) };
+};
+let ana: ReturnType<typeof newPerson>;
+let ben: ReturnType<typeof newPerson>;
+beforeEach(() => {
+  pushed = [];
+  [ana, ben] = [newPerson(), newPerson()];
+});
+
+let clientMessageId = 0n;
+const write = (from: typeof ana, to: typeof ana, content: string, clientId = ++clientMessageId) =>
+  from.chat.sendMessage({
+    receiver: { id: to.uid, type: PeerType.USER },
+    payload: { content: { case: 'textMessage', value: { content } } },
+    clientMessageId: clientId,
+    clientTime: 5n,
+  });
+const texts = (answer: Awaited<ReturnType<typeof ana.chat.sync>>) =>
+  answer.syncMessages.map(({ message }) => (message?.payload?.content.case === 'textMessage' ? message.payload.content.value.content : ''));
+
+test('both have the message, a third has nothing, and sent twice it is one', async () => {
+  const first = await write(ana, ben, 'Tea?', 900n);
+  expect(await write(ana, ben, 'Tea?', 900n)).toMatchObject({ messageId: first.messageId });
+  for (const person of [ana, ben]) expect(texts(await person.chat.sync({ sequenceId: 0n }))).toEqual(['Tea?']);
+  expect(texts(await newPerson().chat.sync({ sequenceId: 0n }))).toEqual([]);
+  expect(pushed.map(({ uid }) => uid)).toEqual([ana.uid, ben.uid]);
+});
+
+test('an app catches up forwards, and backwards from the newest', async () => {
+  for (let i = 1; i <= 5; i++) await write(ana, ben, `${i}`);
+  const sync = (sequenceId: bigint, reverse: boolean) =>
+    ben.chat.sync({ sequenceId, reverse, mode: { mode: { case: 'limit', value: 2 } } });
+  const forward = await sync(2n, false);
+  expect([texts(forward), forward.latestSequenceId, forward.loadMore]).toEqual([['3', '4'], 4n, true]);
+  const newest = await sync(0n, true);
+  expect([texts(newest), newest.minSequenceInList, newest.maxSequenceId, newest.loadMore]).toEqual([['4', '5'], 4n, 5n, true]);
+  const oldest = await sync(2n, true);
+  expect([texts(oldest), oldest.loadMore]).toEqual([['1', '2'], false]);
+});
+
+test('reading tells the writer', async () => {
+  const { messageId } = await write(ana, ben, 'Seen?');
+  pushed = [];
+  await ben.chat.read({ target: ana.uid, msgid: messageId });
+  expect(pushed).toEqual([{ uid: ana.uid, record: { notice: { case: 'read', value: { target: ben.uid, messageId } } } }]);
+  expect((await ana.chat.sync({ sequenceId: 0n })).syncMessages[0]?.message?.haveRead).toBe(true);
+});
+
+test('who blocks somebody hears no more from them and ends the friendship', async () => {
+  await ana.friends.follow({ toUid: ben.uid });
+  await ben.friends.follow({ toUid: ana.uid });
+  expect((await ana.friends.getUserCounts({ uid: ana.uid })).friendsCount).toBe(1);
+  await ben.friends.block({ uid: ana.uid });
+  await expect(write(ana, ben, 'Hello?')).rejects.toThrow();
+  await expect(ana.friends.follow({ toUid: ben.uid })).rejects.toThrow();
+  expect((await ana.friends.getUserCounts({ uid: ana.uid })).friendsCount).toBe(0);
+
+  const { followings, lastSequenceId } = await ana.friends.sync({ sequenceId: 1n });
+  expect([followings.map(({ isDropped }) => isDropped), lastSequenceId]).toEqual([[true], 2n]);
+});

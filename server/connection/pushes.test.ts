@@ -1,0 +1,57 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { WebSocket } from 'ws';
+import { subscribePush, subscribeRoomPush } from '#core/push';
+import { setServer } from '#core/rpc/endpoints';
+import { createScope } from '#core/scope';
+import { endSession, startSession } from '#core/session';
+import { type ChannelNotifyMessage, ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
+import { sayInRoom } from '#server/room/chat';
+import { enterRoom, leaveRoom } from '#server/room/presence';
+import { createRoom, roomOf } from '#server/room/rooms';
+import { type RunningService, startService } from '#server/service';
+import { signedInPerson } from '#server/testing';
+
+let service: RunningService;
+beforeAll(async () => {
+  Object.assign(globalThis, { WebSocket });
+  service = await startService();
+  setServer(service.address);
+});
+afterAll(() => service.close());
+
+test('a room is heard by who is in it, and only as long', async () => {
+  const owner = signedInPerson(service).uid;
+  const { uid, token } = signedInPerson(service);
+  const room = roomOf(service, createRoom(service, { ownerUid: owner, name: 'Tea', tabId: 101 }));
+  const scope = createScope('test');
+  const heard: string[] = [];
+  const hear = ({ event }: ChannelNotifyMessage) => {
+    if (event.case === 'channelImMessage' && event.value.message?.content.case === 'text')
+      heard.push(event.value.message.content.value.message);
+  };
+  const say = (message: string) => sayInRoom(service, room.id, owner, { content: { case: 'text', value: { message } } });
+  const listen = async () => {
+    const stream = createScope('stream');
+    subscribeRoomPush(room.id, stream);
+    await new Promise((resolve) => setTimeout(resolve, 150));
+    return stream;
+  };
+  subscribePush(ChannelNotifyMessageSchema, hear, scope);
+  startSession(uid, token);
+
+  const outside = await listen();
+  say('too early');
+  outside.end();
+  enterRoom(service, room, uid);
+  const inside = await listen();
+  say('welcome');
+  await vi.waitFor(() => expect(heard).toEqual(['welcome']));
+  leaveRoom(service, uid, owner);
+  say('gone');
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(heard).toEqual(['welcome']);
+
+  inside.end();
+  scope.end();
+  endSession();
+});

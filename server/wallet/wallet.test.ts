@@ -1,0 +1,45 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { ErrorInfoSchema } from '#proto/core/error_pb';
+import { GiftSrv } from '#proto/gift/gift_srv_pb';
+import { Pay, PopUpTopUpDashboardSchema } from '#proto/pay/pay_pb';
+import { enterRoom } from '#server/room/presence';
+import { createRoom, roomOf } from '#server/room/rooms';
+import { type RunningService, startService } from '#server/service';
+import { callAs, signedInPerson } from '#server/testing';
+import { balanceOf, moveCoins } from './wallet';
+
+let service: RunningService;
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+test('coins move once for each request, and never below zero', () => {
+  const [ana, ben] = [signedInPerson(service).uid, signedInPerson(service).uid];
+  moveCoins(service, { requestId: 'top up', to: ana, amount: 100, reason: 'top up' });
+  const pay = (requestId: string, amount: number) => moveCoins(service, { requestId, from: ana, to: ben, amount, reason: 'test' });
+  expect([pay('a', 60), pay('a', 60)]).toEqual([true, false]);
+  expect(() => pay('b', 41)).toThrow('enough');
+  expect(() => pay('c', -5)).toThrow();
+  expect([balanceOf(service, ana), balanceOf(service, ben)]).toEqual([40n, 60n]);
+  pay('b', 40); // a refused request may come again when there are coins
+  expect(balanceOf(service, ana)).toBe(0n);
+});
+
+test('a gift costs its price for each receiver, and opens the top-up page when coins are short', async () => {
+  const giver = signedInPerson(service);
+  const receivers = [signedInPerson(service).uid, signedInPerson(service).uid];
+  const channelId = createRoom(service, { ownerUid: giver.uid, name: 'Gifts', tabId: 101 });
+  enterRoom(service, roomOf(service, channelId), giver.uid);
+  moveCoins(service, { requestId: 'pocket', to: giver.uid, amount: 100, reason: 'top up' });
+  const give = (amount: number) => callAs(service, GiftSrv, giver.token).givingGiftV2({ receivers, giftId: 2n, amount, channelId });
+
+  await give(3);
+  expect((await callAs(service, Pay, giver.token).getCurrency({})).coinFen).toBe(7000n);
+  expect(service.database.all('SELECT receiver, price FROM gift_record')).toEqual(receivers.map((receiver) => ({ receiver, price: 15n })));
+
+  const refused = await give(8).catch((error) => error);
+  expect(refused.findDetails(ErrorInfoSchema)[0].reason).toBe('BALANCE_NOT_ENOUGH');
+  expect(refused.findDetails(PopUpTopUpDashboardSchema)).toHaveLength(1);
+  expect(service.database.all('SELECT id FROM gift_record')).toHaveLength(2);
+});
