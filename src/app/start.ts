@@ -1,6 +1,7 @@
 import { logError, logFatal, logInfo } from '#core/log';
 import { openPage, openPages, routeStackContains } from '#core/pages';
 import { setPageDefinitions } from '#core/pages/navigation';
+import { logPageVisits } from '#core/pages/visits';
 import { watch } from '#core/scope';
 import { appScope, currentUserId } from '#core/session';
 import { startLanguage } from '#l10n';
@@ -42,6 +43,7 @@ function openFirstPages() {
   setPageDefinitions(definitionOf);
   const asked = addressesAtStart(browserHistory);
   connectHistory(browserHistory, appScope);
+  logPageVisits(appScope);
   openWhenReady(asked);
   watch(appScope, () => {
     // Also when somebody signs out, wherever that is: the way home then leads to the welcome page.

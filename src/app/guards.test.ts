@@ -1,0 +1,127 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { subscribeEvent } from '#core/events';
+import { openPage, openPages, pushRouteLink } from '#core/pages';
+import {
+  championshipAsked,
+  currentHomeTab,
+  discoverSubTab,
+  entertainmentPosition,
+  entertainmentSubTab,
+  homePanelAsked,
+  playWallGame,
+  quickMatchAsked,
+} from '#core/pages/home';
+import { setPageDefinitions } from '#core/pages/navigation';
+import { setEntries } from '#core/pages/stack';
+import { appScope, endSession, startSession } from '#core/session';
+import { extractLaunchUrl, guards } from './guards';
+import { mergeLayers } from './layers';
+import { readWebLook } from './webLook';
+
+const settled = () => new Promise((resolve) => setTimeout(resolve));
+const names = () => openPages.value.map((entry) => entry.name).join(' ');
+async function open(...links: string[]) {
+  for (const link of links) {
+    void pushRouteLink(link);
+    await settled();
+  }
+}
+
+beforeEach(async () => {
+  setPageDefinitions((name) => ({ guard: guards[name], look: () => ({ kind: 'page', draw: () => null }) }));
+  setEntries([]);
+  startSession(5n);
+  await open('main');
+});
+
+test('home is the welcome page for whoever is not signed in', async () => {
+  endSession();
+  await open('main?tab=me');
+  expect([names(), currentHomeTab.value]).toEqual(['login', 'entertainment']);
+});
+
+test.each([
+  ['main?tab=home&sub_tab=party', 'party'],
+  ['main?tab=nowhere', 'entertainment'],
+  ['home/home_discover_clear', 'discover'],
+  ['home/home_entertainment_clear', 'entertainment'],
+])('"%s" closes what lies over home and selects its tab', async (link, tab) => {
+  await open('chat?uid=7', link);
+  expect([names(), currentHomeTab.value]).toEqual(['main', tab]);
+});
+
+test('a link to home chooses the tabs inside a tab', async () => {
+  await open('main?tab=discover&sub_tab=unknown&tertiary_tab=free_fire');
+  expect([discoverSubTab.value, playWallGame.value]).toEqual(['playWall', 'free_fire']);
+  await open('main?tab=entertainment&sub_tab=match&tertiary_tab=x');
+  expect([entertainmentSubTab.value, entertainmentPosition.value]).toEqual(['match', 'channel']);
+});
+
+test('a link to home starts a match, and a broken one is ignored', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const asked = vi.fn();
+  subscribeEvent(quickMatchAsked, asked, appScope);
+  subscribeEvent(homePanelAsked, asked, appScope);
+  void openPage('main', { quickmatchv2: '{"matchType":1,"tabId":6,"secondaryTabIds":[2]}' });
+  void openPage('main', { quickmatchv2: '{"matchType":9,"tabId":6,"secondaryTabIds":[]}' });
+  void openPage('main', { quickmatchv2: 'null', from_notice_bar: 'SHOW_TAB_MESSAGE' });
+  vi.advanceTimersByTime(2000);
+  vi.useRealTimers();
+  expect(asked.mock.calls).toEqual([[{ matchType: 1, tabId: 6, secondaryTabIds: [2] }]]);
+});
+
+test.each([
+  [['chat?uid=7', 'chat?session=7_1'], 'main chat'],
+  [['chat?uid=7', 'chat?uid=8'], 'main chat chat'],
+  [['chat?uid=7', 'conversation?uid=8'], 'main chat'],
+  [['chat?uid=7', 'myHome?uid=7', 'chat?uid=7'], 'main chat myHome chat'],
+  [['notificationBox', 'notificationBox'], 'main notificationBox'],
+  [['gameORCGuide', 'gameORCGuide'], 'main gameORCGuide'],
+  [['myHome?uid=12345', 'myHome?uid=123456'], 'main myHome'],
+  [['ugcInteract?tab_index=1', 'ugcInteract?tab_index=2'], 'main ugcFollow ugcInteract'],
+  [['webview?url=https://x.y/ac-mlbb-rank', 'teammate_dialog'], 'main webview'],
+  [['teammate_dialog', 'teammate_dialog'], 'main teammate_dialog'],
+  [['web_launch?url=javascript:alert(1)'], 'main'],
+])('after the links %j "%s" is open', async (links, left) => {
+  await open(...links);
+  expect(names()).toBe(left);
+});
+
+test('the championship page on top hears what a link asks of it', async () => {
+  const asked = vi.fn();
+  subscribeEvent(championshipAsked, asked, appScope);
+  await open('championship', 'main?tab=championship&join_team=9');
+  expect(names()).toBe('main championship');
+  expect(asked).toHaveBeenCalledWith(expect.objectContaining({ join_team: '9' }));
+});
+
+test('finds the address that a link hands to the browser', () => {
+  expect(extractLaunchUrl('web_launch?a=1&url=https://a.b/?c=d&url=no')).toBe('https://a.b/?c=d');
+  expect(extractLaunchUrl('web_launch?url=https://a.b')).toBe('https://a.b');
+  expect(extractLaunchUrl('web_launch')).toBe('');
+});
+
+test.each([
+  ['https://a.b', { as: 'page' }],
+  ['https://a.b?showDialog=false', { as: 'half', height: 580 }],
+  ['https://a.b?showDialog=&display_type=half', { as: 'page' }],
+  ['https://a.b?display_type=half&screenHeight=300', { as: 'half', height: 300 }],
+  ['https://a.b?display_type=center&showDialog=', { as: 'centre', height: 386 }],
+  ['no address', { as: 'page' }],
+])('the web address %s tells how its page comes', (url, look) => {
+  expect(readWebLook({ url })).toEqual(look);
+});
+
+test('a closed page keeps its place until it is out of sight', async () => {
+  await open('chat?uid=7', 'myHome?uid=7');
+  const [main, chat, profile] = openPages.value;
+  const before = mergeLayers([], openPages.value);
+  await open('search?__omrouter_replace=true');
+  const layers = mergeLayers(before, openPages.value);
+  expect(layers.map(({ entry, gone }) => [entry, gone])).toEqual([
+    [main, false],
+    [chat, false],
+    [profile, true],
+    [openPages.value[2], false],
+  ]);
+});
