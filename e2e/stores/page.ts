@@ -1,10 +1,12 @@
 import * as database from '#core/database/database';
 import * as files from '#core/files/files';
+import { shrinkIfNeeded } from '#core/files/shrink';
+import { ossUploadFile } from '#core/files/upload';
 import { recentLog } from '#core/log';
 import { openBox } from '#core/store/box';
 import { storageTrouble } from '#core/store/trouble';
 
-const stores = { ...database, ...files, openBox, recentLog, storageTrouble };
+const stores = { ...database, ...files, shrinkIfNeeded, ossUploadFile, openBox, recentLog, storageTrouble };
 declare global {
   interface Window {
     stores: typeof stores;

@@ -1,13 +1,23 @@
 import { type BrowserContext, expect, type Page, test } from '@playwright/test';
-import { build, type PreviewServer, preview } from 'vite';
+import { build, type Plugin, type PreviewServer, preview } from 'vite';
 
 // The stores are tried here in a real browser, since workers, the private file system and its locks exist nowhere else.
 let server: PreviewServer;
+let uploadedType: string | undefined;
 test.describe.configure({ mode: 'serial' });
 test.beforeAll(async () => {
   const outDir = 'test-results/stores';
   await build({ logLevel: 'warn', build: { outDir, emptyOutDir: true, rolldownOptions: { input: 'e2e/stores/page.html' } } });
-  server = await preview({ logLevel: 'warn', build: { outDir }, preview: { host: '127.0.0.1', port: 0 } });
+  const uploads: Plugin = {
+    name: 'uploads',
+    configurePreviewServer: ({ middlewares }) => {
+      middlewares.use('/place', (request, response) => {
+        uploadedType = request.headers['content-type'];
+        request.resume().on('end', () => response.end());
+      });
+    },
+  };
+  server = await preview({ logLevel: 'warn', plugins: [uploads], build: { outDir }, preview: { host: '127.0.0.1', port: 0 } });
 });
 test.afterAll(() => server.close());
 
@@ -90,4 +100,23 @@ test('on a full device a write fails with a reason, and nothing stored is lost',
   await limit();
   await addContacts(page, 50, 1);
   expect(await countContacts(page)).toBe(11);
+});
+
+test('a large picture is made smaller, and its upload tells how far it is', async ({ context }) => {
+  const page = await openTab(context);
+  const sent = await page.evaluate(async () => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 3000, height: 1000 });
+    canvas.getContext('2d')?.fillRect(0, 0, 1500, 1000);
+    const drawn = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/png'));
+    const small = await window.stores.shrinkIfNeeded(new File([drawn ?? ''], 'photo.png', { type: 'image/png' }));
+    const { width, height } = await createImageBitmap(small);
+    let progress = 0;
+    const onProgress = (done: number, total: number) => {
+      progress = done / total;
+    };
+    const { success } = await window.stores.ossUploadFile(small, '/place', { contentType: small.type, onProgress });
+    return { name: small.name, width, height, progress, success };
+  });
+  expect(sent).toEqual({ name: 'photo.jpg', width: 2000, height: 666, progress: 1, success: true });
+  expect(uploadedType).toBe('image/jpeg');
 });

@@ -1,5 +1,4 @@
-import { md5 } from '@noble/hashes/legacy.js';
-import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
+import { md5Hex } from '#core/digest';
 import { logError } from '#core/log';
 import type { Outcome, Row, SqlValue, Statement } from './connection';
 import { databaseHost } from './host';
@@ -13,7 +12,7 @@ let file = new Promise<string>((resolve) => {
   useFile = resolve;
 });
 
-export const databaseFileName = (userId: bigint) => `user_db_${bytesToHex(md5(utf8ToBytes(String(userId))))}`;
+export const databaseFileName = (userId: bigint) => `user_db_${md5Hex(String(userId))}`;
 
 /** Turns to this user's file, and fails when it can not be opened. What was asked before still goes to the file of then. */
 export async function openUserDatabase(userId: bigint): Promise<void> {

@@ -1,0 +1,86 @@
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { strToU8, zipSync } from 'fflate';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { recentLog } from '#core/log';
+import { downAndUnzip, findAnimationJson, runDownload } from './download';
+import { listFolder, readFile } from './files';
+import { planShrink } from './shrink';
+import { ossUploadFile } from './upload';
+
+let server: Server;
+let address: string;
+/** Answers one request each; the last one stays. */
+let answers: { status: number; body?: Uint8Array | string }[];
+let requests: { method?: string; type?: string; body: string }[];
+
+beforeAll(async () => {
+  server = createServer(async (request, response) => {
+    const parts: Buffer[] = [];
+    for await (const part of request) parts.push(part);
+    requests.push({ method: request.method, type: request.headers['content-type'], body: Buffer.concat(parts).toString() });
+    const { status, body = '' } = (answers.length > 1 ? answers.shift() : answers[0])!;
+    response.writeHead(status).end(body);
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+});
+afterAll(() => server.close());
+beforeEach(() => {
+  requests = [];
+});
+
+test('an upload is tried again, tells how far it is, and keeps its signature out of the log', async () => {
+  const wait = setTimeout;
+  vi.stubGlobal('setTimeout', (run: () => void, ms: number) => wait(run, ms === 2000 ? 0 : ms)); // the pause between the tries
+  answers = [{ status: 500 }, { status: 503 }, { status: 204 }];
+  const onProgress = vi.fn();
+  const url = `${address}/photo.jpg?signature=secret`;
+  expect(await ossUploadFile(new Blob(['abc']), url, { contentType: 'image/jpeg', retries: 2, onProgress })).toEqual({ success: true });
+  expect(requests).toEqual(Array(3).fill({ method: 'PUT', type: 'image/jpeg', body: 'abc' }));
+  expect(onProgress).toHaveBeenLastCalledWith(3, 3);
+  expect(recentLog().some(({ text }) => text.includes('secret'))).toBe(false);
+  vi.unstubAllGlobals();
+});
+
+test('an upload that fails for good says why; an empty file is not even sent', async () => {
+  answers = [{ status: 403 }];
+  expect((await ossUploadFile(new Blob(['abc']), address)).error).toMatchObject({ message: expect.stringContaining('403') });
+  expect(requests).toEqual([{ method: 'PUT', type: undefined, body: 'abc' }]);
+  expect(await ossUploadFile(new Blob([]), address, { retries: 5 })).toEqual({ success: false });
+  expect(requests).toHaveLength(1);
+});
+
+test('a file is downloaded once for all who want it, and again after a failure', async () => {
+  answers = [{ status: 404 }, { status: 200, body: 'song' }];
+  const url = `${address}/song.mp3`;
+  expect(await runDownload(url)).toBeUndefined();
+  const paths = await Promise.all([runDownload(url), runDownload(url)]);
+  expect(await (await readFile(paths[0]!))?.text()).toBe('song');
+  await runDownload(url);
+  expect(requests).toHaveLength(2);
+});
+
+test('a package is unpacked as a whole, and nothing gets out of its folder', async () => {
+  const files = { 'ride.json': strToU8('{}'), 'images/img_0.png': strToU8('png'), '../outside': strToU8('x'), '/absolute': strToU8('x') };
+  answers = [
+    { status: 200, body: 'no zip' },
+    { status: 200, body: zipSync(files) },
+  ];
+  expect(await downAndUnzip(`${address}/ride.zip`, 'ride/1')).toBeUndefined();
+  expect(await downAndUnzip(`${address}/ride.zip`, 'ride/1')).toBe('download/ride/1');
+  expect((await listFolder('download/ride/1')).sort()).toEqual(['download/ride/1/images/img_0.png', 'download/ride/1/ride.json']);
+  expect(await findAnimationJson('download/ride/1')).toBe('download/ride/1/ride.json');
+  await downAndUnzip(`${address}/ride.zip`, 'ride/1');
+  expect(requests).toHaveLength(2);
+});
+
+test.each([
+  ['small', 1500, 1000, 500_000, {}, undefined],
+  ['wide', 3000, 1000, 500_000, {}, { quality: 100, size: { width: 2000, height: 666 } }],
+  ['tall and heavy', 1000, 4000, 2_000_000, {}, { quality: 30, size: { width: 500, height: 2000 } }],
+  ['heavy', 1500, 1000, 2_000_000, {}, { quality: 30 }],
+  ['small, for a report', 1500, 1000, 500_000, { force: true }, { quality: 30 }],
+])('a %s picture', (_what, width, height, bytes, options, plan) => {
+  expect(planShrink({ width, height }, bytes, options)).toEqual(plan);
+});

@@ -1,0 +1,48 @@
+import { logInfo } from '#core/log';
+import { ServiceError } from '#core/rpc';
+import { compressPicture, type PictureSize, readPictureSize } from '#platform/pictureFiles';
+
+const MEGABYTE = 1024 * 1024;
+const GIF_LIMIT = 10 * MEGABYTE;
+/** The app itself refuses; the person reads the text. */
+const REFUSED = -2;
+
+export interface ShrinkOptions {
+  /** Compresses also what is small enough. */
+  force?: boolean;
+  largestSide?: number;
+  quality?: number;
+  sizeLimit?: number;
+}
+
+/** What has to be done with a picture: nothing, or drawing it anew with this quality and, if it is too wide or high, in this size. */
+export function planShrink(
+  { width, height }: PictureSize,
+  bytes: number,
+  { force = false, largestSide = 2000, quality = 30, sizeLimit = MEGABYTE }: ShrinkOptions = {},
+): { quality: number; size?: PictureSize } | undefined {
+  const scale = largestSide / Math.max(width, height);
+  const isSmall = bytes <= sizeLimit && !force;
+  if (scale >= 1) return isSmall ? undefined : { quality };
+  return {
+    quality: isSmall ? 100 : quality,
+    size: { width: Math.trunc(width * scale), height: Math.trunc(height * scale) },
+  };
+}
+
+/** Gives a picture that is fit to be sent: the same file, or a smaller copy. Fails with a text for the person. */
+export async function shrinkIfNeeded(picture: File, options: ShrinkOptions = {}): Promise<File> {
+  if (picture.type === 'image/gif') {
+    if (picture.size < GIF_LIMIT) return picture;
+    throw new ServiceError(REFUSED, 'gif is too big');
+  }
+  const size = await readPictureSize(picture).catch((cause) => {
+    throw new ServiceError(REFUSED, 'This file type is not supported yet', { cause });
+  });
+  const isForeign = !['image/jpeg', 'image/png', 'image/webp'].includes(picture.type);
+  const plan = planShrink(size, picture.size, { ...options, force: options.force || isForeign });
+  if (!plan) return picture;
+  const smaller = await compressPicture(picture, plan.quality, plan.size);
+  logInfo('image_util', `compressed ${picture.size} bytes, ${size.width} × ${size.height}, to ${smaller.size}`);
+  return new File([smaller], picture.name.replace(/\.\w+$/, '.jpg'), { type: smaller.type });
+}

@@ -1,0 +1,94 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { logError, logInfo } from '#core/log';
+import { ServiceError, unaryCall } from '#core/rpc';
+import type { Scope } from '#core/scope';
+import { type PutOptions, putFile } from '#platform/transfer';
+import { App } from '#proto/app/app_pb';
+import type { EvidenceSchema, EvidenceUploadInfo } from '#proto/app/reports_pb';
+import { shrinkIfNeeded } from './shrink';
+
+const tag = 'oss_util';
+const retryDelayMs = 2000;
+
+export interface UploadResult {
+  success: boolean;
+  /** Absent for an empty file. */
+  error?: unknown;
+}
+export interface UploadOptions extends PutOptions {
+  /** How many more tries may follow a failed one. */
+  retries?: number;
+}
+
+/** The address without what signs it: whoever reads the log must not be able to write there. */
+const withoutSignature = (url: string) => url.replace(/\?.*/, '');
+
+/** Puts a file to the address that the server gave for it. Never fails: the result tells. */
+export async function ossUploadFile(file: Blob, url: string, { retries = 0, ...options }: UploadOptions = {}): Promise<UploadResult> {
+  if (file.size === 0) return { success: false };
+  const address = withoutSignature(url);
+  let error: unknown;
+  for (let left = retries; left >= 0; left--) {
+    try {
+      const { status, statusText, requestId } = await putFile(file, url, options);
+      if (requestId) logInfo(tag, `RequestId: ${requestId}`);
+      if (status >= 200 && status <= 299) {
+        logInfo(tag, `success with url:${address}`);
+        return { success: true };
+      }
+      error = new Error(`fail with url:${address}, error code:${status}, msg: ${statusText}`);
+    } catch (failure) {
+      error = failure;
+    }
+    logError(tag, `fail with url: ${address}`, error);
+    if (options.signal?.aborted) break;
+    if (left > 0) await new Promise((resolve) => setTimeout(resolve, retryDelayMs));
+  }
+  return { success: false, error };
+}
+
+export interface UploadedFile {
+  /** By which requests refer to the file. */
+  objectKey: string;
+  downloadUrl: string;
+}
+
+/** Shrinks a picture and uploads it. Ends with its scope. Fails with a `ServiceError`. */
+export async function uploadFile(
+  picture: File,
+  { onProgress, scope }: { onProgress?: PutOptions['onProgress']; scope?: Scope } = {},
+): Promise<UploadedFile> {
+  const signal = scope?.signal;
+  const file = await shrinkIfNeeded(picture);
+  const { urls } = await unaryCall(App.method.uploadImage, { fileType: [file.type.replace('image/', '')] }, { signal });
+  const place = urls[0];
+  if (!place) throw new ServiceError(-1, 'the server gave no place for the file');
+  const { success, error } = await ossUploadFile(file, place.uploadUrl, { contentType: file.type, retries: 2, onProgress, signal });
+  if (!success) throw error instanceof ServiceError ? error : new ServiceError(-1, 'the upload failed', { cause: error });
+  return { objectKey: place.objectKey, downloadUrl: place.downloadUrl };
+}
+
+type Evidence = MessageInitShape<typeof EvidenceSchema>;
+
+/** Uploads each picture to the place of its number. One that fails has the reason instead of its key. */
+export function uploadPictures(pictures: readonly File[], places: readonly EvidenceUploadInfo[]): Promise<Evidence[]> {
+  return uploadEvidence(pictures, places, async (picture) => shrinkIfNeeded(picture, { force: true }));
+}
+
+export async function uploadVideos(videos: readonly File[]): Promise<Evidence[]> {
+  if (videos.length === 0) return [];
+  const request = { videoCount: videos.length, videoContentType: videos[0]?.type || 'video/mp4' };
+  const places = await unaryCall(App.method.getEvidencesUploadInfo, request);
+  return uploadEvidence(videos, places.videos, async (video) => video);
+}
+
+async function uploadEvidence(files: readonly File[], places: readonly EvidenceUploadInfo[], prepare: (file: File) => Promise<File>) {
+  const evidence: Evidence[] = [];
+  for (const [index, place] of places.slice(0, files.length).entries()) {
+    const original = files[index]!;
+    const file = await prepare(original);
+    const { success, error } = await ossUploadFile(file, place.url, { contentType: file.type, retries: 2 });
+    evidence.push({ name: original.name, key: success ? place.key : String(error ?? '') });
+  }
+  return evidence;
+}
