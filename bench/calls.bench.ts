@@ -23,7 +23,10 @@ async function median(rounds: number, trip: () => Promise<unknown>): Promise<num
 export async function run(report: Report) {
   Object.assign(globalThis, { WebSocket });
   const server = createServer();
-  const router = createRouter().rpc(Network.method.pingPong, ({ seq }) => ({ ack: seq }));
+  // The app holds back a method that is called in a burst, so the calls go to many.
+  const methods = Array.from({ length: 2000 }, (_, number) => ({ ...Network.method.pingPong, name: `PingPong${number}` }));
+  const router = createRouter();
+  for (const method of methods) router.rpc(method, ({ seq }) => ({ ack: seq }));
   attachConnections(server, router, { holderOf: () => undefined, mayHear: () => false, log: console.error });
   const echoes = new WebSocketServer({ noServer: true });
   server.on('upgrade', (request, socket, head) => {
@@ -33,7 +36,8 @@ export async function run(report: Report) {
   const { port } = server.address() as AddressInfo;
 
   setServer(`http://127.0.0.1:${port}`);
-  const call = () => unaryCall(Network.method.pingPong, { seq: 7n });
+  let calls = 0;
+  const call = () => unaryCall(methods[calls++ % methods.length]!, { seq: 7n });
 
   const socket = new WebSocket(`ws://127.0.0.1:${port}/echo`);
   await new Promise((open) => socket.once('open', open));
@@ -44,7 +48,7 @@ export async function run(report: Report) {
       socket.send(bytes);
     });
 
-  await median(3000, call);
+  await median(4000, call);
   await median(3000, echo);
   const bare = await median(10_000, echo);
   const whole = await median(10_000, call);

@@ -28,7 +28,7 @@ export function attachConnections(server: Server, router: Router, { holderOf, ma
       });
     if (request.url === '/rpc') open((opened) => serveCalls(opened, router, log));
     if (request.url === '/push/ws/conn') {
-      const token = readSocketHeaders(request.headers['sec-websocket-protocol'])['push-auth'];
+      const token = readSocketHeaders(request.headers['sec-websocket-protocol']).get('push-auth');
       open((opened) => serve(opened, token ? holderOf(token) : undefined));
     }
   });

@@ -2,7 +2,7 @@ import { create, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/p
 import { signal } from '@preact/signals';
 import { logError, logInfo, logWarn } from '#core/log';
 import { pushAddress } from '#core/rpc/endpoints';
-import { requestHeaders } from '#core/rpc/headers';
+import { addCurrentHeaders } from '#core/rpc/headers';
 import { createScope, type Scope, setScopedInterval, setScopedTimeout } from '#core/scope';
 import { accessToken, appScope, currentUserId, sessionScope } from '#core/session';
 import { openSocket } from '#platform/connection/socket';
@@ -57,9 +57,12 @@ function openPushStream(kind: 'private' | 'room', subjectId: bigint, scope: Scop
     const log = (text: string) => logInfo('ws_stream', `ws stream ${current.name} ${text}`);
     log(`started: ${reason}`);
 
-    const headers = Object.fromEntries(requestHeaders());
-    const token = accessToken.value;
-    Object.assign(headers, { Authorization: token, 'push-auth': token }, proxy && { 'push-proxy': proxy });
+    const headers = new Map<string, string>();
+    const token = accessToken.peek();
+    addCurrentHeaders(headers);
+    headers.set('Authorization', token);
+    headers.set('push-auth', token);
+    if (proxy) headers.set('push-proxy', proxy);
     const socket = openSocket(pushAddress(), headers);
     current.own(() => {
       socket.onmessage = socket.onclose = null;

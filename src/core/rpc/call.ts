@@ -13,20 +13,26 @@ import { postEvent } from '#core/events';
 import { logInfo } from '#core/log';
 import type { Scope } from '#core/scope';
 import { sessionRefused } from '#core/session';
+import type { Connection } from '#platform/connection/connection';
 import { createQueue } from '#platform/connection/queue';
-import { requestHeaders } from './headers';
+import { newCallHeaders } from './headers';
 import { type Answer, interceptors } from './interceptors';
 import { ServiceError, StatusCode } from './serviceError';
+import { defaultTimeout } from './timeout';
 import { startWireCall } from './wireCall';
 
 export interface CallOptions {
   /** True keeps a failure from being shown to the user; false shows it even when the sign-in has run out. */
   silent?: boolean;
+  /** Otherwise 15 seconds, or 7 without a network. */
   timeoutMs?: number;
   signal?: AbortSignal;
+  /** Another connection than the one in use. */
+  connection?: Connection;
 }
 
 type Method = { name: string; parent: { typeName: string }; input: DescMessage; output: DescMessage };
+type StreamMethod<I, O> = Method & { input: I; output: O };
 const pathOf = (method: Method) => `/${method.parent.typeName}/${method.name}`;
 
 /** These answers may say "not signed in" without meaning that the session has ended. */
@@ -53,31 +59,31 @@ function asServiceError(error: unknown, method: Method, silent?: boolean): Servi
 export async function unaryCall<I extends DescMessage, O extends DescMessage>(
   method: DescMethodUnary<I, O>,
   request: MessageInitShape<I>,
-  { silent, timeoutMs = 15_000, signal }: CallOptions = {},
+  { silent, timeoutMs, signal, connection }: CallOptions = {},
 ): Promise<MessageShape<O>> {
-  const call = { path: pathOf(method), headers: requestHeaders(), request: create(method.input, request) };
+  const call = { path: pathOf(method), headers: newCallHeaders(), request: create(method.input, request) };
   const send = () =>
     new Promise<Answer<MessageShape<O>>>((resolve, reject) => {
       let message: MessageShape<O> | undefined;
-      startWireCall(
-        {
-          ...call,
-          timeoutMs,
-          signal,
-          receive(record) {
-            message = fromBinary(method.output, record);
-          },
-          end(error, headers) {
-            if (error) reject(error);
-            else if (message) resolve({ message, headers });
-            else reject(new ServiceError(StatusCode.dataLoss, 'the answer is missing'));
-          },
+      startWireCall({
+        path: call.path,
+        headers: call.headers,
+        request: toBinary(method.input, call.request),
+        timeout: () => timeoutMs ?? defaultTimeout(),
+        signal,
+        connection,
+        receive(record) {
+          message = fromBinary(method.output, record);
         },
-        toBinary(method.input, call.request),
-      );
+        end(error, headers) {
+          if (error) reject(error);
+          else if (message) resolve({ message, headers });
+          else reject(new ServiceError(StatusCode.dataLoss, 'the answer is missing'));
+        },
+      });
     });
+  const chain = interceptors.reduceRight<() => Promise<Answer>>((next, interceptor) => () => interceptor(call, next), send);
   try {
-    const chain = interceptors.reduceRight<() => Promise<Answer>>((next, interceptor) => () => interceptor(call, next), send);
     return (await chain()).message as MessageShape<O>;
   } catch (error) {
     throw asServiceError(error, method, silent);
@@ -85,26 +91,17 @@ export async function unaryCall<I extends DescMessage, O extends DescMessage>(
 }
 
 /** Opens a stream; it ends with the scope, or when the reader leaves its loop. */
-function openStream<I extends DescMessage, O extends DescMessage>(
-  method: { input: I; output: O } & Method,
-  scope: Scope,
-  first?: MessageInitShape<I>,
-) {
-  const encode = (request: MessageInitShape<I>) => toBinary(method.input, create(method.input, request));
+function openStream<I extends DescMessage, O extends DescMessage>(method: StreamMethod<I, O>, scope: Scope, request?: MessageInitShape<I>) {
+  const encode = (message: MessageInitShape<I>) => toBinary(method.input, create(method.input, message));
   const answers = createQueue<MessageShape<O>>(() => call.cancel());
-  const release = scope.own(() => call.cancel());
-  const call = startWireCall(
-    {
-      path: pathOf(method),
-      headers: requestHeaders(),
-      receive: (record) => answers.push(fromBinary(method.output, record)),
-      end(error) {
-        answers.end(error && asServiceError(error, method));
-        release();
-      },
-    },
-    first && encode(first),
-  );
+  const call = startWireCall({
+    path: pathOf(method),
+    headers: newCallHeaders(),
+    request: request && encode(request),
+    signal: scope.signal,
+    receive: (record) => answers.push(fromBinary(method.output, record)),
+    end: (error) => answers.end(error && asServiceError(error, method)),
+  });
   return { call, encode, answers };
 }
 
@@ -119,7 +116,7 @@ export function serverStream<I extends DescMessage, O extends DescMessage>(
 
 /** A conversation with the server: `send` as often as needed, read the answers with `for await`. */
 export function bidiStream<I extends DescMessage, O extends DescMessage>(method: DescMethodBiDiStreaming<I, O>, scope: Scope) {
-  const { call, encode, answers } = openStream<I, O>(method, scope);
+  const { call, encode, answers } = openStream(method, scope);
   return {
     send: (request: MessageInitShape<I>) => call.send(encode(request)),
     /** Nothing more comes from this side; the server may still answer. */

@@ -1,3 +1,4 @@
+import { untracked } from '@preact/signals';
 import { accessToken } from '#core/session';
 import type { HeaderMap } from '#platform/connection/frames';
 
@@ -26,8 +27,9 @@ export type RequestHeader =
       | 'ua'
       | 'time-zone'}`;
 
+const deviceLanguage = languageTag(globalThis.navigator?.language);
 const provided = new Map<RequestHeader, () => string>([
-  ['System-Language', () => languageTag(globalThis.navigator?.language)],
+  ['System-Language', () => deviceLanguage],
   ['Accept-Language', () => 'en'],
   ['x-ruvo-user-gender', () => 'GENDER_UNDEFINED'],
   ['x-ruvo-user-role', () => 'COMMON'],
@@ -42,15 +44,16 @@ export function provideHeader(name: RequestHeader, value: () => string): void {
 }
 
 /** A language tag with outdated subtags replaced: "iw-IL" becomes "he-IL". */
-export function languageTag(tag = 'en'): string {
+export function languageTag(tag: string | undefined): string {
   try {
-    return Intl.getCanonicalLocales(tag)[0] ?? 'en';
+    return Intl.getCanonicalLocales(tag ?? 'en')[0] ?? 'en';
   } catch {
     return 'en';
   }
 }
 
 const decimal = (degrees: number) => (Number.isInteger(degrees) ? degrees.toFixed(1) : String(degrees));
+
 export const locationText = (latitude: number, longitude: number): string => `${decimal(latitude)},${decimal(longitude)}`;
 
 const randomHex = () => crypto.randomUUID().replaceAll('-', '');
@@ -63,13 +66,20 @@ export function newTraceParent(spanId?: string, traceId?: string): string {
   return `00-${trace}-${span}-01`;
 }
 
-export function requestHeaders(): HeaderMap {
+/** What a call is known by, in its own log lines and in the server's. */
+export function newCallHeaders(): HeaderMap {
   const requestId = randomHex();
-  const headers: HeaderMap = new Map();
-  for (const [name, value] of provided) headers.set(name, value());
-  headers.set('x-client-time', String(Date.now()));
-  headers.set('traceparent', newTraceParent(undefined, requestId));
-  headers.set('x-request-id', requestId);
-  headers.set('Authorization', `Bearer ${accessToken.value}`);
-  return headers;
+  return new Map([
+    ['x-client-time', String(Date.now())],
+    ['traceparent', newTraceParent(undefined, requestId)],
+    ['x-request-id', requestId],
+  ]);
+}
+
+/** Who asks, and from where, at the moment when the call leaves. */
+export function addCurrentHeaders(headers: HeaderMap): void {
+  untracked(() => {
+    headers.set('Authorization', `Bearer ${accessToken.value}`);
+    for (const [name, value] of provided) headers.set(name, value());
+  });
 }

@@ -4,6 +4,7 @@ import { type Any, anyUnpack } from '@bufbuild/protobuf/wkt';
 /** The status codes that the app itself looks at; the others reach it as plain numbers. */
 export const StatusCode = {
   exception: -1,
+  refusedByApp: -2,
   cancelled: 1,
   unknown: 2,
   deadlineExceeded: 4,
