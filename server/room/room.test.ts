@@ -5,10 +5,12 @@ import { Channel } from '#proto/channel/channel_pb';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { type ChannelNotifyMessage, ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { ErrorInfoSchema } from '#proto/core/error_pb';
+import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
 import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
 import { sayInRoom } from './chat';
-import { createRoom } from './rooms';
+import { enterRoom } from './presence';
+import { createRoom, roomOf } from './rooms';
 
 let service: RunningService;
 beforeAll(async () => {
@@ -98,4 +100,13 @@ test('a room keeps only its latest events', () => {
   for (let i = 0; i < 205; i++) sayInRoom(service, channelId, owner.uid, { content: { case: 'text', value: { message: `${i}` } } });
   const kept = events().map(({ event }) => event.case === 'channelImMessage' && event.value.message?.content.value);
   expect([kept.length, kept.at(-1)]).toMatchObject([200, { message: '204' }]);
+});
+
+test('a heartbeat corrects an app that thinks it is in another room', async () => {
+  const { uid, token } = signedInPerson(service);
+  const beat = (room: bigint) =>
+    callAs(service, Heartbeat, token).keepHeartbeat({ seq: 3n, heartbeat: { case: 'channelOnline', value: { channelId: room } } });
+  expect((await beat(channelId)).answer).toMatchObject({ case: 'correctChannelStatus', value: { channelId: 0n } });
+  enterRoom(service, roomOf(service, channelId), uid, 'milk');
+  expect(await beat(channelId)).toMatchObject({ seq: 3n, answer: { case: undefined } });
 });

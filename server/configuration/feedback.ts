@@ -1,0 +1,51 @@
+import { toBinary } from '@bufbuild/protobuf';
+import { App } from '#proto/app/app_pb';
+import { FeedbackReqSchema } from '#proto/app/feedback_pb';
+import { ReportReqSchema } from '#proto/app/reports_pb';
+import { callerOf } from '#server/caller';
+import type { Tables } from '#server/database';
+import { type UploadKind, uploadPlace } from '#server/files/uploads';
+import type { Router, Service } from '#server/service';
+
+export const feedbackTables: Tables = {
+  area: 'feedback',
+  steps: [
+    `
+    CREATE TABLE feedback (
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      uid INTEGER NOT NULL REFERENCES account,
+      kind TEXT NOT NULL,                      -- "feedback" or "report"
+      text TEXT NOT NULL,
+      request BLOB NOT NULL,                   -- FeedbackReq or ReportReq
+      at INTEGER NOT NULL
+    ) STRICT;
+    `,
+  ],
+};
+
+export function routes(router: Router, service: Service) {
+  const { database, now } = service;
+  const keep = (uid: bigint, kind: 'feedback' | 'report', text: string, request: Uint8Array) => {
+    database.run('INSERT INTO feedback (uid, kind, text, request, at) VALUES (?, ?, ?, ?, ?)', [uid, kind, text, request, now()]);
+    return {};
+  };
+  router.rpc(App.method.feedback, (request, context) =>
+    keep(callerOf(context), 'feedback', request.comments, toBinary(FeedbackReqSchema, request)),
+  );
+  router.rpc(App.method.report, (request, context) =>
+    keep(callerOf(context), 'report', request.comments, toBinary(ReportReqSchema, request)),
+  );
+
+  router.rpc(App.method.getEvidencesUploadInfo, (request) => {
+    const places = (kind: UploadKind, count: number, type: string) =>
+      Array.from({ length: Math.min(count, 9) }, () => {
+        const { uploadUrl, objectKey, expiresAt } = uploadPlace(service, kind, type);
+        return { url: uploadUrl, key: objectKey, expiresIn: Math.floor((expiresAt - now()) / 1000) };
+      });
+    return {
+      snapshots: places('image', request.snapshotCount, request.snapshotContentType || 'image/jpeg'),
+      debugInfos: places('log', request.debugInfoCount, request.debugInfoContentType || 'application/zip'),
+      videos: places('video', request.videoCount, request.videoContentType || 'video/mp4'),
+    };
+  });
+}
