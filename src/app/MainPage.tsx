@@ -3,6 +3,7 @@ import { useMemo } from 'preact/hooks';
 import type { OpenPage, PageProps } from '#core/pages';
 import { currentHomeTab, type HomeTab, homeTabs } from '#core/pages/home';
 import { lookupMessage } from '#l10n';
+import { EmptyStateView } from '#ui/StatePlaceholder';
 import { MainTabBar } from './MainTabBar';
 import { type LoadView, PageView } from './PageView';
 
@@ -35,5 +36,5 @@ function TabContent({ tab, main }: { tab: HomeTab; main: OpenPage }) {
   const page = useMemo(() => ({ ...main, isOnTop: computed(() => main.isOnTop.value && currentHomeTab.value === tab) }), [main, tab]);
   const load = tabViews[tab];
   if (load) return <PageView page={page} load={load} />;
-  return <p class="grid size-full place-items-center px-12 text-center text-ink-quiet text-sm">{lookupMessage(`${tab}_tab_unbuilt`)}</p>;
+  return <EmptyStateView text={lookupMessage(`${tab}_tab_unbuilt`)} class="size-full justify-center" />;
 }

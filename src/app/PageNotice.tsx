@@ -23,8 +23,8 @@ export function PageNotice({ kind, onRetry }: PageNoticeProps) {
   const canGoBack = openPages.value.length > 1;
   const action = onRetry ? 'page_retry' : canGoBack && 'control_back';
   return (
-    <div class="flex size-full flex-col bg-surface">
-      {canGoBack && <ThemedTopBar />}
+    <div class="flex size-full flex-col bg-surface in-data-[kind=dialog]:rounded-sheet">
+      <div class="hidden in-data-[kind=page]:block">{canGoBack && <ThemedTopBar />}</div>
       <StatePlaceholder
         class="my-auto"
         picture={<Picture name="assets/default/no_data.webp" class="size-22.5" />}

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
-import { openPage, pushRouteLink, setPageDefinitions } from '#core/pages/navigation';
-import { closeTopPage, goBack, openOverlay, openPages, popUntilRoute, setEntries } from '#core/pages/stack';
+import { goBack, openPage, pushRouteLink, setPageDefinitions } from '#core/pages/navigation';
+import { closeTopPage, openOverlay, openPages, popUntilRoute, setEntries } from '#core/pages/stack';
 import { createScope, type Scope } from '#core/scope';
 import type { BrowserHistory } from '#platform/browserHistory';
 import { addressesAtStart, connectHistory, openAddress } from './history';

@@ -1,6 +1,6 @@
 import { buildAddress, parseAddress } from '#core/pages/links';
-import { openRequest } from '#core/pages/navigation';
-import { goBack, openPages, type StackEntry } from '#core/pages/stack';
+import { goBack, openRequest } from '#core/pages/navigation';
+import { openPages, type StackEntry } from '#core/pages/stack';
 import { type Scope, watch } from '#core/scope';
 import type { BrowserHistory } from '#platform/browserHistory';
 

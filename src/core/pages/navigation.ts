@@ -55,6 +55,17 @@ export function pushRouteLink(link: string, transition?: Transition): Promise<un
   return openRequest({ name, parameters, link, options: { ...options, transition: transition ?? options.transition } });
 }
 
+/**
+ * What "back" does: closes all above a position, the top alone as a rule, unless the top has a reason to stay. The last
+ * page leads home instead.
+ */
+export async function goBack(position = openPages.peek().length - 2): Promise<void> {
+  const top = openPages.peek().at(-1);
+  if (!(await (top?.mayLeave?.() ?? true))) return;
+  if (position < 0) void openPage('main');
+  else openPages.peek()[position + 1]?.close();
+}
+
 export async function openRequest(request: PageRequest): Promise<unknown> {
   const answer = await definitionOf(request.name).guard?.(request);
   if (answer === 'drop') return undefined;

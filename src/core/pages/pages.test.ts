@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { buildAddress, parseAddress, parseLink } from './links';
-import { openPage, type PageDefinition, pushRouteLink, setPageDefinitions } from './navigation';
+import { goBack, openPage, type PageDefinition, pushRouteLink, setPageDefinitions } from './navigation';
 import { encodeRouteParam } from './parameters';
-import { closeTopPage, currentPageName, goBack, openOverlay, openPages, popUntilRoute, type StackEntry, setEntries } from './stack';
+import { closeTopPage, currentPageName, openOverlay, openPages, popUntilRoute, type StackEntry, setEntries } from './stack';
 
 const page = { kind: 'page', draw: () => null } as const;
 const guards: Record<string, PageDefinition['guard']> = {};
@@ -104,7 +104,12 @@ test('"back" asks a page with unsaved input first', async () => {
   expect(names()).toEqual(['main', 'ugcPostCreater']);
   editor.mayLeave = () => true;
   await goBack();
-  await goBack();
   expect(names()).toEqual(['main']);
+});
+
+test('the last page leads home, and links carry any text', async () => {
+  await open('chat?uid=5&__omrouter_clear_stack=true');
+  await goBack();
+  expect(names()).toContain('main');
   expect(encodeRouteParam('家?>')).toMatch(/^[\w-]+=*$/);
 });

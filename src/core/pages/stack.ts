@@ -89,9 +89,3 @@ export function popUntilRoute(name: string): void {
   const place = entries.peek().findLastIndex((entry) => entry.look.kind === 'page' && entry.name === name);
   if (place >= 0) setEntries(entries.peek().slice(0, place + 1));
 }
-
-/** What "back" does: closes all above a position, the top alone as a rule, unless the top has a reason to stay. */
-export async function goBack(position = entries.peek().length - 2): Promise<void> {
-  const top = entries.peek().at(-1);
-  if (await (top?.mayLeave?.() ?? true)) entries.peek()[position + 1]?.close();
-}
