@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url';
 import type { Plugin } from 'vite';
 import { draw } from './draw.ts';
 import { drawSheet } from './sheet.ts';
-import { readTable, tableFolder } from './table.ts';
+import { readTable } from './table.ts';
 
 const prefix = 'virtual:picture/';
 const registry = fileURLToPath(new URL('../drawings.ts', import.meta.url));
@@ -39,14 +39,15 @@ export function pictures(): Plugin {
       building = config.command === 'build';
     },
     configureServer(server) {
-      server.middlewares.use('/pictures', (request, response) => {
+      server.middlewares.use('/picture-table', (request, response) => {
         response.setHeader('Content-Type', 'text/html').end(drawSheet(table, request.url?.slice(1)));
       });
     },
-    resolveId: (id) => (id.startsWith(prefix) ? `\0${id}` : undefined),
+    // The ending keeps the bundler from taking it for the picture or data file that its name speaks of.
+    resolveId: (id) => (id.startsWith(prefix) ? `\0${id}.js` : undefined),
     load(id) {
       if (!id.startsWith(`\0${prefix}`)) return;
-      const name = id.slice(prefix.length + 1);
+      const name = id.slice(prefix.length + 1, -'.js'.length);
       const words = table.get(name);
       if (words === undefined) throw new Error(`no picture "${name}"`);
       const sketch = draw(words);
@@ -73,7 +74,7 @@ export function pictures(): Plugin {
       return { code: `${code}\n${names.map((name) => `import ${JSON.stringify(prefix + name)};`).join('')}`, map: null };
     },
     hotUpdate({ file, modules }) {
-      if (!file.startsWith(tableFolder)) return;
+      if (!/\/ui\/pictures\/(table|own)\//.test(file)) return;
       table = readTable();
       const drawn = [...this.environment.moduleGraph.idToModuleMap.values()].filter((module) => module.id?.startsWith(`\0${prefix}`));
       return [...modules, ...drawn];

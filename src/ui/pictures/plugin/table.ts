@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-export const tableFolder = join(import.meta.dirname, '../table');
+const tableFolder = join(import.meta.dirname, '../table');
 
 /** All pictures by full name, with the words that say how each is drawn. */
 export function readTable(): Map<string, string> {

@@ -1,0 +1,134 @@
+import type { CSSProperties } from 'preact';
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { logError } from '#core/log';
+import { createScope } from '#core/scope';
+import type { PictureName } from '#ui/pictures/names';
+import { Picture } from '#ui/pictures/Picture';
+import { playDrawing, STILL_MS } from './drawn';
+import type { Fit, OpenPlayer } from './player';
+import type { Slots } from './slots';
+import { lessMotion, useMotion } from './useMotion';
+
+interface AnimationProps {
+  /** One that comes with the app … */
+  name?: PictureName;
+  /** … or the address of a Lottie (".json", ".zip"), SVGA (".svga") or video animation (".mp4"). */
+  address?: string;
+  /** Once or again and again. Another `key` starts it anew. */
+  loop?: boolean;
+  playing?: boolean;
+  fit?: Fit;
+  /** Pictures and texts that the animation leaves room for. */
+  slots?: Slots;
+  onReady?: (durationMs: number) => void;
+  onStart?: () => void;
+  onProgress?: (positionMs: number, durationMs: number) => void;
+  /** After the last frame, also when motion is switched off; never for one that repeats. */
+  onComplete?: () => void;
+  onFailed?: (error: unknown) => void;
+  class?: string;
+  style?: CSSProperties;
+}
+
+const players: Record<string, () => Promise<{ openPlayer: OpenPlayer }>> = {
+  mp4: () => import('./video'),
+  svga: () => import('./svga'),
+};
+/** An ending says the kind; what has no known one is a Lottie file. */
+const playerFor = (address: string) => players[/\.(\w+)(?:$|[?#])/.exec(address)?.[1] ?? ''] ?? (() => import('./lottie'));
+
+const noSlots: Slots = {};
+
+/** Plays an effect. It rests while it can't be seen, and stands still for those who asked their device for less motion. */
+export function Animation(props: AnimationProps) {
+  return props.name ? <DrawnAnimation {...props} name={props.name} /> : <FileAnimation {...props} />;
+}
+
+function DrawnAnimation({
+  name,
+  loop = true,
+  playing = true,
+  fit,
+  class: className,
+  style,
+  ...events
+}: AnimationProps & { name: PictureName }) {
+  const drawn = useRef<SVGSVGElement>(null);
+  const latest = useRef(events);
+  latest.current = events;
+  const moves = useMotion(drawn) && playing;
+  const player = useRef<ReturnType<typeof playDrawing>>(undefined);
+
+  useLayoutEffect(() => {
+    player.current = playDrawing(drawn.current, loop, () => latest.current.onComplete?.());
+    latest.current.onReady?.(player.current.durationMs);
+    latest.current.onStart?.();
+    return player.current.stop;
+  }, [name, loop]);
+  useLayoutEffect(() => player.current?.setPlaying(moves), [moves, name, loop]);
+
+  return <Picture name={name} fit={fit} class={className} style={style} drawn={drawn} />;
+}
+
+function FileAnimation({
+  address = '',
+  loop = true,
+  playing = true,
+  fit = 'contain',
+  slots = noSlots,
+  class: className,
+  style,
+  ...events
+}: AnimationProps) {
+  const host = useRef<HTMLDivElement>(null);
+  const latest = useRef(events);
+  latest.current = events;
+  const [player, setPlayer] = useState<Awaited<ReturnType<OpenPlayer>>>();
+  const moves = useMotion(host) && playing;
+
+  useEffect(() => {
+    if (!address || !host.current) return undefined;
+    const scope = createScope(`animation ${address}`);
+    const element = host.current;
+    let durationMs = 0;
+    let frames = 1;
+    const options = {
+      loop,
+      fit,
+      slots,
+      scope,
+      onFrame: (frame: number) => latest.current.onProgress?.(Math.floor((frame / frames) * durationMs), durationMs),
+      onEnd: () => latest.current.onComplete?.(),
+    };
+    playerFor(address)()
+      .then(({ openPlayer }) => openPlayer(element, address, options))
+      .then((opened) => {
+        if (scope.ended) return;
+        frames = opened.frames;
+        durationMs = Math.floor((frames * 1000) / opened.framesPerSecond);
+        latest.current.onReady?.(durationMs);
+        latest.current.onStart?.();
+        setPlayer(opened);
+      })
+      .catch((error) => {
+        if (scope.ended) return;
+        logError('animation', `${address} can not be played`, error);
+        scope.end();
+        latest.current.onFailed?.(error);
+      });
+    return () => {
+      setPlayer(undefined);
+      scope.end();
+    };
+  }, [address, loop, fit, slots]);
+
+  useEffect(() => {
+    if (moves) player?.play();
+    else player?.pause();
+    if (!player || !playing || loop || !lessMotion().matches) return undefined;
+    const end = setTimeout(() => latest.current.onComplete?.(), STILL_MS);
+    return () => clearTimeout(end);
+  }, [player, moves, playing, loop]);
+
+  return <div ref={host} aria-hidden="true" class={className} style={style} />;
+}

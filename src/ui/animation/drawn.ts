@@ -1,0 +1,39 @@
+import { lessMotion } from './useMotion';
+
+/** How long an effect that plays once stays when it doesn't move. */
+export const STILL_MS = 1500;
+
+/** Takes over the motions that the style sheet gives a drawing. */
+export function playDrawing(drawing: SVGSVGElement | null, loop: boolean, onEnd: () => void) {
+  const motions = lessMotion().matches ? [] : (drawing?.getAnimations({ subtree: true }) ?? []);
+  const durationMs = Math.max(0, ...motions.map(({ effect }) => lengthOf(effect))) || STILL_MS;
+  let end: ReturnType<typeof setTimeout> | undefined;
+  let stopped = false;
+  if (!loop) {
+    for (const { effect } of motions) effect?.updateTiming({ iterations: 1, fill: 'both' });
+    if (motions.length)
+      Promise.all(motions.map((motion) => motion.finished)).then(
+        () => stopped || onEnd(),
+        () => {},
+      );
+    else end = setTimeout(onEnd, STILL_MS);
+  }
+  return {
+    durationMs,
+    setPlaying(playing: boolean) {
+      for (const motion of motions) {
+        if (!playing) motion.pause();
+        else if (motion.playState === 'paused') motion.play();
+      }
+    },
+    stop() {
+      stopped = true;
+      clearTimeout(end);
+    },
+  };
+}
+
+function lengthOf(effect: AnimationEffect | null): number {
+  const { delay = 0, duration = 0 } = effect?.getTiming() ?? {};
+  return delay + Number(duration);
+}

@@ -1,0 +1,72 @@
+import { unzipSync } from 'fflate';
+import lottie from 'lottie-web/build/player/lottie_light';
+import { fetchBytes, type OpenPlayer } from './player';
+import type { Slots } from './slots';
+
+interface Composition {
+  /** First and last frame, frames per second. */
+  ip: number;
+  op: number;
+  fr: number;
+  layers: Layer[];
+  assets?: { id: string; p?: string; u?: string; e?: number; layers?: Layer[] }[];
+}
+interface Layer {
+  /** 5 is a text. */
+  ty: number;
+  t?: { d?: { k?: { s: { t: string } }[] } };
+}
+
+/** Reads the file, which may be packed together with its pictures. */
+function readComposition(bytes: Uint8Array<ArrayBuffer>): Composition {
+  const isPacked = bytes[0] === 0x50 && bytes[1] === 0x4b;
+  if (!isPacked) return JSON.parse(new TextDecoder().decode(bytes));
+  const files = Object.entries(unzipSync(bytes));
+  const main = files.find(([name]) => name.endsWith('.json') && !name.includes('__MACOSX'));
+  if (!main) throw new Error('the archive holds no animation');
+  const composition: Composition = JSON.parse(new TextDecoder().decode(main[1]));
+  for (const asset of composition.assets ?? []) {
+    const picture = asset.p && files.find(([name]) => name.endsWith(`/${asset.p}`) || name === asset.p)?.[1];
+    if (picture) Object.assign(asset, { u: '', e: 1, p: URL.createObjectURL(new Blob([picture.slice()])) });
+  }
+  return composition;
+}
+
+/** Puts pictures in by the id or file name of an asset, and texts in by the text that stands there. */
+function fillSlots({ layers, assets = [] }: Composition, slots: Slots) {
+  for (const layer of [layers, ...assets.map((asset) => asset.layers ?? [])].flat()) {
+    for (const { s } of (layer.ty === 5 && layer.t?.d?.k) || []) {
+      const slot = slots[s.t];
+      if (slot && 'text' in slot && slot.text) s.t = slot.text;
+    }
+  }
+  for (const asset of assets) {
+    const slot = slots[asset.id] ?? Object.entries(slots).find(([name]) => asset.p?.includes(name))?.[1];
+    if (slot && 'image' in slot) Object.assign(asset, { p: slot.image, u: '', e: 1 });
+  }
+}
+
+const aspects = { contain: 'xMidYMid meet', cover: 'xMidYMid slice', fill: 'none' };
+
+export const openPlayer: OpenPlayer = async (host, address, { scope, loop, fit, slots, onFrame, onEnd }) => {
+  const composition = readComposition(await fetchBytes(address, scope));
+  const frames = composition.op - composition.ip;
+  if (!(frames > 0 && composition.fr > 0)) throw new Error('the animation has no frames');
+  fillSlots(composition, slots);
+  const animation = lottie.loadAnimation({
+    container: host,
+    renderer: 'svg',
+    animationData: composition,
+    loop,
+    autoplay: false,
+    rendererSettings: { preserveAspectRatio: aspects[fit] },
+  });
+  animation.setSubframe(false);
+  scope.own(() => {
+    animation.destroy();
+    for (const { p } of composition.assets ?? []) if (p?.startsWith('blob:')) URL.revokeObjectURL(p);
+  });
+  animation.addEventListener('enterFrame', ({ currentTime }) => onFrame(Math.floor(currentTime)));
+  animation.addEventListener('complete', onEnd);
+  return { frames, framesPerSecond: composition.fr, play: () => animation.play(), pause: () => animation.pause() };
+};

@@ -1,0 +1,72 @@
+import type { Scope } from '#core/scope';
+import type { Slots } from './slots';
+
+export type Fit = 'contain' | 'cover' | 'fill';
+
+export interface PlayerOptions {
+  loop: boolean;
+  fit: Fit;
+  slots: Slots;
+  /** The player and all that it holds end with it. */
+  scope: Scope;
+  /** A frame was drawn, counted from 0. */
+  onFrame(frame: number): void;
+  /** The last frame of an animation that doesn't repeat was drawn. */
+  onEnd(): void;
+}
+
+export interface Player {
+  readonly frames: number;
+  readonly framesPerSecond: number;
+  play(): void;
+  pause(): void;
+}
+
+/** Loads the file, draws its first frame into `host`, and waits for `play`. Throws when it can't be shown. */
+export type OpenPlayer = (host: HTMLElement, address: string, options: PlayerOptions) => Promise<Player>;
+
+export async function fetchBytes(address: string, { signal }: Scope): Promise<Uint8Array<ArrayBuffer>> {
+  const response = await fetch(address, { signal });
+  if (!response.ok) throw new Error(`${address} answers ${response.status}`);
+  return new Uint8Array(await response.arrayBuffer());
+}
+
+/** Calls `draw` with the frame that is due, at the file's own rate, whatever the screen's. */
+export function createFrameClock(frames: number, framesPerSecond: number, options: PlayerOptions, draw: (frame: number) => void): Player {
+  let frame = 0;
+  let request = 0;
+  let begin = 0;
+
+  function tick(now: number) {
+    const due = Math.floor(((now - begin) * framesPerSecond) / 1000);
+    if (due >= frames && !options.loop) {
+      request = 0;
+      if (frame !== frames - 1) show(frames - 1);
+      return options.onEnd();
+    }
+    request = requestAnimationFrame(tick);
+    if (due % frames !== frame) show(due % frames);
+  }
+  function show(next: number) {
+    frame = next;
+    draw(frame);
+    options.onFrame(frame);
+  }
+  function pause() {
+    cancelAnimationFrame(request);
+    request = 0;
+  }
+
+  draw(0);
+  options.scope.own(pause);
+  return {
+    frames,
+    framesPerSecond,
+    play() {
+      if (request) return;
+      begin = performance.now() - (frame * 1000) / framesPerSecond;
+      request = requestAnimationFrame(tick);
+    },
+    pause,
+  };
+}

@@ -1,0 +1,83 @@
+import type { ComponentChildren, CSSProperties } from 'preact';
+import { useEffect, useState } from 'preact/hooks';
+import { logWarn } from '#core/log';
+import { processImageUrl } from './addresses';
+
+interface NetworkImageViewProps {
+  address: string;
+  /** Asks the picture server for a picture as large as shown, in CSS pixels. */
+  shown?: { width?: number; height?: number };
+  fit?: 'contain' | 'cover' | 'fill';
+  label?: string;
+  /** Stand in its place while it loads and when it can't be had; without them there is an empty space. */
+  placeholder?: ComponentChildren;
+  failed?: ComponentChildren;
+  onState?: (state: LoadState) => void;
+  /** Sets size and corners. */
+  class?: string;
+  style?: CSSProperties;
+}
+export type LoadState = 'loading' | 'shown' | 'failed';
+
+/** Pauses before the second, third and fourth try. */
+const pauses = [100, 100, 0];
+
+/** A picture from an address. A connection that breaks is tried again, also when the device is back online. */
+export function NetworkImageView({
+  address,
+  shown,
+  fit = 'cover',
+  label,
+  placeholder,
+  failed,
+  onState,
+  class: className = '',
+  style,
+}: NetworkImageViewProps) {
+  const isAddress = /^(https?:|blob:|data:image\/|\/)/.test(address);
+  const [state, setState] = useState<LoadState>('loading');
+  const [tries, setTries] = useState(0);
+
+  useEffect(() => {
+    setState('loading');
+    setTries(0);
+    if (address && !isAddress) logWarn('image', `ExtendedImage cannot load illegal image url: ${address}`);
+  }, [address, isAddress]);
+  useEffect(() => onState?.(state), [state, onState]);
+  useEffect(() => {
+    if (state !== 'failed') return undefined;
+    const again = () => {
+      setState('loading');
+      setTries((count) => count + 1);
+    };
+    addEventListener('online', again);
+    return () => removeEventListener('online', again);
+  }, [state]);
+
+  function fail() {
+    if (tries >= pauses.length) return setState('failed');
+    setTimeout(() => setTries((count) => count + 1), pauses[tries]);
+  }
+
+  if (!address || !isAddress) return null;
+  const instead = state === 'loading' ? placeholder : state === 'failed' ? failed : undefined;
+  return (
+    <span class={`relative inline-block overflow-hidden ${className}`} style={style}>
+      {state !== 'failed' && (
+        <img
+          key={`${address} ${tries}`}
+          src={shown ? processImageUrl(address, { ...shown, webp: true }) : address}
+          alt={label ?? ''}
+          draggable={false}
+          decoding="async"
+          loading="lazy"
+          class={`size-full ${state === 'shown' ? '' : 'opacity-0'}`}
+          style={{ objectFit: fit }}
+          onLoad={() => setState('shown')}
+          onError={fail}
+        />
+      )}
+      {instead && <span class="absolute inset-0 grid place-items-center">{instead}</span>}
+    </span>
+  );
+}

@@ -1,0 +1,55 @@
+/** Whose picture an avatar address leads to. */
+export type AvatarKind = 'user' | 'group' | 'channel' | 'accompany';
+
+/** Pictures of people, groups and rooms come from the service that served the app. */
+const server = globalThis.location?.origin ?? '';
+
+const pixels = (high: number, low: number) => (globalThis.devicePixelRatio >= 3 ? high : low);
+
+interface AvatarOptions {
+  /** "raw" as it was uploaded, "small" for rows of tiny faces. */
+  size?: 'raw' | 'normal' | 'small';
+  round?: boolean;
+}
+
+/** The key changes with the picture, and the address with it, so that no cache shows an old one. */
+export function avatarUrl(kind: AvatarKind, id: bigint, key: string, { size = 'normal', round = false }: AvatarOptions = {}): string {
+  const raw = `${server}/avatar/${kind}/${id}?size=raw&nouse=${key || 'null'}`;
+  const edge = size === 'small' ? pixels(60, 30) : pixels(288, 216);
+  const sized = size === 'raw' ? raw : `${raw}&x-oss-process=image/resize,w_${edge},h_${edge}/format,webp`;
+  return round ? `${sized}/circle,r_4096` : sized;
+}
+
+interface ProcessOptions {
+  /** In CSS pixels; the picture comes with twice as many. */
+  width?: number;
+  height?: number;
+  webp?: boolean;
+  /** Whether a picture smaller than asked for stays as it is. */
+  limit?: boolean;
+}
+
+const order = 'x-oss-process';
+
+/** Asks the picture server for another size or format of a picture. */
+export function processImageUrl(address: string, { width, height, webp = false, limit }: ProcessOptions): string {
+  const isResized = width !== undefined || height !== undefined;
+  if (!address || !(isResized || webp)) return address;
+  const [path = '', query] = address.split('?');
+  const wantsWebp = webp && !path.endsWith('.webp');
+  const parameters = query ? query.split('&').map((pair) => pair.split(/=(.*)/s) as [string, string?]) : [];
+
+  const given = parameters.find(([name, value]) => name === order && value?.startsWith('image'));
+  if (given) {
+    // What was asked for before holds; only the format can be added.
+    if (wantsWebp && !address.includes('/format,webp')) given[1] += '/format,webp';
+  } else {
+    const sides = [width !== undefined && `w_${Math.floor(width * 2)}`, height !== undefined && `h_${Math.floor(height * 2)}`];
+    const resize = isResized ? ['/resize', ...sides, limit !== undefined && `limit_${limit ? 1 : 0}`].filter(Boolean).join(',') : '';
+    const steps = resize + (wantsWebp ? '/format,webp' : '');
+    if (!steps) return address;
+    for (const parameter of parameters) if (parameter[0] === 'size' && parameter[1] === 'resize') parameter[1] = 'raw';
+    parameters.push([order, `image${steps}`]);
+  }
+  return `${path}?${parameters.map(([name, value]) => (value === undefined ? name : `${name}=${value}`)).join('&')}`;
+}
