@@ -1,10 +1,12 @@
+import { isSlowDevice } from '#core/performance';
+
 /** Whose picture an avatar address leads to. */
 export type AvatarKind = 'user' | 'group' | 'channel' | 'accompany';
 
 /** Pictures of people, groups and rooms come from the service that served the app. */
 const server = globalThis.location?.origin ?? '';
 
-const pixels = (high: number, low: number) => (globalThis.devicePixelRatio >= 3 ? high : low);
+const pixels = (high: number, low: number) => (globalThis.devicePixelRatio >= 3 && !isSlowDevice.value ? high : low);
 
 interface AvatarOptions {
   /** "raw" as it was uploaded, "small" for rows of tiny faces. */
