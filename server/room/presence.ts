@@ -11,11 +11,14 @@ import { coverUrl } from '#server/pictures';
 import { userInfoOf, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { needManager, type Room, roleOf, roomOf, tellRoom } from './rooms';
+import { isManager, needManager, type Room, roleOf, roomOf, tellRoom } from './rooms';
 import { leaveSeat, seatsOf } from './seats';
 
 const BAN_SECONDS = 3600;
 const MEMBERS_PER_PAGE = 30;
+
+/** What those who don't look after a locked room get for its password: enough to know that it is locked. */
+export const HIDDEN_PASSWORD = '****';
 
 const enterEvent = (service: Service, uid: bigint, joinChannelType: JoinChannelType = 0) => {
   const { username, nickname, gender = 0 } = userInfoOf(service, uid);
@@ -102,6 +105,7 @@ export function routes(router: Router, service: Service) {
         displayId: room.display_id,
         name: room.name,
         ownerUid: room.owner_uid,
+        password: isManager(service, room, uid) ? room.password : room.password && HIDDEN_PASSWORD,
         welcomeMessage: room.welcome,
         topic: room.topic,
         topicContent: room.topic_content,

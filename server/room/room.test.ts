@@ -56,13 +56,13 @@ test('seats are for those in the room, one each, and every change counts', async
   await owner.room.quickJoinChannel({ channelId });
   const first = await sit(guest, 2);
   expect(first.targetSpace).toMatchObject({ micId: 2, micUid: guest.uid });
-  expect(await reasonOf(sit(owner, 2))).toBe('MIC_OCCUPIED');
+  expect(await reasonOf(sit(owner, 2))).toBe('MIC_OTHER_USER_HOLDING');
 
   const second = await sit(guest, 3);
   expect(second.spaces.filter(({ micUid }) => micUid === guest.uid).map(({ micId }) => micId)).toEqual([3]);
   const versions = events().flatMap(({ event }) => (event.case === 'channelOpMic' ? event.value.version : []));
-  expect(versions).toEqual([2n, 3n, 4n]);
-  expect(second.version).toBe(4n);
+  expect(versions).toEqual([2n, 3n]);
+  expect(second.version).toBe(3n);
 
   const lock = (person: typeof guest) =>
     person.room.operateMic({
@@ -71,7 +71,7 @@ test('seats are for those in the room, one each, and every change counts', async
     });
   expect(await reasonOf(lock(guest))).toBe('NO_PERMISSION');
   await lock(owner);
-  expect(await reasonOf(sit(guest, 5))).toBe('MIC_OCCUPIED');
+  expect(await reasonOf(sit(guest, 5))).toBe('MIC_LOCKED');
 });
 
 test('who comes later reads what was said, and who is outside does not', async () => {

@@ -105,10 +105,20 @@ export function roleOf({ database }: Service, room: Room, uid: bigint): ChannelA
 
 const managing = [ChannelAdminRole.OWNER, ChannelAdminRole.SUPER_ADMIN, ChannelAdminRole.ADMIN];
 
+export const isManager = (service: Service, room: Room, uid: bigint): boolean => managing.includes(roleOf(service, room, uid));
+
 /** Only the owner and administrators may go on. */
 export function needManager(service: Service, room: Room, uid: bigint): void {
-  if (!managing.includes(roleOf(service, room, uid))) {
+  if (!isManager(service, room, uid)) {
     throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only the owner and administrators of the room can do this');
+  }
+}
+
+/** Only who stands above the other in the room may go on: the owner, then super administrators, then administrators. */
+export function needRankOver(service: Service, room: Room, uid: bigint, otherUid: bigint): void {
+  const rank = (of: bigint) => [...managing, ChannelAdminRole.NONE].indexOf(roleOf(service, room, of));
+  if (uid !== otherUid && rank(uid) >= rank(otherUid)) {
+    throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'This person looks after the room as well');
   }
 }
 

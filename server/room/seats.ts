@@ -1,14 +1,17 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { Channel } from '#proto/channel/channel_pb';
-import { MicStatus } from '#proto/channel/enums_pb';
+import { HugUpType, MicSpaceMode, MicStatus } from '#proto/channel/enums_pb';
 import type { ChannelOperateMicSchema } from '#proto/channel/mic_events_pb';
-import type { MicSpaceSchema } from '#proto/channel/mic_space_pb';
+import { type MicSpaceSchema, MicType } from '#proto/channel/mic_space_pb';
+import type { OperateMicReq } from '#proto/channel/seats_pb';
+import { MicMode } from '#proto/core/enums_pb';
 import { callerOf } from '#server/caller';
+import { roomTabOf } from '#server/configuration/tabs';
 import { type UserInfo, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { needManager, needPresence, roomOf, tellRoom } from './rooms';
+import { isManager, layOutSeats, needManager, needPresence, needRankOver, type Room, roomOf, tellRoom } from './rooms';
 
 type MicSpace = MessageInitShape<typeof MicSpaceSchema> & { micId: number };
 type Operation = NonNullable<MessageInitShape<typeof ChannelOperateMicSchema>['operation']>;
@@ -63,66 +66,93 @@ export function announceSeats(service: Service, roomId: bigint, operation: Opera
   return version;
 }
 
-/** Sits a person in the room down on a free seat, or on the first free one when `number` is 0. */
-export function takeSeat(service: Service, roomId: bigint, uid: bigint, number = 0): MicSpace {
-  const { database, now } = service;
-  return database.transaction(() => {
+interface SeatWish {
+  /** 0 for the first that is free. */
+  number?: number;
+  /** Opens a locked seat, which only managers may do. */
+  unlock?: boolean;
+  /** Who brought the person up, when they didn't come by themselves. */
+  byUid?: bigint;
+}
+
+/** The free seat that fits the wish. Hosts' seats are for those who look after the room. */
+function freeSeat(service: Service, room: Room, uid: bigint, { number = 0, unlock = false, byUid = uid }: SeatWish): number {
+  const manages = isManager(service, room, uid) || isManager(service, room, byUid);
+  const hostsOnly = Number(room.mic_mode) === MicMode.ENTERTAINMENT_MODE;
+  const free = service.database.all<{ number: bigint; status: bigint; kind: bigint }>(
+    'SELECT number, status, kind FROM seat WHERE room_id = ?1 AND uid IS NULL AND (number = ?2 OR ?2 = 0) ORDER BY number',
+    [room.id, number],
+  );
+  const open = free.filter(({ status }) => Number(status) !== MicStatus.LOCK || (unlock && manages));
+  const seat = open.find(({ kind }) => manages || !hostsOnly || Number(kind) !== MicType.HOST_MIC);
+  if (seat) return Number(seat.number);
+  if (open.length) throw refusal(Code.PermissionDenied, 'MIC_HOST_ONLY', 'This mic only for the host and administrator');
+  if (free.length) throw refusal(Code.FailedPrecondition, 'MIC_LOCKED', 'The mic is locked');
+  throw refusal(Code.FailedPrecondition, 'MIC_OTHER_USER_HOLDING', 'This mic has already taken');
+}
+
+function sit({ database, now }: Service, roomId: bigint, uid: bigint, number: number) {
+  const status = `CASE status WHEN ${MicStatus.LOCK} THEN ${MicStatus.NORMAL} ELSE status END`;
+  database.run(`UPDATE seat SET uid = ?, since = ?, status = ${status} WHERE room_id = ? AND number = ?`, [
+    uid,
+    Math.floor(now() / 1000),
+    roomId,
+    number,
+  ]);
+}
+
+/** Sits a person in the room down. Whoever sits on another seat moves. */
+export function takeSeat(service: Service, roomId: bigint, uid: bigint, wish: SeatWish = {}): MicSpace {
+  return service.database.transaction(() => {
     needPresence(service, roomId, uid);
-    const free = database.get<{ number: bigint }>(
-      `SELECT number FROM seat WHERE room_id = ?1 AND uid IS NULL AND status <> ?2 AND (number = ?3 OR ?3 = 0) ORDER BY kind, number`,
-      [roomId, MicStatus.LOCK, number],
-    );
-    if (!free) throw refusal(Code.FailedPrecondition, 'MIC_OCCUPIED', 'This seat is taken');
-    leaveSeat(service, uid);
-    database.run('UPDATE seat SET uid = ?, since = ? WHERE room_id = ? AND number = ?', [
-      uid,
-      Math.floor(now() / 1000),
-      roomId,
-      free.number,
-    ]);
-    const space = seatOf(service, roomId, Number(free.number));
-    announceSeats(service, roomId, { case: 'holdMic', value: { fromUid: uid, space } });
+    const number = freeSeat(service, roomOf(service, roomId), uid, wish);
+    const from = emptySeatOf(service, uid);
+    sit(service, roomId, uid, number);
+    const space = seatOf(service, roomId, number);
+    const { byUid = uid } = wish;
+    if (from) {
+      const fromSpace = seatOf(service, roomId, from.number);
+      announceSeats(service, roomId, { case: 'changeMic', value: { opUid: byUid, fromSpace, targetSpace: space } });
+    } else if (byUid === uid) {
+      announceSeats(service, roomId, { case: 'holdMic', value: { fromUid: uid, space } });
+    } else {
+      const value = { opUid: byUid, targetUid: uid, targetSpace: space, hugUpType: HugUpType.INVITE };
+      announceSeats(service, roomId, { case: 'hugUpMic', value });
+    }
     return space;
   });
 }
 
-/** Stands the person up, wherever they sit. Nothing happens when they don't. */
-export function leaveSeat(service: Service, uid: bigint): MicSpace | undefined {
-  const left = service.database.get<{ room_id: bigint; number: bigint }>(
-    'UPDATE seat SET uid = NULL WHERE uid = ? RETURNING room_id, number',
+/** Frees the seat on which the person sits, without a word to the room. With automatic locking it is locked then. */
+function emptySeatOf({ database }: Service, uid: bigint): { roomId: bigint; number: number } | undefined {
+  const left = database.get<{ room_id: bigint; number: bigint }>(
+    `UPDATE seat SET uid = NULL, status = CASE (SELECT auto_lock FROM room WHERE id = room_id) WHEN 1 THEN ${MicStatus.LOCK} ELSE status END
+     WHERE uid = ? RETURNING room_id, number`,
     [uid],
   );
-  if (!left) return undefined;
-  const space = seatOf(service, left.room_id, Number(left.number));
-  announceSeats(service, left.room_id, { case: 'releaseMic', value: { fromUid: uid, space, allSpaces: seatsOf(service, left.room_id) } });
-  return space;
+  return left && { roomId: left.room_id, number: Number(left.number) };
 }
 
-function moveSeat(service: Service, roomId: bigint, uid: bigint, target: number): MicSpace {
-  const { database, now } = service;
-  return database.transaction(() => {
-    const from = database.get<{ number: bigint }>('UPDATE seat SET uid = NULL WHERE room_id = ? AND uid = ? RETURNING number', [
-      roomId,
-      uid,
-    ]);
-    if (!from) return takeSeat(service, roomId, uid, target);
-    const moved = database.run('UPDATE seat SET uid = ?, since = ? WHERE room_id = ? AND number = ? AND uid IS NULL AND status <> ?', [
-      uid,
-      Math.floor(now() / 1000),
-      roomId,
-      target,
-      MicStatus.LOCK,
-    ]);
-    if (!moved) throw refusal(Code.FailedPrecondition, 'MIC_OCCUPIED', 'This seat is taken');
-    const targetSpace = seatOf(service, roomId, target);
-    const fromSpace = seatOf(service, roomId, Number(from.number));
-    announceSeats(service, roomId, { case: 'changeMic', value: { opUid: uid, fromSpace, targetSpace } });
-    return targetSpace;
+/** Stands the person up, wherever they sit. Nothing happens when they don't. */
+export function leaveSeat(service: Service, uid: bigint): void {
+  service.database.transaction(() => {
+    const left = emptySeatOf(service, uid);
+    if (!left) return;
+    const space = seatOf(service, left.roomId, left.number);
+    announceSeats(service, left.roomId, { case: 'releaseMic', value: { fromUid: uid, space } });
   });
 }
 
-function setSeatStatus(service: Service, roomId: bigint, uid: bigint, numbers: readonly number[], status: MicStatus): MicSpace {
-  needManager(service, roomOf(service, roomId), uid);
+/** Takes somebody off their seat. They stay in the room. */
+function removeFromSeat(service: Service, room: Room, byUid: bigint, number: number): void {
+  const oldSpace = seatOf(service, room.id, number);
+  if (!oldSpace.micUid) return;
+  needRankOver(service, room, byUid, oldSpace.micUid);
+  emptySeatOf(service, oldSpace.micUid);
+  announceSeats(service, room.id, { case: 'kickMic', value: { opUid: byUid, oldSpace, targetSpace: seatOf(service, room.id, number) } });
+}
+
+function setSeatStatus(service: Service, roomId: bigint, uid: bigint, numbers: readonly number[], status: MicStatus): void {
   service.database.run('UPDATE seat SET status = ? WHERE room_id = ? AND number IN (SELECT value FROM json_each(?))', [
     status,
     roomId,
@@ -130,7 +160,90 @@ function setSeatStatus(service: Service, roomId: bigint, uid: bigint, numbers: r
   ]);
   const spaces = seatsOf(service, roomId).filter(({ micId }) => numbers.includes(micId));
   announceSeats(service, roomId, { case: 'micStateChange', value: { opUid: uid, spaces } });
-  return spaces[0]!;
+}
+
+/** Locks the free seats, and from then on each that gets free; or opens them again. */
+function setAutoLock(service: Service, roomId: bigint, uid: bigint, autoLock: boolean): void {
+  service.database.run('UPDATE room SET auto_lock = ? WHERE id = ?', [autoLock, roomId]);
+  service.database.run('UPDATE seat SET status = ? WHERE room_id = ? AND uid IS NULL AND status = ?', [
+    autoLock ? MicStatus.LOCK : MicStatus.NORMAL,
+    roomId,
+    autoLock ? MicStatus.NORMAL : MicStatus.LOCK,
+  ]);
+  announceSeats(service, roomId, { case: 'autoLockMic', value: { opUid: uid, autoLock, spaces: seatsOf(service, roomId) } });
+}
+
+function setAutoInvite(service: Service, roomId: bigint, uid: bigint, autoInvite: boolean): void {
+  service.database.run('UPDATE room SET auto_invite = ? WHERE id = ?', [autoInvite, roomId]);
+  announceSeats(service, roomId, { case: 'autoInviteMic', value: { opUid: uid, autoInvite } });
+}
+
+function setSeatCount(service: Service, room: Room, count: number): void {
+  const micCountSet = [...(roomTabOf(room.tab_id)?.seats ?? [])];
+  if (!micCountSet.includes(count))
+    throw refusal(Code.InvalidArgument, 'INVALID_MIC_COUNT', 'A room of this kind can’t have so many seats');
+  layOutSeats(service, room.id, count);
+  const value = { micMode: Number(room.mic_mode), spaces: seatsOf(service, room.id), micCountSet };
+  announceSeats(service, room.id, { case: 'micModeChange', value });
+}
+
+const LOBBY_SEATS = 9;
+
+function setSpaceMode(service: Service, room: Room, micSpaceMode: MicSpaceMode, count: number): void {
+  const isFixed = micSpaceMode === MicSpaceMode.FIXED_MODE;
+  if (isFixed && !(count >= 2 && count <= 15)) throw refusal(Code.InvalidArgument, 'INVALID_MIC_COUNT', 'Choose between 2 and 15 seats');
+  service.database.run('UPDATE room SET space_mode = ? WHERE id = ?', [micSpaceMode, room.id]);
+  layOutSeats(service, room.id, isFixed ? count : LOBBY_SEATS);
+  announceSeats(service, room.id, { case: 'switchMicSpaceMode', value: { micSpaceMode, spaces: seatsOf(service, room.id) } });
+}
+
+/** What everybody may do, with their own seat. All else takes a manager. */
+const ownOperations: readonly OperateMicReq['operation']['case'][] = ['holdMicReq', 'changeMicReq', 'releaseMicReq'];
+
+function operate(service: Service, room: Room, uid: bigint, operation: OperateMicReq['operation']): void {
+  if (!ownOperations.includes(operation.case)) needManager(service, room, uid);
+  switch (operation.case) {
+    case 'holdMicReq':
+      takeSeat(service, room.id, uid, { number: operation.value.micId, unlock: operation.value.unlock });
+      break;
+    case 'changeMicReq':
+      takeSeat(service, room.id, uid, { number: operation.value.targetSpace?.micId, unlock: operation.value.unlock });
+      break;
+    case 'releaseMicReq':
+      leaveSeat(service, uid);
+      break;
+    case 'kickMicReq':
+      removeFromSeat(service, room, uid, operation.value.targetSpace?.micId ?? 0);
+      break;
+    case 'forceReleaseMicReq':
+      removeFromSeat(service, room, uid, operation.value.micId);
+      break;
+    case 'hugUpMicReq':
+      takeSeat(service, room.id, operation.value.targetUid, { number: operation.value.micId, byUid: uid });
+      break;
+    case 'setMicStatusReq':
+      setSeatStatus(service, room.id, uid, [operation.value.micSpace?.micId ?? 0], operation.value.newStatus);
+      break;
+    case 'multiSetMicStatusReq': {
+      const numbers = seatsOf(service, room.id).map(({ micId }) => micId);
+      setSeatStatus(service, room.id, uid, numbers, operation.value.newStatus);
+      break;
+    }
+    case 'autoLockReq':
+      setAutoLock(service, room.id, uid, operation.value.autoLock);
+      break;
+    case 'autoInviteReq':
+      setAutoInvite(service, room.id, uid, operation.value.autoInvite);
+      break;
+    case 'setMicCountReq':
+      setSeatCount(service, room, operation.value.micCount);
+      break;
+    case 'setMicSpaceModeReq':
+      setSpaceMode(service, room, operation.value.micSpaceMode, operation.value.fixedMicCount);
+      break;
+    default:
+      throw refusal(Code.InvalidArgument, 'NO_OPERATION', 'There is nothing to do');
+  }
 }
 
 export function routes(router: Router, service: Service) {
@@ -148,24 +261,11 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(Channel.method.operateMic, ({ channelId, operation }, context) => {
     const uid = callerOf(context);
-    let targetSpace: MicSpace | undefined;
-    switch (operation.case) {
-      case 'holdMicReq':
-        targetSpace = takeSeat(service, channelId, uid, operation.value.micId);
-        break;
-      case 'releaseMicReq':
-        targetSpace = leaveSeat(service, uid);
-        break;
-      case 'changeMicReq':
-        targetSpace = moveSeat(service, channelId, uid, operation.value.targetSpace?.micId ?? 0);
-        break;
-      case 'setMicStatusReq':
-        targetSpace = setSeatStatus(service, channelId, uid, [operation.value.micSpace?.micId ?? 0], operation.value.newStatus);
-        break;
-      default:
-        throw refusal(Code.Unimplemented, 'NOT_YET', 'This isn’t possible yet');
-    }
+    needPresence(service, channelId, uid);
+    service.database.transaction(() => operate(service, roomOf(service, channelId), uid, operation));
     const { seat_version: version, space_mode } = roomOf(service, channelId);
-    return { targetSpace, spaces: seatsOf(service, channelId), version, micSpaceMode: Number(space_mode), ...dayClock(service.now()) };
+    const spaces = seatsOf(service, channelId);
+    const targetSpace = spaces.find(({ micUid }) => micUid === uid);
+    return { targetSpace, spaces, version, micSpaceMode: Number(space_mode), ...dayClock(service.now()) };
   });
 }

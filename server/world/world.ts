@@ -1,3 +1,4 @@
+import { ConnectError } from '@connectrpc/connect';
 import { createPerson } from '#server/account/accounts';
 import { roomTabs } from '#server/configuration/tabs';
 import { setFollow } from '#server/contacts/follows';
@@ -122,6 +123,9 @@ export function fillRooms(service: Service): void {
 
 /** Takes a free seat if there is one. */
 export function sitDown(service: Service, roomId: bigint, uid: bigint): void {
-  const free = service.database.get('SELECT 1 FROM seat WHERE room_id = ? AND uid IS NULL AND status = 1', [roomId]);
-  if (free) takeSeat(service, roomId, uid);
+  try {
+    takeSeat(service, roomId, uid);
+  } catch (error) {
+    if (!(error instanceof ConnectError)) throw error;
+  }
 }

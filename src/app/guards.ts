@@ -78,6 +78,14 @@ export const guards: Readonly<Record<string, Guard>> = {
     postEvent(championshipAsked, parameters);
     return 'drop';
   },
+  /** One room page at most: the same room's comes back to the top, another room's gives way. */
+  channel_live({ parameters }) {
+    const open = openPages.value.find((page) => page.name === 'channel_live');
+    const wanted = parameters.channel_id;
+    if (open && (!wanted || open.parameters.channel_id === wanted)) return () => popUntilRoute('channel_live');
+    open?.close();
+    return undefined;
+  },
   gameORCGuide: dropWhenOnTop,
   decorate_card: () => () => openPage('my', { source: 'decorate' }),
   // The accounts of the app itself have no profile.

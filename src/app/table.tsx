@@ -13,6 +13,7 @@ type Views = { readonly [Name in PageName]?: () => Promise<{ default: ComponentT
 
 /** What each page looks like. Each comes with its own chunk of code. */
 const views: Views = {
+  channel_live: () => import('#features/room/RoomPage'),
   login: () => import('#features/account/WelcomePage'),
   main: () => import('./MainPage'),
 };

@@ -44,7 +44,7 @@ function restartStreamsSoon() {
 }
 
 /** Receives the pushes of a user or a room until the scope ends, over as many sockets as it takes. */
-function openPushStream(kind: 'private' | 'room', subjectId: bigint, scope: Scope): void {
+function openPushStream(kind: 'private' | 'room', subjectId: bigint, scope: Scope, onSubscribed = () => {}): void {
   let attempt: Scope | undefined;
   let proxy = '';
 
@@ -109,6 +109,7 @@ function openPushStream(kind: 'private' | 'room', subjectId: bigint, scope: Scop
           else logError('GRPCStreamSubscriber', `handlePushMessage failed: ${frame.value.seqId}`);
           break;
         case 'subscribeResp': {
+          if (frame.value.result.case === 'ok') onSubscribed();
           const target = frame.value.result.case === 'redirect' ? frame.value.result.value.locations[0] : undefined;
           if (!target) break;
           proxy = kind === 'room' ? target.proxy : '';
@@ -157,9 +158,12 @@ function openPushStream(kind: 'private' | 'room', subjectId: bigint, scope: Scop
   connect('start');
 }
 
-/** Receives the pushes of a room until the scope ends. */
-export function subscribeRoomPush(channelId: bigint, scope: Scope): void {
-  if (channelId > 0n) openPushStream('room', channelId, scope);
+/**
+ * Receives the pushes of a room until the scope ends. `onSubscribed` runs each time they begin to arrive, also after a
+ * lost connection: what happened before has to be fetched.
+ */
+export function subscribeRoomPush(channelId: bigint, scope: Scope, onSubscribed?: () => void): void {
+  if (channelId > 0n) openPushStream('room', channelId, scope, onSubscribed);
 }
 
 /** Keeps the signed-in user's stream open, whoever that is. */

@@ -2,4 +2,4 @@ export { type DialogOptions, type Question, showAppDialog, showTwoButtonDialog }
 export { hideLoading, runWithLoading, showLoading } from './loading';
 export { type SheetAction, showActionSheet } from './showActionSheet';
 export { type SheetOptions, showSheet } from './showSheet';
-export { showLocalizedToast, showToast } from './toast';
+export { showLocalizedToast, showRequestError, showToast } from './toast';

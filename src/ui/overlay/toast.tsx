@@ -1,5 +1,6 @@
 import { signal } from '@preact/signals';
-import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { ServiceError } from '#core/rpc/serviceError';
+import { lookupMessage, type PlainMessageKey, requestErrorText } from '#l10n';
 
 interface Toast {
   text: string;
@@ -20,6 +21,12 @@ export function showToast(text: string, { ms = 2000, large = false } = {}): void
 }
 
 export const showLocalizedToast = (key: PlainMessageKey): void => showToast(lookupMessage(key), { large: true });
+
+/** Says why a call failed, unless the person should not hear of it. */
+export function showRequestError(error: unknown): void {
+  if (!(error instanceof ServiceError)) throw error;
+  if (!error.muted) showToast(requestErrorText(error));
+}
 
 /** The place of the notices; the root view holds it. */
 export function ToastPlace() {

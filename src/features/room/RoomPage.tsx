@@ -1,0 +1,43 @@
+import type { ComponentChildren } from 'preact';
+import type { PageProps } from '#core/pages';
+import { LoadingMark } from '#ui/LoadingMark';
+import { NetworkErrorView } from '#ui/StatePlaceholder';
+import { currentRoom } from './currentRoom';
+import { useEntry } from './entry/useEntry';
+import { RoomBackground } from './RoomBackground';
+import type { Room } from './room';
+import { SeatArea } from './seats/SeatArea';
+import { RoomTopBar } from './top/RoomTopBar';
+
+/** The room: what lies over what, from the background to the bottom bar. Closing the page leaves the room running. */
+export default function RoomPage({ parameters, page }: PageProps<'channel_live'>) {
+  const { failure, enter } = useEntry(parameters, page);
+  const room = currentRoom.value;
+  if (room && (!parameters.channel_id || room.id === parameters.channel_id || room.info.displayId === parameters.display_id)) {
+    return <RoomScreen room={room} onMinimise={() => page.close()} />;
+  }
+  return (
+    <Frame>
+      <div class="grid flex-1 place-items-center">
+        {failure.value ? <NetworkErrorView message={failure.value} onRetry={enter} /> : <LoadingMark size={32} />}
+      </div>
+    </Frame>
+  );
+}
+
+const Frame = ({ children }: { children: ComponentChildren }) => (
+  <div class="in-room relative flex size-full flex-col overflow-hidden bg-panel text-ink">{children}</div>
+);
+
+function RoomScreen({ room, onMinimise }: { room: Room; onMinimise: () => void }) {
+  return (
+    <Frame>
+      <RoomBackground room={room} />
+      <div class="relative flex min-h-0 flex-1 flex-col pt-[env(safe-area-inset-top)]">
+        <RoomTopBar room={room} onMinimise={onMinimise} />
+        <SeatArea room={room} />
+        <div class="min-h-0 flex-1" />
+      </div>
+    </Frame>
+  );
+}

@@ -1,0 +1,93 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { defineEvent, postEvent, removeStickyEvent } from '#core/events';
+import { logInfo, logWarn } from '#core/log';
+import { subscribeRoomPush } from '#core/push';
+import { unaryCall } from '#core/rpc';
+import { currentUserId, sessionScope } from '#core/session';
+import { Channel } from '#proto/channel/channel_pb';
+import type { ReportExtraInfoSchema } from '#proto/channel/joining_pb';
+import type { ChannelType } from '#proto/core/enums_pb';
+import { showLocalizedToast } from '#ui/overlay/toast';
+import { currentRoom } from '../currentRoom';
+import { createRoom, type Room } from '../room';
+import { joinTypeOf, sourceName } from './sources';
+
+export const roomJoined = defineEvent<{ roomId: bigint }>('ChannelJoinedEvent', { sticky: true });
+export const roomLeft = defineEvent<{ roomId: bigint; type: ChannelType; leftByUser: boolean }>('ChannelLeftEvent', { sticky: true });
+
+export interface JoinRequest {
+  channelId: bigint;
+  /** The number that people tell each other, when the id isn't known. */
+  displayId?: bigint;
+  password?: string;
+  /** Which screen or path leads into the room: see `sources.ts`. */
+  source?: number;
+  /** A key that came with an invitation. */
+  shortLivedToken?: string;
+  inviterUid?: bigint;
+  followUid?: bigint;
+  fromFunction?: string;
+  reportExtraInfo?: MessageInitShape<typeof ReportExtraInfoSchema>;
+}
+
+const LONGEST_FROM_FUNCTION = 25;
+
+/** Enters a room, out of the one before. A locked room refuses with the reason "CHANNEL_LOCKED". */
+export async function joinChannel(request: JoinRequest): Promise<Room> {
+  const { source = 0, fromFunction, ...rest } = request;
+  const session = sessionScope();
+  const joined = await unaryCall(Channel.method.quickJoinChannel, {
+    ...rest,
+    type: joinTypeOf(source),
+    fromFunction: fromFunction && fromFunction.length <= LONGEST_FROM_FUNCTION ? fromFunction : sourceName(source),
+  });
+  if (session.ended) throw new Error('signed out while entering a room');
+  forget(true);
+
+  const scope = session.child(`room ${joined.channelId}`);
+  const room = createRoom(joined, source, scope);
+  // Also when the session ends, with which the service counts nobody in a room any more.
+  scope.own(() => {
+    if (currentRoom.peek() === room) currentRoom.value = undefined;
+  });
+  room.on('channelOnlineEvent', ({ event }) => {
+    const isMe = (event.case === 'leave' || event.case === 'kick') && event.value.uid === currentUserId.peek();
+    if (!isMe) return;
+    if (event.case === 'kick') showLocalizedToast('channel_self_be_kick_toast');
+    leaveByService(room, event.case === 'kick' ? 'kick push' : 'leave push');
+  });
+  subscribeRoomPush(room.id, scope, () => {
+    void room.seats.refresh();
+    room.isConnected.value = true;
+  });
+  currentRoom.value = room;
+  void room.seats.refresh();
+  removeStickyEvent(roomLeft);
+  postEvent(roomJoined, { roomId: room.id });
+  return room;
+}
+
+/** Ends all that lives with the present room, the sound first of all. */
+function forget(leftByUser: boolean) {
+  const room = currentRoom.peek();
+  if (!room) return;
+  room.scope.end();
+  removeStickyEvent(roomJoined);
+  postEvent(roomLeft, { roomId: room.id, type: room.info.type, leftByUser });
+}
+
+/** Leaves the present room. It is quiet at once, whether or not the service can be reached. */
+export async function leaveChannel(): Promise<void> {
+  const room = currentRoom.peek();
+  if (!room) return;
+  const told = unaryCall(Channel.method.leaveChannel, { channelId: room.id }, { silent: true });
+  forget(true);
+  await told.catch((error) => logWarn('channel_live_manager', 'the service could not be told of the leave', error));
+}
+
+/** The service has taken the person out of the room. */
+function leaveByService(room: Room, reason: string): void {
+  if (currentRoom.peek() !== room) return;
+  logInfo('channel_live_manager', `leave channel by ${reason} `);
+  forget(false);
+}

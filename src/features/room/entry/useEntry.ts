@@ -1,0 +1,48 @@
+import { useSignal, useSignalEffect } from '@preact/signals';
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import type { OpenPage, PageParameters } from '#core/pages';
+import { ServiceError } from '#core/rpc';
+import { lookupMessage, requestErrorText } from '#l10n';
+import { currentRoom } from '../currentRoom';
+import { type JoinRequest, joinChannel } from './joining';
+import { askPassword } from './PasswordDialog';
+
+export const isLocked = (error: unknown): boolean => error instanceof ServiceError && error.reason === 'CHANNEL_LOCKED';
+
+/** Brings the person into the room that the page was opened for, and closes the page when they are out of it again. */
+export function useEntry(parameters: PageParameters<'channel_live'>, page: OpenPage) {
+  const failure = useSignal('');
+  const wasInside = useRef(false);
+
+  async function enter() {
+    const { channel_id: channelId = 0n, display_id: displayId } = parameters;
+    const room = currentRoom.peek();
+    if (room && (room.id === channelId || room.info.displayId === displayId || !(channelId || displayId))) return;
+    if (!(channelId || displayId)) return page.close();
+    const request: JoinRequest = {
+      channelId,
+      displayId,
+      source: parameters.channel_source,
+      shortLivedToken: parameters.short_lived_token,
+      inviterUid: parameters.invite_uid,
+      followUid: parameters.follow_user_id,
+      fromFunction: parameters.join_from,
+    };
+    failure.value = '';
+    try {
+      await joinChannel(request);
+    } catch (error) {
+      if (page.scope.ended) return;
+      if (!isLocked(error))
+        failure.value = (error instanceof ServiceError && requestErrorText(error)) || lookupMessage('tips_network_error');
+      else if (!(await askPassword((password) => joinChannel({ ...request, password })))) page.close();
+    }
+  }
+
+  useLayoutEffect(() => void enter(), []);
+  useSignalEffect(() => {
+    if (currentRoom.value) wasInside.current = true;
+    else if (wasInside.current) queueMicrotask(() => page.close());
+  });
+  return { failure, enter };
+}

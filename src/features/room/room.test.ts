@@ -1,0 +1,96 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { WebSocket } from 'ws';
+import { setServer } from '#core/rpc/endpoints';
+import { endSession, startSession } from '#core/session';
+import { Channel } from '#proto/channel/channel_pb';
+import { MicStatus } from '#proto/channel/enums_pb';
+import type { HoldMicReq, HugUpMicReq, OperateMicReq, SetMicStatusReq } from '#proto/channel/seats_pb';
+import { createRoom } from '#server/room/rooms';
+import { type RunningService, startService } from '#server/service';
+import { callAs, signedInPerson } from '#server/testing';
+import { currentRoom } from './currentRoom';
+import { joinChannel, leaveChannel } from './entry/joining';
+import type { Room } from './room';
+
+let service: RunningService;
+beforeAll(async () => {
+  Object.assign(globalThis, { WebSocket });
+  service = await startService();
+  setServer(service.address);
+});
+afterAll(() => service.close());
+
+const newPerson = () => {
+  const { uid, token } = signedInPerson(service);
+  return { uid, token, calls: callAs(service, Channel, token) };
+};
+let me: ReturnType<typeof newPerson>;
+let owner: ReturnType<typeof newPerson>;
+let channelId: bigint;
+beforeEach(async () => {
+  [me, owner] = [newPerson(), newPerson()];
+  channelId = createRoom(service, { ownerUid: owner.uid, name: 'Tea', tabId: 101, password: '1234' });
+  await owner.calls.quickJoinChannel({ channelId });
+  startSession(me.uid, me.token);
+});
+afterEach(endSession);
+
+const enterAndListen = async () => {
+  const room = await joinChannel({ channelId, password: '1234' });
+  await vi.waitFor(() => expect(room.isConnected.value && room.seats.isLoaded.value).toBe(true));
+  await room.seats.refresh();
+  return room;
+};
+const seated = ({ seats }: Room) => seats.all.value.flatMap(({ micId, micUid }) => (micUid ? [[micId, micUid]] : []));
+const operate = (person: typeof me, operation: OperateMicReq['operation']) => person.calls.operateMic({ channelId, operation });
+const hold = (person: typeof me, micId: number) => operate(person, { case: 'holdMicReq', value: { micId } as HoldMicReq });
+
+test('a locked room lets in who knows the password, and forgets them when they leave', async () => {
+  await expect(joinChannel({ channelId })).rejects.toMatchObject({ reason: 'CHANNEL_LOCKED' });
+  expect(currentRoom.value).toBeUndefined();
+  const room = await enterAndListen();
+  expect(room.info.name.value).toBe('Tea');
+  expect(room.info.isLocked.value).toBe(true);
+  expect(room.info.password.value).not.toContain('1234');
+  const left = leaveChannel();
+  expect(currentRoom.value).toBeUndefined();
+  await left;
+  expect((await owner.calls.getChannelOnlineMemberList({ channelId })).totalCount).toBe(1);
+});
+
+test('two who tap one seat at the same moment end with one on it, on all screens', async () => {
+  const room = await enterAndListen();
+  const [mine, others] = await Promise.allSettled([room.seats.take(4), hold(owner, 4)]);
+  expect([mine.status, others.status].sort()).toEqual(['fulfilled', 'rejected']);
+  const winner = mine.status === 'fulfilled' ? me : owner;
+  await vi.waitFor(() => expect(seated(room)).toEqual([[4, winner.uid]]));
+  expect(room.seats.mine.value?.micId).toBe(winner === me ? 4 : undefined);
+  expect((await owner.calls.getMicList({ channelId })).spaces[3]?.micUid).toBe(winner.uid);
+});
+
+test('seats follow what others do, and a missed change is fetched', async () => {
+  const room = await enterAndListen();
+  await hold(owner, 3);
+  await vi.waitFor(() => expect(seated(room)).toEqual([[3, owner.uid]]));
+
+  service.database.run('UPDATE room SET seat_version = seat_version + 1 WHERE id = ?', [channelId]);
+  service.database.run('UPDATE seat SET status = ? WHERE room_id = ? AND number = 7', [MicStatus.LOCK, channelId]);
+  await hold(owner, 5);
+  await vi.waitFor(() => expect(seated(room)).toEqual([[5, owner.uid]]));
+  expect(room.seats.all.value[6]?.micStatus).toBe(MicStatus.NORMAL);
+  await vi.waitFor(() => expect(room.seats.all.value[6]?.micStatus).toBe(MicStatus.LOCK), { timeout: 5000 });
+});
+
+test('whoever is brought up sits there silent, and whoever is put out is out', async () => {
+  const room = await enterAndListen();
+  await operate(owner, { case: 'hugUpMicReq', value: { micId: 6, targetUid: me.uid } as HugUpMicReq });
+  await vi.waitFor(() => expect(room.seats.mine.value?.micId).toBe(6));
+  expect(room.microphone.isOpen.value).toBe(false);
+  room.microphone.setSelfMute(false);
+  expect(room.microphone.isOpen.value).toBe(true);
+  await operate(owner, { case: 'setMicStatusReq', value: { micSpace: { micId: 6 }, newStatus: MicStatus.MUTE } as SetMicStatusReq });
+  await vi.waitFor(() => expect(room.microphone.isOpen.value).toBe(false));
+
+  await owner.calls.leaveChannel({ channelId, kickOut: { targetUid: me.uid } });
+  await vi.waitFor(() => expect(currentRoom.value).toBeUndefined());
+});

@@ -1,0 +1,62 @@
+import { computed, signal } from '@preact/signals';
+import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
+import { ChannelType, CloseToTalk } from '#proto/core/enums_pb';
+import type { OnRoomEvent } from './roomEvents';
+
+/** What the room is called, how it looks and what it allows. */
+export function createRoomInfo(joined: QuickJoinChannelResp, on: OnRoomEvent) {
+  const { channelInfo } = joined;
+  const name = signal(channelInfo?.name ?? '');
+  const password = signal(channelInfo?.password ?? '');
+  const topic = signal(channelInfo?.topic || channelInfo?.topicContent || '');
+  const welcome = signal(channelInfo?.welcomeMessage ?? '');
+  const background = signal(joined.backgroundUrl);
+  const micMode = signal(joined.micMode);
+  const isChatClosed = signal(channelInfo?.closeToTalk === CloseToTalk.NOT_ALLOWED);
+  const areFiguresProhibited = signal(channelInfo?.prohibitionOfFigure ?? false);
+  const isFavourite = signal(joined.hadFavored);
+  const onlineCount = signal(0);
+  const contribution = signal(0n);
+
+  on('channelOnlineEvent', ({ event }) => {
+    if (event.case === 'updateName') name.value = event.value.name;
+    if (event.case === 'lock') password.value = event.value.password;
+    if (event.case === 'unlock') password.value = '';
+    if (event.case === 'updateTopic') topic.value = event.value.topic || event.value.topicContent;
+    if (event.case === 'closeToTalk') isChatClosed.value = event.value.closeToTalk === CloseToTalk.NOT_ALLOWED;
+    if (event.case === 'prohibitionOfFigure') areFiguresProhibited.value = event.value.prohibitionOfFigure;
+  });
+  on('channelBackground', ({ backgroundUri }) => {
+    background.value = backgroundUri;
+  });
+  on('channelContribution', (now) => {
+    onlineCount.value = now.onlineCount;
+    contribution.value = now.totalContribution;
+  });
+  on('channelOpMic', ({ operation }) => {
+    if (operation.case === 'micModeChange') micMode.value = operation.value.micMode;
+  });
+
+  return {
+    displayId: joined.displayId,
+    /** A number worth having: it is shown with a badge. */
+    hasNiceId: channelInfo?.niceIdStyle !== undefined,
+    ownerUid: channelInfo?.ownerUid ?? 0n,
+    type: channelInfo?.channelType || ChannelType.PERSONAL,
+    tabId: joined.tabId,
+    tabName: joined.tabName,
+    name,
+    /** Empty unless the room is locked and the person may know it. */
+    password,
+    isLocked: computed(() => password.value !== ''),
+    topic,
+    welcome,
+    background,
+    micMode,
+    isChatClosed,
+    areFiguresProhibited,
+    isFavourite,
+    onlineCount,
+    contribution,
+  };
+}

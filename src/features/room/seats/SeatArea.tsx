@@ -1,0 +1,50 @@
+import type { MicSpace } from '#proto/channel/mic_space_pb';
+import { MicType } from '#proto/channel/mic_space_pb';
+import type { Room } from '../room';
+import { SeatTile, type TileSize } from './SeatTile';
+
+interface Arrangement {
+  /** Seats that stand alone above the grid; without a number, those of the hosts. */
+  first?: number;
+  firstSize: TileSize;
+  gap?: number;
+  columns: number;
+  size: TileSize;
+}
+
+const plain: TileSize = { width: 97, height: 120, avatar: 60 };
+const big: TileSize = { width: 88, height: 116, avatar: 60 };
+const small: TileSize = { height: 100, avatar: 52 };
+
+/** How so many seats stand on the screen. */
+const arrangements: Readonly<Record<number, Arrangement>> = {
+  2: { first: 2, firstSize: { width: 132, height: 159, avatar: 90 }, gap: 12, columns: 5, size: small },
+  12: { first: 2, firstSize: big, gap: 10, columns: 5, size: small },
+  15: { first: 0, firstSize: big, columns: 5, size: small },
+  19: { first: 1, firstSize: big, columns: 6, size: { height: 88, avatar: 43 } },
+  20: { first: 0, firstSize: big, columns: 5, size: small },
+};
+const usual: Arrangement = { firstSize: plain, columns: 4, size: { height: 120, avatar: 60 } };
+
+/** All seats of the room, the hosts' first. */
+export function SeatArea({ room }: { room: Room }) {
+  const seats = room.seats.all.value;
+  if (!seats.length) return null;
+  const { first, firstSize, gap = 0, columns, size } = arrangements[seats.length] ?? usual;
+  const hostCount = first ?? seats.filter((seat) => seat.micType === MicType.HOST_MIC).length;
+  const tile = (seat: MicSpace, position: number, tileSize: TileSize) => (
+    <SeatTile key={seat.micId} room={room} seat={seat} position={position} size={tileSize} />
+  );
+  return (
+    <section class="shrink-0 px-1">
+      {hostCount > 0 && (
+        <div class="flex justify-center" style={{ gap }}>
+          {seats.slice(0, hostCount).map((seat, index) => tile(seat, index, firstSize))}
+        </div>
+      )}
+      <div class="grid" style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}>
+        {seats.slice(hostCount).map((seat, index) => tile(seat, hostCount + index, size))}
+      </div>
+    </section>
+  );
+}

@@ -1,0 +1,35 @@
+import { computed, type ReadonlySignal, signal } from '@preact/signals';
+import { type Scope, watch } from '#core/scope';
+import { preferenceStore } from '#core/store/settings';
+import { MicStatus } from '#proto/channel/enums_pb';
+import type { MicSpace } from '#proto/channel/mic_space_pb';
+
+const SELF_MUTE = 'myself_mute_mic_';
+
+/** Whether the own microphone is open: it takes a seat that isn't muted, and the person's own wish to be heard. */
+export function createMicrophone(seat: ReadonlySignal<MicSpace | undefined>, scope: Scope) {
+  const isSelfMuted = signal(preferenceStore.get(SELF_MUTE, false));
+  const isMutedByGame = signal(false);
+
+  /** False when a game holds the microphone closed. */
+  function setSelfMute(mute: boolean): boolean {
+    if (isMutedByGame.peek() && !mute) return false;
+    isSelfMuted.value = mute;
+    preferenceStore.set(SELF_MUTE, mute);
+    return true;
+  }
+
+  const isSeated = computed(() => seat.value !== undefined);
+  watch(scope, () => {
+    // Nobody is heard before they ask for it.
+    if (isSeated.value) setSelfMute(true);
+    return undefined;
+  });
+
+  return {
+    isSelfMuted,
+    isMutedByGame,
+    setSelfMute,
+    isOpen: computed(() => seat.value !== undefined && seat.value.micStatus !== MicStatus.MUTE && !isSelfMuted.value),
+  };
+}

@@ -1,0 +1,175 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { computed, type Signal, signal } from '@preact/signals';
+import { logInfo, logWarn } from '#core/log';
+import { ServiceError, unaryCall } from '#core/rpc';
+import { type Scope, setScopedTimeout } from '#core/scope';
+import { currentUserId } from '#core/session';
+import { Channel } from '#proto/channel/channel_pb';
+import { HugUpType, MicSpaceMode, MicStatus } from '#proto/channel/enums_pb';
+import type { ChannelOperateMic } from '#proto/channel/mic_events_pb';
+import type { MicSpace } from '#proto/channel/mic_space_pb';
+import type { OperateMicReqSchema } from '#proto/channel/seats_pb';
+import type { MicMode } from '#proto/core/enums_pb';
+import type { OnRoomEvent } from '../roomEvents';
+
+type Operation = MessageInitShape<typeof OperateMicReqSchema>['operation'];
+
+const REFETCH_MS = 3_000;
+
+interface Surroundings {
+  on: OnRoomEvent;
+  scope: Scope;
+  micMode: Signal<MicMode>;
+}
+
+/**
+ * The numbered seats of one room. The service owns them and counts every change: what is older than what is known
+ * changes nothing, and a number that was skipped means that the list has to be fetched again.
+ */
+export function createSeats(channelId: bigint, { on, scope, micMode }: Surroundings) {
+  const all = signal<readonly MicSpace[]>([]);
+  const isLoaded = signal(false);
+  const autoLock = signal(false);
+  const autoInvite = signal(true);
+  const spaceMode = signal(MicSpaceMode.FIXED_MODE);
+  const seatCounts = signal<readonly number[]>([]);
+  let version = 0n;
+  /** What was pushed while the list is being fetched, to be applied to it again. */
+  let meanwhile: ChannelOperateMic[] | undefined;
+  let cancelRefetch = () => {};
+
+  const mine = computed(() => all.value.find((seat) => seat.micUid === currentUserId.value && seat.micUid > 0n));
+
+  function put(changed: readonly (MicSpace | undefined)[]) {
+    const byNumber = new Map(changed.flatMap((seat) => (seat ? [[seat.micId, seat] as const] : [])));
+    all.value = all.peek().map((seat) => byNumber.get(seat.micId) ?? seat);
+  }
+
+  const replace = (seats: readonly MicSpace[]) => {
+    if (seats.length) all.value = [...seats].sort((one, other) => one.micId - other.micId);
+  };
+
+  function apply({ operation }: ChannelOperateMic) {
+    if (operation.case === 'holdMic') put([operation.value.space]);
+    if (operation.case === 'releaseMic') put([operation.value.space, ...operation.value.allSpaces]);
+    if (operation.case === 'kickMic' || operation.case === 'hugUpMic') put([operation.value.targetSpace]);
+    if (operation.case === 'changeMic') put([operation.value.fromSpace, operation.value.targetSpace]);
+    if (operation.case === 'micStateChange' || operation.case === 'pkMicCounterChange') put(operation.value.spaces);
+    if (operation.case === 'autoInviteMic') autoInvite.value = operation.value.autoInvite;
+    if (operation.case === 'autoLockMic') {
+      autoLock.value = operation.value.autoLock;
+      replace(operation.value.spaces);
+    }
+    if (operation.case === 'micModeChange') {
+      seatCounts.value = operation.value.micCountSet;
+      micMode.value = operation.value.micMode;
+      replace(operation.value.spaces);
+    }
+    if (operation.case === 'switchMicSpaceMode') {
+      spaceMode.value = operation.value.micSpaceMode;
+      replace(operation.value.spaces);
+    }
+  }
+
+  on('channelOpMic', (push) => {
+    if (push.channelId !== channelId) return;
+    meanwhile?.push(push);
+    if (push.version < version) return;
+    if (push.version > version + 1n && isLoaded.peek()) {
+      logInfo('channel_live_manager', `retry getMicList after 3s, for (${push.version} - ${version} > 1)`);
+      cancelRefetch();
+      cancelRefetch = setScopedTimeout(scope, () => void refresh(), REFETCH_MS);
+    }
+    version = push.version;
+    apply(push);
+  });
+
+  let fetching: Promise<void> | undefined;
+  /** Asks the service for all seats, once for all who ask at the same time. */
+  function refresh(): Promise<void> {
+    fetching ??= fetchAll().finally(() => {
+      fetching = undefined;
+    });
+    return fetching;
+  }
+
+  async function fetchAll() {
+    const pushed: ChannelOperateMic[] = [];
+    meanwhile = pushed;
+    try {
+      const list = await unaryCall(Channel.method.getMicList, { channelId }, { silent: true, signal: scope.signal });
+      autoLock.value = list.autoLock;
+      autoInvite.value = list.autoInvite;
+      spaceMode.value = list.micSpaceMode;
+      replace(list.spaces);
+      for (const push of pushed) if (push.version > list.version) apply(push);
+      if (list.version > version) version = list.version;
+      isLoaded.value = true;
+    } catch (error) {
+      if (!scope.ended) logWarn('channel_live_manager', '_refreshMicList failed', error);
+    } finally {
+      meanwhile = undefined;
+    }
+  }
+
+  /** Tells the service a wish about seats. Its answer holds all seats as they are then. */
+  async function operate(operation: Operation) {
+    try {
+      const answer = await unaryCall(Channel.method.operateMic, { channelId, operation }, { signal: scope.signal });
+      if (answer.version >= version) {
+        version = answer.version;
+        replace(answer.spaces);
+      }
+    } catch (error) {
+      // Somebody was faster, and the person saw a free seat: show who sits there.
+      if (error instanceof ServiceError && error.reason === 'MIC_OTHER_USER_HOLDING') void refresh();
+      throw error;
+    }
+  }
+
+  const setStatus = (micId: number, newStatus: MicStatus) =>
+    operate({ case: 'setMicStatusReq', value: { micSpace: { micId }, newStatus } });
+
+  /** Takes the seat, or moves to it. `unlock` opens a locked one, which only managers may do. */
+  async function take(micId: number, unlock = false): Promise<void> {
+    const from = mine.peek();
+    if (from?.micId === micId) return;
+    if (from) await operate({ case: 'changeMicReq', value: { fromSpace: { micId: from.micId }, targetSpace: { micId }, unlock } });
+    else await operate({ case: 'holdMicReq', value: { micId, unlock } });
+  }
+
+  return {
+    all,
+    isLoaded,
+    mine,
+    autoLock,
+    autoInvite,
+    spaceMode,
+    /** How many seats the room may have. */
+    seatCounts,
+    refresh,
+
+    take,
+    leave: async () => {
+      const seat = mine.peek();
+      if (seat) await operate({ case: 'releaseMicReq', value: { micId: seat.micId } });
+    },
+    lock: (micId: number) => setStatus(micId, MicStatus.LOCK),
+    mute: (micId: number) => setStatus(micId, MicStatus.MUTE),
+    /** Opens a locked or muted seat again. */
+    restore: (micId: number) => setStatus(micId, MicStatus.NORMAL),
+    setAll: (newStatus: MicStatus) => operate({ case: 'multiSetMicStatusReq', value: { newStatus } }),
+    /** Brings somebody of the room onto a seat: on the first free one without a number. */
+    bringUp: (targetUid: bigint, micId = 0) => operate({ case: 'hugUpMicReq', value: { micId, targetUid, hugUpType: HugUpType.INVITE } }),
+    /** Takes whoever sits there off the seat. */
+    removeFrom: (micId: number) => operate({ case: 'kickMicReq', value: { targetSpace: { micId } } }),
+    setAutoLock: (wanted: boolean) => operate({ case: 'autoLockReq', value: { autoLock: wanted } }),
+    setAutoInvite: (wanted: boolean) => operate({ case: 'autoInviteReq', value: { autoInvite: wanted } }),
+    setCount: (micCount: number) => operate({ case: 'setMicCountReq', value: { micCount } }),
+    setSpaceMode: (micSpaceMode: MicSpaceMode, fixedMicCount = 0) =>
+      operate({ case: 'setMicSpaceModeReq', value: { micSpaceMode, fixedMicCount } }),
+
+    /** The service knows of this version, perhaps from a time when no push could arrive. */
+    expectVersion: (known: bigint) => void (known > version && refresh()),
+  };
+}

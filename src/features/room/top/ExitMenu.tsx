@@ -1,0 +1,37 @@
+import type { OpenPage } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import { showAppDialog } from '#ui/overlay';
+import type { PictureName } from '#ui/pictures/names';
+import { Picture } from '#ui/pictures/Picture';
+import { leaveChannel } from '../entry/joining';
+
+/** Asks how the person wants to go: the room goes on playing, or they leave it. */
+export const openExitMenu = (onMinimise: () => void): Promise<void> =>
+  showAppDialog((menu) => <ExitMenu menu={menu} onMinimise={onMinimise} />, {
+    name: 'channel_exit',
+    label: lookupMessage('channel_exit_text'),
+  });
+
+function ExitMenu({ menu, onMinimise }: { menu: OpenPage<void>; onMinimise: () => void }) {
+  const choose = (action: () => unknown) => () => {
+    menu.close();
+    void action();
+  };
+  return (
+    <div class="flex flex-col gap-16 text-white">
+      <Choice
+        picture="assets/channel/channel_min_button_ic.png"
+        label={lookupMessage('channel_minimize_text')}
+        onTap={choose(onMinimise)}
+      />
+      <Choice picture="assets/channel/channel_exit_button_ic.png" label={lookupMessage('channel_exit_text')} onTap={choose(leaveChannel)} />
+    </div>
+  );
+}
+
+const Choice = ({ picture, label, onTap }: { picture: PictureName; label: string; onTap: () => void }) => (
+  <button type="button" class="pressable flex flex-col items-center gap-1 text-sm" onClick={onTap}>
+    <Picture name={picture} class="size-18" />
+    {label}
+  </button>
+);
