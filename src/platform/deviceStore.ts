@@ -72,3 +72,8 @@ export function createBrowserStore(name: string): DeviceStore {
 
 /** The store of this origin, also inside workers. Without one (private windows of some browsers) things last until the app is closed. */
 export const deviceStore = typeof indexedDB === 'undefined' ? createMemoryStore() : createBrowserStore('vemo');
+
+/** Asks the browser not to clear the stores of this origin when the device gets full. */
+export async function keepStores(): Promise<void> {
+  await globalThis.navigator?.storage?.persist?.();
+}

@@ -8,5 +8,5 @@ import { signal } from '@preact/signals';
  */
 export type StorageTrouble = 'full' | 'repaired' | 'busy' | 'outdated';
 
-/** What the person has to know about the stores of this device. Whoever shows it sets it back. */
+/** What the person has to know about the stores of this device. */
 export const storageTrouble = signal<StorageTrouble | undefined>();
