@@ -22,6 +22,7 @@ export async function startLater(): Promise<void> {
   await runStartupStep('Init[Hive]', async () => (await import('./stores')).startStores(appScope));
   await runStartupStep('Init[Track]', async () => (await import('#core/tracking/track')).startTracking(appScope));
   await runStartupStep('Init[Texts]', async () => (await import('#l10n/updates')).updateAppTranslations());
+  await runStartupStep('Init[Tracking]', async () => (await import('#core/tracking/track')).startTracking(appScope));
   if (import.meta.env.PROD) await runStartupStep('Init[Offline]', keepForOfflineStart);
 }
 
@@ -37,8 +38,10 @@ export async function runStartupStep(label: string, step: () => unknown, { criti
 }
 
 function catchErrors() {
-  addEventListener('error', (event) => logError('uncaught', event.message, event.error));
-  addEventListener('unhandledrejection', (event) => logError('uncaught', 'a promise failed', event.reason));
+  const report = (error: unknown) =>
+    import('./reportError').then((reporter) => reporter.reportError(error)).catch(() => logError('uncaught', 'error happen', error));
+  addEventListener('error', (event) => void report(event.error ?? event.message));
+  addEventListener('unhandledrejection', (event) => void report(event.reason));
 }
 
 function openFirstPages() {
