@@ -15,13 +15,21 @@ test('values of every kind survive, identifiers as bigint', () => {
 test('a failing transaction leaves nothing behind, also from the one inside', () => {
   const database = openDatabase(':memory:', notes(first));
   const add = (id: number) => database.transaction(() => database.run('INSERT INTO note (id) VALUES (?)', [id]));
+  const told: string[] = [];
   const twoThenFail = () =>
     database.transaction(() => {
+      database.afterCommit(() => told.push('two'));
       add(1);
       add(1);
     });
   expect(twoThenFail).toThrow('UNIQUE');
+  expect(told).toEqual([]);
   expect(database.all('SELECT id FROM note')).toEqual([]);
-  add(3);
+  database.transaction(() => {
+    database.afterCommit(() => told.push('three'));
+    add(3);
+    expect(told).toEqual([]);
+  });
+  expect(told).toEqual(['three']);
   expect(database.all('SELECT id FROM note')).toEqual([{ id: 3n }]);
 });

@@ -11,6 +11,8 @@ export interface Database {
   run(sql: string, values?: readonly Value[]): number;
   /** All or nothing. Inside another transaction it joins that one. */
   transaction<T>(work: () => T): T;
+  /** Runs at once, or inside a transaction when all of it is stored; never when it fails. */
+  afterCommit(tell: () => void): void;
   close(): void;
 }
 
@@ -46,7 +48,7 @@ export function openDatabase(path: string, tables: readonly Tables[]): Database 
     return known;
   }
 
-  let inTransaction = false;
+  let waiting: (() => void)[] | undefined; // there is a list while a transaction runs
   const database: Database = {
     all: <Row>(sql: string, values: readonly Value[] = []) =>
       (prepared(sql).all(values.map(bindable)) as Record<string, unknown>[]).map((row) => readable<Row>(row)),
@@ -56,13 +58,21 @@ export function openDatabase(path: string, tables: readonly Tables[]): Database 
     },
     run: (sql, values = []) => prepared(sql).run(values.map(bindable)).changes,
     transaction(work) {
-      if (inTransaction) return work();
-      inTransaction = true;
+      if (waiting) return work();
+      const told: (() => void)[] = [];
+      waiting = told;
+      let result: ReturnType<typeof work>;
       try {
-        return file.transaction(work).immediate();
+        result = file.transaction(work).immediate();
       } finally {
-        inTransaction = false;
+        waiting = undefined;
       }
+      for (const tell of told) tell();
+      return result;
+    },
+    afterCommit(tell) {
+      if (waiting) waiting.push(tell);
+      else tell();
     },
     close() {
       statements.clear();

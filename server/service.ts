@@ -71,12 +71,23 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   const server = createServer();
   const holder = (accessToken: string) => holderOf(service, accessToken);
   const router = createRouter([checkCaller(holder)]);
-  const { close: closeConnections, ...pushes } = attachConnections(server, router, {
+  const connections = attachConnections(server, router, {
     holderOf: holder,
     mayHear: (uid, roomId) => isInRoom(service, uid, roomId),
     log,
   });
-  const service: Service = { database, seal: createSeal(signingKey(database)), filesFolder, now: Date.now, log, ...pushes };
+  const service: Service = {
+    database,
+    seal: createSeal(signingKey(database)),
+    filesFolder,
+    now: Date.now,
+    log,
+    isConnected: connections.isConnected,
+    // Nobody hears of what a failed transaction takes back.
+    pushToUser: (...push) => database.afterCommit(() => connections.pushToUser(...push)),
+    pushToRoom: (...push) => database.afterCommit(() => connections.pushToRoom(...push)),
+    endRoomPushes: (...room) => database.afterCommit(() => connections.endRoomPushes(...room)),
+  };
   addRoutes(router, service);
   if (world !== 'none') {
     seedWorld(service, world === 'large');
@@ -100,7 +111,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
       stopLife();
       stopSweep();
       await listener.close();
-      closeConnections();
+      connections.close();
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));
       database.close();
