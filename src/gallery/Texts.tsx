@@ -21,6 +21,7 @@ const banner = `<flw_container width="343" height="64" color="#FF9770FF" all-rad
   <flw_row main-size="max" main-align="start">
     <img src="content1" width="40" height="40" style="circle">
     <flw_container m-start="8"><flw_text color="#FFFFFFFF" font-size="14" font-weight="bold" line-height="21">Ann won 5,000 coins</flw_text></flw_container>
+    <span>Only the banner's own elements count in here</span>
     <flw_inkwell url="wallet"><flw_container m-start="12" color="#FFFFFFFF" all-radius="12" p-start="10" p-end="10" p-top="4" p-bottom="4"><flw_text color="#FF1D2D46" font-weight="600" line-height="18">Play</flw_text></flw_container></flw_inkwell>
   </flw_row>
 </flw_container><p>And <b>ordinary</b> text with a <a href="myHome?uid=1">link</a><script>acted = 1</script><img src="http://localhost:9/" onerror="acted = 1" width="0" height="0">.</p>`;

@@ -5,7 +5,7 @@ import { Picture } from '../pictures/Picture';
 import { TapGuard } from '../TapGuard';
 import { type ElementBuilder, MarkupView } from './MarkupView';
 
-export interface FlowMarkupSettings {
+interface FlowMarkupSettings {
   /** The pictures that the text calls "content1", "content2" and "content3" */
   contents: readonly (string | undefined)[];
   onLinkTap: (address: string) => void;
@@ -29,7 +29,7 @@ const vocabulary = {
   ],
 };
 
-export function buildFlowElement(settings: FlowMarkupSettings): ElementBuilder {
+function buildFlowElement(settings: FlowMarkupSettings): ElementBuilder {
   const build: ElementBuilder = (element) => elements[element.localName]?.(element);
   const childrenOf = (element: Element) => Array.from(element.children, build).filter((child) => child !== undefined);
   const firstChildOf = (element: Element) => childrenOf(element)[0] ?? null;
@@ -126,7 +126,7 @@ function fontWeight(text: string | null): number {
 }
 
 /** Colours are written "#AARRGGBB"; without the first two digits they are see-through. */
-export function flowColor(text: string | null): string {
+function flowColor(text: string | null): string {
   const value = /^.([\da-f]{1,8})$/i.exec(text ?? '')?.[1]?.padStart(8, '0');
   return value ? `#${value.slice(2)}${value.slice(0, 2)}` : 'transparent';
 }
