@@ -1,4 +1,5 @@
 import { useSignal } from '@preact/signals';
+import { AvatarCountRow } from '#ui/AvatarCountRow';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { CountBadge, RedDot } from '#ui/badges';
 import { Chip, GameTagChip } from '#ui/chips';
@@ -55,7 +56,7 @@ export function Choices() {
           Disabled
         </Chip>
       </Specimen>
-      <Specimen name="GameTagChip, RedDot, CountBadge">
+      <Specimen name="GameTagChip, RedDot, CountBadge, AvatarCountRow">
         <GameTagChip icon={<Picture name="assets/common/female.webp" class="size-3" />}>Legend</GameTagChip>
         <GameTagChip highlighted icon={<Picture name="assets/common/female.webp" class="size-3" />}>
           Verified
@@ -65,6 +66,7 @@ export function Choices() {
         <CountBadge count={3} />
         <CountBadge count={99} />
         <CountBadge count={100} />
+        <AvatarCountRow people={[{ uid: 1n }, { uid: 2n }, { uid: 3n }, { uid: 4n }]} count="1.2K" />
       </Specimen>
       <Specimen name="ImageCheckToggle">
         <ImageCheckToggle value={agreed.value} onChange={set(agreed, !agreed.value)}>

@@ -1,6 +1,7 @@
 import { signal } from '@preact/signals';
 import { useRef } from 'preact/hooks';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
+import { BannerPicture } from '#ui/BannerPicture';
 import { BubbleBox } from '#ui/BubbleBox';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { ColoredNameText } from '#ui/ColoredNameText';
@@ -35,7 +36,7 @@ export function Texts() {
   const field = useRef<RichTextHandle>(null);
   return (
     <>
-      <Specimen name="LoopingCarousel, PageDots" class="grid gap-3">
+      <Specimen name="LoopingCarousel, BannerPicture (failed), PageDots" class="grid gap-3">
         <LoopingCarousel label="Events" items={banners} dots>
           {(colors, i) => (
             <div class={`mx-1 flex h-25 items-center rounded-card bg-linear-to-r px-6 font-bold text-white text-xl ${colors}`}>
@@ -43,6 +44,7 @@ export function Texts() {
             </div>
           )}
         </LoopingCarousel>
+        <BannerPicture address="http://localhost:9/none.png" />
         <PageDots plain count={4} current={2} />
       </Specimen>
       <Specimen name="MarqueeText: fits, too long, right to left" class="grid grid-cols-3 gap-4 text-sm">

@@ -1,5 +1,6 @@
 import type { ComponentChild, ComponentChildren, CSSProperties } from 'preact';
 import { useEffect } from 'preact/hooks';
+import { NetworkImageView } from '../pictures/NetworkImageView';
 import type { PictureName } from '../pictures/names';
 import { Picture } from '../pictures/Picture';
 import { TapGuard } from '../TapGuard';
@@ -77,8 +78,11 @@ function buildFlowElement(settings: FlowMarkupSettings): ElementBuilder {
       const style = { width: number(element, 'width') ?? 100, height: number(element, 'height') ?? 100 };
       return (
         <div class={`shrink-0 overflow-hidden ${element.getAttribute('style') === 'circle' ? 'rounded-[50%]' : ''}`} style={style}>
-          {address && /^(https?|blob):/.test(address) && <FlowPicture address={address} />}
-          {address?.startsWith('assets/') && <Picture name={address as PictureName} class="size-full" />}
+          {address?.startsWith('assets/') ? (
+            <Picture name={address as PictureName} class="size-full" />
+          ) : (
+            address && <NetworkImageView address={address} class="size-full" />
+          )}
         </div>
       );
     },
@@ -101,17 +105,6 @@ function FlowLink({ address, settings, children }: { address: string; settings: 
   useEffect(() => settings.onLinkShown?.(address), [address]);
   return <TapGuard onTap={() => settings.onLinkTap(address)}>{children}</TapGuard>;
 }
-
-const FlowPicture = ({ address }: { address: string }) => (
-  <img
-    src={address}
-    alt=""
-    class="size-full object-cover"
-    onError={(event) => {
-      event.currentTarget.hidden = true;
-    }}
-  />
-);
 
 function number(element: Element, name: string): number | undefined {
   const text = element.getAttribute(name)?.trim();

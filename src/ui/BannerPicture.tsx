@@ -1,0 +1,16 @@
+import { NetworkImageView } from './pictures/NetworkImageView';
+import { Picture } from './pictures/Picture';
+
+/** A banner of a carousel: as wide as its place, in the shape that all banners are painted in. */
+export function BannerPicture({ address, label }: { address: string; label?: string }) {
+  const blank = <Picture name="assets/default/ico_default_photo.webp" class="size-12 text-ink-faint" />;
+  return (
+    <NetworkImageView
+      address={address}
+      label={label}
+      placeholder={blank}
+      failed={blank}
+      class="aspect-[343/100] w-full rounded-card bg-fill"
+    />
+  );
+}
