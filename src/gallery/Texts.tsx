@@ -25,7 +25,7 @@ const banner = `<flw_container width="343" height="64" color="#FF9770FF" all-rad
     <span>Only the banner's own elements count in here</span>
     <flw_inkwell url="wallet"><flw_container m-start="12" color="#FFFFFFFF" all-radius="12" p-start="10" p-end="10" p-top="4" p-bottom="4"><flw_text color="#FF1D2D46" font-weight="600" line-height="18">Play</flw_text></flw_container></flw_inkwell>
   </flw_row>
-</flw_container><p>And <b>ordinary</b> text with a <a href="myHome?uid=1">link</a><script>acted = 1</script><img src="http://localhost:9/" onerror="acted = 1" width="0" height="0">.</p>`;
+</flw_container><p>And <b>ordinary</b> text with a <a href="myHome?uid=1">link</a><script>acted = 1</script><img src="/none.png" onerror="acted = 1" width="0" height="0">.</p>`;
 const face = URL.createObjectURL(
   new Blob(['<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1 1"><rect width="1" height="1" fill="#ff9900"/></svg>'], {
     type: 'image/svg+xml',
@@ -44,7 +44,7 @@ export function Texts() {
             </div>
           )}
         </LoopingCarousel>
-        <BannerPicture address="http://localhost:9/none.png" />
+        <BannerPicture address="/none.png" />
         <PageDots plain count={4} current={2} />
       </Specimen>
       <Specimen name="MarqueeText: fits, too long, right to left" class="grid grid-cols-3 gap-4 text-sm">

@@ -3,7 +3,7 @@ import { Picture } from './pictures/Picture';
 
 /** A banner of a carousel: as wide as its place, in the shape that all banners are painted in. */
 export function BannerPicture({ address, label }: { address: string; label?: string }) {
-  const blank = <Picture name="assets/default/ico_default_photo.webp" class="size-12 text-ink-faint" />;
+  const blank = <Picture name="assets/common/failedpicture.webp" class="size-12 text-ink-faint" />;
   return (
     <NetworkImageView
       address={address}

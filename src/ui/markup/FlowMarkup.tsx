@@ -77,13 +77,16 @@ function buildFlowElement(settings: FlowMarkupSettings): ElementBuilder {
       const address = name ? settings.contents[Number(name) - 1] : source;
       const style = { width: number(element, 'width') ?? 100, height: number(element, 'height') ?? 100 };
       return (
-        <div class={`shrink-0 overflow-hidden ${element.getAttribute('style') === 'circle' ? 'rounded-[50%]' : ''}`} style={style}>
+        <span
+          class={`inline-block shrink-0 overflow-hidden ${element.getAttribute('style') === 'circle' ? 'rounded-[50%]' : ''}`}
+          style={style}
+        >
           {address?.startsWith('assets/') ? (
             <Picture name={address as PictureName} class="size-full" />
           ) : (
             address && <NetworkImageView address={address} class="size-full" />
           )}
-        </div>
+        </span>
       );
     },
     flw_inkwell: (element) => (
