@@ -6,6 +6,7 @@ import { setServer } from '#core/rpc/endpoints';
 import { Network } from '#proto/network/network_pb';
 import { attachConnections } from '#server/connection/index';
 import { createRouter } from '#server/connection/router';
+import { provideWebSocket } from '#server/connection/webSocketForNode';
 import type { Report } from './main.ts';
 
 /** One round trip after the other, in microseconds: the median of many. */
@@ -21,7 +22,7 @@ async function median(rounds: number, trip: () => Promise<unknown>): Promise<num
 
 /** A call over the whole path, from the feature's line to the handler and back, beside a bare WebSocket echo. */
 export async function run(report: Report) {
-  Object.assign(globalThis, { WebSocket });
+  provideWebSocket();
   const server = createServer();
   // The app holds back a method that is called in a burst, so the calls go to many.
   const methods = Array.from({ length: 2000 }, (_, number) => ({ ...Network.method.pingPong, name: `PingPong${number}` }));

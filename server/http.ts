@@ -50,6 +50,7 @@ export async function createRequestListener(service: Service, kind: SiteKind, se
     ['/pictures/', servePictures],
     ['/avatar/', serveAvatars(service)],
     ['/network/config', serveConnectionConfig],
+    ['/network/connectivity', serveConnectivity],
     ['/', site.handle],
   ];
   return {
@@ -68,3 +69,7 @@ export async function createRequestListener(service: Service, kind: SiteKind, se
 
 const serveConnectionConfig: Handler = (request, response) =>
   response.writeHead(200, { 'Content-Type': 'application/proto' }).end(connectionConfigBytes(request.headers.host ?? ''));
+
+/** Tells the app that it can reach the service, and from which address. */
+const serveConnectivity: Handler = (request, response) =>
+  response.writeHead(200, { 'Content-Type': 'application/json' }).end(JSON.stringify({ data: { clientIp: request.socket.remoteAddress } }));

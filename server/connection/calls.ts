@@ -17,7 +17,7 @@ import { createQueue, type Queue } from '#platform/connection/queue';
 import type { Router } from './router';
 
 /** Hands the calls that arrive on a socket to the handlers of their methods. */
-export function serveCalls(socket: WebSocket, router: Router, log: (line: string) => void): void {
+export function serveCalls(socket: WebSocket, router: Router, host: string, log: (line: string) => void): void {
   const running = new Map<number, { requests: Queue<Message>; abort: AbortController; method: MethodImplSpec['method'] }>();
   const headersKnown: HeaderMap = new Map();
 
@@ -44,7 +44,7 @@ export function serveCalls(socket: WebSocket, router: Router, log: (line: string
       signal: abort.signal,
       timeoutMs: () => (Number.isNaN(deadline) ? undefined : deadline - Date.now()),
       requestMethod: 'POST',
-      requestHeader: new Headers([...headersKnown]),
+      requestHeader: new Headers([...headersKnown, ['host', host]]),
       responseHeader: new Headers(),
       responseTrailer: new Headers(),
       protocolName: 'grpc',

@@ -26,7 +26,7 @@ export function attachConnections(server: Server, router: Router, { holderOf, ma
         opened.on('error', (error) => log(`connection: ${error.message}`));
         use(opened);
       });
-    if (request.url === '/rpc') open((opened) => serveCalls(opened, router, log));
+    if (request.url === '/rpc') open((opened) => serveCalls(opened, router, request.headers.host ?? '', log));
     if (request.url === '/push/ws/conn') {
       const token = readSocketHeaders(request.headers['sec-websocket-protocol']).get('push-auth');
       open((opened) => serve(opened, token ? holderOf(token) : undefined));

@@ -20,7 +20,7 @@ export async function startApp(): Promise<void> {
 /** What the first page doesn't need. */
 export async function startLater(): Promise<void> {
   await runStartupStep('Init[Hive]', async () => (await import('./stores')).startStores(appScope));
-  await runStartupStep('Init[Track]', async () => (await import('#core/tracking/track')).startTracking(appScope));
+  await runStartupStep('Init[Grpc]', async () => (await import('./connections')).startConnections());
   await runStartupStep('Init[Texts]', async () => (await import('#l10n/updates')).updateAppTranslations());
   await runStartupStep('Init[Tracking]', async () => (await import('#core/tracking/track')).startTracking(appScope));
   if (import.meta.env.PROD) await runStartupStep('Init[Offline]', keepForOfflineStart);

@@ -65,11 +65,11 @@ export function createScope(name: string): Scope {
 }
 
 export function setScopedTimeout(scope: Scope, callback: () => void, ms: number): () => void {
-  const release = scope.own(() => clearTimeout(timer));
   const timer = setTimeout(() => {
     release();
     callback();
   }, ms);
+  const release = scope.own(() => clearTimeout(timer));
   return release;
 }
 

@@ -1,7 +1,7 @@
 import { create, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { signal } from '@preact/signals';
 import { logError, logInfo, logWarn } from '#core/log';
-import { pushAddress } from '#core/rpc/endpoints';
+import { pushUrl } from '#core/rpc/endpoints';
 import { addCurrentHeaders } from '#core/rpc/headers';
 import { createScope, type Scope, setScopedInterval, setScopedTimeout } from '#core/scope';
 import { accessToken, appScope, currentUserId, sessionScope } from '#core/session';
@@ -63,7 +63,7 @@ function openPushStream(kind: 'private' | 'room', subjectId: bigint, scope: Scop
     headers.set('Authorization', token);
     headers.set('push-auth', token);
     if (proxy) headers.set('push-proxy', proxy);
-    const socket = openSocket(pushAddress(), headers);
+    const socket = openSocket(pushUrl(), headers);
     current.own(() => {
       socket.onmessage = socket.onclose = null;
       socket.close();

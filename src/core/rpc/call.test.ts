@@ -1,38 +1,182 @@
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import { WebSocket } from 'ws';
-import { subscribePush } from '#core/push';
-import { keepPersonalPush } from '#core/push/pushStream';
-import { createScope } from '#core/scope';
-import { endSession, startSession } from '#core/session';
-import { Auth } from '#proto/auth/auth_pb';
-import { PongSchema } from '#proto/network/network_pb';
-import { type RunningService, startService } from '#server/service';
-import { signedInPerson } from '#server/testing';
-import { unaryCall } from './call';
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { Code, ConnectError } from '@connectrpc/connect';
+import { afterEach, beforeAll, expect, test } from 'vitest';
+import { WebSocketServer } from 'ws';
+import { createScope, watch } from '#core/scope';
+import { accessToken, endSession, startSession } from '#core/session';
+import { ErrorInfoSchema } from '#proto/core/error_pb';
+import { LocalizedMessageSchema } from '#proto/core/text_pb';
+import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
+import { Network } from '#proto/network/network_pb';
+import { attachConnections } from '#server/connection/index';
+import { createRouter, type Router } from '#server/connection/router';
+import { provideWebSocket } from '#server/connection/webSocketForNode';
+import { bidiStream, unaryCall } from './call';
 import { setServer } from './endpoints';
 
-let service: RunningService;
-beforeAll(async () => {
-  Object.assign(globalThis, { WebSocket });
-  service = await startService();
-  setServer(service.address);
-});
-afterEach(endSession);
-afterAll(() => service.close());
+const { pingPong, getConfig } = Network.method;
+const closing: (() => void)[] = [];
 
-test('a call is answered, and refused to whoever is not signed in', async () => {
-  expect(await unaryCall(Auth.method.checkPhone, { phone: '+628100000' })).toMatchObject({ signedUp: false });
-  await expect(unaryCall(Auth.method.cancelAccount, {})).rejects.toMatchObject({ code: 16, muted: true });
+beforeAll(provideWebSocket);
+afterEach(() => {
+  endSession();
+  setServer('');
+  for (const close of closing.splice(0)) close();
 });
 
-test('a push reaches who waits for its kind', async () => {
-  const { uid, token } = signedInPerson(service);
+async function listen(server: Server, port = 0): Promise<number> {
+  await new Promise<void>((ready) => server.listen(port, '127.0.0.1', ready));
+  closing.push(() => server.close());
+  const address = server.address() as AddressInfo;
+  setServer(`http://127.0.0.1:${address.port}`);
+  return address.port;
+}
+
+async function serve(routes: (router: Router) => void, port?: number) {
+  const server = createServer();
+  const router = createRouter();
+  routes(router);
+  const connections = attachConnections(server, router, { holderOf: () => 1n, mayHear: () => true, log: () => {} });
+  closing.push(connections.close);
+  return { port: await listen(server, port), drop: connections.close };
+}
+
+test('each call carries its own headers, and those that stay the same', async () => {
+  const seen: (string | null)[][] = [];
+  await serve((router) =>
+    router.rpc(pingPong, (_request, { requestHeader }) => {
+      seen.push(['authorization', 'accept-language', 'x-request-id'].map((name) => requestHeader.get(name)));
+      return {};
+    }),
+  );
+  await unaryCall(pingPong, {});
+  startSession(7n, 'abc');
+  await unaryCall(pingPong, {});
+  await unaryCall(pingPong, {});
+  expect(seen.map(([token]) => token)).toEqual(['Bearer', 'Bearer abc', 'Bearer abc']);
+  expect(seen.map(([, language]) => language)).toEqual(['en', 'en', 'en']);
+  expect(new Set(seen.map(([, , id]) => id)).size).toBe(3);
+});
+
+test('an error brings its name and its texts', async () => {
+  await serve((router) =>
+    router.rpc(pingPong, () => {
+      throw new ConnectError('zu wenig', Code.FailedPrecondition, undefined, [
+        { desc: ErrorInfoSchema, value: { reason: 'ERROR_NOT_ENOUGH_CRYSTAL' } },
+        { desc: LocalizedMessageSchema, value: { locale: 'en', message: 'Not enough' } },
+      ]);
+    }),
+  );
+  await expect(unaryCall(pingPong, {})).rejects.toMatchObject({
+    code: 9,
+    message: 'zu wenig',
+    reason: 'ERROR_NOT_ENOUGH_CRYSTAL',
+    localizedMessages: [{ locale: 'en', message: 'Not enough' }],
+    muted: false,
+  });
+  await expect(unaryCall(getConfig, {}, { silent: true })).rejects.toMatchObject({ code: 12, muted: true });
+});
+
+test('a call that takes too long ends, and so does its work on the server', async () => {
+  const ended: unknown[] = [];
+  await serve((router) =>
+    router.rpc(pingPong, async (_request, { signal }) => {
+      await new Promise((resolve) => signal.addEventListener('abort', resolve));
+      ended.push('aborted');
+      return {};
+    }),
+  );
+  await expect(unaryCall(pingPong, {}, { timeoutMs: 50 })).rejects.toMatchObject({ code: 4, message: 'Deadline exceeded' });
+  await expect(unaryCall(pingPong, {}, { signal: AbortSignal.timeout(50) })).rejects.toMatchObject({ code: 1 });
+  await expect.poll(() => ended).toEqual(['aborted', 'aborted']);
+});
+
+test('a call in the middle of a break ends with an error; one that has not left waits for the next connection', async () => {
+  const { port, drop } = await serve((router) => router.rpc(pingPong, () => new Promise(() => {})));
+  const lost = unaryCall(pingPong, {});
+  setTimeout(drop, 50);
+  await expect(lost).rejects.toMatchObject({ code: 14 });
+
+  setServer(`http://127.0.0.1:${port + 1}`);
+  const early = unaryCall(pingPong, { seq: 3n });
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  const server = createServer();
+  const router = createRouter();
+  router.rpc(pingPong, ({ seq }) => ({ ack: seq }));
+  closing.push(attachConnections(server, router, { holderOf: () => 1n, mayHear: () => true, log: () => {} }).close);
+  await new Promise<void>((ready) => server.listen(port + 1, '127.0.0.1', ready));
+  closing.push(() => server.close());
+  expect(await early).toMatchObject({ ack: 3n });
+});
+
+test('rubbish from the server is an error', async () => {
+  const server = createServer();
+  const sockets = new WebSocketServer({ server });
+  sockets.on('connection', (socket) => socket.on('message', () => socket.send('<html>')));
+  closing.push(() => sockets.clients.forEach((socket) => void socket.terminate()));
+  await listen(server);
+  await expect(unaryCall(pingPong, {})).rejects.toMatchObject({ code: 15 });
+});
+
+test('calls wait until a known user has an access token, but not those that fetch it', async () => {
+  const order: string[] = [];
+  const note = (name: string) => () => {
+    order.push(name);
+    return {};
+  };
+  await serve((router) => {
+    router.rpc(pingPong, note('ping'));
+    router.rpc(Heartbeat.method.keepHeartbeat, note('heartbeat'));
+  });
+  startSession(7n);
+  const held = unaryCall(Heartbeat.method.keepHeartbeat, {});
+  await unaryCall(pingPong, {});
+  accessToken.value = 'abc';
+  await held;
+  expect(order).toEqual(['ping', 'heartbeat']);
+
+  accessToken.value = '';
+  const left = unaryCall(Heartbeat.method.keepHeartbeat, {});
+  endSession();
+  await expect(left).rejects.toMatchObject({ code: 1 });
+});
+
+test('a conversation goes on in both directions until its scope ends', async () => {
+  let open = 0;
+  await serve((router) =>
+    router.rpc(Heartbeat.method.streamAggregatedHeartbeat, async function* (requests) {
+      open++;
+      for await (const { seq } of requests) yield { answer: { case: 'ack' as const, value: { seq } } };
+      open--;
+    }),
+  );
   const scope = createScope('test');
-  const heard = new Promise((resolve) => subscribePush(PongSchema, resolve, scope));
-  keepPersonalPush(scope);
-  startSession(uid, token);
-  const pushing = setInterval(() => service.pushToUser(uid, PongSchema, { ack: 5n }), 20);
-  expect(await heard).toMatchObject({ ack: 5n });
-  clearInterval(pushing);
+  const stream = bidiStream(Heartbeat.method.streamAggregatedHeartbeat, scope);
+  const heard: unknown[] = [];
+  stream.send({ seq: 1n });
+  const reading = (async () => {
+    for await (const { answer } of stream) {
+      heard.push(answer.value);
+      if (heard.length < 3) stream.send({ seq: BigInt(heard.length + 1) });
+      else scope.end();
+    }
+  })();
+  await expect(reading).rejects.toMatchObject({ code: 1 });
+  expect(heard).toMatchObject([{ seq: 1n }, { seq: 2n }, { seq: 3n }]);
+  await expect.poll(() => open).toBe(0);
+});
+
+test('a view that calls is not drawn again when the sign-in changes', async () => {
+  await serve((router) => router.rpc(pingPong, () => ({})));
+  const scope = createScope('view');
+  let runs = 0;
+  watch(scope, () => {
+    runs++;
+    void unaryCall(pingPong, {}).catch(() => {});
+    return undefined;
+  });
+  startSession(7n, 'abc');
   scope.end();
+  expect(runs).toBe(1);
 });

@@ -1,19 +1,90 @@
+import { logInfo } from '#core/log';
 import { type Connection, createConnection } from '#platform/connection/connection';
+import { type Endpoint, TLSConfigMode } from '#proto/network/network_pb';
 
-let server = globalThis.location ? globalThis.location.origin : '';
-let connection: Connection | undefined;
-
-/** Where the service is, as "http://host:port"; in the browser it is where the page came from. */
-export function setServer(origin: string): void {
-  connection?.close();
-  connection = undefined;
-  server = origin;
+interface PooledConnection {
+  address: string;
+  connection: Connection;
+  pings: number;
+  answered: number;
+  totalMs: number;
 }
 
-export function connectionInUse(): Connection {
-  connection ??= createConnection(`${server.replace(/^http/, 'ws')}/rpc`);
-  return connection;
+const pool = (address: string, url: string): PooledConnection => ({
+  address,
+  connection: createConnection(url),
+  pings: 0,
+  answered: 0,
+  totalMs: 0,
+});
+
+let origin = globalThis.location?.origin ?? '';
+let home: PooledConnection | undefined;
+let others: PooledConnection[] = [];
+let preferred: PooledConnection | undefined;
+let pushEndpoint: Endpoint | undefined;
+
+/** The service that the page came from: the only one until it names others. */
+const homeAddress = () => origin.replace(/^https?:\/\//, '');
+
+function urlOf(endpoint: Endpoint | undefined, path: string): string {
+  if (!endpoint?.address || endpoint.address === homeAddress()) return origin.replace(/^http/, 'ws') + path;
+  const scheme = endpoint.tlsConfig?.mode === TLSConfigMode.DISABLE ? 'ws' : 'wss';
+  return `${scheme}://${endpoint.address}${endpoint.address.includes(':') ? '' : ':443'}${path}`;
+}
+
+/** Where the service is, as "http://host:port", for a start outside a browser. */
+export function setServer(address: string): void {
+  for (const { connection } of [...others, ...(home ? [home] : [])]) connection.close();
+  origin = address;
+  home = preferred = pushEndpoint = undefined;
+  others = [];
+}
+
+function homeConnection(): PooledConnection {
+  home ??= pool(homeAddress(), urlOf(undefined, '/rpc'));
+  return home;
+}
+
+/** The connection for calls: the one with the best record. */
+export const connectionInUse = (): Connection => (preferred ?? homeConnection()).connection;
+
+/** Keeps one connection to each endpoint that the service names. */
+export function setEndpoints(endpoints: readonly Endpoint[]): void {
+  const wanted = endpoints.filter(({ address }) => address && address !== homeAddress());
+  // What is not named any more serves its running calls to the end, then closes by itself.
+  others = wanted.map(
+    (endpoint) => others.find(({ address }) => address === endpoint.address) ?? pool(endpoint.address, urlOf(endpoint, '/rpc')),
+  );
+  if (preferred && !others.includes(preferred)) preferred = undefined;
+}
+
+/** Asks every endpoint for a sign of life and prefers the one that answers most reliably, then fastest. */
+export async function comparePings(ping: (connection: Connection, seq: bigint) => Promise<unknown>): Promise<void> {
+  const all = [...others, homeConnection()];
+  for (const candidate of all) {
+    const start = performance.now();
+    const answered = await ping(candidate.connection, BigInt(candidate.answered)).then(
+      () => true,
+      () => false,
+    );
+    candidate.pings += 1;
+    candidate.totalMs += performance.now() - start;
+    if (answered) candidate.answered += 1;
+  }
+  const reliability = ({ answered, pings }: PooledConnection) => answered / pings;
+  const cost = ({ totalMs, pings }: PooledConnection) => totalMs / pings;
+  const [best] = all.sort((a, b) => reliability(b) - reliability(a) || cost(a) - cost(b));
+  if (best !== preferred) logInfo('network', `calls go to ${best?.address}`);
+  preferred = best;
+}
+
+/** An address of the service for a plain request. */
+export const serviceUrl = (path: string): string => origin + path;
+
+export function setPushEndpoint(endpoint: Endpoint | undefined): void {
+  if (endpoint?.address) pushEndpoint = endpoint;
 }
 
 /** Where push streams connect to. */
-export const pushAddress = (): string => `${server.replace(/^http/, 'ws')}/push/ws/conn`;
+export const pushUrl = (): string => urlOf(pushEndpoint, '/push/ws/conn');

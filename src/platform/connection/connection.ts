@@ -23,6 +23,9 @@ interface Waiting {
   last: boolean;
 }
 
+/** A connection without calls is closed after five minutes. */
+const longestRest = 300_000;
+
 export type Connection = ReturnType<typeof createConnection>;
 
 /**
@@ -39,6 +42,7 @@ export function createConnection(url: string) {
   let lastHeard = 0;
   let delay: number | undefined;
   let retry: ReturnType<typeof setTimeout> | undefined;
+  let rest: ReturnType<typeof setTimeout> | undefined;
   let calls = 0;
 
   function transmit({ call, path, headers, body, last }: Waiting) {
@@ -46,7 +50,14 @@ export function createConnection(url: string) {
     socket?.send(encodeFrame({ call, head, body, last }));
   }
 
+  function forget(call: number): boolean {
+    const known = running.delete(call);
+    if (known && !running.size) rest = setTimeout(() => drop(false), longestRest);
+    return known;
+  }
+
   function write(part: Waiting) {
+    clearTimeout(rest);
     if (open) return transmit(part);
     waiting.push(part);
     if (!retry) connect();
@@ -76,7 +87,7 @@ export function createConnection(url: string) {
         return;
       }
       const listener = running.get(frame.call);
-      if (frame.last) running.delete(frame.call);
+      if (frame.last) forget(frame.call);
       listener?.receive(frame);
     };
     socket.onclose = () => drop(false);
@@ -108,9 +119,15 @@ export function createConnection(url: string) {
     connect();
   });
 
-  return {
-    url,
+  function close() {
+    closed = true;
+    stopWatching();
+    clearTimeout(retry);
+    clearTimeout(rest);
+    drop(false);
+  }
 
+  return {
     start(path: string, headers: HeaderMap, body: Uint8Array, last: boolean, listener: CallListener): WireCall {
       calls += 1;
       const call = calls;
@@ -121,7 +138,7 @@ export function createConnection(url: string) {
           if (running.has(call)) write({ call, body: more, last: isLast });
         },
         cancel() {
-          if (!running.delete(call)) return;
+          if (!forget(call)) return;
           const unsent = waiting.some((part) => part.call === call);
           waiting = waiting.filter((part) => part.call !== call);
           if (open && !unsent) socket?.send(encodeFrame({ call, last: true, cancelled: true }));
@@ -134,11 +151,7 @@ export function createConnection(url: string) {
       if (open && lastHeard < since) drop(false);
     },
 
-    close() {
-      closed = true;
-      stopWatching();
-      clearTimeout(retry);
-      drop(false);
-    },
+    /** Calls that still run end with an error. */
+    close,
   };
 }

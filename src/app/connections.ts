@@ -1,0 +1,14 @@
+import { keepPersonalPush } from '#core/push/pushStream';
+import { keepConfiguration } from '#core/rpc/bootstrap';
+import { describeClient } from '#core/rpc/clientHeaders';
+import { provideHeader } from '#core/rpc/headers';
+import { appScope } from '#core/session';
+import { currentLanguage } from '#l10n';
+
+/** From here on the app looks after its connections, and the service knows who asks. */
+export async function startConnections(): Promise<void> {
+  provideHeader('Accept-Language', () => currentLanguage.value);
+  await describeClient();
+  keepConfiguration(appScope);
+  keepPersonalPush(appScope);
+}
