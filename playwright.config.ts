@@ -32,7 +32,8 @@ export default defineConfig({
   },
   webServer: {
     // A world that stands still, in a folder of its own: journeys meet the same people each time.
-    command: 'npx tsx server/main.ts',
+    // Its log holds the codes that would go to phones and mailboxes; `codeSentTo` reads them.
+    command: 'mkdir -p test-results && npx tsx server/main.ts > test-results/service.log',
     url: `http://127.0.0.1:${port}/`,
     env: { PORT: String(port), DATA_DIR: `test-results/data-${process.pid}`, WORLD: 'still' },
     reuseExistingServer: false,

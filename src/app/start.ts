@@ -4,6 +4,7 @@ import { setPageDefinitions } from '#core/pages/navigation';
 import { logPageVisits } from '#core/pages/visits';
 import { watch } from '#core/scope';
 import { appScope, currentUserId } from '#core/session';
+import { restoreLogin } from '#features/account/login';
 import { startLanguage } from '#l10n';
 import { browserHistory } from '#platform/browserHistory';
 import { keepForOfflineStart } from '#platform/offlineStart';
@@ -13,6 +14,7 @@ import { definitionOf } from './table';
 /** What has to happen before the first page can be seen. What can wait is in `startLater`. */
 export async function startApp(): Promise<void> {
   catchErrors();
+  await runStartupStep('Init[GlobalInit]', restoreLogin);
   // Side by side: the texts and the code of the first page are two requests.
   await Promise.all([runStartupStep('Init[Locale]', startLanguage), runStartupStep('Init[Pages]', openFirstPages)]);
 }
@@ -22,7 +24,6 @@ export async function startLater(): Promise<void> {
   await runStartupStep('Init[Hive]', async () => (await import('./stores')).startStores(appScope));
   await runStartupStep('Init[Grpc]', async () => (await import('./connections')).startConnections());
   await runStartupStep('Init[Texts]', async () => (await import('#l10n/updates')).updateAppTranslations());
-  await runStartupStep('Init[Tracking]', async () => (await import('#core/tracking/track')).startTracking(appScope));
   if (import.meta.env.PROD) await runStartupStep('Init[Offline]', keepForOfflineStart);
 }
 

@@ -1,0 +1,111 @@
+import { batch, computed, signal } from '@preact/signals';
+import { subscribeEvent } from '#core/events';
+import { logError, logInfo } from '#core/log';
+import { openPage } from '#core/pages';
+import { errorCodeText, ServiceError, StatusCode, unaryCall } from '#core/rpc';
+import { setScopedTimeout } from '#core/scope';
+import {
+  accessToken,
+  appScope,
+  currentUserId,
+  endSession,
+  isRestoringSession,
+  sessionRefused,
+  sessionScope,
+  startSession,
+} from '#core/session';
+import { lookupMessage } from '#l10n';
+import { reconnectBackoff } from '#platform/connection/network';
+import { listenToTabs } from '#platform/tabs';
+import type { OAuthInfo } from '#proto/auth/auth_pb';
+import type { UserInfo } from '#proto/core/user_pb';
+import { readLoginRecord, readRefreshToken, writeLoginRecord, writeRefreshToken } from './loginRecord';
+
+const record = signal(readLoginRecord());
+
+/** The signed-in user as the last sign-in told. */
+export const signedInUser = computed(() => record.value.user);
+export const isNewUser = computed(() => record.value.isNew);
+
+/** Other tabs of the app sign in and out with this one. */
+const tellTabs = listenToTabs<'changed'>('login', () => {
+  record.value = readLoginRecord();
+  restoreLogin();
+});
+
+/** Whoever was signed in still is. Calls wait until the server has given a new access token. */
+export function restoreLogin(): void {
+  const uid = readRefreshToken() ? (record.value.user?.uid ?? 0n) : 0n;
+  if (uid === currentUserId.value) return;
+  if (!uid) {
+    endSession();
+    return;
+  }
+  startSession(uid);
+  void refreshLogin();
+}
+
+/** Keeps the sign-in that the server has just accepted. */
+export function keepLogin(user: UserInfo, tokens: OAuthInfo, isNew: boolean): void {
+  writeRefreshToken(tokens.refreshToken);
+  batch(() => {
+    record.value = { user, isNew, logined: true };
+    startSession(user.uid, tokens.accessToken);
+  });
+  writeLoginRecord(record.value);
+  tellTabs('changed');
+  renewInTime(tokens);
+}
+
+/** The access token is renewed before it gets too old, so that no call meets an old one. */
+function renewInTime({ accessTokenExpiresIn }: OAuthInfo) {
+  const seconds = Math.max(accessTokenExpiresIn * 0.8, 30);
+  setScopedTimeout(sessionScope(), () => void refreshLogin(), seconds * 1000);
+}
+
+let refreshing = false;
+
+/** Trades the refresh token for a new access token, as often as it takes. */
+export async function refreshLogin(): Promise<void> {
+  if (refreshing) return;
+  refreshing = true;
+  let wait: number | undefined;
+  const { Auth } = await import('#proto/auth/auth_pb');
+  while (currentUserId.value) {
+    try {
+      const credential = { case: 'refreshToken', value: readRefreshToken() } as const;
+      const { oauthInfo, userInfo } = await unaryCall(Auth.method.signInWithRefreshToken, { credential }, { silent: true });
+      if (userInfo && oauthInfo && userInfo.uid === currentUserId.value) keepLogin(userInfo, oauthInfo, record.value.isNew);
+      break;
+    } catch (error) {
+      logError('loginByRefresh', 'refresh login:exception', error);
+      if (!(error instanceof ServiceError)) break;
+      if (error.code === StatusCode.unauthenticated) logout({ expiredReason: lookupMessage('login_expired_alert_title') });
+      else if (errorCodeText(error) === 'BAN_ACCOUNT') logout({ expiredReason: error.message });
+      wait = reconnectBackoff(wait);
+      await new Promise((resolve) => setTimeout(resolve, wait));
+    }
+  }
+  refreshing = false;
+}
+
+subscribeEvent(
+  sessionRefused,
+  () => {
+    if (!currentUserId.value || isRestoringSession.value) return;
+    accessToken.value = '';
+    void refreshLogin();
+  },
+  appScope,
+);
+
+/** Ends the sign-in and leads to the welcome page, which tells the reason if there is one. */
+export function logout({ expiredReason = '' } = {}): void {
+  logInfo('login', 'logout');
+  writeRefreshToken('');
+  record.value = { isNew: record.value.isNew, logined: true };
+  writeLoginRecord(record.value);
+  tellTabs('changed');
+  void openPage('login', { expiredReason }, { clearStack: true });
+  endSession();
+}
