@@ -3,6 +3,7 @@ import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import sirv from 'sirv';
 import { connectionConfigBytes } from './configuration/configuration';
+import { serveEffects } from './effects';
 import { serveFiles } from './files/uploads';
 import { servePictures } from './pictures';
 import { serveAvatars } from './profile/avatars';
@@ -48,6 +49,7 @@ export async function createRequestListener(service: Service, kind: SiteKind, se
   const places: [string, Handler][] = [
     ['/files/', serveFiles(service)],
     ['/pictures/', servePictures],
+    ['/effects/', serveEffects],
     ['/avatar/', serveAvatars(service)],
     ['/network/config', serveConnectionConfig],
     ['/network/connectivity', serveConnectivity],

@@ -4,7 +4,6 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 interface IconSet {
   icons: Record<string, { body: string }>;
   aliases: Record<string, { parent: string }>;
-  width: number;
 }
 
 let icons: Promise<IconSet> | undefined;
@@ -20,11 +19,11 @@ export const coverUrl = (icon: string, [from, to]: readonly [string, string], sh
 
 const sizes = { wide: [700, 260], tall: [390, 844], square: [200, 200] } as const;
 
-function card(body: string, iconSize: number, shape: keyof typeof sizes, from: string, to: string) {
+function card(body: string, shape: keyof typeof sizes, from: string, to: string) {
   const [width, height] = sizes[shape];
   const head = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}">`;
   const icon = (size: number, x: number, y: number, opacity: number) =>
-    `<svg x="${x}" y="${y}" width="${size}" height="${size}" viewBox="0 0 ${iconSize} ${iconSize}" opacity="${opacity}">${body}</svg>`;
+    `<svg x="${x}" y="${y}" width="${size}" height="${size}" viewBox="0 0 32 32" opacity="${opacity}">${body}</svg>`;
   if (shape === 'tall') {
     const glow = (id: string, colour: string) =>
       `<radialGradient id="${id}"><stop stop-color="#${colour}" stop-opacity=".55"/><stop offset="1" stop-color="#${colour}" stop-opacity="0"/></radialGradient>`;
@@ -43,21 +42,22 @@ function card(body: string, iconSize: number, shape: keyof typeof sizes, from: s
   );
 }
 
-/** Answers everything below "/pictures/". */
-export async function servePictures(request: IncomingMessage, response: ServerResponse): Promise<void> {
+/** What is drawn inside the 32 by 32 units of a Fluent emoji. */
+export async function iconBody(name: string): Promise<string | undefined> {
   icons ??= loadIcons();
   const set = await icons;
+  const known = Object.hasOwn(set.aliases, name) ? set.aliases[name]!.parent : name;
+  return Object.hasOwn(set.icons, known) ? set.icons[known]!.body : undefined;
+}
+
+/** Answers everything below "/pictures/". */
+export async function servePictures(request: IncomingMessage, response: ServerResponse): Promise<void> {
   const url = new URL(request.url!, 'http://service');
-  const name = url.pathname.slice('/pictures/'.length).replace(/\.svg$/, '');
-  const icon = Object.hasOwn(set.icons, name)
-    ? set.icons[name]
-    : Object.hasOwn(set.aliases, name)
-      ? set.icons[set.aliases[name]!.parent]
-      : undefined;
-  if (!icon) return void response.writeHead(404).end();
+  const body = await iconBody(url.pathname.slice('/pictures/'.length).replace(/\.svg$/, ''));
+  if (!body) return void response.writeHead(404).end();
   const [, shape, from, to] = /^(wide|tall|square)-([0-9a-f]{6})-([0-9a-f]{6})$/i.exec(url.searchParams.get('card') ?? '') ?? [];
   const svg = shape
-    ? card(icon.body, set.width, shape as keyof typeof sizes, from!, to!)
-    : `<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256" viewBox="0 0 ${set.width} ${set.width}">${icon.body}</svg>`;
+    ? card(body, shape as keyof typeof sizes, from!, to!)
+    : `<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256" viewBox="0 0 32 32">${body}</svg>`;
   response.writeHead(200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'public, max-age=86400' }).end(svg);
 }

@@ -5,6 +5,7 @@ import { AnimationLevel, GiftComboType, GiftLevel, type GiftSchema, GiftType } f
 import { GiftSrv, SendGiftCode } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
 import { callerOf, requestOf } from '#server/caller';
+import { effectUrl } from '#server/effects';
 import { pictureUrl } from '#server/pictures';
 import { userInfoOf, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
@@ -27,6 +28,8 @@ export const giftRecordOf = ({
   name: { defaultValue: name },
   localizedName: name,
   imageUri: pictureUrl(icon),
+  // Small gifts fly by without an effect of their own.
+  resourceUri: level === GiftLevel.LOW ? '' : effectUrl(icon, level === GiftLevel.HIGH ? 'full' : 'middle'),
   price,
   level,
   version: 1,

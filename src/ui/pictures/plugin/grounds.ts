@@ -100,7 +100,7 @@ export const grounds: Record<string, { size: [number, number]; draw: (ground: Gr
   room: {
     size: [375, 812],
     draw: (g) =>
-      `${gradient('g', [mix(g.from, '#120e22', 0.78), mix(g.to, '#0b0916', 0.86)])}${box(g)}${glow('a', g.from, g.width * 0.15, g.height * 0.12, Math.max(g.width, g.height) * 0.5, 0.55)}${glow('b', g.to, g.width * 0.95, g.height * 0.5, Math.max(g.width, g.height) * 0.45, 0.45)}${glow('c', g.from, g.width * 0.3, g.height, Math.max(g.width, g.height) * 0.4, 0.3)}`,
+      `${gradient('g', [mix(g.from, '#120e22', 0.78), mix(g.to, '#0b0916', 0.86)])}${box(g)}${glow('a', g.from, g.width * 0.15, g.height * 0.12, Math.max(g.width, g.height) * 0.5, 0.7)}${glow('b', g.to, g.width * 0.95, g.height * 0.5, Math.max(g.width, g.height) * 0.45, 0.6)}${glow('c', g.from, g.width * 0.3, g.height, Math.max(g.width, g.height) * 0.4, 0.3)}`,
   },
   bubble: {
     size: [120, 56],

@@ -1,0 +1,18 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningService, startService } from '#server/service';
+import { giftCategories } from './giftList';
+import { giftRecordOf } from './giving';
+
+let service: RunningService;
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+test('every gift has its picture, and those of some worth an animation', async () => {
+  const gifts = giftCategories.flatMap((category) => category.gifts).map(giftRecordOf);
+  const addresses = gifts.flatMap(({ imageUri, resourceUri }) => [imageUri, resourceUri]).filter(Boolean);
+  const missing = await Promise.all(addresses.map(async (address) => ((await fetch(service.address + address)).ok ? [] : [address])));
+  expect(missing.flat()).toEqual([]);
+  expect((await fetch(`${service.address}/effects/constructor.json`)).status).toBe(404);
+});
