@@ -37,7 +37,7 @@ export function MainTabBar() {
           key={name}
           type="button"
           aria-current={name === current ? 'page' : undefined}
-          class={`pressable flex h-14 flex-1 flex-col items-center justify-center gap-0.5 ${name === current ? (isDark ? 'text-white' : 'text-ink') : ''}`}
+          class={`pressable flex min-h-14 flex-1 py-1 flex-col items-center justify-center gap-0.5 ${name === current ? (isDark ? 'text-white' : 'text-ink') : ''}`}
           onClick={() => choose(name)}
         >
           {name === 'party' ? (

@@ -17,7 +17,7 @@ export default function WelcomePage() {
         <CapsuleButton
           look="dark"
           wide
-          icon={<Picture name="assets/login/login_24_phone.webp" />}
+          icon={<Picture name="assets/login/login_24_phone.webp" class="shrink-0" />}
           onPress={() => void openPage('login/phone')}
         >
           {lookupMessage('welcome_with_phone')}
@@ -25,7 +25,7 @@ export default function WelcomePage() {
         <CapsuleButton
           look="quiet"
           wide
-          icon={<Picture name="assets/login/login_24_email.webp" />}
+          icon={<Picture name="assets/login/login_24_email.webp" class="shrink-0" />}
           onPress={() => void openPage('login/email')}
         >
           {lookupMessage('welcome_with_email')}
