@@ -14,7 +14,7 @@ import { attachConnections, type Pushes } from './connection';
 import { createRouter } from './connection/router';
 import { type Database, openDatabase } from './database';
 import { createRequestListener, type SiteKind } from './http';
-import { startRoomSweep } from './room/presence';
+import { startRoomSweep } from './room/heartbeat';
 import { isInRoom } from './room/rooms';
 import { createSeal, type Seal } from './seal';
 import { startLife } from './world/life';

@@ -1,15 +1,40 @@
 import { Heartbeat, type HeartbeatRequest, type KeepHeartbeatRequest } from '#proto/heartbeat/heartbeat_pb';
 import { callerOf } from '#server/caller';
 import type { Router, Service } from '#server/service';
+import { leaveRoom } from './presence';
 
-/** How often the app should report, in seconds. */
-const frequency = { online: 60, channelOnline: 30, channelPlayingMusic: 30, channelOnMic: 30 };
+/** How often the app should report, in milliseconds. */
+const frequency = { online: 60_000, channelOnline: 15_000, channelPlayingMusic: 30_000, channelOnMic: 15_000 };
+
+/** Browsers let a hidden tab speak only once a minute. */
+const LONGEST_SILENCE_MS = 75_000;
+/** So long a closed tab may come back and find its seat. */
+const RETURN_MS = 30_000;
+const SWEEP_MS = 5_000;
+
+const keepKnown = ({ database, now }: Service, uid: bigint, ms: number) =>
+  database.run('UPDATE presence SET known_until = ? WHERE uid = ?', [now() + ms, uid]);
+
+/** Takes people out of their rooms whose app has fallen silent. The world's own people have none. */
+export function sweepRooms(service: Service): void {
+  const gone = service.database.all<{ uid: bigint }>(
+    'SELECT uid FROM presence WHERE known_until < ? AND uid NOT IN (SELECT uid FROM world_person)',
+    [service.now()],
+  );
+  for (const { uid } of gone) leaveRoom(service, uid);
+}
+
+export function startRoomSweep(service: Service): () => void {
+  const timer = setInterval(() => sweepRooms(service), SWEEP_MS);
+  return () => clearInterval(timer);
+}
 
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
 
   /** Notes that the person is there; says in which room they are when the app thinks otherwise, and how its seats stand. */
   function hear(uid: bigint, { heartbeat }: HeartbeatRequest | KeepHeartbeatRequest) {
+    keepKnown(service, uid, LONGEST_SILENCE_MS);
     database.run('UPDATE profile SET last_online_at = ? WHERE uid = ?', [now(), uid]);
     const room = database.get<{ id: bigint; seat_version: bigint }>(
       'SELECT id, seat_version FROM presence JOIN room ON id = room_id WHERE uid = ?',
@@ -31,12 +56,17 @@ export function routes(router: Router, service: Service) {
   });
 
   router.rpc(Heartbeat.method.streamAggregatedHeartbeat, async function* (requests, context) {
+    const uid = callerOf(context);
     yield { answer: { case: 'frequencyUpdate', value: frequency } };
-    for await (const request of requests) {
-      const { correction, micVersion } = hear(callerOf(context), request);
-      const { seq, sessionId } = request;
-      yield { sessionId, micVersion, answer: { case: 'ack', value: { seq } } };
-      if (correction) yield { sessionId, micVersion, answer: { case: 'correntChannelStatus', value: correction } };
+    try {
+      for await (const request of requests) {
+        const { correction, micVersion } = hear(uid, request);
+        const { seq, sessionId } = request;
+        yield { sessionId, micVersion, answer: { case: 'ack', value: { seq } } };
+        if (correction) yield { sessionId, micVersion, answer: { case: 'correntChannelStatus', value: correction } };
+      }
+    } finally {
+      keepKnown(service, uid, RETURN_MS);
     }
   });
 }

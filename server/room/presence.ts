@@ -16,6 +16,8 @@ import { leaveSeat, seatsOf } from './seats';
 
 const BAN_SECONDS = 3600;
 const MEMBERS_PER_PAGE = 30;
+/** So soon after coming in the app has to be heard of. */
+const FIRST_WORD_MS = 30_000;
 
 /** What those who don't look after a locked room get for its password: enough to know that it is locked. */
 export const HIDDEN_PASSWORD = '****';
@@ -39,9 +41,13 @@ export function enterRoom(service: Service, room: Room, uid: bigint, password = 
   }
   database.transaction(() => {
     const before = database.get<{ room_id: bigint }>('SELECT room_id FROM presence WHERE uid = ?', [uid]);
-    if (before?.room_id === room.id) return;
+    if (before?.room_id === room.id) {
+      // A tab that was loaded again: everything is as it was left.
+      database.run('UPDATE presence SET known_until = max(known_until, ?) WHERE uid = ?', [now() + FIRST_WORD_MS, uid]);
+      return;
+    }
     if (before) leaveRoom(service, uid);
-    database.run('INSERT INTO presence VALUES (?, ?, ?)', [uid, room.id, now()]);
+    database.run('INSERT INTO presence VALUES (?, ?, ?, ?)', [uid, room.id, now(), now() + FIRST_WORD_MS]);
     database.run('INSERT OR REPLACE INTO room_visit VALUES (?, ?, ?)', [uid, room.id, now()]);
     tellPresence(service, room.id, { case: 'enter', value: enterEvent(service, uid, type) });
   });
@@ -67,20 +73,6 @@ type OnlineEvent = NonNullable<MessageInitShape<typeof ChannelOnlineEventSchema>
 function tellPresence(service: Service, roomId: bigint, event: OnlineEvent) {
   tellRoom(service, roomId, { case: 'channelOnlineEvent', value: { channelId: roomId, eventTime: BigInt(service.now()), event } });
   tellRoom(service, roomId, { case: 'channelContribution', value: { onlineCount: peopleIn(service, roomId) } });
-}
-
-const SWEEP_MS = 30_000;
-
-/** Takes people out of their rooms whose app is gone: closed without a word, or offline for longer than a sweep. */
-export function startRoomSweep(service: Service): () => void {
-  let missing = new Set<bigint>();
-  const timer = setInterval(() => {
-    const present = service.database.all<{ uid: bigint }>('SELECT uid FROM presence WHERE uid NOT IN (SELECT uid FROM world_person)');
-    const gone = present.map(({ uid }) => uid).filter((uid) => !service.isConnected(uid));
-    for (const uid of gone) if (missing.has(uid)) leaveRoom(service, uid);
-    missing = new Set(gone);
-  }, SWEEP_MS);
-  return () => clearInterval(timer);
 }
 
 export const peopleIn = ({ database }: Service, roomId: bigint): number =>

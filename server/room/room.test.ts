@@ -9,6 +9,7 @@ import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
 import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
 import { sayInRoom } from './chat';
+import { sweepRooms } from './heartbeat';
 import { enterRoom } from './presence';
 import { createRoom, roomOf } from './rooms';
 
@@ -109,4 +110,17 @@ test('a heartbeat corrects an app that thinks it is in another room', async () =
   expect((await beat(channelId)).answer).toMatchObject({ case: 'correctChannelStatus', value: { channelId: 0n } });
   enterRoom(service, roomOf(service, channelId), uid, 'milk');
   expect(await beat(channelId)).toMatchObject({ seq: 3n, answer: { case: undefined } });
+});
+
+test('a closed tab keeps its seat for half a minute', async () => {
+  await owner.room.quickJoinChannel({ channelId });
+  await owner.room.operateMic({ channelId, operation: { case: 'holdMicReq', value: { micId: 1 } } });
+  const seatAfter = async (seconds: number) => {
+    sweepRooms({ ...service, now: () => Date.now() + seconds * 1000 });
+    return (await guest.room.getMicList({ channelId })).spaces[0]?.micUid;
+  };
+  expect(await seatAfter(25)).toBe(owner.uid);
+  await owner.room.quickJoinChannel({ channelId });
+  expect(await seatAfter(25)).toBe(owner.uid);
+  expect(await seatAfter(35)).toBe(0n);
 });

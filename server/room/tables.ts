@@ -86,5 +86,7 @@ export const roomTables: Tables = {
       PRIMARY KEY (room_id, number)
     ) STRICT, WITHOUT ROWID;
     `,
+    // Whoever isn't heard of until then is gone.
+    'ALTER TABLE presence ADD COLUMN known_until INTEGER NOT NULL DEFAULT 0',
   ],
 };

@@ -1,3 +1,4 @@
+import { keepHeartbeat } from '#core/heartbeat';
 import { keepPersonalPush } from '#core/push/pushStream';
 import { keepConfiguration } from '#core/rpc/bootstrap';
 import { describeClient } from '#core/rpc/clientHeaders';
@@ -11,4 +12,5 @@ export async function startConnections(): Promise<void> {
   await describeClient();
   keepConfiguration(appScope);
   keepPersonalPush(appScope);
+  keepHeartbeat(appScope);
 }

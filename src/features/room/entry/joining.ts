@@ -1,8 +1,10 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { defineEvent, postEvent, removeStickyEvent } from '#core/events';
+import { defineEvent, postEvent, removeStickyEvent, subscribeEvent } from '#core/events';
+import { roomCorrected, roomPresence, seatVersionHeard } from '#core/heartbeat';
 import { logInfo, logWarn } from '#core/log';
 import { subscribeRoomPush } from '#core/push';
 import { unaryCall } from '#core/rpc';
+import { watch } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
 import type { ReportExtraInfoSchema } from '#proto/channel/joining_pb';
@@ -46,10 +48,10 @@ export async function joinChannel(request: JoinRequest): Promise<Room> {
 
   const scope = session.child(`room ${joined.channelId}`);
   const room = createRoom(joined, source, scope);
-  // Also when the session ends, with which the service counts nobody in a room any more.
   scope.own(() => {
     if (currentRoom.peek() === room) currentRoom.value = undefined;
   });
+  stayKnown(room, request);
   room.on('channelOnlineEvent', ({ event }) => {
     const isMe = (event.case === 'leave' || event.case === 'kick') && event.value.uid === currentUserId.peek();
     if (!isMe) return;
@@ -65,6 +67,27 @@ export async function joinChannel(request: JoinRequest): Promise<Room> {
   removeStickyEvent(roomLeft);
   postEvent(roomJoined, { roomId: room.id });
   return room;
+}
+
+/** Tells the service where the person is, and follows it when it knows better. */
+function stayKnown(room: Room, request: JoinRequest) {
+  watch(room.scope, () => {
+    roomPresence.value = { channelId: room.id, micId: room.seats.mine.value?.micId };
+    return undefined;
+  });
+  room.scope.own(() => {
+    roomPresence.value = undefined;
+  });
+  subscribeEvent(seatVersionHeard, room.seats.expectVersion, room.scope);
+  subscribeEvent(
+    roomCorrected,
+    (channelId) => {
+      // In another room, then on another device. In none: the connection was lost for too long.
+      if (channelId) leaveByService(room, 'ChannelCorrectEvent');
+      else joinChannel(request).catch(() => leaveByService(room, 'ChannelCorrectEvent'));
+    },
+    room.scope,
+  );
 }
 
 /** Ends all that lives with the present room, the sound first of all. */
