@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { WebSocket } from 'ws';
 import { subscribePush, subscribeRoomPush } from '#core/push';
 import { setServer } from '#core/rpc/endpoints';
 import { createScope } from '#core/scope';
 import { endSession, startSession } from '#core/session';
 import { type ChannelNotifyMessage, ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
+import { provideWebSocket } from '#server/connection/webSocketForNode';
 import { sayInRoom } from '#server/room/chat';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
@@ -13,7 +13,7 @@ import { signedInPerson } from '#server/testing';
 
 let service: RunningService;
 beforeAll(async () => {
-  Object.assign(globalThis, { WebSocket });
+  provideWebSocket();
   service = await startService();
   setServer(service.address);
 });

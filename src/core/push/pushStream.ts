@@ -14,11 +14,12 @@ export const isPushConnected = signal(false);
 
 const pingPeriod = 5_000;
 const longestSilence = 9_999;
+const longestGreeting = 20_000;
 
 interface PushStream {
   restart(reason: string): void;
-  /** The server refused the access token; the stream waits for a new one. */
-  refused: boolean;
+  /** There is no access token, or the server refused it. */
+  needsToken: boolean;
 }
 const streams = new Set<PushStream>();
 let streamCount = 0;
@@ -26,7 +27,7 @@ let restartPlanned = false;
 
 function restartStreams(reason: string) {
   logInfo('ws_stream', `ws stream ${reason}: new push client and restart stream`);
-  for (const stream of streams) if (!stream.refused) stream.restart(reason);
+  for (const stream of streams) if (!stream.needsToken) stream.restart(reason);
 }
 
 /** One restart for all errors that come together, a little spread so that a server is not met by everybody at once. */
@@ -48,17 +49,19 @@ function openPushStream(kind: 'private' | 'room', subjectId: bigint, scope: Scop
   let attempt: Scope | undefined;
   let proxy = '';
 
-  const stream: PushStream = { refused: false, restart: connect };
+  const stream: PushStream = { needsToken: false, restart: connect };
 
   function connect(reason: string) {
     attempt?.end();
+    const token = accessToken.peek();
+    stream.needsToken = !token;
+    if (!token) return;
     const current = createScope(`psi-${kind}-${subjectId}-${++streamCount}`);
     attempt = current;
     const log = (text: string) => logInfo('ws_stream', `ws stream ${current.name} ${text}`);
     log(`started: ${reason}`);
 
     const headers = new Map<string, string>();
-    const token = accessToken.peek();
     addCurrentHeaders(headers);
     headers.set('Authorization', token);
     headers.set('push-auth', token);
@@ -73,10 +76,11 @@ function openPushStream(kind: 'private' | 'room', subjectId: bigint, scope: Scop
       if (socket.readyState === socket.OPEN) socket.send(toBinary(PushReqSchema, create(PushReqSchema, { frame: requestType })));
     };
 
-    let lastAnswer = Date.now();
     let pings = 0n;
+    let unansweredSince: number | undefined;
     const ping = () => {
-      if (Date.now() - lastAnswer > longestSilence) {
+      unansweredSince ??= Date.now();
+      if (Date.now() - unansweredSince > longestSilence) {
         log('ping-timeout');
         restartStreams('timeout');
         return;
@@ -85,7 +89,7 @@ function openPushStream(kind: 'private' | 'room', subjectId: bigint, scope: Scop
       send({ case: 'ping', value: { seq: pings } });
     };
 
-    const stopWaiting = setScopedTimeout(current, () => restartStreams('timeout'), token ? 20_000 : 4_000);
+    const stopWaiting = setScopedTimeout(current, () => restartStreams('timeout'), longestGreeting);
 
     function welcome() {
       stopWaiting();
@@ -96,10 +100,9 @@ function openPushStream(kind: 'private' | 'room', subjectId: bigint, scope: Scop
     }
 
     function receive({ frame }: PushResp) {
-      if (kind === 'private') isPushConnected.value = true;
       switch (frame.case) {
         case 'ping':
-          lastAnswer = Date.now();
+          unansweredSince = undefined;
           break;
         case 'welcome':
           welcome();
@@ -117,14 +120,15 @@ function openPushStream(kind: 'private' | 'room', subjectId: bigint, scope: Scop
           break;
         }
         case 'private':
+          isPushConnected.value = frame.value.success;
           if (frame.value.success) break;
           logError('ws_stream', `ws stream ${current.name}, subscribe private error: ${frame.value.message}`);
           restartStreamsSoon();
           break;
         case 'close':
-          if (frame.value.code !== CloseRespCode.NO_AUTH || !token) break;
+          if (frame.value.code !== CloseRespCode.NO_AUTH) break;
           log('close by remote, no auth');
-          stream.refused = true;
+          stream.needsToken = true;
           current.end();
       }
     }
@@ -143,6 +147,7 @@ function openPushStream(kind: 'private' | 'room', subjectId: bigint, scope: Scop
     };
   }
 
+  connect('start');
   streams.add(stream);
   scope.own(() => {
     streams.delete(stream);
@@ -150,12 +155,9 @@ function openPushStream(kind: 'private' | 'room', subjectId: bigint, scope: Scop
   });
   scope.own(
     accessToken.subscribe((token) => {
-      if (!token || !stream.refused) return;
-      stream.refused = false;
-      connect('refresh-token');
+      if (token && stream.needsToken) connect('refresh-token');
     }),
   );
-  connect('start');
 }
 
 /**
