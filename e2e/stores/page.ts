@@ -5,8 +5,21 @@ import { ossUploadFile } from '#core/files/upload';
 import { recentLog } from '#core/log';
 import { openBox } from '#core/store/box';
 import { storageTrouble } from '#core/store/trouble';
+import { openCamera, takePhoto } from '#platform/camera';
+import { startRecording } from '#platform/recorder';
 
-const stores = { ...database, ...files, shrinkIfNeeded, ossUploadFile, openBox, recentLog, storageTrouble };
+const stores = {
+  ...database,
+  ...files,
+  shrinkIfNeeded,
+  ossUploadFile,
+  openBox,
+  recentLog,
+  storageTrouble,
+  openCamera,
+  takePhoto,
+  startRecording,
+};
 declare global {
   interface Window {
     stores: typeof stores;

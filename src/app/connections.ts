@@ -1,3 +1,4 @@
+import { userRole } from '#core/accessTokenScopes';
 import { keepHeartbeat } from '#core/heartbeat';
 import { keepPersonalPush } from '#core/push/pushStream';
 import { keepConfiguration } from '#core/rpc/bootstrap';
@@ -9,6 +10,7 @@ import { currentLanguage } from '#l10n';
 /** From here on the app looks after its connections, and the service knows who asks. */
 export async function startConnections(): Promise<void> {
   provideHeader('Accept-Language', () => currentLanguage.value);
+  provideHeader('x-ruvo-user-role', () => userRole.value);
   await describeClient();
   keepConfiguration(appScope);
   keepPersonalPush(appScope);

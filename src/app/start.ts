@@ -23,6 +23,8 @@ export async function startApp(): Promise<void> {
 export async function startLater(): Promise<void> {
   await runStartupStep('Init[Hive]', async () => (await import('./stores')).startStores(appScope));
   await runStartupStep('Init[Grpc]', async () => (await import('./connections')).startConnections());
+  await runStartupStep('Init[Track]', async () => (await import('#core/tracking/track')).startTracking(appScope));
+  await runStartupStep('Init[ResConfig]', async () => (await import('#core/onceConfig')).getMainTabPosition());
   await runStartupStep('Init[Texts]', async () => (await import('#l10n/updates')).updateAppTranslations());
   if (import.meta.env.PROD) await runStartupStep('Init[Offline]', keepForOfflineStart);
 }

@@ -1,5 +1,6 @@
 import { openUserDatabase } from '#core/database/database';
 import { clearDownloads } from '#core/files/download';
+import { startLogFiles } from '#core/files/logFiles';
 import { logError } from '#core/log';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
@@ -8,8 +9,9 @@ import { lookupMessage } from '#l10n';
 import { keepStores } from '#platform/deviceStore';
 import { type Question, showTwoButtonDialog } from '#ui/overlay';
 
-/** Opens the database of whoever signs in, and tells the person what goes wrong with the stores. */
+/** Keeps the log, opens the database of whoever signs in, and tells the person what goes wrong with the stores. */
 export function startStores(scope: Scope): void {
+  startLogFiles(scope);
   watch(scope, () => {
     const uid = currentUserId.value;
     if (uid) openUserDatabase(uid).then(keepStores, (error) => logError('db_init_cb', 'the database could not be opened', error));

@@ -1,10 +1,12 @@
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { strToU8, zipSync } from 'fflate';
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { recentLog } from '#core/log';
+import { logInfo, recentLog } from '#core/log';
+import { createScope } from '#core/scope';
 import { downAndUnzip, findAnimationJson, runDownload } from './download';
 import { listFolder, readFile } from './files';
+import { collectLogs, flushLog, startLogFiles } from './logFiles';
 import { planShrink } from './shrink';
 import { ossUploadFile } from './upload';
 
@@ -83,4 +85,19 @@ test.each([
   ['small, for a report', 1500, 1000, 500_000, { force: true }, { quality: 30 }],
 ])('a %s picture', (_what, width, height, bytes, options, plan) => {
   expect(planShrink({ width, height }, bytes, options)).toEqual(plan);
+});
+
+test('the log of a day becomes an archive, also after a restart', async () => {
+  const scope = createScope('run');
+  startLogFiles(scope);
+  logInfo('test', 'before the restart');
+  await flushLog();
+  logInfo('test', 'after it');
+  const today = new Date();
+  const archive = await collectLogs(today, today);
+  scope.end();
+  const [text] = Object.values(unzipSync(new Uint8Array(await archive!.arrayBuffer())));
+  expect(strFromU8(text!)).toMatch(/info \[test\] before the restart\n.*after it/);
+  const longAgo = new Date(2020, 1, 1);
+  expect(await collectLogs(longAgo, longAgo)).toBeUndefined();
 });
