@@ -4,9 +4,12 @@ import { LoadingMark } from '#ui/LoadingMark';
 import { NetworkErrorView } from '#ui/StatePlaceholder';
 import { currentRoom } from './currentRoom';
 import { useEntry } from './entry/useEntry';
+import { ChatInput } from './messages/ChatInput';
+import { ChatLines } from './messages/ChatLines';
 import { RoomBackground } from './RoomBackground';
 import type { Room } from './room';
 import { SeatArea } from './seats/SeatArea';
+import { BottomBar } from './tools/BottomBar';
 import { RoomTopBar } from './top/RoomTopBar';
 
 /** The room: what lies over what, from the background to the bottom bar. Closing the page leaves the room running. */
@@ -36,8 +39,10 @@ function RoomScreen({ room, onMinimise }: { room: Room; onMinimise: () => void }
       <div class="relative flex min-h-0 flex-1 flex-col pt-[env(safe-area-inset-top)]">
         <RoomTopBar room={room} onMinimise={onMinimise} />
         <SeatArea room={room} />
-        <div class="min-h-0 flex-1" />
+        <ChatLines room={room} class="flex-1" />
+        <BottomBar room={room} />
       </div>
+      <ChatInput room={room} />
     </Frame>
   );
 }

@@ -1,6 +1,9 @@
 import { signal } from '@preact/signals';
-import type { Scope } from '#core/scope';
+import { type Scope, watch } from '#core/scope';
 import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
+import { createSeatEmojis } from './emojis/seatEmojis';
+import { createChat } from './messages/chat';
+import { createInputPanel } from './messages/inputPanel';
 import { createRoles } from './roles/roles';
 import { listenToRoom } from './roomEvents';
 import { createRoomInfo } from './roomInfo';
@@ -18,9 +21,15 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   const info = createRoomInfo(joined, on);
   const seats = createSeats(id, { on, scope, micMode: info.micMode });
   const microphone = createMicrophone(seats.mine, scope);
+  const chat = createChat(id, { on, scope, roles, info, myName: joined.enterEvent?.username ?? '' });
+  const input = createInputPanel(chat);
+  const seatEmojis = createSeatEmojis(on, scope);
+  /** The person hears nothing of the room. Nobody else notices. */
+  const isSoundOff = signal(false);
   /** The first push can arrive from now on. */
   const isConnected = signal(false);
-  return { id, source, joined, scope, on, info, roles, seats, microphone, isConnected };
+  watch(scope, () => void (isConnected.value && chat.start()));
+  return { id, source, joined, scope, on, info, roles, seats, microphone, chat, input, seatEmojis, isSoundOff, isConnected };
 }
 
 export type Room = ReturnType<typeof createRoom>;

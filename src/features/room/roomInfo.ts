@@ -1,5 +1,5 @@
 import { computed, signal } from '@preact/signals';
-import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
+import type { OwnerInfo, QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import { ChannelType, CloseToTalk } from '#proto/core/enums_pb';
 import type { OnRoomEvent } from './roomEvents';
 
@@ -17,6 +17,8 @@ export function createRoomInfo(joined: QuickJoinChannelResp, on: OnRoomEvent) {
   const isFavourite = signal(joined.hadFavored);
   const onlineCount = signal(0);
   const contribution = signal(0n);
+  /** Who owns the room, as soon as more is known than the id. */
+  const owner = signal<Pick<OwnerInfo, 'uid' | 'nickname' | 'gender'> | undefined>();
 
   on('channelOnlineEvent', ({ event }) => {
     if (event.case === 'updateName') name.value = event.value.name;
@@ -41,6 +43,7 @@ export function createRoomInfo(joined: QuickJoinChannelResp, on: OnRoomEvent) {
     displayId: joined.displayId,
     /** A number worth having: it is shown with a badge. */
     hasNiceId: channelInfo?.niceIdStyle !== undefined,
+    owner,
     ownerUid: channelInfo?.ownerUid ?? 0n,
     type: channelInfo?.channelType || ChannelType.PERSONAL,
     tabId: joined.tabId,
@@ -60,3 +63,5 @@ export function createRoomInfo(joined: QuickJoinChannelResp, on: OnRoomEvent) {
     contribution,
   };
 }
+
+export type RoomInfo = ReturnType<typeof createRoomInfo>;

@@ -81,9 +81,8 @@ function FileAnimation({
   ...events
 }: AnimationProps) {
   const host = useRef<HTMLDivElement>(null);
-  const latest = useRef({ slots, ...events });
-  latest.current = { slots, ...events };
-  const content = JSON.stringify(slots);
+  const latest = useRef(events);
+  latest.current = events;
   const [player, setPlayer] = useState<Awaited<ReturnType<OpenPlayer>>>();
   const moves = useMotion(host) && playing;
 
@@ -96,7 +95,7 @@ function FileAnimation({
     const options = {
       loop,
       fit,
-      slots: latest.current.slots,
+      slots,
       scope,
       onFrame: (frame: number) => latest.current.onProgress?.(Math.floor((frame / frames) * durationMs), durationMs),
       onEnd: () => latest.current.onComplete?.(),
@@ -121,7 +120,7 @@ function FileAnimation({
       setPlayer(undefined);
       scope.end();
     };
-  }, [address, loop, fit, content]);
+  }, [address, loop, fit, slots]);
 
   useEffect(() => {
     if (moves) player?.play();

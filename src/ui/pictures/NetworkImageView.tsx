@@ -1,5 +1,5 @@
 import type { ComponentChildren, CSSProperties } from 'preact';
-import { useEffect, useState } from 'preact/hooks';
+import { useEffect, useLayoutEffect, useState } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { processImageUrl } from './addresses';
 
@@ -38,7 +38,8 @@ export function NetworkImageView({
   const [state, setState] = useState<LoadState>('loading');
   const [tries, setTries] = useState(0);
 
-  useEffect(() => {
+  // Before the new picture can say that it has loaded, which one from the cache does at once.
+  useLayoutEffect(() => {
     setState('loading');
     setTries(0);
     if (address && !isAddress) logWarn('image', `ExtendedImage cannot load illegal image url: ${address}`);

@@ -35,3 +35,5 @@ export function createRoles({ role, channelInfo }: QuickJoinChannelResp, on: OnR
     set,
   };
 }
+
+export type Roles = ReturnType<typeof createRoles>;

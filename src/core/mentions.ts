@@ -1,0 +1,62 @@
+/** A person's name within a text. */
+export interface Mention {
+  uid: bigint;
+  name: string;
+  /** How the mention is written in the text. */
+  source: string;
+  /** "@Mia" */
+  shown: string;
+}
+
+const toBase64 = (text: string) => btoa(Array.from(new TextEncoder().encode(text), (byte) => String.fromCharCode(byte)).join(''));
+const fromBase64 = (text: string) => new TextDecoder().decode(Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0)));
+const reversed = (text: string) => [...text].reverse().join('');
+
+/** Writes a mention so that it survives in any text: its data, and the same backwards as a proof. */
+export function mentionTag(uid: bigint, name: string): string {
+  const data = toBase64(JSON.stringify({ uid: String(uid), name }));
+  return `$${data}@${reversed(data)}$`;
+}
+
+const mention = /\$([^$@]+)@([^$@]+)\$/;
+
+function readMention(source: string, first: string, second: string): Mention | undefined {
+  if (second !== reversed(first)) return undefined;
+  for (const half of [first, second]) {
+    try {
+      const { uid, name } = JSON.parse(fromBase64(half));
+      if (typeof name === 'string' && /^\d+$/.test(uid)) return { uid: BigInt(uid), name, source, shown: `@${name}` };
+    } catch {
+      // The other half may hold it.
+    }
+  }
+  return undefined;
+}
+
+/** Splits a text into plain pieces and mentions. What only looks like a mention stays text. */
+export function parseMentions(text: string): (string | Mention)[] {
+  const pieces: (string | Mention)[] = [];
+  let plain = '';
+  let rest = text;
+  for (let found = mention.exec(rest); found; found = mention.exec(rest)) {
+    const [source, first = '', second = ''] = found;
+    const read = readMention(source, first, second);
+    // The closing "$" of what is no mention may open one.
+    const end = found.index + (read ? source.length : source.length - 1);
+    plain += rest.slice(0, read ? found.index : end);
+    if (read) {
+      if (plain) pieces.push(plain);
+      pieces.push(read);
+      plain = '';
+    }
+    rest = rest.slice(end);
+  }
+  if (plain + rest) pieces.push(plain + rest);
+  return pieces;
+}
+
+/** The text as it is read: "Hi @Mia". */
+export const mentionPlainText = (text: string): string =>
+  parseMentions(text)
+    .map((piece) => (typeof piece === 'string' ? piece : piece.shown))
+    .join('');

@@ -1,0 +1,127 @@
+import { useSignal, useSignalEffect } from '@preact/signals';
+import { lazy, Suspense } from 'preact/compat';
+import { useEffect, useRef } from 'preact/hooks';
+import { mentionPlainText, mentionTag, parseMentions } from '#core/mentions';
+import { lookupMessage } from '#l10n';
+import { MicMode } from '#proto/core/enums_pb';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { pickMedia } from '#ui/media/pickMedia';
+import { showLocalizedToast, showRequestError } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import { RichTextField, type RichTextHandle } from '#ui/RichTextField';
+import type { Room } from '../room';
+
+const LONGEST = 200;
+const EmojiPanel = lazy(() => import('../emojis/EmojiPanel'));
+
+/** The bar for writing in the room's chat, over the bottom of the room while it is open. */
+export const ChatInput = ({ room }: { room: Room }) => (room.input.open.value ? <OpenInput room={room} /> : null);
+
+function OpenInput({ room }: { room: Room }) {
+  const { chat, input } = room;
+  const text = useSignal('');
+  const isFlying = useSignal(false);
+  const field = useRef<RichTextHandle>(null);
+  const panel = input.open.value;
+
+  useEffect(() => {
+    if (panel === 'keyboard') field.current?.focus();
+  }, [panel]);
+  useSignalEffect(() => {
+    const person = input.mentioned.value;
+    if (!person) return;
+    input.mentioned.value = undefined;
+    text.value = `${mentionTag(person.uid, person.name)} `;
+  });
+
+  async function send() {
+    const written = text.value;
+    if (!written) return;
+    text.value = '';
+    input.close();
+    if (!chat.isOpenToMe.peek()) return showLocalizedToast('channel_forbid_send_msg_toast');
+    const mentions = parseMentions(written).some((piece) => typeof piece !== 'string');
+    if (isFlying.value && mentions) return showLocalizedToast('channel_chat_message_at_not_send');
+    await chat.sendText(written, { flying: isFlying.value }).catch(showRequestError);
+  }
+
+  async function sendPicture() {
+    if (!chat.mayShowPictures.peek()) {
+      input.close();
+      return showLocalizedToast('channel_forbid_send_image_toast');
+    }
+    const [picture] = (await pickMedia({ max: 1 })) ?? [];
+    input.close();
+    if (picture) await chat.sendPicture(picture).catch(() => showLocalizedToast('channel_send_msg_fail'));
+  }
+
+  function addEmoji(emoji: string) {
+    if (mentionPlainText(text.value).length + emoji.length > LONGEST) return showLocalizedToast('im_input_limit');
+    text.value += emoji;
+  }
+
+  const isWorkRoom = [MicMode.HIGH_AUDIO_QUALITY_MODE, MicMode.ORDER_MODE].includes(room.info.micMode.value);
+  return (
+    <div class="absolute inset-0 z-10 flex flex-col">
+      <button type="button" tabIndex={-1} aria-hidden class="flex-1" onClick={input.close} />
+      <div class="rounded-t-card bg-panel pb-[env(safe-area-inset-bottom)]">
+        <div class="flex items-end gap-3 px-3 py-2">
+          <CompactIconButton
+            label={lookupMessage('bullet_screen')}
+            pressed={isFlying.value}
+            class="mb-2.5"
+            onPress={() => {
+              isFlying.value = !isFlying.value;
+            }}
+          >
+            <Picture
+              name={isFlying.value ? 'assets/channel/ic_fly_msg_logo_pressed.webp' : 'assets/channel/ic_fly_msg_logo_unpressed.webp'}
+              class="size-6"
+            />
+          </CompactIconButton>
+          <div class="min-w-0 flex-1" onFocusIn={() => (input.open.value = 'keyboard')}>
+            <RichTextField
+              value={text}
+              parse={parseMentions}
+              label={lookupMessage('channel_input_hit_text')}
+              hint={lookupMessage('channel_input_hit_text')}
+              maxLength={LONGEST}
+              onEnter={() => void send()}
+              handle={field}
+              class={`max-h-20 text-sm ${isFlying.value ? 'caret-[#F7E00A]' : 'caret-violet'}`}
+            />
+          </div>
+          <CompactIconButton
+            label={lookupMessage('control_emoji')}
+            class="mb-2.5"
+            onPress={() => {
+              input.open.value = panel === 'emojis' ? 'keyboard' : 'emojis';
+            }}
+          >
+            <Picture
+              name={panel === 'emojis' ? 'assets/input/im_keyboard_selected_white.webp' : 'assets/input/im_expression_nor_white.webp'}
+              class="size-6"
+            />
+          </CompactIconButton>
+          <CompactIconButton label={lookupMessage('my_photo')} class="mb-2.5" onPress={sendPicture}>
+            <Picture
+              name={isWorkRoom ? 'assets/im/dark/im_picture_nor_white.webp' : 'assets/channel/ic_picture_noble.webp'}
+              class="size-6"
+            />
+          </CompactIconButton>
+          <CompactIconButton label={lookupMessage('send')} class="mb-2.5" disabled={!text.value} onPress={send}>
+            <Picture
+              name={text.value ? 'assets/input/channel_room_send_selected_blue.png' : 'assets/input/channel_room_send_selected_white.png'}
+              class="size-6"
+            />
+          </CompactIconButton>
+        </div>
+        {panel === 'emojis' && (
+          <Suspense fallback={<div class="h-72" />}>
+            <EmojiPanel room={room} onEmoji={addEmoji} onDone={input.close} />
+          </Suspense>
+        )}
+      </div>
+    </div>
+  );
+}

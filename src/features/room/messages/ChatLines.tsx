@@ -1,0 +1,76 @@
+import { useComputed, useSignal } from '@preact/signals';
+import { useCallback, useRef } from 'preact/hooks';
+import { performanceTier } from '#core/performance';
+import { lookupMessage } from '#l10n';
+import { MicMode } from '#proto/core/enums_pb';
+import type { Room } from '../room';
+import { MessageCard } from './MessageCard';
+import type { ChatLine } from './message';
+
+/** Enough for the highest phone; more are drawn when the person scrolls up to them. */
+const FIRST_LINES = 24;
+const MORE_LINES = 24;
+const NEAR_END = 10;
+
+const fading: readonly MicMode[] = [MicMode.ENTERTAINMENT_MODE, MicMode.HIGH_AUDIO_QUALITY_MODE];
+
+/**
+ * The lines of the chat. It stands at its newest line, where the browser keeps it by itself, since a reversed column
+ * scrolls from its end. While the person reads further up, nothing moves: new lines wait until they come back.
+ */
+export function ChatLines({ room, class: className = '' }: { room: Room; class?: string }) {
+  const scroller = useRef<HTMLDivElement>(null);
+  const read = useSignal<readonly ChatLine[] | undefined>(undefined);
+  const drawn = useSignal(FIRST_LINES);
+  const { lines } = room.chat;
+  const hasNews = useComputed(() => read.value !== undefined && read.value !== lines.value);
+
+  const follow = useCallback(() => {
+    read.value = undefined;
+    drawn.value = FIRST_LINES;
+    scroller.current?.scrollTo(0, 0);
+  }, []);
+
+  function onScroll() {
+    const { scrollTop, scrollHeight, clientHeight } = scroller.current!;
+    const fromEnd = -scrollTop;
+    if (fromEnd <= NEAR_END) {
+      read.value = undefined;
+      drawn.value = FIRST_LINES;
+      return;
+    }
+    read.value ??= lines.peek();
+    if (scrollHeight - clientHeight - fromEnd < clientHeight) drawn.value = Math.min(drawn.value + MORE_LINES, read.value.length);
+  }
+
+  const shown = (read.value ?? lines.value).slice(-drawn.value);
+  const fades = fading.includes(room.info.micMode.value) && performanceTier.value !== 'low';
+  return (
+    <div class={`relative min-h-0 ${className}`}>
+      <div
+        ref={scroller}
+        role="log"
+        aria-label={lookupMessage('channel_message')}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls must be reachable with the keyboard
+        tabIndex={0}
+        class={`scrollbar-none flex h-full flex-col-reverse overflow-y-auto overscroll-contain ${fades ? 'mask-[linear-gradient(to_bottom,transparent,black_7%)]' : ''}`}
+        onScroll={onScroll}
+      >
+        <ol class="mb-auto flex flex-col gap-2 px-4 pt-2.5 pb-2">
+          {shown.map((line) => (
+            <MessageCard key={line.key} room={room} line={line} />
+          ))}
+        </ol>
+      </div>
+      {hasNews.value && (
+        <button
+          type="button"
+          class="pressable touch-target absolute inset-s-4 bottom-2.5 h-6 w-22.5 rounded-full bg-white text-2xs text-[#E55252]"
+          onClick={follow}
+        >
+          {lookupMessage('channel_msg_scroll_to_bottom_button')}
+        </button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,38 @@
+import type { ComponentType } from 'preact';
+import { memo } from 'preact/compat';
+import { lookupMessage } from '#l10n';
+import type { Room } from '../room';
+import type { ChatLine, MessageContent } from './message';
+import { EnterCard, KickCard, NoticeCard, SystemCard, TopicCard, WelcomeCard } from './roomCards';
+import { MentionCard, TextCard } from './sentCards';
+
+export type ContentCase = MessageContent['case'];
+export interface CardProps<Case extends ContentCase> {
+  room: Room;
+  line: ChatLine;
+  value: Extract<MessageContent, { case: Case }>['value'];
+}
+
+/** How each kind of line is drawn. */
+const cards: { readonly [Case in ContentCase]?: ComponentType<CardProps<Case>> } = {
+  text: TextCard,
+  atText: MentionCard,
+  enter: EnterCard,
+  kick: KickCard,
+  notice: NoticeCard,
+  system: SystemCard,
+  topic: TopicCard,
+  welcome: WelcomeCard,
+};
+
+const UnsupportedCard = () => <p class="text-white/54 text-xs">{lookupMessage('channel_unsupported_msg_text')}</p>;
+
+/** One line of the chat. A line that didn't change isn't drawn again. */
+export const MessageCard = memo(({ room, line }: { room: Room; line: ChatLine }) => {
+  const Card = (cards[line.content.case] ?? UnsupportedCard) as ComponentType<CardProps<ContentCase>>;
+  return (
+    <li>
+      <Card room={room} line={line} value={line.content.value} />
+    </li>
+  );
+});

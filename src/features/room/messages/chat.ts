@@ -1,0 +1,167 @@
+import { create, equals, type MessageInitShape } from '@bufbuild/protobuf';
+import { anyUnpack } from '@bufbuild/protobuf/wkt';
+import { computed } from '@preact/signals';
+import { ossUploadFile } from '#core/files/upload';
+import { logWarn } from '#core/log';
+import { parseMentions } from '#core/mentions';
+import { unaryCall } from '#core/rpc';
+import type { Scope } from '#core/scope';
+import { currentUserId } from '#core/session';
+import { preferenceStore } from '#core/store/settings';
+import { type PictureSize, readPictureSize } from '#platform/pictureFiles';
+import { Channel } from '#proto/channel/channel_pb';
+import { ChannelImMessageSchema, type PowerEmojiSchema } from '#proto/channel/chat_pb';
+import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
+import { type ChannelImMessageNotify, ChannelImMessageNotifySchema } from '#proto/channel/room_events_pb';
+import { SenderSchema } from '#proto/channel/sender_pb';
+import { CloseToTalk, MicMode } from '#proto/core/enums_pb';
+import type { Roles } from '../roles/roles';
+import type { OnRoomEvent } from '../roomEvents';
+import type { RoomInfo } from '../roomInfo';
+import { convertImMessage, type Notice } from './message';
+import { createMessageList } from './messageList';
+
+interface Surroundings {
+  on: OnRoomEvent;
+  scope: Scope;
+  roles: Roles;
+  info: RoomInfo;
+  /** The name that the room knows the person by. */
+  myName: string;
+}
+
+type Content = NonNullable<MessageInitShape<typeof ChannelImMessageSchema>['content']>;
+
+const CLIENT_ID = 'mmkv_key_message_client_id';
+
+function nextClientId(): bigint {
+  const id = preferenceStore.get(CLIENT_ID, 1);
+  preferenceStore.set(CLIENT_ID, id + 1);
+  return BigInt(id);
+}
+
+/** Not for the list: the seats and the top of the room show these. */
+const shownElsewhere = ['micEmoji', 'genericMicEmoji', 'topicContent'];
+const isLine = ({ message }: ChannelImMessageNotify) => !shownElsewhere.includes(message?.content.case ?? '');
+
+const WIDEST = 120;
+
+/** The size in which the chat shows a picture. */
+async function shownSize(file: File): Promise<PictureSize> {
+  const { width, height } = await readPictureSize(file);
+  return width > WIDEST ? { width: WIDEST, height: Math.floor((height * WIDEST) / width) } : { width, height };
+}
+
+/** The public chat of one room: what everybody writes, and what the room tells about itself. */
+export function createChat(channelId: bigint, { on, scope, roles, info, myName }: Surroundings) {
+  const list = createMessageList(scope);
+  const notice = (value: Notice) => list.add({ content: { case: 'notice', value } });
+  /** What was pushed until the earlier messages are here: they hold it too. */
+  let pushed: ChannelImMessageNotify[] | undefined = [];
+
+  on('channelImMessage', (push) => {
+    pushed?.push(push);
+    if (isLine(push)) list.add(convertImMessage(push, roles.roleOf));
+  });
+  on('censorRejectEvent', ({ cliMsgId, msgCheckSum }) => list.markFailed(cliMsgId, msgCheckSum));
+  on('channelOnlineEvent', ({ event }) => {
+    const isMe = (uid: bigint) => uid === currentUserId.peek();
+    if (event.case === 'enter' && !isMe(event.value.uid)) list.add({ content: event });
+    if (event.case === 'kick' && !isMe(event.value.uid)) list.add({ content: event });
+    if (event.case === 'closeToTalk') {
+      notice({ about: event.value.closeToTalk === CloseToTalk.NOT_ALLOWED ? 'chatClosed' : 'chatOpened' });
+    }
+    if (event.case === 'prohibitionOfFigure') {
+      notice({ about: event.value.prohibitionOfFigure ? 'picturesForbidden' : 'picturesAllowed' });
+    }
+  });
+
+  /** The room greets whoever comes in, below what was said before. */
+  function greet() {
+    list.putWelcome();
+    const topic = info.topic.peek();
+    if (topic && info.micMode.peek() !== MicMode.MINI_GAME_MODE) list.add({ content: { case: 'topic', value: topic } });
+  }
+
+  async function fetchEarlier() {
+    const request = { channelId, policy: { policy: { case: 'initial', value: {} } } } as const;
+    const { messages } = await unaryCall(Channel.method.pullMessage, request, { silent: true, signal: scope.signal });
+    const isPushed = (one: ChannelImMessageNotify) => pushed?.some((push) => equals(ChannelImMessageNotifySchema, push, one));
+    const earlier = messages.flatMap(({ message }) => {
+      const event = message && anyUnpack(message, ChannelNotifyMessageSchema)?.event;
+      if (event?.case !== 'channelImMessage' || !isLine(event.value) || isPushed(event.value)) return [];
+      const { content } = event.value.message ?? {};
+      if (content?.case === 'gangupBooking' && content.value.step.case === 'invite') return [];
+      if (content?.case === 'gifEmoji') content.value.needPlay = false;
+      return convertImMessage(event.value, roles.roleOf);
+    });
+    list.addEarlier(earlier);
+    pushed = undefined;
+  }
+
+  const send = (content: Content, extra: { cliMsgId?: bigint; msgChecksum?: Uint8Array } = {}) =>
+    unaryCall(Channel.method.sendImMessage, { channelId, message: { content, ...extra } }, { signal: scope.signal });
+
+  /** Shows the message at once, and marks it when it can't be sent. */
+  async function sendWithPreview(preview: Content, finish: () => Promise<Content>): Promise<void> {
+    const clientId = nextClientId();
+    const checksum = new TextEncoder().encode(`${channelId} ${clientId} ${currentUserId.peek()}`);
+    const { content } = create(ChannelImMessageSchema, { content: preview });
+    if (!content.case || content.case === 'flyText' || content.case === 'localizableHtmlStringV2') return;
+    const sender = create(SenderSchema, { uid: currentUserId.peek(), nickname: myName });
+    list.add({ content, sender, role: roles.mine.peek(), clientId, checksum, state: 'sending' });
+    try {
+      await send(await finish(), { cliMsgId: clientId, msgChecksum: checksum });
+    } catch (error) {
+      logWarn('channel_live_manager', 'send msg fail', error);
+      list.markFailed(clientId);
+      throw error;
+    }
+  }
+
+  return {
+    ...list,
+    myName,
+    notice,
+    /** Fills the chat for somebody who has just come in. */
+    async start() {
+      await fetchEarlier().catch((error) => logWarn('channel_live_manager', 'no earlier messages', error));
+      if (!scope.ended) greet();
+    },
+    /** Managers may write in a closed chat too. */
+    isOpenToMe: computed(() => !info.isChatClosed.value || roles.isManager.value),
+    mayShowPictures: computed(() => !info.areFiguresProhibited.value || roles.isManager.value),
+
+    /** Sends a text, to somebody by name when it mentions them. `flying` lets it cross the screen. */
+    async sendText(text: string, { flying = false } = {}): Promise<void> {
+      const mention = parseMentions(text).find((piece) => typeof piece !== 'string');
+      if (typeof mention === 'object') {
+        await send({ case: 'atText', value: { message: text, atUid: String(mention.uid), atNickname: mention.name } });
+      } else {
+        await send({ case: flying ? 'flyText' : 'text', value: { message: text } });
+      }
+    },
+    /** Lets an emoji play on the own seat, for all to see. */
+    sendEmoji: (emojiId: string) => send({ case: 'genericMicEmoji', value: { emojiId } }),
+    sendSticker: (value: MessageInitShape<typeof PowerEmojiSchema>) =>
+      sendWithPreview({ case: 'powerEmoji', value }, async () => ({ case: 'powerEmoji', value })),
+    async sendPicture(file: File): Promise<void> {
+      const { width, height } = await shownSize(file).catch(() => ({ width: 0, height: 0 }));
+      const preview = URL.createObjectURL(file);
+      scope.own(() => URL.revokeObjectURL(preview));
+      await sendWithPreview({ case: 'image', value: { image: preview, extraImage: preview, width, height } }, async () => {
+        const imageSuffix = file.name.split('.').pop() ?? 'jpg';
+        const place = await unaryCall(Channel.method.applyUploadImImage, {
+          channelId,
+          imageSuffix,
+          extraSize: { side: { case: 'width', value: WIDEST } },
+        });
+        const { success, error } = await ossUploadFile(file, place.uploadUrl, { contentType: file.type, signal: scope.signal });
+        if (!success) throw error ?? new Error('the picture could not be uploaded');
+        return { case: 'image', value: { image: place.downUrl, extraImage: place.extraUrl, width, height } };
+      });
+    },
+  };
+}
+
+export type Chat = ReturnType<typeof createChat>;

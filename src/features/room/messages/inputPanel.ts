@@ -1,0 +1,33 @@
+import { signal } from '@preact/signals';
+import { showLocalizedToast } from '#ui/overlay/toast';
+import type { Chat } from './chat';
+
+/** Whether the bar for writing is open, and what other parts of the room want in it. */
+export function createInputPanel(chat: Chat) {
+  const open = signal<'keyboard' | 'emojis' | undefined>();
+  const mentioned = signal<{ uid: bigint; name: string } | undefined>();
+
+  /** Opens the bar, unless the person may not write here: then they are told. */
+  function show(panel: 'keyboard' | 'emojis' = 'keyboard'): boolean {
+    if (!chat.isOpenToMe.peek()) {
+      showLocalizedToast('channel_msg_forbid_chat');
+      return false;
+    }
+    open.value = panel;
+    return true;
+  }
+
+  return {
+    open,
+    /** Who is to be mentioned in the next text; the bar takes it. */
+    mentioned,
+    show,
+    close: () => {
+      open.value = undefined;
+    },
+    /** Opens the bar with a person's name in it. */
+    mention(uid: bigint, name: string) {
+      if (show()) mentioned.value = { uid, name };
+    },
+  };
+}

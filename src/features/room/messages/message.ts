@@ -1,0 +1,67 @@
+import type { ChannelImMessage } from '#proto/channel/chat_pb';
+import type { ChannelOnlineEvent_Enter, ChannelOnlineEvent_Kick } from '#proto/channel/presence_pb';
+import type { ChannelImMessageNotify } from '#proto/channel/room_events_pb';
+import type { Sender } from '#proto/channel/sender_pb';
+import { ChannelAdminRole } from '#proto/core/enums_pb';
+
+/** What the service announces about the room itself. */
+export type Notice =
+  | { about: 'chatClosed' | 'chatOpened' | 'picturesForbidden' | 'picturesAllowed' | 'drawStarted' }
+  | { about: 'admin' | 'superAdmin'; nickname?: string }
+  | { about: 'drawResult'; micId: number }
+  | { about: 'teammateAbsent'; nickname: string };
+
+/** One lucky gift to one person. Its repetitions within a batch are counted on the same line. */
+export interface LuckyGift {
+  batch: string;
+  sender: { uid: bigint; nickname: string };
+  receiver: { uid: bigint; nickname: string };
+  gift: { id: bigint; picture: string };
+  count: number;
+  rewardTimes: number;
+}
+
+/** What stands in a line: something that a person sent, or that the app itself puts there. */
+export type MessageContent =
+  | Exclude<ChannelImMessage['content'], { case: 'flyText' | 'localizableHtmlStringV2' | undefined }>
+  | { case: 'enter'; value: ChannelOnlineEvent_Enter }
+  | { case: 'kick'; value: ChannelOnlineEvent_Kick }
+  | { case: 'notice'; value: Notice }
+  | { case: 'system'; value: string }
+  | { case: 'topic'; value: string }
+  | { case: 'luckyGift'; value: LuckyGift }
+  | { case: 'welcome' | 'unknown'; value?: undefined };
+
+export interface ChannelMessage {
+  readonly content: MessageContent;
+  readonly sender?: Sender;
+  /** The sender's role when they wrote it. */
+  readonly role?: ChannelAdminRole;
+  /** Given by the sending app, which recognises its own message by them when the service sends it to everybody. */
+  readonly clientId?: bigint;
+  readonly checksum?: Uint8Array;
+  /** Only for own messages that the service has not confirmed. */
+  readonly state?: 'sending' | 'failed';
+}
+
+/** A line of the chat as the list keeps it: the key stays when its content changes. */
+export interface ChatLine extends ChannelMessage {
+  readonly key: number;
+}
+
+const told: readonly MessageContent['case'][] = ['micSticker', 'micEmoji', 'conveneText', 'genericMicEmoji', 'topicContent'];
+
+function contentOf(content: ChannelImMessage['content']): MessageContent {
+  if (content.case === 'flyText') return { case: 'text', value: content.value };
+  if (content.case === 'localizableHtmlStringV2') return { case: 'localizableHtmlString', value: content.value };
+  return content.case === undefined || told.includes(content.case) ? { case: 'unknown' } : content;
+}
+
+export function convertImMessage(
+  { sender, message }: ChannelImMessageNotify,
+  roleOf: (uid: bigint) => ChannelAdminRole = () => ChannelAdminRole.NONE,
+): ChannelMessage {
+  const content = contentOf(message?.content ?? { case: undefined });
+  if (content.case === 'unknown') return { content };
+  return { content, sender, role: roleOf(sender?.uid ?? 0n), clientId: message?.cliMsgId, checksum: message?.msgChecksum };
+}

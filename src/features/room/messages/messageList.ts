@@ -1,0 +1,105 @@
+import { signal } from '@preact/signals';
+import { performanceLimits } from '#core/performance';
+import { type Scope, setScopedTimeout } from '#core/scope';
+import { currentUserId } from '#core/session';
+import type { ChannelMessage, ChatLine, LuckyGift } from './message';
+
+const LONGEST = 300;
+
+const isSameText = (one: Uint8Array = new Uint8Array(), other: Uint8Array = new Uint8Array()) =>
+  one.length === other.length && one.every((byte, index) => byte === other[index]);
+
+const isSameGift = (one: LuckyGift, other: LuckyGift) =>
+  one.batch === other.batch &&
+  one.sender.uid === other.sender.uid &&
+  one.receiver.uid === other.receiver.uid &&
+  one.gift.id === other.gift.id;
+
+/** The lines of a room's chat, oldest first. However many come at once, the screen is told a few times a second at most. */
+export function createMessageList(scope: Scope) {
+  const lines = signal<readonly ChatLine[]>([]);
+  const latest = signal<ChatLine | undefined>();
+  let newest: ChatLine[] = [];
+  let lastKey = 0;
+
+  let stopWaiting: (() => void) | undefined;
+  let isOutdated = false;
+  function show() {
+    if (stopWaiting) {
+      isOutdated = true;
+      return;
+    }
+    lines.value = newest;
+    latest.value = newest.at(-1);
+    stopWaiting = setScopedTimeout(
+      scope,
+      () => {
+        stopWaiting = undefined;
+        if (isOutdated) show();
+        isOutdated = false;
+      },
+      performanceLimits.peek().roomMsgNotifyThrottleMs,
+    );
+  }
+
+  const append = (message: ChannelMessage): ChatLine => {
+    const line = { ...message, key: ++lastKey };
+    newest = [...newest.slice(Math.max(0, newest.length + 1 - LONGEST)), line];
+    return line;
+  };
+
+  function replace(line: ChatLine, changes: Partial<ChannelMessage>) {
+    newest = newest.map((one) => (one === line ? { ...one, ...changes } : one));
+  }
+
+  /** The service sends an own message back with all others: it takes the place of the one that waits. */
+  function confirm({ clientId, checksum, sender }: ChannelMessage): void {
+    if (!clientId || sender?.uid !== currentUserId.peek()) return;
+    newest = newest.filter((line) => !(line.state && line.clientId === clientId && isSameText(line.checksum, checksum)));
+  }
+
+  function mergeLuckyGift({ content }: ChannelMessage): boolean {
+    if (content.case !== 'luckyGift') return false;
+    const { value: gift } = content;
+    const earlier = newest.findLast((line) => line.content.case === 'luckyGift' && isSameGift(line.content.value, gift));
+    if (earlier?.content.case !== 'luckyGift') return false;
+    const { count, rewardTimes } = earlier.content.value;
+    const value = { ...gift, count: count + gift.count, rewardTimes: rewardTimes + gift.rewardTimes };
+    replace(earlier, { content: { case: 'luckyGift', value } });
+    return true;
+  }
+
+  function add(message: ChannelMessage): void {
+    if (!message.state) confirm(message);
+    if (!mergeLuckyGift(message)) append(message);
+    show();
+  }
+
+  return {
+    lines,
+    /** The line that was added last. */
+    latest,
+    add,
+    /** Puts what was said before the person came in above all that is there. */
+    addEarlier(messages: readonly ChannelMessage[]) {
+      const earlier = messages.map((message) => ({ ...message, key: ++lastKey }));
+      newest = [...earlier, ...newest].slice(-LONGEST);
+      show();
+    },
+    /** There is one welcome at most: a later one takes its place. */
+    putWelcome() {
+      if (newest.some(({ content }) => content.case === 'welcome')) return;
+      append({ content: { case: 'welcome' } });
+      show();
+    },
+    /** The own message could not be sent, or was refused later. */
+    markFailed(clientId: bigint, checksum?: Uint8Array): void {
+      const line = newest.find((one) => one.state && one.clientId === clientId);
+      if (!line || (checksum && !isSameText(line.checksum, checksum))) return;
+      replace(line, { state: 'failed' });
+      show();
+    },
+  };
+}
+
+export type MessageList = ReturnType<typeof createMessageList>;

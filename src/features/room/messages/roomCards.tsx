@@ -1,0 +1,115 @@
+import { mentionTag } from '#core/mentions';
+import { currentUserId } from '#core/session';
+import { lookupMessage } from '#l10n';
+import { JoinChannelType } from '#proto/channel/enums_pb';
+import { MicMode } from '#proto/core/enums_pb';
+import type { CardProps } from './MessageCard';
+import { MessageAvatar, MessageBubble, PersonName } from './MessageRow';
+import type { Notice } from './message';
+import { MentionText } from './sentCards';
+
+const nameClass = 'font-medium text-accent-bright text-xs';
+
+export function EnterCard({ room, value: { uid, username, joinChannelType, followCompanion, gender } }: CardProps<'enter'>) {
+  const name = <PersonName room={room} uid={uid} name={username} class={nameClass} />;
+  const isQuick = joinChannelType === JoinChannelType.JOIN_CHANNEL_TYPE_FLASHORDER;
+  return (
+    <MessageBubble class="flex max-w-[calc(100%-60px)] flex-wrap items-center gap-1 p-2 text-white/50 text-xs">
+      {isQuick && <MessageAvatar room={room} uid={uid} gender={gender} />}
+      {name}
+      {isQuick ? (
+        <span class="font-semibold text-white">{lookupMessage('channel_enter_msg_from_flash_order')}</span>
+      ) : followCompanion ? (
+        <>
+          {lookupMessage('channel_msg_item_follow_enter_follow')}
+          <PersonName room={room} uid={followCompanion.followUid} name={followCompanion.nickname} class={nameClass} />
+          {lookupMessage('channel_msg_item_follow_enter_enter_room')}
+        </>
+      ) : (
+        lookupMessage('channel_msg_list_enter_room')
+      )}
+    </MessageBubble>
+  );
+}
+
+export const KickCard = ({ value: { opUserInfo, userInfo } }: CardProps<'kick'>) => (
+  <MessageBubble class="p-2 text-white text-xs">
+    {lookupMessage('channel_msg_user_be_kick_out', {
+      opNickname: opUserInfo?.nickname ?? '',
+      targetNickname: userInfo?.nickname ?? '',
+    })}
+  </MessageBubble>
+);
+
+function noticeText(notice: Notice): string {
+  switch (notice.about) {
+    case 'chatClosed':
+      return lookupMessage('channel_msg_forbid_chat');
+    case 'chatOpened':
+      return lookupMessage('channel_msg_open_chat');
+    case 'picturesForbidden':
+      return lookupMessage('channel_msg_can_not_send_image');
+    case 'picturesAllowed':
+      return lookupMessage('channel_msg_can_send_image');
+    case 'drawStarted':
+      return lookupMessage('channel_msg_draw_start');
+    case 'drawResult':
+      return lookupMessage('channel_msg_draw_result', { n: notice.micId });
+    case 'teammateAbsent':
+      return lookupMessage('convene_channel_offline', { username: notice.nickname });
+    case 'admin':
+      return notice.nickname === undefined
+        ? lookupMessage('channel_msg_you_be_set_admin')
+        : lookupMessage('channel_msg_user_be_set_admin', { nickname: notice.nickname });
+    case 'superAdmin':
+      return notice.nickname === undefined
+        ? lookupMessage('channel_msg_you_be_set_super_admin')
+        : lookupMessage('channel_msg_user_be_set_super_admin', { nickname: notice.nickname });
+  }
+}
+
+export const NoticeCard = ({ value }: CardProps<'notice'>) => (
+  <MessageBubble class="px-3 py-2 text-white/54 text-xs">{noticeText(value)}</MessageBubble>
+);
+
+export const SystemCard = ({ value }: CardProps<'system'>) => <p class="text-white/54 text-xs">{value}</p>;
+
+export const TopicCard = ({ value }: CardProps<'topic'>) => (
+  <MessageBubble class="flex max-w-[72%] flex-col gap-1 p-2 text-[#FFB700] text-xs">
+    <span>{lookupMessage('channel_topic_notice_title')}</span>
+    <span dir="auto" class="whitespace-pre-wrap break-words">
+      {value}
+    </span>
+  </MessageBubble>
+);
+
+const greeting: readonly MicMode[] = [MicMode.ENTERTAINMENT_MODE, MicMode.LOBBY_MODE, MicMode.YOUTUBE_MODE, MicMode.KTV_MODE];
+
+/** The room's welcome: those who look after it can change it, guests are greeted by the owner. */
+export function WelcomeCard({ room }: CardProps<'welcome'>) {
+  const { info, roles } = room;
+  const text = info.welcome.value || lookupMessage('channel_msg_default_welcome');
+  const isManager = roles.isManager.value;
+  if (!isManager && greeting.includes(info.micMode.value) && info.owner.value) {
+    const { uid, nickname, gender } = info.owner.value;
+    return (
+      <MessageBubble class="max-w-[72%] p-3">
+        <div class="flex items-center gap-2">
+          <MessageAvatar room={room} uid={uid} gender={gender} />
+          <PersonName room={room} uid={uid} name={nickname} />
+        </div>
+        <div class="ms-8 mt-0.75">
+          <MentionText room={room} text={`${mentionTag(currentUserId.value, room.chat.myName)} ${text}`} />
+        </div>
+      </MessageBubble>
+    );
+  }
+  return (
+    <MessageBubble class="flex max-w-[72%] flex-col gap-1 p-3 text-xs">
+      <span dir="auto" class="break-words text-[#FFB700]">
+        {text}
+      </span>
+      {isManager && <span class="text-2xs text-white/54">{lookupMessage('channel_click_enter_to_edit_welcome')}</span>}
+    </MessageBubble>
+  );
+}

@@ -1,0 +1,79 @@
+import { openPage } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { showLocalizedToast } from '#ui/overlay';
+import type { PictureName } from '#ui/pictures/names';
+import { Picture } from '#ui/pictures/Picture';
+import type { Room } from '../room';
+
+/** The row at the lower edge of the room: own sound and microphone, writing, emojis, and the way to everything else. */
+export const BottomBar = ({ room }: { room: Room }) => (
+  <footer class="flex h-15 shrink-0 items-center gap-2 px-4 pb-[env(safe-area-inset-bottom)] box-content">
+    <MicrophoneButton room={room} />
+    <SoundButton room={room} />
+    <button
+      type="button"
+      class="pressable h-9 min-w-0 flex-1 truncate rounded-full bg-white/10 px-4 text-start text-sm text-white/54"
+      onClick={() => room.input.show()}
+    >
+      {lookupMessage('channel_input_say_hi')}
+    </button>
+    {room.seats.mine.value && (
+      <BarButton
+        label={lookupMessage('control_emoji')}
+        picture="assets/channel/ic_36_room_magic_emoji_black_new.png"
+        onPress={() => void import('../emojis/openSeatEmojis').then(({ openSeatEmojis }) => openSeatEmojis(room))}
+      />
+    )}
+    <BarButton
+      label={lookupMessage('present_tab_gift')}
+      picture="assets/channel/ic_36_room_gift.webp"
+      onPress={() => void openPage('channel/present')}
+    />
+  </footer>
+);
+
+interface BarButtonProps {
+  label: string;
+  picture: PictureName;
+  pressed?: boolean;
+  onPress: () => unknown;
+}
+
+const BarButton = ({ label, picture, pressed, onPress }: BarButtonProps) => (
+  <CompactIconButton label={label} pressed={pressed} onPress={onPress}>
+    <Picture name={picture} class="size-9" />
+  </CompactIconButton>
+);
+
+/** Silences the room on this device alone. */
+function SoundButton({ room: { isSoundOff } }: { room: Room }) {
+  const isOff = isSoundOff.value;
+  return (
+    <BarButton
+      label={lookupMessage('channel_voice_setting_dialog_speaker')}
+      pressed={!isOff}
+      picture={isOff ? 'assets/channel/channel_live_bottom_voice_off_new.png' : 'assets/channel/channel_live_bottom_voice_on_new.png'}
+      onPress={() => {
+        isSoundOff.value = !isOff;
+        showLocalizedToast(isOff ? 'room_sound_on' : 'room_sound_off');
+      }}
+    />
+  );
+}
+
+/** Only for those who sit on a seat. */
+function MicrophoneButton({ room: { seats, microphone } }: { room: Room }) {
+  if (!seats.mine.value) return null;
+  const isOff = microphone.isSelfMuted.value;
+  return (
+    <BarButton
+      label={lookupMessage('channel_voice_setting_microphone_volume')}
+      pressed={!isOff}
+      picture={isOff ? 'assets/channel/channel_live_bottom_mic_off_new.png' : 'assets/channel/channel_live_bottom_mic_on_new.png'}
+      onPress={() => {
+        if (microphone.setSelfMute(!isOff)) showLocalizedToast(isOff ? 'self_microphone_on' : 'self_microphone_off');
+      }}
+    />
+  );
+}
