@@ -1,30 +1,18 @@
-import type { MessageInitShape } from '@bufbuild/protobuf';
-import { countries, getEmojiFlag, type TCountryCode } from 'countries-list';
-import type { CountrySchema } from '#proto/core/country_pb';
+import { allCountries as knownCountries, type NamedCountry, readCountries } from '#l10n/countries';
 
-type Country = MessageInitShape<typeof CountrySchema>;
+export { regionOf } from '#l10n/countries';
 
-/** The group of countries that share rooms, gifts and rankings. */
-export const regionOf = (country: string): string =>
-  country === 'ID' || country === 'HK' ? 'indonesian' : country === 'TH' ? 'thai' : 'arabic';
+/** Served here, and not yet known to apps that have never reached a service. */
+const addedLater = 'NO 47 no, CN 86 zh';
 
-/** Indonesia first, then the countries around the Gulf and the Mediterranean, then the rest of the world. */
-const firstCodes = 'ID SA AE EG IQ KW QA BH OM JO LB MA DZ TN LY YE SY PS SD'.split(' ') as TCountryCode[];
-const codes = [...firstCodes, ...(Object.keys(countries) as TCountryCode[]).filter((code) => !firstCodes.includes(code))];
+const lists = new Map<string, NamedCountry[]>();
 
-/** A country with its name in the reader's language. */
-export function countryOf(code: string, language: string): Country | undefined {
-  const country = countries[code as TCountryCode];
-  return (
-    country && {
-      code,
-      flag: getEmojiFlag(code as TCountryCode),
-      callingCodes: country.phone,
-      localizedName: new Intl.DisplayNames([language, 'en'], { type: 'region' }).of(code) ?? country.name,
-      languages: country.languages,
-      region: regionOf(code),
-    }
-  );
+export function allCountries(language: string): NamedCountry[] {
+  const list = lists.get(language) ?? [...knownCountries(language), ...readCountries(addedLater, language)];
+  lists.set(language, list);
+  return list;
 }
 
-export const allCountries = (language: string): Country[] => codes.map((code) => countryOf(code, language)!);
+/** A country with its name in the reader's language. */
+export const countryOf = (code: string, language: string): NamedCountry | undefined =>
+  allCountries(language).find((country) => country.code === code);

@@ -4,7 +4,7 @@ import { setPageDefinitions } from '#core/pages/navigation';
 import { logPageVisits } from '#core/pages/visits';
 import { watch } from '#core/scope';
 import { appScope, currentUserId } from '#core/session';
-import { restoreLogin } from '#features/account/login';
+import { restoreLogin } from '#features/account/session/login';
 import { startLanguage } from '#l10n';
 import { browserHistory } from '#platform/browserHistory';
 import { keepForOfflineStart } from '#platform/offlineStart';
@@ -23,6 +23,7 @@ export async function startApp(): Promise<void> {
 export async function startLater(): Promise<void> {
   await runStartupStep('Init[Hive]', async () => (await import('./stores')).startStores(appScope));
   await runStartupStep('Init[Grpc]', async () => (await import('./connections')).startConnections());
+  await runStartupStep('Init[MyProfile]', async () => (await import('#features/account/session/myProfile')).startMyProfile(appScope));
   await runStartupStep('Init[Track]', async () => (await import('#core/tracking/track')).startTracking(appScope));
   await runStartupStep('Init[ResConfig]', async () => (await import('#core/onceConfig')).getMainTabPosition());
   await runStartupStep('Init[Texts]', async () => (await import('#l10n/updates')).updateAppTranslations());

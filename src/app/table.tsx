@@ -14,7 +14,8 @@ type Views = { readonly [Name in PageName]?: () => Promise<{ default: ComponentT
 /** What each page looks like. Each comes with its own chunk of code. */
 const views: Views = {
   channel_live: () => import('#features/room/RoomPage'),
-  login: () => import('#features/account/WelcomePage'),
+  login: () => import('#features/account/signIn/WelcomePage'),
+  'login/phone/country': () => import('#features/account/countries/CountryPage'),
   main: () => import('./MainPage'),
 };
 

@@ -1,0 +1,2 @@
+export { isNewUser, logout, signedInUser } from './session/login';
+export { changeMyProfile, changeMyUserInfo, myProfile, myUserInfo, refreshMyProfile } from './session/myProfile';
