@@ -15,10 +15,13 @@ export class OutdatedError extends Error {}
 
 export const versionOf = (schema: Schema) => Math.max(...Object.keys(schema.steps).map(Number)) + 1;
 
-/** Brings a file to today's tables. Run it in a transaction: a file never stays between two versions. Gives the version it had, 0 for a new file. */
-export function migrate(run: RunSql, schema: Schema): number {
+/** The version of a file; 0 for a new one. */
+export const versionIn = (run: RunSql) => Number(run({ sql: 'PRAGMA user_version' })[0]?.user_version);
+
+/** Brings a file to today's tables. Run it in a transaction: a file never stays between two versions. */
+export function migrate(run: RunSql, schema: Schema): void {
   const wanted = versionOf(schema);
-  const found = Number(run({ sql: 'PRAGMA user_version' })[0]?.user_version);
+  const found = versionIn(run);
   if (found > wanted) throw new OutdatedError(`the stored tables have version ${found}, this app knows ${wanted}`);
   if (found === 0) for (const sql of schema.tables) run({ sql });
   else
@@ -27,8 +30,7 @@ export function migrate(run: RunSql, schema: Schema): number {
       if (!step) throw new Error('There is no migration supplied to update the database to the current version. Aborting the migration.');
       step(run);
     }
-  if (found !== wanted) run({ sql: `PRAGMA user_version = ${wanted}` });
-  return found;
+  run({ sql: `PRAGMA user_version = ${wanted}` });
 }
 
 /** Adds a column unless the table has it. */
