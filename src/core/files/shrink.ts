@@ -1,11 +1,9 @@
 import { logInfo } from '#core/log';
-import { ServiceError } from '#core/rpc';
+import { ServiceError, StatusCode } from '#core/rpc';
 import { compressPicture, type PictureSize, readPictureSize } from '#platform/pictureFiles';
 
 const MEGABYTE = 1024 * 1024;
 const GIF_LIMIT = 10 * MEGABYTE;
-/** The app itself refuses; the person reads the text. */
-const REFUSED = -2;
 
 export interface ShrinkOptions {
   /** Compresses also what is small enough. */
@@ -34,10 +32,10 @@ export function planShrink(
 export async function shrinkIfNeeded(picture: File, options: ShrinkOptions = {}): Promise<File> {
   if (picture.type === 'image/gif') {
     if (picture.size < GIF_LIMIT) return picture;
-    throw new ServiceError(REFUSED, 'gif is too big');
+    throw new ServiceError(StatusCode.refusedByApp, 'gif is too big');
   }
   const size = await readPictureSize(picture).catch((cause) => {
-    throw new ServiceError(REFUSED, 'This file type is not supported yet', { cause });
+    throw new ServiceError(StatusCode.refusedByApp, 'This file type is not supported yet', { cause });
   });
   const isForeign = !['image/jpeg', 'image/png', 'image/webp'].includes(picture.type);
   const plan = planShrink(size, picture.size, { ...options, force: options.force || isForeign });

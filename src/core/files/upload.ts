@@ -1,6 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { logError, logInfo } from '#core/log';
-import { ServiceError, unaryCall } from '#core/rpc';
+import { ServiceError, StatusCode, unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { type PutOptions, putFile } from '#platform/transfer';
 import { App } from '#proto/app/app_pb';
@@ -62,9 +62,9 @@ export async function uploadFile(
   const file = await shrinkIfNeeded(picture);
   const { urls } = await unaryCall(App.method.uploadImage, { fileType: [file.type.replace('image/', '')] }, { signal });
   const place = urls[0];
-  if (!place) throw new ServiceError(-1, 'the server gave no place for the file');
+  if (!place) throw new ServiceError(StatusCode.exception, 'the server gave no place for the file');
   const { success, error } = await ossUploadFile(file, place.uploadUrl, { contentType: file.type, retries: 2, onProgress, signal });
-  if (!success) throw error instanceof ServiceError ? error : new ServiceError(-1, 'the upload failed', { cause: error });
+  if (!success) throw error instanceof ServiceError ? error : new ServiceError(StatusCode.exception, 'the upload failed', { cause: error });
   return { objectKey: place.objectKey, downloadUrl: place.downloadUrl };
 }
 
