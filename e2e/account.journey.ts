@@ -1,8 +1,7 @@
-import { expect, test } from '@playwright/test';
-import { signUp } from './people';
+import { expect, test } from './vemo';
 
-test('whoever has signed in is at home at the next start', async ({ page }) => {
-  await signUp(page);
+test('whoever has signed in is at home at the next start', async ({ page, vemo }) => {
+  await vemo.signUp(page);
   await expect(page.getByRole('button', { name: 'Discover' })).toBeVisible();
   await page.reload();
   await expect(page.getByRole('button', { name: 'Discover' })).toBeVisible();

@@ -1,4 +1,4 @@
-import { expect, test } from '@playwright/test';
+import { expect, test } from './vemo';
 
 test('a newcomer sees the welcome page, and the back button leads back to it', async ({ page }) => {
   await page.goto('/');

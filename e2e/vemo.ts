@@ -1,16 +1,24 @@
-import { test as base } from '@playwright/test';
+import { test as base, type Page } from '@playwright/test';
+import { openSession } from '#server/account/sessions';
 import { type RunningService, startService } from '#server/service';
 import { signedInPerson } from '#server/testing';
+
+type Person = NonNullable<Parameters<typeof signedInPerson>[1]>;
 
 interface Vemo extends RunningService {
   /** The code that was last sent to a phone number or mailbox. */
   codeFor(receiver: string): string;
-  newPerson: (person?: Parameters<typeof signedInPerson>[1]) => ReturnType<typeof signedInPerson>;
+  newPerson: (person?: Person) => ReturnType<typeof signedInPerson>;
+  /** Makes a new person and opens the app on this page with them signed in. */
+  signUp(page: Page, person?: Person & { open?: string }): Promise<{ uid: bigint; nickname: string }>;
 }
 
 /**
- * Journeys that sign in, or look behind the screen, take `test` from here: each worker has a service of its own,
- * with the same people, and `vemo` reaches into it.
+ * Journeys take `test` from here: each worker has a service of its own, with the same people in a world that
+ * stands still, and `vemo` reaches into it.
+ *
+ *     test('two people meet', async ({ page, vemo }) => {
+ *       const ana = await vemo.signUp(page, { nickname: 'Ana' });
  */
 export const test = base.extend<object, { vemo: Vemo }>({
   vemo: [
@@ -22,6 +30,21 @@ export const test = base.extend<object, { vemo: Vemo }>({
         ...service,
         newPerson: (person) => signedInPerson(service, person),
         codeFor: (receiver) => log.findLast((line) => line.includes(` ${receiver.replace(/^\+/, '')}: `))?.split(': ')[1] ?? '',
+        async signUp(page, { open = '/', ...person } = {}) {
+          const nickname = person.nickname ?? 'Ana';
+          const { uid } = signedInPerson(service, { ...person, nickname });
+          // Any small file will do: what the browser keeps belongs to the address.
+          await page.goto(`${service.address}/manifest.webmanifest`);
+          const kept = {
+            'login_database_tag/login_database_key': JSON.stringify({ pbUserInfo: `{"uid":"${uid}"}`, isNew: false, logined: true }),
+            'user_info/refresh_token': openSession(service, uid, `journey ${uid}`).refreshToken,
+          };
+          await page.evaluate((texts) => {
+            for (const [key, text] of Object.entries(texts)) localStorage.setItem(key, JSON.stringify(text));
+          }, kept);
+          await page.goto(open);
+          return { uid, nickname };
+        },
       });
       await service.close();
     },
@@ -30,4 +53,4 @@ export const test = base.extend<object, { vemo: Vemo }>({
   baseURL: ({ vemo }, use) => use(vemo.address),
 });
 
-export { expect } from '@playwright/test';
+export { expect, type Page } from '@playwright/test';
