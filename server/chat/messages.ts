@@ -31,6 +31,8 @@ interface Entry {
 }
 
 const MESSAGES_PER_SYNC = 100;
+/** The app reads the times of messages in nanoseconds. */
+const nanoseconds = (milliseconds: bigint) => milliseconds * 1_000_000n;
 
 export interface NewMessage {
   sender: End;
@@ -62,7 +64,7 @@ function entriesToRecords(service: Service, entries: readonly Entry[]): MessageI
       clientMessageId: entry.client_id,
       clientSendAt: entry.client_time,
       messageId: entry.id,
-      sentAt: entry.sent_at,
+      sentAt: nanoseconds(entry.sent_at),
       haveRead: Boolean(entry.read),
       messageStatus: Number(entry.status),
     },
@@ -110,7 +112,7 @@ export function sendMessage(service: Service, { sender, receiver, payload, clien
     }
   }
   const { sequence, sent_at } = entryOf(owners[0]!);
-  return { messageId: sent.id, sequenceId: sequence, sentAt: sent_at };
+  return { messageId: sent.id, sequenceId: sequence, sentAt: nanoseconds(sent_at) };
 }
 
 /**
@@ -162,6 +164,7 @@ export function routes(router: Router, service: Service) {
       throw refusal(Code.InvalidArgument, 'EMPTY_MESSAGE', 'There is nothing to send');
     if (!userInfosOf(service, [receiver.id]).length) throw refusal(Code.NotFound, 'USER_NOT_FOUND', 'This person is not here any more');
     if (blocks(service, receiver.id, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take messages from you');
+    if (blocks(service, uid, receiver.id)) throw refusal(Code.FailedPrecondition, 'BLOCK', 'You have blocked this person');
     return sendMessage(service, { sender: user(uid), receiver: user(receiver.id), payload, clientId: clientMessageId, clientTime });
   });
 

@@ -16,6 +16,7 @@ const views: Views = {
   channel_live: () => import('#features/room/RoomPage'),
   login: () => import('#features/account/signIn/WelcomePage'),
   'login/phone/country': () => import('#features/account/countries/CountryPage'),
+  chat: () => import('#features/chat/conversation/ConversationPage'),
   main: () => import('./MainPage'),
 };
 

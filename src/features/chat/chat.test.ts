@@ -1,0 +1,83 @@
+import 'fake-indexeddb/auto';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { openUserDatabase } from '#core/database/database';
+import { keepPersonalPush } from '#core/push/pushStream';
+import { setServer } from '#core/rpc/endpoints';
+import { appScope, endSession, sessionScope, startSession } from '#core/session';
+import { Messenger } from '#proto/messenger/messenger_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { provideWebSocket } from '#server/connection/webSocketForNode';
+import { type RunningService, startService } from '#server/service';
+import { callAs, signedInPerson } from '#server/testing';
+import { type Conversation, conversation } from './conversation/conversation';
+import { resendMessage, sendMessage } from './sending/sending';
+import { chats } from './store/chats';
+import { MessageStatus } from './store/message';
+import { userPeer } from './store/session';
+import { startMessaging } from './syncing/messaging';
+
+let service: RunningService;
+beforeAll(async () => {
+  provideWebSocket();
+  service = await startService();
+  setServer(service.address);
+  keepPersonalPush(appScope);
+});
+afterAll(() => service.close());
+
+const newPerson = (nickname: string) => {
+  const { uid, token } = signedInPerson(service, { nickname });
+  return { uid, token, calls: callAs(service, Messenger, token) };
+};
+let me: ReturnType<typeof newPerson>;
+let ben: ReturnType<typeof newPerson>;
+
+async function signIn() {
+  await openUserDatabase(me.uid);
+  startSession(me.uid, me.token);
+  await startMessaging(sessionScope());
+}
+beforeEach(async () => {
+  [me, ben] = [newPerson('Ana'), newPerson('Ben')];
+  await signIn();
+});
+afterEach(endSession);
+
+const text = (content: string) => ({ content: { case: 'textMessage', value: { content } } }) as const;
+let clientMessageId = 0n;
+const hear = (content: string) =>
+  ben.calls.sendMessage({ receiver: { id: me.uid, type: PeerType.USER }, payload: text(content), clientMessageId: ++clientMessageId });
+const open = () => conversation(userPeer(ben.uid), sessionScope());
+const texts = ({ messages }: Conversation) =>
+  messages.value.map(({ payload: { content } }) => (content.case === 'textMessage' ? content.value.content : content.case));
+const states = ({ messages }: Conversation) => messages.value.map(({ status }) => status);
+
+test('what is written shows at once, arrives in order, and is there after a restart', async () => {
+  const chat = open();
+  const sent = ['1', '2', '3'].map((content) => sendMessage(userPeer(ben.uid), text(content)));
+  await vi.waitFor(() => expect(texts(chat)).toEqual(['1', '2', '3']));
+  expect(await Promise.all(sent)).toEqual([true, true, true]);
+  await hear('4');
+  await vi.waitFor(() => expect(texts(chat)).toEqual(['1', '2', '3', '4']));
+  expect(states(chat)).toEqual([0, 0, 0, 0]);
+  expect((await ben.calls.sync({ sequenceId: 0n })).syncMessages).toHaveLength(4);
+  expect(chats.value.get(`${ben.uid}_1`)).toMatchObject({ title: 'Ben', unreadCount: 1 });
+
+  endSession();
+  await hear('5');
+  await signIn();
+  const later = open();
+  await vi.waitFor(() => expect(texts(later)).toEqual(['1', '2', '3', '4', '5']));
+  await vi.waitFor(() => expect(chats.value.get(`${ben.uid}_1`)?.unreadCount).toBe(2));
+});
+
+test('a message that fails says so, and arrives once when it is sent again', async () => {
+  const chat = open();
+  service.database.run('CREATE TRIGGER closed BEFORE INSERT ON message BEGIN SELECT RAISE(ABORT, "closed"); END');
+  expect(await sendMessage(userPeer(ben.uid), text('Hi'))).toBe(false);
+  service.database.run('DROP TRIGGER closed');
+  expect(states(chat)).toEqual([MessageStatus.failed]);
+  expect(await resendMessage(chat.messages.value[0]!)).toBe(true);
+  expect([texts(chat), states(chat)]).toEqual([['Hi'], [MessageStatus.normal]]);
+  expect((await ben.calls.sync({ sequenceId: 0n })).syncMessages).toHaveLength(1);
+});

@@ -1,0 +1,45 @@
+import { useSignal } from '@preact/signals';
+import { useState } from 'preact/hooks';
+import type { PageProps } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { TextField } from '#ui/TextField';
+import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
+import { sendMessage } from '../sending/sending';
+import { chats } from '../store/chats';
+import { type ChatPeer, peerOfSession, sessionIdOf } from '../store/session';
+import { conversation } from './conversation';
+import { MessageList } from './MessageList';
+
+/** One conversation: with a person, an account of the app, or a group. */
+export default function ConversationPage({ parameters, scope }: PageProps<'chat'>) {
+  const { session, uid = 0n, type = PeerType.USER, name, server_id: at } = parameters;
+  const [peer] = useState<ChatPeer>(() => ({ ...(session ? peerOfSession(session) : { id: uid, type }), name }));
+  const [model] = useState(() => conversation(peer, scope, { at }));
+  const title = chats.value.get(sessionIdOf(peer))?.title || name;
+  return (
+    <div class="flex size-full flex-col bg-fill">
+      <ThemedTopBar title={title} />
+      <MessageList conversation={model} />
+      <WritingBar peer={peer} />
+    </div>
+  );
+}
+
+function WritingBar({ peer }: { peer: ChatPeer }) {
+  const text = useSignal('');
+  function send() {
+    const content = text.value.trim();
+    if (!content) return;
+    text.value = '';
+    void sendMessage(peer, { content: { case: 'textMessage', value: { content } } });
+  }
+  return (
+    <div class="flex items-center gap-3 bg-surface p-3 pb-[calc(env(safe-area-inset-bottom)+12px)]">
+      <TextField value={text} label={lookupMessage('im_edit_hint')} class="flex-1" onEnter={send} />
+      <TopBarAction disabled={!text.value.trim()} onPress={send}>
+        {lookupMessage('send')}
+      </TopBarAction>
+    </div>
+  );
+}

@@ -1,0 +1,25 @@
+import { subscribeEvent } from '#core/events';
+import { ServiceError, StatusCode } from '#core/rpc';
+import { type Scope, watch } from '#core/scope';
+import { currentUserId, sessionScope } from '#core/session';
+import { showLocalizedToast, showRequestError } from '#ui/overlay';
+import { sendFailed } from './sending/sending';
+import { startMessaging } from './syncing/messaging';
+
+/** Keeps the messages of whoever is signed in on this device, and says why one could not be sent. */
+export function keepMessages(scope: Scope): void {
+  watch(scope, () => {
+    if (currentUserId.value) void startMessaging(sessionScope());
+    return undefined;
+  });
+  subscribeEvent(
+    sendFailed,
+    ({ error }) => {
+      const hasNoNetwork =
+        error instanceof ServiceError && [StatusCode.deadlineExceeded, StatusCode.unavailable].some((code) => code === error.code);
+      if (hasNoNetwork) showLocalizedToast('im_message_error_network_toast');
+      else showRequestError(error);
+    },
+    scope,
+  );
+}

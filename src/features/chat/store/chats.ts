@@ -1,0 +1,156 @@
+import { fromBinary, toBinary } from '@bufbuild/protobuf';
+import { type ReadonlySignal, signal } from '@preact/signals';
+import { database, insertRow, type Row, runDbSafely } from '#core/database/database';
+import { type Payload, PayloadSchema } from '#proto/messenger/message_pb';
+import { mentionsMe } from './mentions';
+import { type ChatMessage, isGroupMessage, isMine, MessageStatus } from './message';
+import { peerOfSession } from './session';
+
+/** One entry of the list of chats: its latest message, and how much of it is unread. */
+export interface ChatInfo {
+  readonly sessionId: string;
+  readonly title: string;
+  /** Of the latest message */
+  readonly serverMsgId: bigint;
+  readonly payload?: Payload;
+  readonly status: MessageStatus;
+  readonly senderUid: bigint;
+  readonly senderName: string;
+  readonly msgTime: number;
+  /** When something last happened here; the list is in this order. */
+  readonly operateTime: number;
+  readonly chattingType: number;
+  readonly unreadCount: number;
+  readonly atUnreadCount: number;
+  readonly msgCount: number;
+  readonly isPinned: boolean;
+  readonly draft: string;
+  readonly giftMsgServerMsgId: bigint;
+  readonly lastReadMsgId: bigint;
+}
+
+const known = signal<ReadonlyMap<string, ChatInfo>>(new Map());
+/** All chats of the signed-in user by session id. The list of chats sorts and filters them. */
+export const chats: ReadonlySignal<ReadonlyMap<string, ChatInfo>> = known;
+
+export const getChatInfo = (sessionId: string): ChatInfo =>
+  known.value.get(sessionId) ?? {
+    sessionId,
+    title: '',
+    serverMsgId: 0n,
+    status: MessageStatus.normal,
+    senderUid: 0n,
+    senderName: '',
+    msgTime: 0,
+    operateTime: 0,
+    chattingType: 0,
+    unreadCount: 0,
+    atUnreadCount: 0,
+    msgCount: 0,
+    isPinned: false,
+    draft: '',
+    giftMsgServerMsgId: 0n,
+    lastReadMsgId: 0n,
+  };
+
+export async function loadChats(): Promise<void> {
+  const rows = await runDbSafely('ChatListModel', () => database.all<Row>('SELECT * FROM chat_info'), []);
+  known.value = new Map(rows.map((row) => [String(row.session_id), chatOfRow(row)]));
+}
+
+export const forgetChats = () => {
+  known.value = new Map();
+};
+
+function chatOfRow(row: Row): ChatInfo {
+  const whole = (column: string) => (typeof row[column] === 'bigint' ? row[column] : 0n);
+  const text = (column: string) => (typeof row[column] === 'string' ? row[column] : '');
+  return {
+    sessionId: text('session_id'),
+    title: text('title'),
+    serverMsgId: whole('server_msg_id'),
+    payload: row.payload instanceof Uint8Array ? fromBinary(PayloadSchema, row.payload) : undefined,
+    status: Number(whole('status')) as MessageStatus,
+    senderUid: whole('sender_uid'),
+    senderName: text('sender_name'),
+    msgTime: Number(whole('msg_time')),
+    operateTime: Number(whole('operate_time')),
+    chattingType: Number(whole('chatting_type')),
+    unreadCount: Number(whole('unread_count')),
+    atUnreadCount: Number(whole('at_unread_count')),
+    msgCount: Number(whole('msg_count')),
+    isPinned: whole('mode') > 0n && whole('mode') % 2n === 1n,
+    draft: text('draft'),
+    giftMsgServerMsgId: whole('gift_msg_server_msg_id'),
+    lastReadMsgId: whole('last_read_msg_id'),
+  };
+}
+
+/** Changes chats on the screen at once, and on the device. */
+export async function saveChatInfo(...changed: readonly ChatInfo[]): Promise<void> {
+  const next = new Map(known.value);
+  for (const chat of changed) next.set(chat.sessionId, chat);
+  known.value = next;
+  const statements = changed.map((chat) =>
+    insertRow('chat_info', {
+      session_id: chat.sessionId,
+      title: chat.title,
+      server_msg_id: chat.serverMsgId,
+      payload: chat.payload && toBinary(PayloadSchema, chat.payload),
+      status: chat.status,
+      sender_uid: chat.senderUid,
+      sender_name: chat.senderName,
+      msg_time: chat.msgTime,
+      operate_time: chat.operateTime,
+      chatting_type: chat.chattingType,
+      unread_count: chat.unreadCount,
+      at_unread_count: chat.atUnreadCount,
+      msg_count: chat.msgCount,
+      mode: chat.isPinned,
+      draft: chat.draft,
+      gift_msg_server_msg_id: chat.giftMsgServerMsgId,
+      last_read_msg_id: chat.lastReadMsgId,
+    }),
+  );
+  await runDbSafely('ChatListModel', () => database.transaction(statements));
+}
+
+export async function removeChat(sessionId: string): Promise<void> {
+  const next = new Map(known.value);
+  next.delete(sessionId);
+  known.value = next;
+  await runDbSafely('ChatListModel', () => database.run('DELETE FROM chat_info WHERE session_id = ?1', [sessionId]));
+}
+
+const isOfficialFollow = ({ payload: { content } }: ChatMessage) =>
+  content.case === 'officialChatMessage' && (content.value.officialType === 1 || content.value.body.case === 'htmlText');
+
+/** The chat after a message: it may be the latest one now, and unread. */
+export function updateFromMessage(chat: ChatInfo, message: ChatMessage): ChatInfo {
+  const { serverId, kind, sender, receiver } = message;
+  const isNew = chat.serverMsgId < serverId;
+  const isUnread =
+    !message.isLocal && !message.hasRead && (kind === 'accompanyOrderSystemMessage' || (!isMine(message) && !isOfficialFollow(message)));
+  const unreadCount = chat.unreadCount + Number(isNew && isUnread);
+  const counted = { ...chat, unreadCount, atUnreadCount: unreadCount ? chat.atUnreadCount : 0, msgCount: chat.msgCount + 1 };
+  if (serverId < chat.serverMsgId) return counted;
+
+  const isMention = isNew && unreadCount > 0 && isGroupMessage(message) && mentionsMe(message);
+  const otherSide = isGroupMessage(message) || isMine(message) ? receiver : sender;
+  return {
+    ...counted,
+    title: otherSide.name || chat.title,
+    atUnreadCount: counted.atUnreadCount + Number(isMention),
+    serverMsgId: serverId,
+    payload: message.payload,
+    status: message.status,
+    senderUid: sender.id,
+    senderName: sender.name,
+    msgTime: message.time,
+    operateTime: message.time,
+    chattingType: chat.chattingType === 1 ? 0 : chat.chattingType,
+    giftMsgServerMsgId: kind === 'imGiftMessage' ? serverId : chat.giftMsgServerMsgId,
+  };
+}
+
+export const chatPeer = (chat: ChatInfo) => ({ ...peerOfSession(chat.sessionId), name: chat.title });

@@ -1,0 +1,23 @@
+import { parseMentions } from '#core/mentions';
+import { currentUserId } from '#core/session';
+import type { Payload } from '#proto/messenger/message_pb';
+import { type ChatMessage, isMine } from './message';
+
+/** Stands for everybody in a group. */
+export const ALL_MEMBERS_ID = 100n;
+
+/** The text of a message that can mention people, also when it answers another or came with a link. */
+export function atText({ content }: Payload): string {
+  if (content.case === 'atMessage') return content.value.content;
+  const inner = content.case === 'replyMessage' ? content.value.replyPayload : undefined;
+  const linked = content.case === 'linkContentMessage' ? content.value.originMsgPayload : undefined;
+  const found = (inner ?? linked)?.content;
+  return found?.case === 'atMessage' ? found.value.content : '';
+}
+
+export function mentionsMe(message: ChatMessage): boolean {
+  const text = atText(message.payload);
+  if (!text) return false;
+  const mentioned = parseMentions(text).flatMap((piece) => (typeof piece === 'string' ? [] : piece.uid));
+  return mentioned.includes(currentUserId.peek()) || (mentioned.includes(ALL_MEMBERS_ID) && !isMine(message));
+}

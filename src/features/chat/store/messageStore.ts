@@ -1,0 +1,78 @@
+import { database, insertRow, type Row, runDbSafely, type SqlValue, type Statement } from '#core/database/database';
+import { defineEvent, postEvent } from '#core/events';
+import { type ChatMessage, messageOfRow, rowOfMessage } from './message';
+
+const tag = 'MessageStore';
+
+/** What has changed in the stored messages. Open conversations and the list of chats follow it. */
+export interface MessageChange {
+  readonly sessionId: string;
+  /** New messages, and new states of known ones */
+  readonly saved?: readonly ChatMessage[];
+  /** Keys of those that are gone */
+  readonly removed?: readonly string[];
+}
+export const messagesChanged = defineEvent<MessageChange>('messagesChanged');
+
+/** Who clears a conversation leaves this mark: nothing before it is shown. */
+const isHistoryMark = ({ payload: { content } }: ChatMessage) =>
+  content.case === 'delete' && content.value.target?.target.case === 'uid' && content.value.target.target.value !== 0n;
+
+async function load(condition: string, values: readonly SqlValue[]): Promise<ChatMessage[]> {
+  const find = () => database.all<Row>(`SELECT * FROM messages WHERE session_id = ?1 AND status != 3 AND ${condition}`, values);
+  return (await runDbSafely(tag, find, [])).map((row) => messageOfRow(row));
+}
+
+/** Up to `limit` messages before a server id, oldest first. */
+export async function loadOlderThan(sessionId: string, before: bigint | undefined, limit: number): Promise<ChatMessage[]> {
+  const condition = `server_id < ?2 ORDER BY server_id DESC LIMIT ?3`;
+  const found = await load(condition, [sessionId, before ?? 2n ** 63n - 1n, limit]);
+  const mark = found.findIndex(isHistoryMark);
+  return (mark < 0 ? found : found.slice(0, mark)).reverse();
+}
+
+/** Up to `limit` messages after a server id, oldest first. */
+export async function loadNewerThan(sessionId: string, after: bigint, limit: number): Promise<ChatMessage[]> {
+  const found = await load('server_id > ?2 ORDER BY server_id LIMIT ?3', [sessionId, after, limit]);
+  return found.slice(found.findLastIndex(isHistoryMark) + 1);
+}
+
+export async function loadByServerId(sessionId: string, serverId: bigint): Promise<ChatMessage | undefined> {
+  return (await load('server_id = ?2', [sessionId, serverId]))[0];
+}
+
+/** The oldest message that the person has not seen. */
+export async function loadFirstUnread(sessionId: string): Promise<ChatMessage | undefined> {
+  return (await load('has_read = 0 ORDER BY server_id LIMIT 1', [sessionId]))[0];
+}
+
+/** What only this device has between two server ids: messages on their way, failed ones, notices. */
+export async function loadLocalMessages(sessionId: string, from: bigint, to: bigint): Promise<ChatMessage[]> {
+  const sql = 'SELECT * FROM local_messages WHERE session_id = ?1 AND server_id BETWEEN ?2 AND ?3 ORDER BY client_id';
+  return (await runDbSafely(tag, () => database.all<Row>(sql, [sessionId, from, to]), [])).map((row) => messageOfRow(row, true));
+}
+
+export async function loadUnsent(): Promise<ChatMessage[]> {
+  const sql = 'SELECT * FROM local_messages WHERE status = 1 ORDER BY client_id';
+  return (await runDbSafely(tag, () => database.all<Row>(sql), [])).map((row) => messageOfRow(row, true));
+}
+
+export const insertMessage = (message: ChatMessage): Statement =>
+  insertRow(message.isLocal ? 'local_messages' : 'messages', rowOfMessage(message));
+
+/** The local copy makes way when the server has the message. */
+export const deleteLocalCopy = ({ sessionId, clientId, clientTime }: ChatMessage): Statement => ({
+  sql: 'DELETE FROM local_messages WHERE session_id = ?1 AND client_id = ?2 AND client_time = ?3',
+  values: [sessionId, clientId, clientTime],
+});
+
+/** Stores a message in its present state and shows it wherever its conversation is open. */
+export async function saveMessage(message: ChatMessage): Promise<void> {
+  postEvent(messagesChanged, { sessionId: message.sessionId, saved: [message] });
+  await runDbSafely(tag, () => database.transaction([insertMessage(message)]));
+}
+
+export async function deleteLocalMessage(message: ChatMessage): Promise<void> {
+  postEvent(messagesChanged, { sessionId: message.sessionId, removed: [message.key] });
+  await runDbSafely(tag, () => database.transaction([deleteLocalCopy(message)]));
+}

@@ -1,0 +1,78 @@
+import { subscribePush } from '#core/push';
+import { unaryCall } from '#core/rpc';
+import type { Scope } from '#core/scope';
+import { currentUserId } from '#core/session';
+import { Messenger } from '#proto/messenger/messenger_pb';
+import { ImNotifyMessageSchema, type SyncMessage } from '#proto/messenger/notify_pb';
+import { resumeSending } from '../sending/sending';
+import { forgetChats, loadChats } from '../store/chats';
+import { messageOfSync } from '../store/message';
+import { storeMessages } from '../store/receive';
+import { keepInStep, type MessageStream, type Synchroniser } from './synchroniser';
+
+const PAGE = { mode: { case: 'limit', value: 100 } } as const;
+const store = (messages: readonly SyncMessage[]) => storeMessages(messages.map(messageOfSync));
+
+const privateStream = (uid: bigint): MessageStream => ({
+  name: 'private',
+  rangeKey: `single_msg_seq_key_${uid}`,
+  fetch: (sequenceId, reverse) => unaryCall(Messenger.method.sync, { sequenceId, reverse, mode: PAGE }, { silent: true }),
+  newest: async () => (await maxSequences({ case: 'private', value: {} })).values().next().value ?? 0n,
+  store,
+  pagesBack: { first: 200, later: 200 },
+});
+
+const groupStream = (groupId: bigint, uid: bigint): MessageStream => ({
+  name: `group ${groupId}`,
+  rangeKey: `${groupId}_group_msg_seq_key_${uid}`,
+  async fetch(sequenceId, reverse) {
+    const group = { groupId, sequenceId, reverse, mode: PAGE };
+    return (await unaryCall(Messenger.method.syncGroupMessage, { group }, { silent: true })).result;
+  },
+  newest: async () => (await maxSequences({ case: 'groups', value: { ids: [groupId] } })).get(groupId) ?? 0n,
+  store,
+  pagesBack: { first: 3, later: 1 },
+});
+
+type Conversations = { case: 'private'; value: object } | { case: 'groups'; value: { ids: bigint[] } };
+async function maxSequences(conversations: Conversations): Promise<Map<bigint, bigint>> {
+  const { seqs } = await unaryCall(Messenger.method.getMaxImSequences, { conversations }, { silent: true });
+  return new Map(seqs.map(({ peer, sequence }) => [peer?.id ?? 0n, sequence]));
+}
+
+const groups = new Map<bigint, { sync: Synchroniser; scope: Scope }>();
+
+/** Keeps the messages of a group that the person is in. Asking twice changes nothing. */
+export function keepGroupMessages(groupId: bigint, session: Scope): Synchroniser {
+  const known = groups.get(groupId);
+  if (known) return known.sync;
+  const scope = session.child(`group ${groupId}`);
+  const sync = keepInStep(groupStream(groupId, currentUserId.peek()), scope);
+  groups.set(groupId, { sync, scope });
+  scope.own(() => void groups.delete(groupId));
+  return sync;
+}
+
+/** The person is no longer in the group. What they have read stays on the device. */
+export const leaveGroupMessages = (groupId: bigint): void => groups.get(groupId)?.scope.end();
+
+/** Brings the signed-in user's messages to this device and keeps them in step, until they sign out. */
+export async function startMessaging(session: Scope): Promise<void> {
+  session.own(forgetChats);
+  await loadChats();
+  if (session.ended) return;
+  const personal = keepInStep(privateStream(currentUserId.peek()), session);
+
+  subscribePush(
+    ImNotifyMessageSchema,
+    async ({ notice }) => {
+      if (notice.case !== 'sync' && notice.case !== 'group') return;
+      await store([notice.value]);
+      const groupId = notice.value.message?.receiver?.id ?? 0n;
+      const sync = notice.case === 'sync' ? personal : keepGroupMessages(groupId, session);
+      await sync.handlePushedSequenceId(notice.value.sequenceId);
+    },
+    session,
+  );
+  await resumeSending();
+}

@@ -1,0 +1,122 @@
+import { logError, logInfo } from '#core/log';
+import { ServiceError, StatusCode } from '#core/rpc';
+import { type Scope, setScopedInterval, setScopedTimeout } from '#core/scope';
+import type { SyncResponse } from '#proto/messenger/messenger_pb';
+import type { SyncMessage } from '#proto/messenger/notify_pb';
+import { emptyRange, mergeSyncedRange, readRange, type SyncSeqRange, saveRange } from './ranges';
+
+/** A numbered stream of messages: all private ones of a person, or those of one group. */
+export interface MessageStream {
+  readonly name: string;
+  /** Where the stretch that this device has is kept */
+  readonly rangeKey: string;
+  /** Up to a hundred messages after a number or, in reverse, from it backwards (from the newest when it is 0). */
+  fetch(sequenceId: bigint, reverse: boolean): Promise<SyncResponse | undefined>;
+  /** The number of the newest message that the server has */
+  newest(): Promise<bigint>;
+  store(messages: readonly SyncMessage[]): Promise<void>;
+  /** How many pages to go back at once; a new device gets this much of the past. */
+  readonly pagesBack: { readonly first: number; readonly later: number };
+}
+
+const LARGE_GAP = 100n;
+const FAR_PUSH = 50n;
+const PERIOD = 180_000;
+const REFUSED_FOR_GOOD: readonly number[] = [-4, StatusCode.cancelled, StatusCode.permissionDenied];
+
+/** Keeps this device's copy of a stream complete: at sign-in, with each push, and every three minutes. */
+export function keepInStep(stream: MessageStream, scope: Scope) {
+  let range: SyncSeqRange = emptyRange;
+  let running: Promise<void> | undefined;
+  let again = false;
+  const log = (text: string) => logInfo('im_sync', `${stream.name}: ${text}`);
+
+  async function setRange(next: SyncSeqRange) {
+    range = next;
+    await saveRange(stream.rangeKey, next);
+  }
+
+  /** Everything after what is here. */
+  async function forward() {
+    for (;;) {
+      const answer = await stream.fetch(range.maxSeq, false);
+      if (!answer) return;
+      await stream.store(answer.syncMessages);
+      if (range.maxSeq > answer.maxSequenceId) {
+        // The server has begun to count anew: what this device thinks it has says nothing any more.
+        log(`re-sync, ${range.maxSeq} is above ${answer.maxSequenceId}`);
+        await setRange(emptyRange);
+        return back(answer.maxSequenceId, stream.pagesBack.first);
+      }
+      await setRange({ ...range, maxSeq: answer.latestSequenceId });
+      if (!answer.loadMore || answer.maxSequenceId <= answer.latestSequenceId) return;
+    }
+  }
+
+  /** From a number backwards, for as many pages. */
+  async function back(start: bigint, pages: number) {
+    let from = start;
+    for (let page = 0; page < pages; page++) {
+      const answer = await stream.fetch(from, true);
+      if (!answer) return;
+      await stream.store(answer.syncMessages);
+      const { minSequenceInList: minSeq, latestSequenceId: maxSeq } = answer;
+      await setRange(mergeSyncedRange(range, { minSeq, maxSeq, complete: !answer.loadMore }));
+      if (!answer.loadMore || (from && minSeq >= from)) return;
+      from = minSeq;
+    }
+  }
+
+  async function catchUp() {
+    range = await readRange(stream.rangeKey);
+    if (!range.maxSeq) return back(0n, stream.pagesBack.first);
+    const newest = await stream.newest();
+    if (newest === range.maxSeq && range.complete) return;
+    if (newest - range.maxSeq > LARGE_GAP) await back(newest, stream.pagesBack.later);
+    else await forward();
+    if (range.minSeq && !range.complete) await back(range.minSeq, stream.pagesBack.later);
+  }
+
+  /** One step at a time, tried again when it fails. Whoever asks meanwhile gets another step after it. */
+  function run(step: () => Promise<void>): Promise<void> {
+    if (running) {
+      again = true;
+      return running;
+    }
+    running = (async () => {
+      for (let retry = 0; !scope.ended; retry++) {
+        try {
+          again = false;
+          await step();
+          if (!again) return;
+          [step, retry] = [forward, 0];
+        } catch (error) {
+          const isFinal = error instanceof ServiceError && REFUSED_FOR_GOOD.includes(error.code);
+          if (isFinal || retry >= 4) return logError('im_sync', `${stream.name}: gave up`, error);
+          await new Promise<void>((resolve) => setScopedTimeout(scope, resolve, (retry + 1) * 1000));
+        }
+      }
+    })().finally(() => {
+      running = undefined;
+    });
+    return running;
+  }
+
+  const ready = run(catchUp);
+  setScopedInterval(scope, () => void run(forward), PERIOD);
+
+  return {
+    /** The first catching up has ended. */
+    ready,
+    syncNow: () => run(forward),
+    /** A message of this number has been pushed, and stored. */
+    async handlePushedSequenceId(pushed: bigint) {
+      if (!pushed) return;
+      if (!running && pushed === range.maxSeq + 1n) await setRange({ ...range, maxSeq: pushed });
+      else if (pushed - range.maxSeq < FAR_PUSH) await run(forward);
+      else await run(() => back(pushed, stream.pagesBack.later));
+    },
+  };
+}
+
+export type Synchroniser = ReturnType<typeof keepInStep>;
