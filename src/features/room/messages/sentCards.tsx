@@ -1,20 +1,11 @@
-import { logWarn } from '#core/log';
 import { mentionPlainText, parseMentions } from '#core/mentions';
 import { lookupMessage } from '#l10n';
-import { showActionSheet, showLocalizedToast } from '#ui/overlay';
+import { showActionSheet } from '#ui/overlay';
 import { openUserCard } from '../card/openUserCard';
 import type { Room } from '../room';
+import { copyToClipboard } from './clipboard';
 import type { CardProps } from './MessageCard';
 import { MessageRow } from './MessageRow';
-
-async function copyToClipboard(text: string): Promise<void> {
-  try {
-    await navigator.clipboard.writeText(text);
-    showLocalizedToast('channel_msg_clip_toast');
-  } catch (error) {
-    logWarn('clipboard', 'nothing was copied', error);
-  }
-}
 
 export const offerCopy = (text: string) => () =>
   void showActionSheet([{ label: lookupMessage('channel_msg_clip'), action: () => copyToClipboard(text) }], { inRoom: true });

@@ -1,0 +1,63 @@
+import type { ComponentChildren } from 'preact';
+import { DecorationType } from '#proto/core/enums_pb';
+import type { Numerical } from '#proto/core/user_pb';
+import type { DecorationInfo, Decorations } from '#proto/decoration/decoration_pb';
+import type { FamilyInfo } from '#proto/family/family_pb';
+import { CharmLevelTag, UserLevelTag } from '#ui/levelTags';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+
+/** What a person wears beside their name, as the records of senders and profiles tell it. */
+export interface Badges {
+  numerical?: Numerical;
+  charmLevel?: number;
+  premiumMedal?: Decorations;
+  family?: FamilyInfo;
+  medals: readonly DecorationInfo[];
+}
+
+const PROMINENT = 3;
+const isSvipAward = ({ decorationType, nameId, url }: DecorationInfo) =>
+  decorationType === DecorationType.AWARD_TAG && (nameId + url).toLowerCase().includes('svip');
+
+const Medal = ({ medal, height }: { medal: DecorationInfo; height: number }) => (
+  <NetworkImageView address={medal.imgUrl || medal.url} fit="contain" class="shrink-0" style={{ height, width: height * 1.45 }} />
+);
+
+/** The badges of a person in their order. Each stands only with its data; of some kinds only the newest counts. */
+export function userBadges({ numerical, charmLevel = 0, premiumMedal, family, medals }: Badges, height = 14): ComponentChildren[] {
+  const isSpecial = (medal: DecorationInfo) => medal.secondType === PROMINENT || isSvipAward(medal);
+  const svip = medals.findLast((medal) => medal.secondType !== PROMINENT && isSvipAward(medal));
+  const prominent = medals.findLast((medal) => medal.secondType === PROMINENT);
+  const premium = premiumMedal?.decorationList.find(({ decorationType }) => decorationType === DecorationType.PREMIUM_MEDAL);
+  const level = numerical?.userLevel?.level ?? numerical?.level ?? 0;
+  const medal = (one: DecorationInfo | undefined) => one && <Medal key={`medal ${one.id}`} medal={one} height={height} />;
+  return [
+    medal(svip),
+    medal(premium),
+    level > 0 && <UserLevelTag key="level" level={level} picture={numerical?.userLevel?.labelUrl} height={height} />,
+    charmLevel > 0 && <CharmLevelTag key="charm" level={charmLevel} height={height} />,
+    family && family.groupId > 0n && <FamilyTag key="family" family={family} height={height} />,
+    medal(prominent),
+    ...medals.filter((one) => !isSpecial(one)).map(medal),
+  ].filter(Boolean);
+}
+
+const colour = (text: string | undefined, otherwise: string) => (text ? `#${text.replace(/^#/, '')}` : otherwise);
+
+/** The fan group that the person belongs to, in its colours. */
+function FamilyTag({ family: { medal, rankDecoration }, height }: { family: FamilyInfo; height: number }) {
+  if (!medal?.name) return null;
+  const { startColor, endColor, textColor } = rankDecoration ?? {};
+  return (
+    <span
+      class="inline-flex shrink-0 items-center rounded-full px-2 font-semibold text-[8px]"
+      style={{
+        height,
+        color: colour(textColor, '#fff'),
+        backgroundImage: `linear-gradient(to right, ${colour(startColor, '#6BB4F9')}, ${colour(endColor, '#D28FFF')})`,
+      }}
+    >
+      {medal.name}
+    </span>
+  );
+}

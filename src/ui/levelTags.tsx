@@ -1,0 +1,52 @@
+import { NetworkImageView } from './pictures/NetworkImageView';
+import type { PictureName } from './pictures/names';
+import { Picture } from './pictures/Picture';
+
+interface UserLevelTagProps {
+  level: number;
+  /** The address of the level's own ground */
+  picture?: string;
+  height?: number;
+}
+
+/** A person's level, on the ground that belongs to it. Nothing at level 0. */
+export function UserLevelTag({ level, picture = '', height = 14 }: UserLevelTagProps) {
+  if (!level) return null;
+  return (
+    <span
+      class="relative inline-grid shrink-0 place-items-center overflow-hidden rounded-full bg-linear-to-r from-[#6CC7F5] to-link px-1.5 font-bold text-[8px] text-white"
+      style={{ height, minWidth: height * 2.2 }}
+    >
+      {picture ? <NetworkImageView address={picture} fit="fill" class="absolute! inset-0" /> : null}
+      <span class="relative">Lv{level}</span>
+    </span>
+  );
+}
+
+interface Band {
+  above: number;
+  picture: PictureName;
+  colours: string;
+}
+
+const bands: readonly Band[] = [
+  { above: 80, picture: 'assets/my/charm_5.webp', colours: '#FF3090, #7349F9' },
+  { above: 60, picture: 'assets/my/charm_4.webp', colours: '#D0ABFF, #E43CFF' },
+  { above: 40, picture: 'assets/my/charm_3.webp', colours: '#DC92FF, #924EEF' },
+  { above: 20, picture: 'assets/my/charm_2.webp', colours: '#A8DBFF, #5E98EA' },
+  { above: Number.NEGATIVE_INFINITY, picture: 'assets/my/charm_1.webp', colours: '#C9D8EF, #9BB4D8' },
+];
+
+/** How many gifts a person was given, as a level. */
+export function CharmLevelTag({ level, height = 14 }: { level: number; height?: number }) {
+  const { picture, colours } = bands.find(({ above }) => level > above)!;
+  return (
+    <span
+      class="inline-flex shrink-0 items-center gap-0.5 rounded-full border border-white/30 pe-1.5 ps-0.75 font-bold text-[9px] text-white"
+      style={{ height, backgroundImage: `linear-gradient(to right, ${colours})` }}
+    >
+      <Picture name={picture} style={{ width: height, height }} />
+      {level}
+    </span>
+  );
+}
