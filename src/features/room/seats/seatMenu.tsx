@@ -6,6 +6,7 @@ import { MicMode } from '#proto/core/enums_pb';
 import { showActionSheet, showLocalizedToast, showRequestError } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { openUserCard } from '../card/openUserCard';
 import type { Room } from '../room';
 
 const act = (run: () => Promise<unknown>) => async () => {
@@ -35,7 +36,7 @@ export async function holdMic(room: Room, micId?: number): Promise<boolean> {
 export async function onSeatTap(room: Room, seat: MicSpace): Promise<void> {
   const isManager = room.roles.isManager.peek();
   const { micId, micStatus } = seat;
-  if (seat.micUid) return;
+  if (seat.micUid) return openUserCard(room, seat.micUid);
   if (!isManager) {
     const isHostSeat = seat.micType === MicType.HOST_MIC;
     if (isHostSeat) return showLocalizedToast('channel_mic_host_mic_limit');
