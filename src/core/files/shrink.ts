@@ -32,10 +32,10 @@ export function planShrink(
 export async function shrinkIfNeeded(picture: File, options: ShrinkOptions = {}): Promise<File> {
   if (picture.type === 'image/gif') {
     if (picture.size < GIF_LIMIT) return picture;
-    throw new ServiceError(StatusCode.refusedByApp, 'gif is too big');
+    throw new ServiceError(StatusCode.refusedByApp, 'gif is too big', { reason: 'GIF_TOO_BIG' });
   }
   const size = await readPictureSize(picture).catch((cause) => {
-    throw new ServiceError(StatusCode.refusedByApp, 'This file type is not supported yet', { cause });
+    throw new ServiceError(StatusCode.refusedByApp, 'this is no picture', { reason: 'FILE_TYPE', cause });
   });
   const isForeign = !['image/jpeg', 'image/png', 'image/webp'].includes(picture.type);
   const plan = planShrink(size, picture.size, { ...options, force: options.force || isForeign });
