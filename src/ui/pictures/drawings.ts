@@ -1,3 +1,5 @@
+import type { PictureName } from './names';
+
 /** What the build keeps of a picture: markup that takes the text's colour and can move, or the address of an image. */
 export type Drawing = { width: number; height: number } & ({ box: string; body: string; mirrored?: true } | { address: string });
 
@@ -9,6 +11,9 @@ export function addDrawing(name: string, drawing: Drawing): void {
 }
 
 export const drawingOf = (name: string): Drawing | undefined => drawings.get(name);
+
+/** Whether a name that was put together from data is one of the app's pictures. */
+export const hasPicture = (name: string): name is PictureName => drawings.has(name);
 
 /** For what takes an address only: a CSS background, a canvas, a notification. */
 export function pictureAddress(name: string): string {

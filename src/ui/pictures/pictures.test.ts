@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { drawingOf } from './drawings';
+import { hasPicture } from './drawings';
 import { draw } from './plugin/draw';
 import { readTable } from './plugin/table';
 
@@ -15,7 +15,7 @@ test('every picture of the table can be drawn', () => {
 });
 
 test('a file that names pictures brings them along, also those that a template can give', () => {
-  const series = (state: 'on' | 'off') => `assets/tab/hhh_ic_28_me_${state}.png`;
-  expect(drawingOf('assets/common/ic_search.webp')).toBeDefined();
-  expect([series('on'), series('off')].map(drawingOf)).not.toContain(undefined);
+  const tag = (key: string) => `assets/tag/${key}.webp`;
+  expect(hasPicture('assets/common/ic_search.webp')).toBe(true);
+  expect(['cod', 'mobile_legends_rank_75', 'chess'].map((key) => hasPicture(tag(key)))).toEqual([true, true, false]);
 });
