@@ -99,8 +99,15 @@ export const grounds: Record<string, { size: [number, number]; draw: (ground: Gr
   // Dark and glowing, as rooms are
   room: {
     size: [375, 812],
-    draw: (g) =>
-      `${gradient('g', [mix(g.from, '#120e22', 0.78), mix(g.to, '#0b0916', 0.86)])}${box(g)}${glow('a', g.from, g.width * 0.15, g.height * 0.12, Math.max(g.width, g.height) * 0.5, 0.7)}${glow('b', g.to, g.width * 0.95, g.height * 0.5, Math.max(g.width, g.height) * 0.45, 0.6)}${glow('c', g.from, g.width * 0.3, g.height, Math.max(g.width, g.height) * 0.4, 0.3)}`,
+    draw: (g) => {
+      const reach = Math.max(g.width, g.height);
+      const lights = [
+        glow('a', g.from, g.width * 0.1, g.height * 0.1, reach * 0.42, 0.5),
+        glow('b', g.to, g.width, g.height * 0.55, reach * 0.42, 0.45),
+        glow('c', g.from, g.width * 0.2, g.height, reach * 0.3, 0.25),
+      ];
+      return box(g, 0, mix('#15122b', g.to, 0.06)) + lights.join('');
+    },
   },
   bubble: {
     size: [120, 56],
