@@ -81,8 +81,9 @@ function FileAnimation({
   ...events
 }: AnimationProps) {
   const host = useRef<HTMLDivElement>(null);
-  const latest = useRef(events);
-  latest.current = events;
+  const latest = useRef({ slots, ...events });
+  latest.current = { slots, ...events };
+  const content = JSON.stringify(slots);
   const [player, setPlayer] = useState<Awaited<ReturnType<OpenPlayer>>>();
   const moves = useMotion(host) && playing;
 
@@ -95,7 +96,7 @@ function FileAnimation({
     const options = {
       loop,
       fit,
-      slots,
+      slots: latest.current.slots,
       scope,
       onFrame: (frame: number) => latest.current.onProgress?.(Math.floor((frame / frames) * durationMs), durationMs),
       onEnd: () => latest.current.onComplete?.(),
@@ -120,7 +121,7 @@ function FileAnimation({
       setPlayer(undefined);
       scope.end();
     };
-  }, [address, loop, fit, slots]);
+  }, [address, loop, fit, content]);
 
   useEffect(() => {
     if (moves) player?.play();

@@ -51,8 +51,8 @@ export function pictures(): Plugin {
       const words = table.get(name);
       if (words === undefined) throw new Error(`no picture "${name}"`);
       const sketch = draw(words);
-      // "ic_16_copy" says its own size; a drawing on a ground has one already.
-      const told = / on /.test(words) ? undefined : Number(/_(\d\d)_/.exec(name)?.[1]) || undefined;
+      // "ic_16_copy" says its own size.
+      const told = sketch.width === sketch.height && Number(/^ic_(\d\d)_/.exec(name.split('/').at(-1) ?? '')?.[1]);
       const [width, height] = told ? [told, told] : [sketch.width, sketch.height];
       let drawing = JSON.stringify({ width, height, box: sketch.box, body: sketch.body, mirrored: sketch.mirrored || undefined });
       if (!sketch.inline) {
