@@ -1,8 +1,12 @@
 import type { Area } from '#server/areas';
 import * as chat from './chat';
 import * as heartbeat from './heartbeat';
-import * as presence from './presence';
+import * as joining from './joining';
+import * as members from './members';
+import * as roles from './roles';
 import * as seats from './seats';
+import * as settings from './settings';
 import { roomTables } from './tables';
+import * as waitList from './waitList';
 
-export const room: Area = { tables: roomTables, files: [presence, seats, chat, heartbeat] };
+export const room: Area = { tables: roomTables, files: [joining, members, roles, seats, waitList, settings, chat, heartbeat] };

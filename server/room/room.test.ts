@@ -1,15 +1,18 @@
 import { fromBinary } from '@bufbuild/protobuf';
 import { anyUnpack } from '@bufbuild/protobuf/wkt';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { type ChannelNotifyMessage, ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
+import { OperateAdminOp } from '#proto/channel/settings_pb';
+import { ChannelAdminRole } from '#proto/core/enums_pb';
 import { ErrorInfoSchema } from '#proto/core/error_pb';
 import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
 import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
 import { sayInRoom } from './chat';
 import { sweepRooms } from './heartbeat';
+import { entryKey } from './joining';
 import { enterRoom } from './presence';
 import { createRoom, roomOf } from './rooms';
 
@@ -26,7 +29,10 @@ const newPerson = () => {
 let owner: ReturnType<typeof newPerson>;
 let guest: ReturnType<typeof newPerson>;
 let channelId: bigint;
+/** What was told to all in the room. */
+const told = () => vi.mocked(service.pushToRoom).mock.calls.map(([, , record]) => (record as ChannelNotifyMessage).event);
 beforeEach(() => {
+  vi.spyOn(service, 'pushToRoom');
   [owner, guest] = [newPerson(), newPerson()];
   channelId = createRoom(service, { ownerUid: owner.uid, name: 'Tea', tabId: 101, password: 'milk' });
 });
@@ -61,7 +67,7 @@ test('seats are for those in the room, one each, and every change counts', async
 
   const second = await sit(guest, 3);
   expect(second.spaces.filter(({ micUid }) => micUid === guest.uid).map(({ micId }) => micId)).toEqual([3]);
-  const versions = events().flatMap(({ event }) => (event.case === 'channelOpMic' ? event.value.version : []));
+  const versions = told().flatMap((event) => (event.case === 'channelOpMic' ? event.value.version : []));
   expect(versions).toEqual([2n, 3n]);
   expect(second.version).toBe(3n);
 
@@ -94,7 +100,9 @@ test('whoever is put out stays out, and only managers put out', async () => {
   const { kickOutDuration } = await owner.room.leaveChannel({ channelId, kickOut: { targetUid: guest.uid } });
   expect(kickOutDuration).toBeGreaterThan(0n);
   expect(await reasonOf(guest.room.quickJoinChannel({ channelId, password: 'milk' }))).toBe('KICKED_OUT');
-  expect(events().some(({ event }) => event.case === 'channelOnlineEvent' && event.value.event.case === 'kick')).toBe(true);
+  expect(told()).toContainEqual(
+    expect.objectContaining({ value: expect.objectContaining({ event: expect.objectContaining({ case: 'kick' }) }) }),
+  );
 });
 
 test('a room keeps only its latest events', () => {
@@ -108,7 +116,7 @@ test('a heartbeat corrects an app that thinks it is in another room', async () =
   const beat = (room: bigint) =>
     callAs(service, Heartbeat, token).keepHeartbeat({ seq: 3n, heartbeat: { case: 'channelOnline', value: { channelId: room } } });
   expect((await beat(channelId)).answer).toMatchObject({ case: 'correctChannelStatus', value: { channelId: 0n } });
-  enterRoom(service, roomOf(service, channelId), uid, 'milk');
+  enterRoom(service, roomOf(service, channelId), uid);
   expect(await beat(channelId)).toMatchObject({ seq: 3n, answer: { case: undefined } });
 });
 
@@ -123,4 +131,49 @@ test('a closed tab keeps its seat for half a minute', async () => {
   await owner.room.quickJoinChannel({ channelId });
   expect(await seatAfter(25)).toBe(owner.uid);
   expect(await seatAfter(35)).toBe(0n);
+});
+
+test('the owner names those who help, and they rule only below them', async () => {
+  const helper = newPerson();
+  for (const { room } of [owner, helper, guest]) await room.quickJoinChannel({ channelId, password: 'milk' });
+  const name = (by: typeof owner, target: typeof owner, role: ChannelAdminRole, op = OperateAdminOp.ADD) =>
+    reasonOf(by.room.operateAdmin({ channelId, targetUid: target.uid, op, role }));
+  const { ADMIN, SUPER_ADMIN } = ChannelAdminRole;
+  expect(await name(helper, guest, ADMIN)).toBe('NO_PERMISSION');
+  expect(await name(owner, helper, SUPER_ADMIN)).toBe('allowed');
+  expect(await name(helper, guest, SUPER_ADMIN)).toBe('NO_PERMISSION');
+  expect(await name(helper, guest, ADMIN)).toBe('allowed');
+  const { channelMemberList } = await guest.room.getChannelMemberList({ channelId, selection: { case: 'adminReq', value: {} } });
+  expect(channelMemberList.map(({ uid, adminRole }) => [uid, adminRole])).toEqual([
+    [guest.uid, ADMIN],
+    [helper.uid, SUPER_ADMIN],
+  ]);
+  expect(await reasonOf(guest.room.leaveChannel({ channelId, kickOut: { targetUid: helper.uid } }))).toBe('NO_PERMISSION');
+  expect(await name(guest, helper, SUPER_ADMIN, OperateAdminOp.REMOVE)).toBe('NO_PERMISSION');
+  expect(await name(owner, helper, SUPER_ADMIN, OperateAdminOp.REMOVE)).toBe('allowed');
+  expect(told().filter(({ case: kind }) => kind === 'channelOperateAdmin')).toHaveLength(3);
+});
+
+test('only managers change the room, and its password reaches nobody else', async () => {
+  for (const { room } of [owner, guest]) await room.quickJoinChannel({ channelId, password: 'milk' });
+  const lock = (person: typeof owner, password: string) => person.room.updateChannel({ channelId, info: { password }, flag: 4n });
+  expect(await reasonOf(lock(guest, '1234'))).toBe('NO_PERMISSION');
+  expect(await reasonOf(lock(owner, '12345'))).toBe('INVALID_PASSWORD');
+  await lock(owner, '4711');
+  expect(JSON.stringify(told(), (_, value) => (typeof value === 'bigint' ? String(value) : value))).not.toContain('"4711"');
+  expect((await guest.room.quickJoinChannel({ channelId })).channelInfo?.password).toBe('****');
+  const late = newPerson();
+  expect(await reasonOf(late.room.quickJoinChannel({ channelId, shortLivedToken: entryKey(service, channelId + 1n) }))).toBe(
+    'CHANNEL_LOCKED',
+  );
+  expect(await reasonOf(late.room.quickJoinChannel({ channelId, shortLivedToken: entryKey(service, channelId) }))).toBe('allowed');
+});
+
+test('who waits for a seat leaves the queue with it', async () => {
+  for (const { room } of [owner, guest]) await room.quickJoinChannel({ channelId, password: 'milk' });
+  await guest.room.joinWaitMicList({ channelId });
+  expect((await owner.room.getWaitMicList({ channelId })).list).toMatchObject([{ uid: guest.uid, nickname: 'Ana' }]);
+  await owner.room.operateMic({ channelId, operation: { case: 'hugUpMicReq', value: { targetUid: guest.uid } } });
+  expect((await owner.room.getWaitMicList({ channelId })).list).toEqual([]);
+  expect(await reasonOf(guest.room.joinWaitMicList({ channelId }))).toBe('ON_MIC');
 });

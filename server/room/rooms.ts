@@ -132,23 +132,21 @@ export function needPresence(service: Service, roomId: bigint, uid: bigint): voi
 
 type RoomEvent = NonNullable<MessageInitShape<typeof ChannelNotifyMessageSchema>['event']>;
 
-/** Tells everybody in the room, and keeps the event for those who come in later. */
+/** Tells everybody in the room. What is said is kept for those who come in later. */
 export function tellRoom(service: Service, roomId: bigint, event: RoomEvent): void {
-  const { database, now } = service;
   const message = create(ChannelNotifyMessageSchema, { event });
+  if (event.case === 'channelImMessage') keepEvent(service, roomId, toBinary(ChannelNotifyMessageSchema, message));
+  service.pushToRoom(roomId, ChannelNotifyMessageSchema, message);
+}
+
+function keepEvent({ database, now }: Service, roomId: bigint, event: Uint8Array): void {
   database.transaction(() => {
     const next = database.get<{ event_number: bigint }>(
       'UPDATE room SET event_number = event_number + 1 WHERE id = ? RETURNING event_number',
       [roomId],
     );
     if (!next) return;
-    database.run('INSERT INTO room_event VALUES (?, ?, ?, ?)', [
-      roomId,
-      next.event_number,
-      now(),
-      toBinary(ChannelNotifyMessageSchema, message),
-    ]);
+    database.run('INSERT INTO room_event VALUES (?, ?, ?, ?)', [roomId, next.event_number, now(), event]);
     database.run('DELETE FROM room_event WHERE room_id = ? AND number <= ?', [roomId, next.event_number - BigInt(EVENTS_KEPT)]);
   });
-  service.pushToRoom(roomId, ChannelNotifyMessageSchema, message);
 }

@@ -12,6 +12,7 @@ import { type UserInfo, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { isManager, layOutSeats, needManager, needPresence, needRankOver, type Room, roomOf, tellRoom } from './rooms';
+import { quitWaiting } from './waitList';
 
 type MicSpace = MessageInitShape<typeof MicSpaceSchema> & { micId: number };
 type Operation = NonNullable<MessageInitShape<typeof ChannelOperateMicSchema>['operation']>;
@@ -107,6 +108,7 @@ export function takeSeat(service: Service, roomId: bigint, uid: bigint, wish: Se
     needPresence(service, roomId, uid);
     const number = freeSeat(service, roomOf(service, roomId), uid, wish);
     const from = emptySeatOf(service, uid);
+    quitWaiting(service, roomId, uid);
     sit(service, roomId, uid, number);
     const space = seatOf(service, roomId, number);
     const { byUid = uid } = wish;

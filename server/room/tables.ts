@@ -88,5 +88,25 @@ export const roomTables: Tables = {
     `,
     // Whoever isn't heard of until then is gone.
     'ALTER TABLE presence ADD COLUMN known_until INTEGER NOT NULL DEFAULT 0',
+    `
+    -- Grows with everybody who comes in.
+    ALTER TABLE presence ADD COLUMN revision INTEGER NOT NULL DEFAULT 0;
+
+    -- Who may not write in the room's chat.
+    CREATE TABLE room_silence (
+      room_id INTEGER NOT NULL REFERENCES room ON DELETE CASCADE,
+      uid INTEGER NOT NULL REFERENCES account,
+      since INTEGER NOT NULL,
+      PRIMARY KEY (room_id, uid)
+    ) STRICT, WITHOUT ROWID;
+
+    -- Who waits for a seat.
+    CREATE TABLE seat_wish (
+      room_id INTEGER NOT NULL REFERENCES room ON DELETE CASCADE,
+      uid INTEGER NOT NULL REFERENCES account,
+      joined_at INTEGER NOT NULL,
+      PRIMARY KEY (room_id, uid)
+    ) STRICT, WITHOUT ROWID;
+    `,
   ],
 };

@@ -1,0 +1,137 @@
+import { Code } from '@connectrpc/connect';
+import { Channel } from '#proto/channel/channel_pb';
+import type { QuickJoinChannelReq } from '#proto/channel/joining_pb';
+import { PlayPermission } from '#proto/core/enums_pb';
+import { callerOf } from '#server/caller';
+import { regionOf } from '#server/configuration/countries';
+import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
+import { coverUrl, pictureUrl } from '#server/pictures';
+import { userInfoOf } from '#server/profile/people';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { enterEvent, enterRoom, HIDDEN_PASSWORD, leaveRoom } from './presence';
+import { isInRoom, isManager, needManager, needRankOver, type Room, roleOf, roomOf } from './rooms';
+import { seatsOf } from './seats';
+
+const BAN_SECONDS = 3600;
+const ENTRY_KEY_MS = 24 * 3600_000;
+
+/** Opens a room for whoever holds it, also a locked one: for invitations. */
+export function entryKey({ seal, now }: Service, roomId: bigint): string {
+  const text = `${roomId}.${now() + ENTRY_KEY_MS}`;
+  return `${text}.${seal.sign(`enter ${text}`)}`;
+}
+
+function opens({ seal, now }: Service, roomId: bigint, key: string): boolean {
+  const [id, until, signature = ''] = key.split('.');
+  return id === String(roomId) && Number(until) > now() && seal.holds(`enter ${id}.${until}`, signature);
+}
+
+function needEntry(service: Service, room: Room, uid: bigint, { password, shortLivedToken }: QuickJoinChannelReq): void {
+  if (room.owner_uid === uid || isInRoom(service, uid, room.id)) return;
+  if (shortLivedToken && opens(service, room.id, shortLivedToken)) {
+    service.database.run('DELETE FROM room_ban WHERE room_id = ? AND uid = ?', [room.id, uid]);
+    return;
+  }
+  if (service.database.get('SELECT 1 FROM room_ban WHERE room_id = ? AND uid = ? AND until > ?', [room.id, uid, service.now()])) {
+    throw refusal(Code.PermissionDenied, 'KICKED_OUT', 'You were put out of this room, please come back later');
+  }
+  if (room.password && room.password !== password) {
+    throw refusal(Code.FailedPrecondition, 'CHANNEL_LOCKED', password ? 'The password is wrong' : 'This room needs a password');
+  }
+}
+
+const mayPlay = [
+  PlayPermission.PLAY_PERMISSION_CHANNEL_OWNER,
+  PlayPermission.PLAY_PERMISSION_ADMIN,
+  PlayPermission.PLAY_PERMISSION_SUPER_ADMIN,
+];
+
+const tabFeature = (tab: RoomTab) => ({
+  gameType: Number(tab.game),
+  switchLogoUrl: pictureUrl(tab.icon),
+  thumbLogoUrl: pictureUrl(tab.icon),
+});
+
+export function routes(router: Router, service: Service) {
+  const { database, now } = service;
+
+  router.rpc(Channel.method.quickJoinChannel, (request, context) => {
+    const uid = callerOf(context);
+    const known = database.get<{ id: bigint }>('SELECT id FROM room WHERE id = ? OR display_id = ?', [
+      request.channelId,
+      request.displayId || -1n,
+    ]);
+    const room = roomOf(service, known?.id ?? request.channelId);
+    needEntry(service, room, uid, request);
+    enterRoom(service, room, uid, request.type);
+    const tab = roomTabOf(room.tab_id);
+    return {
+      channelId: room.id,
+      displayId: room.display_id,
+      micMode: Number(room.mic_mode),
+      hadFavored: Boolean(database.get('SELECT 1 FROM room_favourite WHERE uid = ? AND room_id = ?', [uid, room.id])),
+      channelInfo: {
+        channelId: room.id,
+        displayId: room.display_id,
+        name: room.name,
+        ownerUid: room.owner_uid,
+        password: isManager(service, room, uid) ? room.password : room.password && HIDDEN_PASSWORD,
+        welcomeMessage: room.welcome,
+        topic: room.topic,
+        topicContent: room.topic_content,
+        country: room.country,
+        region: regionOf(room.country),
+        closeToTalk: Number(room.close_to_talk),
+        prohibitionOfFigure: Boolean(room.prohibition_of_figure),
+      },
+      tabId: Number(room.tab_id),
+      tabName: tab?.name,
+      backgroundUrl: room.background || (tab && coverUrl(tab.icon, tab.colours, 'tall')),
+      enterEvent: enterEvent(service, uid, request.type),
+      onMicUsers: seatsOf(service, room.id).flatMap(({ micUid }) => micUid || []),
+      role: roleOf(service, room, uid),
+      micCountSet: [...(tab?.seats ?? [])],
+      teamGameTabFeature: tab && tabFeature(tab),
+    };
+  });
+
+  router.rpc(Channel.method.asyncQueryInfoAfterJoinChannel, ({ channelId, type }, context) => {
+    const uid = callerOf(context);
+    const room = roomOf(service, channelId);
+    const tab = roomTabOf(room.tab_id);
+    const { nickname, gender, createAt, country } = userInfoOf(service, room.owner_uid);
+    return {
+      enterEvent: enterEvent(service, uid, type),
+      avatarObjectKey: room.avatar_key,
+      serverTime: BigInt(now()),
+      giftEffectExpensiveAmount: 20_000,
+      channelOwnerFeature: {
+        channelOwnerInfo: { uid: room.owner_uid, nickname, gender, createAt, country },
+        isInRoom: isInRoom(service, room.owner_uid, channelId),
+      },
+      teamGameTabFeature: tab && tabFeature(tab),
+      additionalChannelFeature: { playPermission: mayPlay },
+      userChatFeature: { enableImImg: true, enablePowerEmoji: true, enableSticker: true },
+    };
+  });
+
+  router.rpc(Channel.method.preKickOutCheck, ({ channelId, kickOut }, context) => {
+    const room = roomOf(service, channelId);
+    needManager(service, room, callerOf(context));
+    return { channelId, kickOutForbidden: kickOut?.targetUid === room.owner_uid, muteForbidden: kickOut?.targetUid === room.owner_uid };
+  });
+
+  router.rpc(Channel.method.leaveChannel, ({ channelId, kickOut }, context) => {
+    const uid = callerOf(context);
+    const target = kickOut?.targetUid ?? 0n;
+    if (target) {
+      const room = roomOf(service, channelId);
+      needManager(service, room, uid);
+      needRankOver(service, room, uid, target);
+      database.run('INSERT OR REPLACE INTO room_ban VALUES (?, ?, ?)', [channelId, target, now() + BAN_SECONDS * 1000]);
+    }
+    if (isInRoom(service, target || uid, channelId)) leaveRoom(service, target || uid, uid);
+    return { channelId, kickOutDuration: BigInt(target ? BAN_SECONDS : 0) };
+  });
+}

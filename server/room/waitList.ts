@@ -1,0 +1,68 @@
+import { Code } from '@connectrpc/connect';
+import { Channel } from '#proto/channel/channel_pb';
+import { callerOf } from '#server/caller';
+import { userInfoOf } from '#server/profile/people';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { isManager, needPresence, roomOf, tellRoom } from './rooms';
+
+const APPLICATION_MS = 10 * 60_000;
+
+interface Application {
+  uid: bigint;
+  joined_at: bigint;
+}
+
+const describe = (service: Service, { uid, joined_at }: Application) => ({
+  uid,
+  joinAt: joined_at,
+  expireAt: joined_at + BigInt(APPLICATION_MS),
+  nickname: userInfoOf(service, uid).nickname,
+});
+
+/** Takes somebody out of the queue for a seat, because they got one, left, or want none any more. */
+export function quitWaiting(service: Service, roomId: bigint, uid: bigint) {
+  const left = service.database.get<Application>('DELETE FROM seat_wish WHERE room_id = ? AND uid = ? RETURNING uid, joined_at', [
+    roomId,
+    uid,
+  ]);
+  if (!left) return undefined;
+  const info = { uid, joinAt: left.joined_at, quitAt: BigInt(service.now()) };
+  tellRoom(service, roomId, { case: 'channelWaitMic', value: { channelId: roomId, change: { case: 'quit', value: info } } });
+  return info;
+}
+
+export function routes(router: Router, service: Service) {
+  const { database, now } = service;
+
+  router.rpc(Channel.method.joinWaitMicList, ({ channelId }, context) => {
+    const uid = callerOf(context);
+    needPresence(service, channelId, uid);
+    if (database.get('SELECT 1 FROM seat WHERE uid = ?', [uid]))
+      throw refusal(Code.FailedPrecondition, 'ON_MIC', 'You have a seat already');
+    quitWaiting(service, channelId, uid);
+    const application = { uid, joined_at: BigInt(now()) };
+    database.run('INSERT INTO seat_wish VALUES (?, ?, ?)', [channelId, uid, application.joined_at]);
+    const info = describe(service, application);
+    tellRoom(service, channelId, { case: 'channelWaitMic', value: { channelId, change: { case: 'join', value: info } } });
+    return { info };
+  });
+
+  router.rpc(Channel.method.quitWaitMicList, ({ channelId, targetUid }, context) => {
+    const uid = callerOf(context);
+    const isOther = targetUid > 0n && targetUid !== uid;
+    if (isOther && !isManager(service, roomOf(service, channelId), uid)) {
+      throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only the owner and administrators of the room can do this');
+    }
+    return { info: quitWaiting(service, channelId, targetUid || uid) };
+  });
+
+  router.rpc(Channel.method.getWaitMicList, ({ channelId }, context) => {
+    needPresence(service, channelId, callerOf(context));
+    const list = database.all<Application>('SELECT uid, joined_at FROM seat_wish WHERE room_id = ? AND joined_at > ? ORDER BY joined_at', [
+      channelId,
+      now() - APPLICATION_MS,
+    ]);
+    return { list: list.map((application) => describe(service, application)) };
+  });
+}
