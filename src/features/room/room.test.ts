@@ -94,3 +94,20 @@ test('whoever is brought up sits there silent, and whoever is put out is out', a
   await owner.calls.leaveChannel({ channelId, kickOut: { targetUid: me.uid } });
   await vi.waitFor(() => expect(currentRoom.value).toBeUndefined());
 });
+
+test('those without a seat are listed in the order of their coming', async () => {
+  const room = await enterAndListen();
+  const names = () => room.audience.listeners.value.map(({ member }) => member?.uid);
+  await vi.waitFor(() => expect(names()).toEqual([owner.uid, me.uid]));
+  const third = newPerson();
+  await third.calls.quickJoinChannel({ channelId, password: '1234' });
+  await hold(owner, 1);
+  await vi.waitFor(() => expect(names()).toEqual([me.uid, third.uid]));
+  await third.calls.joinWaitMicList({ channelId });
+  await vi.waitFor(() => expect(room.waitList.all.value.map(({ uid }) => uid)).toEqual([third.uid]));
+  await third.calls.leaveChannel({ channelId });
+  await vi.waitFor(() => expect(names()).toEqual([me.uid]));
+  expect(room.waitList.all.value).toEqual([]);
+  await vi.waitFor(() => expect(room.info.onlineCount.value).toBe(2));
+  await vi.waitFor(() => expect(room.info.more.value?.channelOwnerFeature?.isInRoom).toBe(true));
+});

@@ -2,6 +2,7 @@ import { signal } from '@preact/signals';
 import { type Scope, watch } from '#core/scope';
 import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import { createSeatEmojis } from './emojis/seatEmojis';
+import { createAudience } from './members/audience';
 import { createChat } from './messages/chat';
 import { createInputPanel } from './messages/inputPanel';
 import { createRoles } from './roles/roles';
@@ -9,6 +10,7 @@ import { listenToRoom } from './roomEvents';
 import { createRoomInfo } from './roomInfo';
 import { createMicrophone } from './seats/microphone';
 import { createSeats } from './seats/seats';
+import { createWaitList } from './seats/waitList';
 
 /**
  * The room that the person has entered: everything that lives as long as the stay. Each part is a model of its own;
@@ -20,6 +22,8 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   const roles = createRoles(joined, on);
   const info = createRoomInfo(joined, on);
   const seats = createSeats(id, { on, scope, micMode: info.micMode });
+  const waitList = createWaitList(id, { on, scope, isSeated: () => seats.mine.peek() !== undefined });
+  const audience = createAudience(id, { on, scope, seats: seats.all, onlineCount: info.onlineCount });
   const microphone = createMicrophone(seats.mine, scope);
   const chat = createChat(id, { on, scope, roles, info, myName: joined.enterEvent?.username ?? '' });
   const input = createInputPanel(chat);
@@ -29,7 +33,8 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   /** The first push can arrive from now on. */
   const isConnected = signal(false);
   watch(scope, () => void (isConnected.value && chat.start()));
-  return { id, source, joined, scope, on, info, roles, seats, microphone, chat, input, seatEmojis, isSoundOff, isConnected };
+  const people = { roles, seats, waitList, audience };
+  return { id, source, joined, scope, on, info, ...people, microphone, chat, input, seatEmojis, isSoundOff, isConnected };
 }
 
 export type Room = ReturnType<typeof createRoom>;

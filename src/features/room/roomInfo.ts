@@ -1,5 +1,5 @@
 import { computed, signal } from '@preact/signals';
-import type { OwnerInfo, QuickJoinChannelResp } from '#proto/channel/joining_pb';
+import type { AsyncQueryInfoAfterJoinChannelResp, QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import { ChannelType, CloseToTalk } from '#proto/core/enums_pb';
 import type { OnRoomEvent } from './roomEvents';
 
@@ -17,8 +17,8 @@ export function createRoomInfo(joined: QuickJoinChannelResp, on: OnRoomEvent) {
   const isFavourite = signal(joined.hadFavored);
   const onlineCount = signal(0);
   const contribution = signal(0n);
-  /** Who owns the room, as soon as more is known than the id. */
-  const owner = signal<Pick<OwnerInfo, 'uid' | 'nickname' | 'gender'> | undefined>();
+  /** What the service tells a moment after the entrance. */
+  const more = signal<AsyncQueryInfoAfterJoinChannelResp | undefined>();
 
   on('channelOnlineEvent', ({ event }) => {
     if (event.case === 'updateName') name.value = event.value.name;
@@ -33,7 +33,7 @@ export function createRoomInfo(joined: QuickJoinChannelResp, on: OnRoomEvent) {
   });
   on('channelContribution', (now) => {
     onlineCount.value = now.onlineCount;
-    contribution.value = now.totalContribution;
+    if (now.totalContribution) contribution.value = now.totalContribution;
   });
   on('channelOpMic', ({ operation }) => {
     if (operation.case === 'micModeChange') micMode.value = operation.value.micMode;
@@ -43,7 +43,9 @@ export function createRoomInfo(joined: QuickJoinChannelResp, on: OnRoomEvent) {
     displayId: joined.displayId,
     /** A number worth having: it is shown with a badge. */
     hasNiceId: channelInfo?.niceIdStyle !== undefined,
-    owner,
+    more,
+    /** Who owns the room, as soon as more is known than the id. */
+    owner: computed(() => more.value?.channelOwnerFeature?.channelOwnerInfo),
     ownerUid: channelInfo?.ownerUid ?? 0n,
     type: channelInfo?.channelType || ChannelType.PERSONAL,
     tabId: joined.tabId,

@@ -12,6 +12,8 @@ import type { ChannelType } from '#proto/core/enums_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
 import { currentRoom } from '../currentRoom';
 import { createRoom, type Room } from '../room';
+import { autoHoldMicOnJoin } from '../seats/holdMic';
+import { fetchRoomAdmins, queryInfoAfterJoin } from './afterJoin';
 import { joinTypeOf, sourceName } from './sources';
 
 export const roomJoined = defineEvent<{ roomId: bigint }>('ChannelJoinedEvent', { sticky: true });
@@ -60,10 +62,14 @@ export async function joinChannel(request: JoinRequest): Promise<Room> {
   });
   subscribeRoomPush(room.id, scope, () => {
     void room.seats.refresh();
+    void room.audience.reload();
+    void room.waitList.refresh().catch(() => {});
     room.isConnected.value = true;
   });
   currentRoom.value = room;
-  void room.seats.refresh();
+  void room.seats.refresh().then(() => autoHoldMicOnJoin(room));
+  void queryInfoAfterJoin(room, request.followUid);
+  fetchRoomAdmins(room).catch((error) => logWarn('channel_live_manager', 'the administrators are not known', error));
   removeStickyEvent(roomLeft);
   postEvent(roomJoined, { roomId: room.id });
   return room;

@@ -2,11 +2,20 @@ import { computed, type ReadonlySignal, signal } from '@preact/signals';
 import { currentUserId } from '#core/session';
 import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import { ChannelAdminRole } from '#proto/core/enums_pb';
+import { showLocalizedToast } from '#ui/overlay/toast';
 import type { OnRoomEvent } from '../roomEvents';
 
 const managing: readonly ChannelAdminRole[] = [ChannelAdminRole.OWNER, ChannelAdminRole.ADMIN, ChannelAdminRole.SUPER_ADMIN];
 
 export const isManagerRole = (role: ChannelAdminRole): boolean => managing.includes(role);
+
+/** What each change of the administrators makes of a person, and what that person reads. */
+const changes = {
+  addAdmin: [ChannelAdminRole.ADMIN, 'channel_msg_you_be_set_admin'],
+  addSuperAdmin: [ChannelAdminRole.SUPER_ADMIN, 'channel_msg_you_be_set_super_admin'],
+  removeAdmin: [ChannelAdminRole.NONE, 'channel_msg_self_be_cancel_admin'],
+  removeSuperAdmin: [ChannelAdminRole.NONE, 'channel_msg_self_be_cancel_super_admin'],
+} as const;
 
 /** Who owns and who looks after the room. Everybody else has the role `NONE`. */
 export function createRoles({ role, channelInfo }: QuickJoinChannelResp, on: OnRoomEvent) {
@@ -22,9 +31,10 @@ export function createRoles({ role, channelInfo }: QuickJoinChannelResp, on: OnR
   set(channelInfo?.ownerUid ?? 0n, ChannelAdminRole.OWNER);
 
   on('channelOperateAdmin', ({ operation }) => {
-    if (operation.case === 'addAdmin') set(operation.value.targetUid, ChannelAdminRole.ADMIN);
-    else if (operation.case === 'addSuperAdmin') set(operation.value.targetUid, ChannelAdminRole.SUPER_ADMIN);
-    else if (operation.case) set(operation.value.targetUid, ChannelAdminRole.NONE);
+    if (!operation.case) return;
+    const [role, toast] = changes[operation.case];
+    set(operation.value.targetUid, role);
+    if (operation.value.targetUid === currentUserId.peek()) showLocalizedToast(toast);
   });
 
   return {

@@ -10,6 +10,7 @@ import type { ChannelOperateMic } from '#proto/channel/mic_events_pb';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
 import type { OperateMicReqSchema } from '#proto/channel/seats_pb';
 import type { MicMode } from '#proto/core/enums_pb';
+import { showLocalizedToast } from '#ui/overlay/toast';
 import type { OnRoomEvent } from '../roomEvents';
 
 type Operation = MessageInitShape<typeof OperateMicReqSchema>['operation'];
@@ -74,6 +75,8 @@ export function createSeats(channelId: bigint, { on, scope, micMode }: Surroundi
   on('channelOpMic', (push) => {
     if (push.channelId !== channelId) return;
     meanwhile?.push(push);
+    const removed = push.operation.case === 'kickMic' && push.operation.value.oldSpace?.micUid;
+    if (removed && removed === currentUserId.peek()) showLocalizedToast('channel_self_be_remove_from_mic');
     if (push.version < version) return;
     if (push.version > version + 1n && isLoaded.peek()) {
       logInfo('channel_live_manager', `retry getMicList after 3s, for (${push.version} - ${version} > 1)`);

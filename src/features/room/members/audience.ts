@@ -1,0 +1,99 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { computed, type ReadonlySignal, type Signal, signal } from '@preact/signals';
+import { logWarn } from '#core/log';
+import { unaryCall } from '#core/rpc';
+import type { Scope } from '#core/scope';
+import { Channel } from '#proto/channel/channel_pb';
+import type { ChannelAudience, GetChannelAudienceListReqSchema } from '#proto/channel/members_pb';
+import type { MicSpace } from '#proto/channel/mic_space_pb';
+import type { OnRoomEvent } from '../roomEvents';
+
+/** So many people are kept in step without asking; further ones are fetched when somebody looks for them. */
+const WINDOW = 100;
+
+interface Surroundings {
+  on: OnRoomEvent;
+  scope: Scope;
+  seats: ReadonlySignal<readonly MicSpace[]>;
+  onlineCount: Signal<number>;
+}
+
+/**
+ * Who is in the room without a seat, in the order of their coming. Each entry names the one before it, so that a
+ * pushed one can be told to follow the last that is known here.
+ */
+export function createAudience(channelId: bigint, { on, scope, seats, onlineCount }: Surroundings) {
+  const known = signal<ReadonlyMap<bigint, ChannelAudience>>(new Map());
+  const hasMore = signal(false);
+
+  const uidOf = ({ member }: ChannelAudience) => member?.uid ?? 0n;
+  const inOrder = computed(() => [...known.value.values()].sort((one, other) => Number(one.revision - other.revision)));
+  const listeners = computed(() => {
+    const seated = new Set(seats.value.map(({ micUid }) => micUid));
+    return inOrder.value.filter((entry) => !seated.has(uidOf(entry)));
+  });
+
+  const add = (entries: readonly ChannelAudience[]) => {
+    known.value = new Map([...known.peek(), ...entries.map((entry) => [uidOf(entry), entry] as const)]);
+  };
+
+  async function fetch(position: MessageInitShape<typeof GetChannelAudienceListReqSchema>['position']) {
+    try {
+      const answer = await unaryCall(
+        Channel.method.getChannelAudienceList,
+        { channelId, position },
+        { silent: true, signal: scope.signal },
+      );
+      onlineCount.value = answer.total;
+      if (position?.case !== 'between') hasMore.value = answer.loadMore;
+      return answer.audiences;
+    } catch (error) {
+      if (!scope.ended) logWarn('channel_live_manager', '_requestAudiences', error);
+      return undefined;
+    }
+  }
+
+  on('channelOnlineEvent', ({ event }) => {
+    if (event.case !== 'audience') return;
+    const { change } = event.value;
+    const last = inOrder.peek().at(-1);
+    if (change.case === 'join') {
+      const entry = change.value.audience;
+      if (entry && !hasMore.peek() && entry.leftRevision === (last?.revision ?? 0n)) add([entry]);
+    }
+    if (change.case === 'leave') {
+      const gone = known.peek().get(change.value.uid);
+      if (!gone) return;
+      const next = new Map(known.peek());
+      next.delete(change.value.uid);
+      known.value = next;
+      const { compensation } = change.value;
+      if (compensation && next.size < WINDOW) void fillGap(compensation);
+    }
+  });
+
+  /** Somebody moved up to the end of the list; those between were never told of. */
+  async function fillGap(compensation: ChannelAudience) {
+    const last = inOrder.peek().at(-1);
+    const startRev = last?.revision ?? 0n;
+    const isNext = compensation.leftRevision === startRev;
+    const between = isNext ? [] : await fetch({ case: 'between', value: { startRev, endRev: compensation.leftRevision } });
+    if (between) add([...between, compensation]);
+  }
+
+  return {
+    /** Those without a seat. */
+    listeners,
+    hasMore,
+    async reload() {
+      const entries = await fetch({ case: 'head', value: {} });
+      if (!entries) return;
+      known.value = new Map();
+      add(entries);
+    },
+    async loadMore() {
+      const lastRev = inOrder.peek().at(-1)?.revision ?? 0n;
+      add((await fetch({ case: 'offset', value: { lastRev, limit: WINDOW } })) ?? []);
+    },
+  };
+}

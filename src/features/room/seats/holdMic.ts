@@ -1,0 +1,39 @@
+import { logWarn } from '#core/log';
+import { askPermission } from '#platform/permissions';
+import { MicStatus } from '#proto/channel/enums_pb';
+import { type MicSpace, MicType } from '#proto/channel/mic_space_pb';
+import { MicMode } from '#proto/core/enums_pb';
+import type { Room } from '../room';
+
+/** Takes a seat: the given one, or the first that is free for the person. False when there is none, or no microphone. */
+export async function holdMic({ seats, roles, info }: Room, micId?: number): Promise<boolean> {
+  const isManager = roles.isManager.peek();
+  const isParty = info.micMode.peek() === MicMode.ENTERTAINMENT_MODE;
+  const mayTake = (seat: MicSpace) =>
+    seat.micUid === 0n && (isManager || (seat.micStatus !== MicStatus.LOCK && !(isParty && seat.micType === MicType.HOST_MIC)));
+  const all = seats.all.peek();
+  const seat = micId === undefined ? (seats.mine.peek() ?? all.find(mayTake)) : all.find((one) => one.micId === micId);
+  if (!seat || (await askPermission('microphone')) !== 'granted') return false;
+  await seats.take(seat.micId, seat.micStatus === MicStatus.LOCK);
+  return true;
+}
+
+/** Somebody invited the person, so they came for a seat. */
+const invitedSources = [5, 34, 35, 36];
+
+/** Sits the person down at once where they came to play or to host. */
+export async function autoHoldMicOnJoin(room: Room): Promise<void> {
+  const mode = room.info.micMode.peek();
+  const isOwner = room.roles.isOwner.peek();
+  const isGame = mode === MicMode.HIGH_AUDIO_QUALITY_MODE || mode === MicMode.MINI_GAME_MODE;
+  if (mode === MicMode.KTV_MODE || !(isOwner || isGame || invitedSources.includes(room.source))) return;
+  const hostSeats = room.seats.all.peek().filter((seat) => seat.micType === MicType.HOST_MIC);
+  const hostsOnly = isOwner && mode === MicMode.ENTERTAINMENT_MODE && hostSeats.length > 0;
+  const freeHostSeat = hostSeats.find((seat) => !seat.micUid);
+  if (room.seats.mine.peek() || (hostsOnly && !freeHostSeat)) return;
+  try {
+    await holdMic(room, hostsOnly ? freeHostSeat?.micId : undefined);
+  } catch (error) {
+    logWarn('channel_live_manager', `join source is ${room.source}, auto hold mic fail`, error);
+  }
+}

@@ -1,0 +1,53 @@
+import { computed, signal } from '@preact/signals';
+import { unaryCall } from '#core/rpc';
+import { type Scope, setScopedTimeout } from '#core/scope';
+import { currentUserId } from '#core/session';
+import { Channel } from '#proto/channel/channel_pb';
+import type { WaitMicInfo } from '#proto/channel/wait_list_pb';
+import { showLocalizedToast } from '#ui/overlay/toast';
+import type { OnRoomEvent } from '../roomEvents';
+
+interface Surroundings {
+  on: OnRoomEvent;
+  scope: Scope;
+  isSeated: () => boolean;
+}
+
+/** Who has asked for a seat, the first first. An application ends by itself after a while. */
+export function createWaitList(channelId: bigint, { on, scope, isSeated }: Surroundings) {
+  const all = signal<readonly WaitMicInfo[]>([]);
+  const ends = new Map<bigint, () => void>();
+
+  function remove(uid: bigint) {
+    ends.get(uid)?.();
+    ends.delete(uid);
+    if (all.peek().some((one) => one.uid === uid)) all.value = all.peek().filter((one) => one.uid !== uid);
+  }
+
+  function add(applicant: WaitMicInfo) {
+    if (ends.has(applicant.uid)) return;
+    all.value = [...all.peek(), applicant].sort((one, other) => Number(one.joinAt - other.joinAt));
+    const expire = () => {
+      if (applicant.uid === currentUserId.peek() && !isSeated()) showLocalizedToast('invalid_request_for_mic');
+      remove(applicant.uid);
+    };
+    ends.set(applicant.uid, setScopedTimeout(scope, expire, Math.max(0, Number(applicant.expireAt) - Date.now())));
+  }
+
+  on('channelWaitMic', ({ change }) => {
+    if (change.case === 'join') add(change.value);
+    if (change.case === 'quit') remove(change.value.uid);
+  });
+
+  return {
+    all,
+    amWaiting: computed(() => all.value.some(({ uid }) => uid === currentUserId.value)),
+    async refresh() {
+      const { list } = await unaryCall(Channel.method.getWaitMicList, { channelId }, { silent: true, signal: scope.signal });
+      for (const { uid } of all.peek()) if (!list.some((one) => one.uid === uid)) remove(uid);
+      list.forEach(add);
+    },
+    join: () => unaryCall(Channel.method.joinWaitMicList, { channelId, info: { case: 'lobby', value: {} } }),
+    quit: () => unaryCall(Channel.method.quitWaitMicList, { channelId }),
+  };
+}
