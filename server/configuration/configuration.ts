@@ -4,7 +4,7 @@ import { ConfigType } from '#proto/app/configuration_pb';
 import { GetConfigRespSchema, Network, TLSConfigMode } from '#proto/network/network_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { Base } from '#proto/vemo/base/base_pb';
-import { type UploadKind, uploadPlace } from '#server/files/uploads';
+import { uploadPlace } from '#server/files/uploads';
 import { coverUrl } from '#server/pictures';
 import type { Router, Service } from '#server/service';
 import { appConfiguration, reportReasons } from './appConfiguration';
@@ -37,18 +37,6 @@ export function routes(router: Router, service: Service) {
     catelogs: Object.entries(reportReasons).map(([catelog, name]) => ({ catelog, name })),
   }));
 
-  router.rpc(App.method.getEvidencesUploadInfo, (request) => {
-    const places = (kind: UploadKind, count: number, type: string) =>
-      Array.from({ length: Math.min(count, 20) }, () => {
-        const { uploadUrl, objectKey, expiresAt } = uploadPlace(service, kind, type);
-        return { url: uploadUrl, key: objectKey, expiresIn: Math.round((expiresAt - service.now()) / 1000) };
-      });
-    return {
-      snapshots: places('image', request.snapshotCount, request.snapshotContentType || 'image/jpeg'),
-      debugInfos: places('log', request.debugInfoCount, request.debugInfoContentType || 'application/zip'),
-      videos: places('video', request.videoCount, request.videoContentType || 'video/mp4'),
-    };
-  });
   router.rpc(App.method.uploadImage, ({ fileType }) => ({ urls: fileType.map((type) => uploadPlace(service, 'image', type)) }));
 
   router.rpc(TopicChannel.method.getBanners, ({ scenes }) => {

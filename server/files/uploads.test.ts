@@ -1,8 +1,11 @@
 import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { ossUploadFile } from '#core/files/upload';
+import { App } from '#proto/app/app_pb';
 import { type RunningService, startService } from '#server/service';
-import { type UploadKind, uploadPlace } from './uploads';
+import { callAs, signedInPerson } from '#server/testing';
+import { isUploaded, type UploadKind, uploadPlace } from './uploads';
 
 let service: RunningService;
 beforeAll(async () => {
@@ -49,4 +52,14 @@ test('a file that is too large is refused while it arrives', async () => {
 test('programs and pages get no place at all', () => {
   expect(() => uploadPlace(service, 'image', 'svg')).toThrow('jpg');
   expect(() => uploadPlace(service, 'image', 'png/../../x')).toThrow();
+});
+
+test('the app uploads a report’s pictures and logs to the places it was given', async () => {
+  const { token } = signedInPerson(service);
+  const places = await callAs(service, App, token).getEvidencesUploadInfo({ snapshotCount: 1, debugInfoCount: 1 });
+  const [picture, log] = [places.snapshots[0]!, places.debugInfos[0]!];
+  const jpeg = new Blob([Buffer.from('ffd8ffe000104a464946', 'hex')]);
+  expect(await ossUploadFile(jpeg, service.address + picture.url, { contentType: 'image/jpeg' })).toEqual({ success: true });
+  expect(isUploaded(service, 'image', picture.key)).toBe(true);
+  expect((await ossUploadFile(jpeg, service.address + log.url)).error).toMatchObject({ message: expect.stringContaining('415') });
 });

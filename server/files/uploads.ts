@@ -133,6 +133,8 @@ export function serveFiles(service: Service) {
       end(200);
     } catch (error) {
       if (!(error instanceof Refused)) service.log(`An upload failed: ${error}`);
+      // The rest of a refused file may still be on its way, so the connection serves no further request.
+      response.setHeader('Connection', 'close');
       request.resume();
       end(error instanceof Refused ? error.status : 500, error instanceof Refused ? error.message : '');
     }
