@@ -41,6 +41,12 @@ export function PageView({ page, load }: PageViewProps) {
     );
   }, [load]);
 
+  // The page's place took the focus before there was a field in it to hand it on to.
+  useLayoutEffect(() => {
+    const place = document.activeElement;
+    if (place?.classList.contains('layer')) place.querySelector<HTMLElement>('[autofocus]')?.focus();
+  }, [view.value]);
+
   // A browser may remember that a script failed, and a newer version may be out: only a fresh start helps with both.
   if (failed.value) return <PageNotice kind="unloaded" onRetry={() => location.reload()} />;
   const Page = view.value;

@@ -15,6 +15,13 @@ type Views = { readonly [Name in PageName]?: () => Promise<{ default: ComponentT
 const views: Views = {
   channel_live: () => import('#features/room/RoomPage'),
   login: () => import('#features/account/signIn/WelcomePage'),
+  'login/phone': () => import('#features/account/signIn/PhonePage'),
+  'login/email': () => import('#features/account/signIn/EmailPage'),
+  'login/phone/code': () => import('#features/account/signIn/CodePage'),
+  'login/phone/emailCode': () => import('#features/account/signIn/CodePage'),
+  'login/phone/password': () => import('#features/account/signIn/PasswordPage'),
+  'login/inviteCode': () => import('#features/account/signIn/InvitationPage'),
+  'login/registerBasicFill': () => import('#features/account/register/BasicFillPage'),
   'login/phone/country': () => import('#features/account/countries/CountryPage'),
   chat: () => import('#features/chat/conversation/ConversationPage'),
   main: () => import('./MainPage'),

@@ -1,4 +1,5 @@
 import type { Signal } from '@preact/signals';
+import { latinDigits } from '#l10n/digits';
 
 interface CodeInputProps {
   value: Signal<string>;
@@ -10,19 +11,27 @@ interface CodeInputProps {
   /** The code was wrong: the boxes shake and turn red until the next digit. */
   failed?: boolean;
   disabled?: boolean;
+  autoFocus?: boolean;
   class?: string;
+}
+
+/** The digits of a code in what was typed or pasted. A whole message may hold other numbers beside it. */
+export function readCode(text: string, length: number): string {
+  const digits = latinDigits(text);
+  const alone = new RegExp(`(?<!\\d)\\d{${length}}(?!\\d)`).exec(digits);
+  return alone?.[0] ?? digits.replace(/\D/g, '').slice(0, length);
 }
 
 /**
  * Digits in boxes, typed, pasted or filled in from the message that brought them. One real field lies over the
  * boxes, so that the browser's own handling of codes works.
  */
-export function CodeInput({ value, label, length, onComplete, failed, disabled, class: className = '' }: CodeInputProps) {
+export function CodeInput({ value, label, length, onComplete, failed, disabled, autoFocus, class: className = '' }: CodeInputProps) {
   const code = value.value;
 
-  function take(event: { currentTarget: HTMLInputElement }) {
-    const next = event.currentTarget.value.replace(/\D/g, '').slice(0, length);
-    event.currentTarget.value = next;
+  function take(text: string, field: HTMLInputElement) {
+    const next = readCode(text, length);
+    field.value = next;
     if (next === code) return;
     value.value = next;
     if (next.length === length) onComplete?.(next);
@@ -42,7 +51,13 @@ export function CodeInput({ value, label, length, onComplete, failed, disabled, 
         disabled={disabled}
         value={code}
         class="peer absolute inset-0 cursor-text opacity-0"
-        onInput={take}
+        // biome-ignore lint/a11y/noAutofocus: a page that only asks for a code starts with its field
+        autoFocus={autoFocus}
+        onInput={({ currentTarget }) => take(currentTarget.value, currentTarget)}
+        onPaste={(event) => {
+          event.preventDefault();
+          take(event.clipboardData?.getData('text') ?? '', event.currentTarget);
+        }}
         // The next digit always goes to the end.
         onSelect={(event) => event.currentTarget.setSelectionRange(length, length)}
       />

@@ -12,6 +12,8 @@ interface TextFieldProps {
   /** What is wrong with the value */
   error?: string;
   maxLength?: number;
+  /** What is left of a text that was entered, where `maxLength` would cut without a word. */
+  limit?: (text: string) => string;
   /** Writes how many of the allowed characters are used. */
   counter?: boolean;
   /** More than one line makes it a field for longer texts that grows up to that many lines. */
@@ -23,6 +25,7 @@ interface TextFieldProps {
   /** What the browser may fill in: "tel-national", "email" … */
   autoComplete?: string;
   disabled?: boolean;
+  autoFocus?: boolean;
   onEnter?: () => void;
   class?: string;
 }
@@ -36,12 +39,16 @@ export function TextField(props: TextFieldProps) {
     placeholder: hint,
     maxLength,
     disabled: props.disabled,
+    autoFocus: props.autoFocus,
     autoComplete: props.autoComplete ?? 'off',
     'aria-invalid': error ? true : undefined,
     'aria-describedby': error ? `${id}-error` : undefined,
     class: 'min-w-0 flex-1 resize-none bg-transparent py-3 text-base outline-none placeholder:text-ink-faint',
-    onInput: (event: { currentTarget: { value: string } }) => {
-      value.value = event.currentTarget.value;
+    onInput: ({ currentTarget }: { currentTarget: { value: string } }) => {
+      const entered = currentTarget.value;
+      value.value = props.limit?.(entered) ?? entered;
+      // An equal value draws nothing anew, so what is too much would stay in the field.
+      if (entered !== value.value) currentTarget.value = value.value;
     },
   };
 

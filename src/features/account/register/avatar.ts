@@ -1,0 +1,56 @@
+import { ossUploadFile } from '#core/files/upload';
+import { logError, logInfo } from '#core/log';
+import { unaryCall } from '#core/rpc';
+import { currentUserId } from '#core/session';
+import { preferenceStore } from '#core/store/settings';
+import { lookupMessage } from '#l10n';
+import { cropToSquare } from '#platform/pictureFiles';
+import { Profile } from '#proto/profile/profile_pb';
+import { pickMedia } from '#ui/media/pickMedia';
+import { showActionSheet, showToast } from '#ui/overlay';
+
+const LARGEST_SIDE = 1080;
+
+/** Lets the person take or choose a picture of themselves, and cuts a square out of its middle. */
+export function chooseAvatar(use: (picture: File) => void): void {
+  const choose = (camera: boolean) => async () => {
+    const picture = await pickSquare(camera);
+    if (picture) use(picture);
+  };
+  void showActionSheet([
+    { label: lookupMessage('cartoon_avatar_set_avatar_take_photo_button'), action: choose(true) },
+    { label: lookupMessage('cartoon_avatar_set_avatar_album_button'), action: choose(false) },
+  ]);
+}
+
+async function pickSquare(camera: boolean): Promise<File | undefined> {
+  const [picture] = (await pickMedia({ max: 1, camera })) ?? [];
+  if (!picture) return undefined;
+  try {
+    if (!['image/jpeg', 'image/png'].includes(picture.type)) throw new Error(picture.type);
+    const square = await cropToSquare(picture, 85, LARGEST_SIDE);
+    logInfo('avatarShrink', `file: ${picture.size} bytes to ${square.size}`);
+    return new File([square], 'avatar.jpg', { type: square.type });
+  } catch (error) {
+    logError('avatarShrink', 'this picture can not be used', error);
+    showToast(lookupMessage('asset_picker_unSupportedAssetType'));
+    return undefined;
+  }
+}
+
+/** Makes the picture the own avatar. False when it did not arrive. */
+export async function uploadAvatar(picture: File): Promise<boolean> {
+  try {
+    const { uploadUrl } = await unaryCall(Profile.method.uploadAvatar, {});
+    if (!uploadUrl) throw new Error('the service gave no place for the picture');
+    const { success, error } = await ossUploadFile(picture, uploadUrl.url, { retries: 3, contentType: picture.type });
+    if (!success) throw error;
+    await unaryCall(Profile.method.saveAvatar, { objectKey: uploadUrl.objectKey });
+    preferenceStore.set(`${currentUserId.value}_modify_avatar_key`, uploadUrl.objectKey);
+    logInfo('avatar', 'uploadAvatar success');
+    return true;
+  } catch (error) {
+    logError('avatar', 'uploadAvatar failed', error);
+    return false;
+  }
+}

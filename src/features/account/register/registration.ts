@@ -1,0 +1,21 @@
+import { logInfo } from '#core/log';
+import { currentUserId } from '#core/session';
+import { openSettings } from '#core/store/settings';
+
+const DAY_SECONDS = 86_400;
+const marks = openSettings('register_info_record/');
+const nowSeconds = () => Math.floor(Date.now() / 1000);
+
+/** From now until `finishRegistration`, or for a day, a new person is asked at each start what they play. */
+export function markRegistration(uid: bigint): void {
+  logInfo('register', `mark for ${uid}`);
+  marks.set(`register_info_${uid}`, nowSeconds());
+}
+
+export const isRegistrationOpen = (uid = currentUserId.value): boolean =>
+  nowSeconds() - marks.get(`register_info_${uid}`, Number.NEGATIVE_INFINITY) < DAY_SECONDS;
+
+export function finishRegistration(uid = currentUserId.value): void {
+  logInfo('register', `delete for ${uid}`);
+  marks.remove(`register_info_${uid}`);
+}

@@ -1,0 +1,90 @@
+import { signal } from '@preact/signals';
+import { readFile, removeFiles, writeFiles } from '#core/files/files';
+import { logError } from '#core/log';
+import { openPage } from '#core/pages';
+import { errorCodeText, ServiceError, StatusCode, unaryCall } from '#core/rpc';
+import { currentLanguage, lookupMessage, type PlainMessageKey } from '#l10n';
+import { Auth } from '#proto/auth/auth_pb';
+import { Gender } from '#proto/core/enums_pb';
+import { runWithLoading, showToast } from '#ui/overlay';
+import { keepLogin } from '../session/login';
+import { deviceStatistics } from '../signIn/deviceStatistics';
+import { loginSession, outsideProfile, resetLoginSession } from '../signIn/loginSession';
+import { PasswordPurpose, showFailure } from '../signIn/signIn';
+import { uploadAvatar } from './avatar';
+import { markRegistration } from './registration';
+
+export const longestName = 24;
+const defaultBirthday = { year: 2000, month: 1, day: 1 };
+const avatarFile = 'login_session/avatar';
+
+/** The picture that the new person has chosen. Like the rest of what they entered, it outlives a closed app. */
+export const chosenAvatar = signal<File | undefined>(undefined);
+
+export async function restoreAvatar(): Promise<void> {
+  const kept = await readFile(avatarFile);
+  if (kept && !chosenAvatar.value) chosenAvatar.value = new File([kept], 'avatar.jpg', { type: kept.type });
+}
+
+export function setAvatar(picture: File): void {
+  chosenAvatar.value = picture;
+  writeFiles([[avatarFile, picture]]).catch((error) => logError('register', 'the picture could not be kept', error));
+}
+
+/** A text cut to a number of characters, never through the middle of one. */
+export const cutText = (text: string, longest: number): string => text.slice(0, longest).replace(/[\uD800-\uDBFF]$/, '');
+
+/** What is missing before the account can be made; the first thing only. */
+export function checkBasicInfo(asksGender: boolean): PlainMessageKey | undefined {
+  const { nickname, gender } = loginSession;
+  const name = nickname.value.trim();
+  if (!name) return 'login_reg_basic_need_name_toast';
+  if (name.length > longestName) return 'login_reg_basic_name_too_long_toast';
+  if (!chosenAvatar.value && !outsideProfile.value?.avatarUrl) return 'login_reg_basic_need_avatar_toast';
+  if (asksGender && !gender.value) return 'home_playmate_select_hint';
+  return undefined;
+}
+
+/** Makes the account and lets the new person in. */
+export async function signUp(asksGender: boolean): Promise<void> {
+  const missing = checkBasicInfo(asksGender);
+  if (missing) return showToast(lookupMessage(missing));
+  // The password is never stored, so it is gone when the app was closed in between.
+  const wantsPassword = !outsideProfile.value && !loginSession.password.value;
+  if (wantsPassword) return void openPage('login/phone/password', { type: PasswordPurpose.choose });
+
+  const picture = chosenAvatar.value;
+  try {
+    const { userInfo, oauthInfo, avatarUploaded } = await runWithLoading(requestSignUp, lookupMessage('login_reg_basic_registering'));
+    if (!userInfo || !oauthInfo) throw new ServiceError(StatusCode.dataLoss, 'nobody was signed up');
+    markRegistration(userInfo.uid);
+    keepLogin(userInfo, oauthInfo, true);
+    resetLoginSession();
+    chosenAvatar.value = undefined;
+    void removeFiles(avatarFile);
+    void openPage('main', {}, { clearStack: true, transition: 'fadeIn' });
+    if (picture && !avatarUploaded && !(await uploadAvatar(picture))) showToast(lookupMessage('camera_check_upload_fail_toast'));
+  } catch (error) {
+    await showFailure(error);
+    const tokenRefused = error instanceof ServiceError && ['INVALID_VALIDATED_TOKEN'].includes(errorCodeText(error));
+    if (tokenRefused) void openPage('login/phone', {}, { beneath: ['login'], clearStack: true });
+  }
+}
+
+async function requestSignUp() {
+  const { validatedToken, nickname, gender, password, countryCode, invitationCode } = loginSession;
+  const outside = outsideProfile.value;
+  const picture = chosenAvatar.value;
+  return unaryCall(Auth.method.signUp, {
+    validatedToken: validatedToken.value,
+    nickname: nickname.value.trim(),
+    gender: gender.value || Gender.MALE,
+    birthday: outside?.birthday ?? defaultBirthday,
+    country: outside?.country || countryCode.value,
+    language: currentLanguage.value,
+    password: password.value,
+    invCode: invitationCode.value.trim(),
+    avatar: !picture && outside?.avatarUrl ? { case: 'url', value: outside.avatarUrl } : { case: undefined },
+    statisticsInfo: await deviceStatistics(),
+  });
+}

@@ -1,0 +1,171 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { openPage, popUntilRoute, routeStackContains } from '#core/pages';
+import { errorCodeText, errorDetail, ServiceError, StatusCode, unaryCall } from '#core/rpc';
+import { lookupMessage, requestErrorText } from '#l10n';
+import type { NamedCountry } from '#l10n/countries';
+import { isForeground } from '#platform/foreground';
+import { Auth, type SignInRequestSchema } from '#proto/auth/auth_pb';
+import { RunMode } from '#proto/core/enums_pb';
+import { UserInfoSchema } from '#proto/core/user_pb';
+import { Scope, Security } from '#proto/security/security_pb';
+import { runWithLoading, showToast } from '#ui/overlay';
+import { keepLogin } from '../session/login';
+import { showAccountBannedDialog } from './accountBanned';
+import { deviceStatistics } from './deviceStatistics';
+import { loginSession, resetLoginSession } from './loginSession';
+import { fullPhoneNumber } from './phoneNumber';
+
+/** What the code page is for, as its parameter "type" says. */
+export const CodePurpose = { signIn: 0, resetPassword: 1, signUp: 2 } as const;
+/** What the password page is for, as its parameter "type" says. */
+export const PasswordPurpose = { signIn: 0, choose: 1, reset: 2 } as const;
+
+export const shortestPassword = 6;
+export const longestPassword = 24;
+
+const signInScopes = [Scope.SIGN_IN, Scope.SIGN_UP];
+const scopesFor = (purpose: number) => (purpose === CodePurpose.resetPassword ? [Scope.RESET_PASSWORD] : signInScopes);
+
+/** Where the code goes: to the mailbox or to the phone that was entered. */
+const receiverOf = (byEmail: boolean) => ({
+  receiver: byEmail
+    ? { case: 'email' as const, value: loginSession.email.value }
+    : { case: 'mobile' as const, value: loginSession.phone.value },
+});
+
+/** Says why a step failed. The page stays as it is, for another try. */
+export async function showFailure(error: unknown): Promise<void> {
+  if (!(error instanceof ServiceError)) throw error;
+  const text = requestErrorText(error) || lookupMessage('login_fail');
+  const reason = errorCodeText(error);
+  if (reason === 'BAN_ACCOUNT') return showAccountBannedDialog(text, errorDetail(error, UserInfoSchema)?.uid);
+  const notServed =
+    error.code === StatusCode.permissionDenied && /Service is not available in your area|您所在的地區無法提供服務/.test(error.message);
+  showToast(notServed ? lookupMessage('am_fix_translation_170') : text);
+  if (reason === 'DEVICE_ID_REG_LIMIT') void openPage('login', {}, { clearStack: true });
+}
+
+/** Runs one step under the cover that says what goes on, and tells when it fails. */
+async function step(text: string, action: () => Promise<void>): Promise<void> {
+  try {
+    await runWithLoading(action, text);
+  } catch (error) {
+    await showFailure(error);
+  }
+}
+
+async function requestCode(byEmail: boolean, purpose: number) {
+  await unaryCall(Security.method.requestVerificationCode, { scopes: scopesFor(purpose), receiver: receiverOf(byEmail) });
+}
+
+function openCodePage(byEmail: boolean, type: number) {
+  void openPage(byEmail ? 'login/phone/emailCode' : 'login/phone/code', { type });
+}
+
+/** "Next" of the phone page: to the password of a known number, else to its code or an invitation. */
+export const checkPhoneAccount = (country: NamedCountry | undefined, typed: string) =>
+  step('', async () => {
+    const phone = await fullPhoneNumber(country, typed);
+    loginSession.phone.value = phone;
+    loginSession.countryCode.value = country?.code ?? '';
+    const { signedUp, needInvitedCode, isCn } = await unaryCall(Auth.method.checkPhone, { phone });
+    if (needInvitedCode) void openPage('login/inviteCode');
+    else if (signedUp) void openPage('login/phone/password', { type: PasswordPurpose.signIn, showCodeLogin: !isCn });
+    else await sendCode(false, CodePurpose.signIn);
+  });
+
+/** "Next" of the e-mail page. */
+export const checkEmailAccount = (country: NamedCountry | undefined, email: string) =>
+  step('', async () => {
+    loginSession.email.value = email;
+    loginSession.countryCode.value = country?.code ?? '';
+    const { signedUp } = await unaryCall(Auth.method.checkEmail, { email });
+    if (signedUp) void openPage('login/phone/password', { type: PasswordPurpose.signIn, showCodeLogin: false, isEmailLogin: true });
+    else await sendCode(true, CodePurpose.signIn);
+  });
+
+const sendCode = (byEmail: boolean, purpose: number) =>
+  runWithLoading(async () => {
+    await requestCode(byEmail, purpose);
+    openCodePage(byEmail, purpose);
+  }, lookupMessage('login_pwd_requesting_code'));
+
+/** Sends a code and opens its page: for a forgotten password, or to sign in without one. */
+export const signInWithCodeInstead = (byEmail: boolean, purpose: number) => step('', () => sendCode(byEmail, purpose));
+
+/** True when another code is on its way. */
+export async function resendCode(byEmail: boolean, purpose: number): Promise<boolean> {
+  let sent = false;
+  await step('', async () => {
+    await requestCode(byEmail, purpose);
+    sent = true;
+  });
+  return sent;
+}
+
+/** Checks a code and goes on: to home, or to the password that the person now has to choose. Fails when the code is refused. */
+export async function submitCode(byEmail: boolean, purpose: number, code: string): Promise<void> {
+  const isReset = purpose === CodePurpose.resetPassword;
+  await runWithLoading(
+    async () => {
+      const request = { scopes: scopesFor(purpose), receiver: receiverOf(byEmail), code };
+      const { token } = await unaryCall(Security.method.verifyVerificationCode, request);
+      const rawToken = token?.rawToken ?? '';
+      if (isReset) {
+        void openPage('login/phone/password', { type: PasswordPurpose.reset, token: rawToken, isEmailLogin: byEmail });
+      } else if (!(await signInWithValidatedToken(rawToken, token?.bindedUid))) {
+        void openPage('login/phone/password', { type: PasswordPurpose.choose, isEmailLogin: byEmail });
+      }
+    },
+    lookupMessage(isReset ? 'login_code_forget_verifying' : 'login_pwd_login_loading'),
+  );
+}
+
+/** False when the checked number, mailbox or outside account has no account here yet. */
+export async function signInWithValidatedToken(rawToken: string, boundUid = 0n): Promise<boolean> {
+  loginSession.validatedToken.value = rawToken;
+  if (!boundUid) return false;
+  await signIn({ case: 'validatedToken', value: rawToken });
+  return true;
+}
+
+async function signIn(credential: NonNullable<MessageInitShape<typeof SignInRequestSchema>['credential']>) {
+  const runMode = isForeground.value ? RunMode.RUN_FOREGROUND : RunMode.RUN_BACKGROUND;
+  const { userInfo, oauthInfo } = await unaryCall(Auth.method.signIn, { credential, statisticsInfo: await deviceStatistics(), runMode });
+  if (!userInfo || !oauthInfo) throw new ServiceError(StatusCode.dataLoss, 'nobody was signed in');
+  finishSignIn(() => keepLogin(userInfo, oauthInfo, false));
+}
+
+/** Lets the person in and replaces the pages of signing in by home. */
+export function finishSignIn(keep: () => void): void {
+  keep();
+  resetLoginSession();
+  void openPage('main', {}, { clearStack: true, transition: 'fadeIn' });
+}
+
+/** "Next" of the password page. */
+export async function submitPassword(purpose: number, password: string, byEmail: boolean, token = ''): Promise<void> {
+  if (password.length < shortestPassword) return;
+  if (purpose === PasswordPurpose.choose) {
+    loginSession.password.value = password;
+    if (routeStackContains('login/registerBasicFill')) popUntilRoute('login/registerBasicFill');
+    else void openPage('login/registerBasicFill');
+    return;
+  }
+  const identifier = receiverOf(byEmail).receiver.value;
+  const isReset = purpose === PasswordPurpose.reset;
+  await step(lookupMessage(isReset ? 'login_pwd_reset_requesting_code' : 'login_pwd_login_loading'), async () => {
+    if (isReset) await unaryCall(Security.method.resetPassword, { validatedToken: token, password });
+    await signIn({ case: 'passwordCredential', value: { identifier, password } });
+  });
+}
+
+/** "Next" of the invitation page: whoever was invited needs no code, only a password. */
+export const submitInvitationCode = (codeId: string) =>
+  step('', async () => {
+    const request = { codeId, scopes: signInScopes, phone: loginSession.phone.value };
+    const { rawToken } = await unaryCall(Security.method.checkInvitationCode, request);
+    loginSession.invitationCode.value = codeId;
+    loginSession.validatedToken.value = rawToken;
+    void openPage('login/phone/password', { type: PasswordPurpose.choose });
+  });

@@ -1,0 +1,9 @@
+/** The text on the clipboard, where the browser gives it without asking the person first; else an empty one. */
+export async function readClipboardQuietly(): Promise<string> {
+  try {
+    const { state } = await navigator.permissions.query({ name: 'clipboard-read' as PermissionName });
+    return state === 'granted' ? await navigator.clipboard.readText() : '';
+  } catch {
+    return '';
+  }
+}
