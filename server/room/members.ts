@@ -1,6 +1,11 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Channel } from '#proto/channel/channel_pb';
-import type { ChannelAudienceSchema, ChannelMemberSchema, GetChannelMemberListReq } from '#proto/channel/members_pb';
+import {
+  type ChannelAudienceSchema,
+  type ChannelMemberSchema,
+  type GetChannelMemberListReq,
+  GetChannelOnlineMemberListFilter,
+} from '#proto/channel/members_pb';
 import { callerOf } from '#server/caller';
 import { page, startOf } from '#server/paging';
 import { userInfosOf } from '#server/profile/people';
@@ -106,7 +111,9 @@ export function routes(router: Router, service: Service) {
     return { channelMemberList: rows, totalCount: total, loadMore: next };
   });
 
-  router.rpc(Channel.method.getChannelOnlineMemberList, ({ channelId, loadMore }) => {
+  router.rpc(Channel.method.getChannelOnlineMemberList, ({ channelId, loadMore, filter }) => {
+    // Nobody has a VIP level here.
+    if (filter === GetChannelOnlineMemberListFilter.VIP_USER) return {};
     const { rows, total, next } = listOf(channelId, 'onlineReq', PER_PAGE, loadMore);
     return { channelMemberList: rows, totalCount: total, loadMore: next };
   });

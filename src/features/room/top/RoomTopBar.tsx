@@ -2,6 +2,7 @@ import { lookupMessage } from '#l10n';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
+import { AudienceStrip } from '../members/AudienceStrip';
 import type { Room } from '../room';
 import { openExitMenu } from './ExitMenu';
 
@@ -12,7 +13,7 @@ export function RoomTopBar({ room, onMinimise }: { room: Room; onMinimise: () =>
         <Picture name="assets/login/ico_back_white.webp" class="size-6" />
       </CompactIconButton>
       <RoomTitle room={room} />
-      <span class="flex-1" />
+      <AudienceStrip room={room} />
       <OnlineCount room={room} />
       <CompactIconButton label={lookupMessage('channel_exit_text')} onPress={() => void openExitMenu(onMinimise)}>
         <Picture name="assets/channel/ic_24_room_exit.webp" class="size-6" />
@@ -35,11 +36,14 @@ function RoomTitle({ room: { info } }: { room: Room }) {
   );
 }
 
-function OnlineCount({ room: { info } }: { room: Room }) {
+function OnlineCount({ room }: { room: Room }) {
   return (
-    <TapGuard class="touch-target relative flex h-6 items-center gap-0.75 rounded-[9px] bg-black/10 px-2 font-medium text-2xs text-white/80">
+    <TapGuard
+      onTap={() => void import('../members/MemberLists').then(({ openMemberLists }) => openMemberLists(room))}
+      class="touch-target relative flex h-6 items-center gap-0.75 rounded-[9px] bg-black/10 px-2 font-medium text-2xs text-white/80"
+    >
       <Picture name="assets/channel/ic_online_user.webp" class="size-3" />
-      {info.onlineCount.value}
+      {room.info.onlineCount.value}
     </TapGuard>
   );
 }

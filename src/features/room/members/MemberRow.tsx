@@ -1,0 +1,39 @@
+import type { ComponentChildren } from 'preact';
+import type { ChannelMember } from '#proto/channel/members_pb';
+import { ColoredNameText } from '#ui/ColoredNameText';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { Picture } from '#ui/pictures/Picture';
+import { openUserCard } from '../card/openUserCard';
+import { userBadges } from '../card/UserBadges';
+import { ringOf, roleIcons } from '../messages/MessageRow';
+import type { Room } from '../room';
+
+type Person = Pick<ChannelMember, 'uid' | 'nickname' | 'gender'> & Partial<ChannelMember>;
+
+interface MemberRowProps {
+  room: Room;
+  member: Person;
+  /** What can be done with the person here */
+  children?: ComponentChildren;
+}
+
+/** A person in one of the room's lists. A tap shows who it is. */
+export function MemberRow({ room, member, children }: MemberRowProps) {
+  const { uid, nickname, gender, nicknameColorsSet, numerical, premiumMedal, familyInfo, decorationList = [] } = member;
+  const icon = roleIcons[room.roles.roleOf(uid)];
+  return (
+    <div class="flex h-18 items-center gap-3 px-4">
+      <button
+        type="button"
+        class="pressable flex min-w-0 flex-1 items-center gap-2 text-start"
+        onClick={() => void openUserCard(room, uid)}
+      >
+        <AvatarImage uid={uid} size={48} class={`rounded-full border ${ringOf(gender)}`} />
+        {icon && <Picture name={icon} class="ms-1 size-3 shrink-0" />}
+        <ColoredNameText name={nickname} colors={nicknameColorsSet?.darkNicknameColors} class="font-semibold text-sm" />
+        {userBadges({ numerical, premiumMedal, family: familyInfo, medals: decorationList })}
+      </button>
+      {children}
+    </div>
+  );
+}
