@@ -4,20 +4,25 @@ import { build, type Plugin, type PreviewServer, preview } from 'vite';
 // The stores are tried here in a real browser, since workers, the private file system and its locks exist nowhere else.
 let server: PreviewServer;
 let uploadedType: string | undefined;
+let hasSqlite = true;
 test.describe.configure({ mode: 'serial' });
 test.beforeAll(async () => {
   const outDir = 'test-results/stores';
   await build({ logLevel: 'warn', build: { outDir, emptyOutDir: true, rolldownOptions: { input: 'e2e/stores/page.html' } } });
-  const uploads: Plugin = {
-    name: 'uploads',
+  const service: Plugin = {
+    name: 'service',
     configurePreviewServer: ({ middlewares }) => {
+      middlewares.use((request, response, next) => {
+        if (hasSqlite || !request.url?.endsWith('.wasm')) next();
+        else response.writeHead(503).end();
+      });
       middlewares.use('/place', (request, response) => {
         uploadedType = request.headers['content-type'];
         request.resume().on('end', () => response.end());
       });
     },
   };
-  server = await preview({ logLevel: 'warn', plugins: [uploads], build: { outDir }, preview: { host: '127.0.0.1', port: 0 } });
+  server = await preview({ logLevel: 'warn', plugins: [service], build: { outDir }, preview: { host: '127.0.0.1', port: 0 } });
 });
 test.afterAll(() => server.close());
 
@@ -56,6 +61,14 @@ test('two tabs share one database, also when one closes in the middle of its wor
   const before = await countContacts(two);
   await addContacts(two, 200, 1);
   expect(await countContacts(await openTab(context))).toBe(before + 1);
+});
+
+test('a database that could not load says so, and loads at the next try', async ({ context }) => {
+  const page = await openTab(context);
+  hasSqlite = false;
+  await expect(countContacts(page)).rejects.toThrow('DatabaseError');
+  hasSqlite = true;
+  expect(await countContacts(page)).toBe(0);
 });
 
 test('a damaged file is set aside and the readable rows are kept', async ({ context }) => {

@@ -27,6 +27,8 @@ const engine = loadSqlite().then(async (sqlite) => {
   return createEngine(sqlite, files, userTables, (trouble) => reply({ trouble }));
 });
 
+// Without SQLite, for want of a network perhaps, this worker is of no use: the app ends it and starts another.
+engine.catch(reportError);
 const rest = async () => (await engine).rest();
 
 /** While another tab waits, this one goes on for a moment, since each change of hands takes about as long. */
