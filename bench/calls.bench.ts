@@ -1,59 +1,41 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { WebSocket, WebSocketServer } from 'ws';
-import { unaryCall } from '#core/rpc/call';
-import { setServer } from '#core/rpc/endpoints';
-import { Network } from '#proto/network/network_pb';
+import { chromium } from '@playwright/test';
+import { createServer as createVite } from 'vite';
+import { WebSocketServer } from 'ws';
 import { attachConnections } from '#server/connection/index';
 import { createRouter } from '#server/connection/router';
-import { provideWebSocket } from '#server/connection/webSocketForNode';
+import { findChromium } from '../e2e/chromium';
+import { methods, type RoundTrips } from './callsInPage';
 import type { Report } from './main.ts';
 
-/** One round trip after the other, in microseconds: the median of many. */
-async function median(rounds: number, trip: () => Promise<unknown>): Promise<number> {
-  const times: number[] = [];
-  for (let round = 0; round < rounds; round++) {
-    const start = performance.now();
-    await trip();
-    times.push(performance.now() - start);
-  }
-  return (times.sort((a, b) => a - b)[rounds >> 1] ?? 0) * 1000;
-}
-
-/** A call over the whole path, from the feature's line to the handler and back, beside a bare WebSocket echo. */
+/** A call in a real browser, from the feature's line to the handler and back, beside a bare WebSocket echo. */
 export async function run(report: Report) {
-  provideWebSocket();
-  const server = createServer();
-  // The app holds back a method that is called in a burst, so the calls go to many.
-  const methods = Array.from({ length: 2000 }, (_, number) => ({ ...Network.method.pingPong, name: `PingPong${number}` }));
+  const vite = await createVite({ server: { middlewareMode: true, hmr: false }, logLevel: 'error' });
+  const server = createServer((request, response) => {
+    if (request.url === '/') response.writeHead(200, { 'Content-Type': 'text/html' }).end();
+    else vite.middlewares(request, response);
+  });
+
   const router = createRouter();
   for (const method of methods) router.rpc(method, ({ seq }) => ({ ack: seq }));
   attachConnections(server, router, { holderOf: () => undefined, mayHear: () => false, log: console.error });
+
   const echoes = new WebSocketServer({ noServer: true });
   server.on('upgrade', (request, socket, head) => {
     if (request.url === '/echo') echoes.handleUpgrade(request, socket, head, (opened) => opened.on('message', (data) => opened.send(data)));
   });
   await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready));
-  const { port } = server.address() as AddressInfo;
+  const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 
-  setServer(`http://127.0.0.1:${port}`);
-  let calls = 0;
-  const call = () => unaryCall(methods[calls++ % methods.length]!, { seq: 7n });
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  const page = await browser.newPage();
+  await page.goto(origin);
+  const { echo, call } = await page.evaluate<RoundTrips>(`import('/bench/callsInPage.ts').then((page) => page.measure())`);
+  await browser.close();
+  await vite.close();
 
-  const socket = new WebSocket(`ws://127.0.0.1:${port}/echo`);
-  await new Promise((open) => socket.once('open', open));
-  const bytes = new Uint8Array(64);
-  const echo = () =>
-    new Promise((answered) => {
-      socket.once('message', answered);
-      socket.send(bytes);
-    });
-
-  await median(4000, call);
-  await median(3000, echo);
-  const bare = await median(10_000, echo);
-  const whole = await median(10_000, call);
-  report('bare WebSocket echo', bare, 'µs');
-  report('call over the whole path', whole, 'µs');
-  report('call in bare echoes', whole / bare, '×');
+  report('bare WebSocket echo', echo, 'µs');
+  report('call over the whole path', call, 'µs');
+  report('call in bare echoes', call / echo, '×');
 }

@@ -8,7 +8,7 @@ import {
   encodeFrame,
   type Frame,
   type HeaderMap,
-  packHeaders,
+  headerLines,
   unpackHeaders,
   unwrapMessages,
   wrapMessage,
@@ -21,27 +21,14 @@ export function serveCalls(socket: WebSocket, router: Router, host: string, log:
   const running = new Map<number, { requests: Queue<Message>; abort: AbortController; method: MethodImplSpec['method'] }>();
   const headersKnown: HeaderMap = new Map();
 
-  /** Waits until the message has left, so that a stream doesn't outrun a slow reader. */
-  const send = (frame: Partial<Frame> & { call: number }) => new Promise<void>((sent) => socket.send(encodeFrame(frame), () => sent()));
+  const send = (frame: Partial<Frame> & { call: number }, sent?: () => void) => socket.send(encodeFrame(frame), sent);
 
-  function begin(call: number, head: string) {
-    const pathEnd = head.indexOf('\n');
-    const path = head.slice(0, pathEnd);
-    unpackHeaders(head.slice(pathEnd + 1), headersKnown);
-    const spec = router.methods.get(path);
-    if (!spec) {
-      const headers = setTrailerStatus(new Headers(), new ConnectError(`${path} is not there`, Code.Unimplemented));
-      send({ call, last: true, head: packHeaders(new Map(headers)) });
-      return;
-    }
-    const abort = new AbortController();
-    const requests = createQueue<Message>();
-    running.set(call, { requests, abort, method: spec.method });
+  function contextOf(path: string, method: MethodImplSpec['method'], signal: AbortSignal): HandlerContext {
     const deadline = Date.now() + Number.parseInt(headersKnown.get('grpc-timeout') ?? '', 10);
-    answer(call, path, spec, requests, {
-      method: spec.method,
-      service: spec.method.parent,
-      signal: abort.signal,
+    return {
+      method,
+      service: method.parent,
+      signal,
       timeoutMs: () => (Number.isNaN(deadline) ? undefined : deadline - Date.now()),
       requestMethod: 'POST',
       requestHeader: new Headers([...headersKnown, ['host', host]]),
@@ -50,11 +37,11 @@ export function serveCalls(socket: WebSocket, router: Router, host: string, log:
       protocolName: 'grpc',
       values: createContextValues(),
       url: path,
-    });
+    };
   }
 
-  async function answer(call: number, path: string, spec: MethodImplSpec, requests: Queue<Message>, context: HandlerContext) {
-    const { responseHeader, responseTrailer } = context;
+  async function answer(call: number, spec: MethodImplSpec, requests: Queue<Message>, context: HandlerContext) {
+    const { responseHeader, responseTrailer, signal, url } = context;
     const pack = (message: Message) => wrapMessage(toBinary(spec.method.output, message));
     let body: Uint8Array | undefined;
     try {
@@ -62,21 +49,40 @@ export function serveCalls(socket: WebSocket, router: Router, host: string, log:
         const { value } = await requests[Symbol.asyncIterator]().next();
         body = pack(await invokeUnaryImplementation(spec, context, value, router.interceptors));
       } else {
-        const answers = transformInvokeImplementation(spec, context, router.interceptors)(requests);
-        for await (const message of answers) await send({ call, head: packHeaders(new Map(responseHeader)), body: pack(message) });
+        for await (const message of transformInvokeImplementation(spec, context, router.interceptors)(requests)) {
+          if (signal.aborted) break;
+          // A stream must not outrun a slow reader.
+          await new Promise<void>((sent) => send({ call, head: headerLines(responseHeader), body: pack(message) }, sent));
+        }
       }
       setTrailerStatus(responseTrailer, undefined);
     } catch (error) {
-      if (!(error instanceof ConnectError)) log(`${path} failed: ${error instanceof Error ? error.stack : error}`);
+      if (!(error instanceof ConnectError)) log(`${url} failed: ${error instanceof Error ? error.stack : error}`);
       setTrailerStatus(responseTrailer, error instanceof ConnectError ? error : new ConnectError('internal error', Code.Internal));
     }
-    if (running.delete(call)) send({ call, last: true, head: packHeaders(new Map([...responseHeader, ...responseTrailer])), body });
+    if (running.delete(call)) send({ call, last: true, head: headerLines(responseHeader) + headerLines(responseTrailer), body });
+  }
+
+  function begin({ call, head }: Frame) {
+    const pathEnd = head.indexOf('\n');
+    const path = head.slice(0, pathEnd);
+    unpackHeaders(head.slice(pathEnd + 1), headersKnown);
+    const spec = router.methods.get(path);
+    if (!spec) {
+      const status = setTrailerStatus(new Headers(), new ConnectError(`${path} is not there`, Code.Unimplemented));
+      send({ call, last: true, head: headerLines(status) });
+      return;
+    }
+    const abort = new AbortController();
+    const requests = createQueue<Message>();
+    running.set(call, { requests, abort, method: spec.method });
+    void answer(call, spec, requests, contextOf(path, spec.method, abort.signal));
   }
 
   socket.on('message', (data) => {
     try {
       const frame = decodeFrame(data);
-      if (!running.has(frame.call) && frame.head) begin(frame.call, frame.head);
+      if (frame.head && !running.has(frame.call)) begin(frame);
       const call = running.get(frame.call);
       if (!call) return;
       for (const record of unwrapMessages(frame.body)) call.requests.push(fromBinary(call.method.input, record));

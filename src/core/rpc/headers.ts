@@ -56,20 +56,25 @@ const decimal = (degrees: number) => (Number.isInteger(degrees) ? degrees.toFixe
 
 export const locationText = (latitude: number, longitude: number): string => `${decimal(latitude)},${decimal(longitude)}`;
 
-const randomHex = (bytes: number) =>
-  Array.from(crypto.getRandomValues(new Uint8Array(bytes)), (byte) => byte.toString(16).padStart(2, '0')).join('');
+/** These ids need to differ, not to be secret, and the secure source is slow. */
+const randomHex = (digits: number) =>
+  Array.from({ length: digits / 8 }, () =>
+    Math.floor(Math.random() * 2 ** 32)
+      .toString(16)
+      .padStart(8, '0'),
+  ).join('');
 const isId = (id: string | undefined, length: number): id is string => id?.length === length && /^[0-9a-f]+$/i.test(id) && !/^0+$/.test(id);
 
 /** A W3C trace parent; a given id is used only when it is valid. */
 export function newTraceParent(spanId?: string, traceId?: string): string {
-  const trace = isId(traceId, 32) ? traceId.toLowerCase() : randomHex(16);
-  const span = isId(spanId, 16) ? spanId.toLowerCase() : randomHex(8);
+  const trace = isId(traceId, 32) ? traceId.toLowerCase() : randomHex(32);
+  const span = isId(spanId, 16) ? spanId.toLowerCase() : randomHex(16);
   return `00-${trace}-${span}-01`;
 }
 
 /** What a call is known by, in its own log lines and in the server's. */
 export function newCallHeaders(): HeaderMap {
-  const requestId = randomHex(16);
+  const requestId = randomHex(32);
   return new Map([
     ['x-client-time', String(Date.now())],
     ['traceparent', newTraceParent(undefined, requestId)],

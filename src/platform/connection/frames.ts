@@ -73,16 +73,24 @@ export function unwrapMessages(body: Uint8Array): Uint8Array[] {
 
 export type HeaderMap = Map<string, string>;
 
+const headerLine = (name: string, value: string) => `${name}: ${value.replace(/[^ -~]+/g, encodeURIComponent)}\n`;
+
+export function headerLines(headers: Iterable<[string, string]>): string {
+  let lines = '';
+  for (const [name, value] of headers) lines += headerLine(name, value);
+  return lines;
+}
+
 /**
  * Writes headers as lines. `known` is what the other side still has from the call before:
  * a header that did not change is left out, and one that is gone stands there without a value.
  */
-export function packHeaders(headers: HeaderMap, known: HeaderMap = new Map()): string {
+export function packHeaders(headers: HeaderMap, known: HeaderMap): string {
   let lines = '';
   for (const [name, value] of headers) {
     if (known.get(name) === value) continue;
     known.set(name, value);
-    lines += `${name}: ${value.replace(/[^ -~]+/g, encodeURIComponent)}\n`;
+    lines += headerLine(name, value);
   }
   if (known.size > headers.size) {
     for (const name of known.keys()) {
