@@ -13,13 +13,26 @@ const loadIcons = async (): Promise<IconSet> =>
 /** Address of a picture that this service draws itself: a Fluent emoji by name, such as "rose". */
 export const pictureUrl = (icon: string): string => `/pictures/${icon}.svg`;
 
-/** The same on a card of two colours ("9770FF"): "wide" for banners, "tall" dark and glowing for rooms. */
-export const coverUrl = (icon: string, [from, to]: readonly [string, string], shape: 'wide' | 'tall' | 'square' = 'wide'): string =>
-  `/pictures/${icon}.svg?card=${shape}-${from}-${to}`;
+/**
+ * The same on a card of two colours ("9770FF"): "wide" for banners, which may say something, "tall" dark and glowing
+ * for rooms.
+ */
+export const coverUrl = (
+  icon: string,
+  [from, to]: readonly [string, string],
+  shape: 'wide' | 'tall' | 'square' = 'wide',
+  title = '',
+): string => `/pictures/${icon}.svg?card=${shape}-${from}-${to}${title && `&title=${encodeURIComponent(title)}`}`;
+
+/** A small coloured label with an icon and a word, to be shown 16 pixels high. */
+export const badgeUrl = (icon: string, [from, to]: readonly [string, string], title: string): string =>
+  `/pictures/${icon}.svg?badge=${from}-${to}&title=${encodeURIComponent(title)}`;
 
 const sizes = { wide: [700, 260], tall: [390, 844], square: [200, 200] } as const;
 
-function card(body: string, shape: keyof typeof sizes, from: string, to: string) {
+const escaped = (text: string) => text.replace(/[^\p{L}\p{N} ,.!?’-]/gu, (sign) => `&#${sign.codePointAt(0)};`);
+
+function card(body: string, shape: keyof typeof sizes, from: string, to: string, title: string) {
   const [width, height] = sizes[shape];
   const head = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}">`;
   const icon = (size: number, x: number, y: number, opacity: number) =>
@@ -38,7 +51,19 @@ function card(body: string, shape: keyof typeof sizes, from: string, to: string)
   return (
     `${head}<linearGradient id="card" x1="0" y1="0" x2="1" y2="1"><stop stop-color="#${from}"/><stop offset="1" stop-color="#${to}"/></linearGradient>` +
     `<rect width="${width}" height="${height}" fill="url(#card)"/>` +
-    `<circle cx="${x + size / 2}" cy="${height / 2}" r="${size * 0.78}" fill="#fff" opacity=".14"/>${icon(size, x, y, 1)}</svg>`
+    `<circle cx="${x + size / 2}" cy="${height / 2}" r="${size * 0.78}" fill="#fff" opacity=".14"/>${icon(size, x, y, 1)}` +
+    `<text x="40" y="${height / 2 + 14}" fill="#fff" font-family="Poppins,Noto Sans,sans-serif" font-size="38" font-weight="700">${escaped(title)}</text></svg>`
+  );
+}
+
+function badge(body: string, from: string, to: string, title: string) {
+  const word = Math.round(Array.from(title).length * 19);
+  const width = 60 + word + 22;
+  return (
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} 64" width="${width}" height="64">` +
+    `<linearGradient id="badge"><stop stop-color="#${from}"/><stop offset="1" stop-color="#${to}"/></linearGradient>` +
+    `<rect width="${width}" height="64" rx="32" fill="url(#badge)"/><svg x="14" y="12" width="40" height="40" viewBox="0 0 32 32">${body}</svg>` +
+    `<text x="60" y="44" textLength="${word}" lengthAdjust="spacingAndGlyphs" fill="#fff" font-family="Poppins,Noto Sans,sans-serif" font-size="34" font-weight="700">${escaped(title)}</text></svg>`
   );
 }
 
@@ -55,9 +80,14 @@ export async function servePictures(request: IncomingMessage, response: ServerRe
   const url = new URL(request.url!, 'http://service');
   const body = await iconBody(url.pathname.slice('/pictures/'.length).replace(/\.svg$/, ''));
   if (!body) return void response.writeHead(404).end();
-  const [, shape, from, to] = /^(wide|tall|square)-([0-9a-f]{6})-([0-9a-f]{6})$/i.exec(url.searchParams.get('card') ?? '') ?? [];
+  const { searchParams } = url;
+  const title = searchParams.get('title') ?? '';
+  const [, shape, from, to] = /^(wide|tall|square)-([0-9a-f]{6})-([0-9a-f]{6})$/i.exec(searchParams.get('card') ?? '') ?? [];
+  const [, start, end] = /^([0-9a-f]{6})-([0-9a-f]{6})$/i.exec(searchParams.get('badge') ?? '') ?? [];
   const svg = shape
-    ? card(body, shape as keyof typeof sizes, from!, to!)
-    : `<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256" viewBox="0 0 32 32">${body}</svg>`;
+    ? card(body, shape as keyof typeof sizes, from!, to!, title)
+    : start
+      ? badge(body, start, end!, title)
+      : `<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256" viewBox="0 0 32 32">${body}</svg>`;
   response.writeHead(200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'public, max-age=86400' }).end(svg);
 }

@@ -1,7 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { type TabInfoSchema, TabListStyle } from '#proto/topic_channel/tab_pb';
 import { type TabSetSchema, TabSetType } from '#proto/topic_channel/tabs_pb';
-import { coverUrl, pictureUrl } from '#server/pictures';
+import { badgeUrl, coverUrl, pictureUrl } from '#server/pictures';
 import { type RoomTab, roomTabs } from './tabs';
 
 export function tabInfoOf(tab: RoomTab): MessageInitShape<typeof TabInfoSchema> {
@@ -27,7 +27,7 @@ export function tabInfoOf(tab: RoomTab): MessageInitShape<typeof TabInfoSchema> 
     switchLogoUrl: logo,
     thumbLogoUrl: logo,
     gameIconUri: logo,
-    listRoomTypeUri: logo,
+    listRoomTypeUri: badgeUrl(tab.icon, tab.colours, tab.name),
     channelFollowIconUrl: logo,
     homeCardHorizontalLogoUriV2: logo,
     listBackgroundUri: cover,
@@ -36,7 +36,13 @@ export function tabInfoOf(tab: RoomTab): MessageInitShape<typeof TabInfoSchema> 
     homeCardMainBgUriV3: cover,
     channelBackgroundUrl: coverUrl(tab.icon, tab.colours, 'tall'),
     backgroundUi: { backgroundColor: from, tabBackgroundColor: from, tabTextColor: '#FFFFFF', linearBackgroundColor: [from!, to!] },
-    partyTabUiInfo: { tabTitle: tab.name, icon: logo, radialColor: [from!, to!], backgroundImg: cover },
+    partyTabUiInfo: {
+      tabTitle: tab.name,
+      icon: logo,
+      radialColor: [from!, to!],
+      backgroundImg: coverUrl(tab.icon, tab.colours, 'tall'),
+      chooseDesc: tab.startLabel,
+    },
   };
 }
 

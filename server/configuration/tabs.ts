@@ -14,6 +14,8 @@ export interface RoomTab {
   /** Seat counts that a room of this kind may have; new rooms get the first. */
   seats: readonly number[];
   roomNames: readonly string[];
+  /** On the button that opens such a room at once */
+  startLabel?: string;
 }
 
 const party = {
@@ -35,6 +37,7 @@ export const roomTabs: readonly RoomTab[] = [
   {
     ...party,
     id: 101,
+    startLabel: 'Start talking',
     name: 'Chat',
     icon: 'speech-balloon',
     colours: ['9770FF', 'FF3C8C'],
@@ -44,6 +47,7 @@ export const roomTabs: readonly RoomTab[] = [
   {
     ...party,
     id: 102,
+    startLabel: 'Meet somebody new',
     name: 'Make friends',
     icon: 'two-hearts',
     colours: ['FF3C8C', 'FF9900'],
@@ -53,6 +57,7 @@ export const roomTabs: readonly RoomTab[] = [
   {
     ...party,
     id: 103,
+    startLabel: 'Start singing',
     name: 'Karaoke',
     icon: 'studio-microphone',
     colours: ['4D88FF', '9770FF'],
@@ -64,6 +69,7 @@ export const roomTabs: readonly RoomTab[] = [
   {
     ...party,
     id: 104,
+    startLabel: 'Start watching',
     name: 'Watch together',
     icon: 'clapper-board',
     colours: ['FF423A', '9770FF'],
@@ -74,6 +80,7 @@ export const roomTabs: readonly RoomTab[] = [
   {
     ...party,
     id: 105,
+    startLabel: 'Start the party',
     name: 'Birthday party',
     icon: 'birthday-cake',
     colours: ['FF9900', 'FF3C8C'],

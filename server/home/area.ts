@@ -1,4 +1,9 @@
 import type { Area } from '#server/areas';
+import * as gameTabs from './gameTabs';
+import * as header from './header';
+import * as ownRoom from './ownRoom';
+import * as quickMatch from './quickMatch';
 import * as roomLists from './roomLists';
+import { homeTables } from './tables';
 
-export const home: Area = { files: [roomLists] };
+export const home: Area = { tables: homeTables, files: [roomLists, header, gameTabs, quickMatch, ownRoom] };

@@ -1,137 +1,159 @@
-import type { MessageInitShape } from '@bufbuild/protobuf';
+import type { HandlerContext } from '@connectrpc/connect';
 import { Code } from '@connectrpc/connect';
-import { ActiveState, ChannelType } from '#proto/core/enums_pb';
-import type { ListTopicChannelReq } from '#proto/topic_channel/room_lists_pb';
-import { SpecialFlag, type TopicChannelItemSchema } from '#proto/topic_channel/room_pb';
-import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { type ListTopicChannelReq, RecommendSort } from '#proto/topic_channel/room_lists_pb';
+import { GetRelatedChannelListReqListType as RelatedList, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf, languageOf } from '#server/caller';
-import { countryOf } from '#server/configuration/countries';
-import { tabInfoOf, tabSets } from '#server/configuration/tabRecords';
-import { roomTabOf, roomTabs } from '#server/configuration/tabs';
-import { page, startOf } from '#server/paging';
-import { userInfosOf } from '#server/profile/people';
+import { fits } from '#server/configuration/secondaryTabs';
+import { tabInfoOf } from '#server/configuration/tabRecords';
+import { roomTabs } from '#server/configuration/tabs';
 import { refusal } from '#server/refusal';
-import { createRoom, type Room } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
-
-type Item = MessageInitShape<typeof TopicChannelItemSchema>;
-interface ListedRoom extends Room {
-  people: bigint;
-  seats: bigint;
-  favourite: bigint;
-  entered_at: bigint | null;
-}
-interface Seated {
-  room_id: bigint;
-  uid: bigint;
-  number: bigint;
-}
+import { activityRoom } from './activities';
+import { filterOf } from './gameTabs';
+import { roomItemsOf } from './roomItems';
 
 const ROOMS_PER_PAGE = 20;
+const LONGEST_LIST = 1000;
 
-/** Rooms as the app's lists show them, in the order of their ids. */
-export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigint, language: string): Item[] {
-  const { database } = service;
-  const wanted = `[${ids.join()}]`;
-  const rooms = database.all<ListedRoom>(
-    `SELECT room.*,
-       (SELECT count(*) FROM presence WHERE room_id = room.id) AS people,
-       (SELECT count(*) FROM seat WHERE room_id = room.id) AS seats,
-       EXISTS (SELECT 1 FROM room_favourite WHERE room_id = room.id AND uid = ?2) AS favourite,
-       (SELECT visited_at FROM room_visit WHERE room_id = room.id AND uid = ?2) AS entered_at
-     FROM json_each(?1) AS wanted JOIN room ON room.id = wanted.value ORDER BY wanted.key`,
-    [wanted, uid],
-  );
-  const seated = database.all<Seated>(
-    'SELECT room_id, uid, number FROM seat WHERE uid IS NOT NULL AND room_id IN (SELECT value FROM json_each(?)) ORDER BY number',
-    [wanted],
-  );
-  const known = userInfosOf(service, [...new Set([...rooms.map((room) => room.owner_uid), ...seated.map((seat) => seat.uid)])]);
-  const people = new Map(known.map((person) => [person.uid, person]));
+const idsOf = (group: 'party' | 'games') => roomTabs.filter((tab) => (tab.group === 'party') === (group === 'party')).map((tab) => tab.id);
 
-  return rooms.map((room) => {
-    const tab = roomTabOf(room.tab_id);
-    const onMic = seated.filter((seat) => seat.room_id === room.id);
-    const owner = people.get(room.owner_uid);
-    const activeState = room.people ? ActiveState.ACTIVE_STATE_ACTIVE : ActiveState.ACTIVE_STATE_SLEEPING;
-    return {
-      channelInfo: {
-        channelId: room.id,
-        displayId: room.display_id,
-        name: room.name,
-        slogan: room.slogan,
-        topic: room.topic,
-        channelType: ChannelType.PERSONAL,
-        specialFlag: SpecialFlag.NORMAL,
-        secondaryTabIds: JSON.parse(room.secondary_tab_ids),
-        personCount: Number(room.people),
-        micCount: Number(room.seats),
-        onMicCount: onMic.length,
-        onMicUsers: onMic.map((seat) => ({ uid: seat.uid, micId: Number(seat.number), gender: Number(people.get(seat.uid)?.gender ?? 0) })),
-        memberUids: onMic.map((seat) => seat.uid),
-        isFavor: Boolean(room.favourite),
-        activeState,
-        activeStateList: [activeState],
-      },
-      tabInfo: tab && tabInfoOf(tab),
-      ownerInfo: {
-        uid: room.owner_uid,
-        country: owner?.country,
-        countryFlag: countryOf(owner?.country ?? '', language)?.flag,
-        userInfo: owner,
-      },
-      hotValue: room.people * 100n + BigInt(onMic.length) * 50n,
-      avatarObjectKey: room.avatar_key,
-      enterTs: room.entered_at ?? 0n,
-    };
-  });
+/** Which rooms belong to a list, and in what order. */
+export interface Choice {
+  /** The caller's own lists also hold rooms that are empty, locked or off the public lists. */
+  own?: 'favourite' | 'visited';
+  tabs?: readonly number[];
+  secondaryTabs?: readonly number[];
+  country?: string;
+  newestFirst?: boolean;
 }
 
-/** Which rooms the requested kind of list holds, as SQL with its values. */
-function conditionOf({ list }: ListTopicChannelReq): [where: string, ...tabs: string[]] {
-  const some = 'people > 0';
-  const of = (ids: readonly number[]): [string, ...string[]] =>
-    ids.some(Boolean) ? [`${some} AND tab_id IN (SELECT value FROM json_each(?4))`, JSON.stringify(ids)] : [some];
-  const party = roomTabs.filter((tab) => tab.group === 'party').map((tab) => tab.id);
+/** The ids of the chosen rooms. Where people are comes first, and among those, rooms of the caller's country. */
+export function chooseRooms({ database }: Service, uid: bigint, choice: Choice): bigint[] {
+  const conditions = {
+    favourite: 'added_at IS NOT NULL',
+    visited: 'visited_at IS NOT NULL',
+    public: `people > 0 AND password = '' AND id NOT IN (SELECT room_id FROM room_unlisted)
+      AND NOT EXISTS (SELECT 1 FROM block WHERE uid = owner_uid AND target = ?1)
+      AND NOT EXISTS (SELECT 1 FROM room_ban WHERE room_id = room.id AND uid = ?1 AND until > unixepoch() * 1000)`,
+  };
+  const orders = {
+    favourite: 'people > 0 DESC, added_at DESC',
+    visited: 'visited_at DESC',
+    public: choice.newestFirst ? 'created_at DESC' : 'people + 2 * (country = home) DESC',
+  };
+  const kind = choice.own ?? 'public';
+  const rooms = database.all<{ id: bigint; secondary_tab_ids: string }>(
+    `SELECT id, secondary_tab_ids, (SELECT count(*) FROM presence WHERE room_id = room.id) AS people,
+       (SELECT country FROM profile WHERE uid = ?1) AS home
+     FROM room
+     LEFT JOIN room_visit ON room_visit.room_id = room.id AND room_visit.uid = ?1
+     LEFT JOIN room_favourite ON room_favourite.room_id = room.id AND room_favourite.uid = ?1
+     WHERE ${conditions[kind]}
+       AND (?2 = '[]' OR tab_id IN (SELECT value FROM json_each(?2)))
+       AND (?3 = '' OR country = ?3)
+     ORDER BY ${orders[kind]}, id LIMIT ${LONGEST_LIST}`,
+    [uid, JSON.stringify(choice.tabs ?? []), choice.country ?? ''],
+  );
+  return rooms.filter((room) => fits(JSON.parse(room.secondary_tab_ids), choice.secondaryTabs ?? [])).map((room) => room.id);
+}
+
+function choiceOf({ list }: ListTopicChannelReq): Choice {
+  const byTime = (sort: RecommendSort) => sort === RecommendSort.RECOMMEND_SORT_BY_TIME;
   switch (list.case) {
     case 'favorList':
     case 'favorListV2':
-      return ['added_at IS NOT NULL'];
+      return { own: 'favourite' };
     case 'recentlyList':
-      return ['visited_at IS NOT NULL'];
-    case 'recommendationList':
-      return of([list.value.tabId]);
-    case 'recommendationListV2':
-      return of(list.value.tabIds);
+      return { own: 'visited' };
+    case 'recommendationList': {
+      const { tabId, secondaryTabIds, country, sort } = list.value;
+      return { tabs: tabId ? [tabId] : [], secondaryTabs: secondaryTabIds, country, newestFirst: byTime(sort) };
+    }
+    case 'recommendationListV2': {
+      const { tabIds, secondaryTabIds, country, sort } = list.value;
+      return { tabs: tabIds.filter(Boolean), secondaryTabs: secondaryTabIds, country, newestFirst: byTime(sort) };
+    }
+    case 'recommendationListV3': {
+      const { filterIds, country, sort } = list.value;
+      return { ...filterOf(filterIds), country, newestFirst: byTime(sort) };
+    }
     case 'entertainmentV2':
     case 'entertainmentV3':
-      return of(list.value.tabId ? [list.value.tabId] : party);
+      return { tabs: list.value.tabId ? [list.value.tabId] : idsOf('party') };
     case 'entertainment':
-      return of(party);
+      return { tabs: idsOf('party') };
     default:
-      return [some];
+      return {};
   }
+}
+
+interface Page {
+  count: number;
+  loadMore: Uint8Array;
+}
+
+/**
+ * One page of a list. The cursor holds what is left of it: rooms fill and empty all the time, and whoever pages on
+ * shall neither miss one nor see one twice.
+ */
+function pageOf(service: Service, { count, loadMore }: Page, choice: Choice, context: HandlerContext) {
+  const uid = callerOf(context);
+  const size = Math.min(count || ROOMS_PER_PAGE, 100);
+  const rest = new TextDecoder().decode(loadMore).match(/\d{1,18}/g);
+  const ids = rest?.slice(0, LONGEST_LIST).map(BigInt) ?? chooseRooms(service, uid, choice);
+  return {
+    items: roomItemsOf(service, ids.slice(0, size), uid, languageOf(context)),
+    loadMore: new TextEncoder().encode(ids.slice(size).join()),
+    ids,
+  };
 }
 
 export function routes(router: Router, service: Service) {
   const { database } = service;
 
   router.rpc(TopicChannel.method.listTopicChannel, (request, context) => {
-    const uid = callerOf(context);
-    const size = Math.min(request.count || ROOMS_PER_PAGE, 100);
-    const start = Number(startOf(request.loadMore, 0n));
-    const [where, ...tabs] = conditionOf(request);
-    const order = request.list.case === 'recentlyList' ? 'visited_at DESC' : 'people DESC';
-    const found = database.all<{ id: bigint }>(
-      `SELECT id, (SELECT count(*) FROM presence WHERE room_id = room.id) AS people FROM room
-       LEFT JOIN room_visit ON room_visit.room_id = room.id AND room_visit.uid = ?1
-       LEFT JOIN room_favourite ON room_favourite.room_id = room.id AND room_favourite.uid = ?1
-       WHERE ${where} ORDER BY ${order}, id LIMIT ?2 OFFSET ?3`,
-      [uid, size + 1, start, ...tabs],
-    );
-    const { rows, loadMore } = page(found, size, () => start + size);
-    const ids = rows.map((room) => room.id);
-    return { channelItemList: roomItemsOf(service, ids, uid, languageOf(context)), loadMore };
+    const { items, loadMore, ids } = pageOf(service, request, choiceOf(request), context);
+    const answer = { channelItemList: items, loadMore };
+    const isFirstPage = !request.loadMore.length;
+    switch (request.list.case) {
+      case 'entertainmentV3': {
+        const tabs = roomTabs.filter((tab) => tab.group === 'party');
+        const full = chooseRooms(service, callerOf(context), { tabs: idsOf('party') });
+        const counts = database.all<{ tab_id: bigint; rooms: bigint }>(
+          'SELECT tab_id, count(*) AS rooms FROM room WHERE id IN (SELECT value FROM json_each(?)) GROUP BY tab_id',
+          [`[${full.join()}]`],
+        );
+        const tabChannelNums = Object.fromEntries(counts.map(({ tab_id, rooms }) => [Number(tab_id), Number(rooms)]));
+        return {
+          ...answer,
+          list: { case: 'entV3', value: { tabList: tabs.map(tabInfoOf), tabChannelNums } },
+          activityRoom:
+            isFirstPage && !request.list.value.tabId ? activityRoom(service, callerOf(context), languageOf(context)) : undefined,
+        };
+      }
+      case 'favorListV2': {
+        const sleeping = items.findIndex(({ channelInfo }) => !channelInfo?.personCount);
+        return { ...answer, list: { case: 'favorListV2', value: { dividerIndex: Math.max(sleeping, 0) } } };
+      }
+      case 'recommendationListV3':
+        return {
+          ...answer,
+          list: { case: 'recommendationListV3', value: { enableListIcon: true, channelCount: ids.length } },
+          roomUi: Object.fromEntries(items.map(({ channelInfo }) => [String(channelInfo!.channelId), {}])),
+        };
+      default:
+        return answer;
+    }
+  });
+
+  router.rpc(TopicChannel.method.getGameChannelList, (request, context) => {
+    const { items, loadMore } = pageOf(service, request, { tabs: idsOf('games') }, context);
+    return { items, loadMore };
+  });
+  router.rpc(TopicChannel.method.getRelatedChannelList, (request, context) => {
+    const own = request.listType === RelatedList.FOLLOWING ? 'favourite' : 'visited';
+    const { items, loadMore } = pageOf(service, request, { own }, context);
+    return { items, loadMore };
   });
 
   router.rpc(TopicChannel.method.getTopicChannelInfo, ({ channelId }, context) => {
@@ -139,20 +161,4 @@ export function routes(router: Router, service: Service) {
     if (!info) throw refusal(Code.NotFound, 'CHANNEL_NOT_FOUND', 'This room is closed');
     return { info };
   });
-
-  router.rpc(TopicChannel.method.getMyChannelInfo, (_request, context) => {
-    const uid = callerOf(context);
-    const own = database.get<{ id: bigint }>('SELECT id FROM room WHERE owner_uid = ?', [uid]);
-    const [item] = own ? roomItemsOf(service, [own.id], uid, languageOf(context)) : [];
-    return { channelInfo: item?.channelInfo, tabInfo: item?.tabInfo, ownerInfo: item?.ownerInfo, hotValue: item?.hotValue };
-  });
-
-  router.rpc(TopicChannel.method.createTopicChannel, (request, context) => {
-    const uid = callerOf(context);
-    const country = database.get<{ country: string }>('SELECT country FROM profile WHERE uid = ?', [uid])?.country;
-    return { channelId: createRoom(service, { ...request, ownerUid: uid, country }) };
-  });
-
-  router.rpc(TopicChannel.method.listTab, () => ({ tabSetList: tabSets() }));
-  router.rpc(TopicChannel.method.listTabByScenes, () => ({ tabList: roomTabs.map(tabInfoOf) }));
 }

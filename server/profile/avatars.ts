@@ -2,9 +2,9 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { createAvatar } from '@dicebear/core';
 import * as toonHead from '@dicebear/toon-head';
 import { Gender } from '#proto/core/enums_pb';
+import { roomPictureOf } from '#server/configuration/roomPictures';
 import { roomTabOf } from '#server/configuration/tabs';
 import { downloadUrl } from '#server/files/uploads';
-import { coverUrl } from '#server/pictures';
 import type { Service } from '#server/service';
 
 const backgrounds = ['b6f5de', 'ffd6e4', 'cfe0ff', 'e3d8ff', 'ffe6bf'];
@@ -31,7 +31,7 @@ function drawFace(id: string, gender: Gender): string {
 export function serveAvatars({ database }: Service) {
   return (request: IncomingMessage, response: ServerResponse): void => {
     const [, kind, id = ''] = /^\/avatar\/(user|channel)\/(\d{1,18})(?:\?|$)/.exec(request.url ?? '') ?? [];
-    const redirect = (address: string) => response.writeHead(302, { Location: address, 'Cache-Control': 'no-cache' }).end();
+    const redirect = (address: string) => response.writeHead(302, { Location: address, 'Cache-Control': 'private, max-age=300' }).end();
     if (kind === 'user') {
       const person = database.get<{ avatar_key: string; gender: bigint }>('SELECT avatar_key, gender FROM profile WHERE uid = ?', [
         BigInt(id),
@@ -46,7 +46,7 @@ export function serveAvatars({ database }: Service) {
       const room = database.get<{ avatar_key: string; tab_id: bigint }>('SELECT avatar_key, tab_id FROM room WHERE id = ?', [BigInt(id)]);
       const tab = room && roomTabOf(room.tab_id);
       if (room?.avatar_key.startsWith('image/')) return void redirect(downloadUrl(room.avatar_key));
-      if (tab) return void redirect(coverUrl(tab.icon, tab.colours, 'square'));
+      if (tab) return void redirect(roomPictureOf(BigInt(id), tab));
     }
     response.writeHead(404).end();
   };

@@ -118,3 +118,33 @@ export const people: readonly PersonLine[] = [
   ['Thandi', 'ZA', 'f', 2001, 'en', 'I dance while I wait for the match'],
   ['Noah', 'AU', 'm', 1996, 'en', 'Surf at six, ranked at nine'],
 ];
+
+/** More who come by, and have written nothing about themselves: country, then women and men. */
+// biome-ignore format: one line for each country
+export const passersBy: readonly (readonly [string, readonly string[], readonly string[]])[] = [
+  ['ID', ['Rina', 'Sarah Amalia', 'Nadia', 'Tiara', 'Wulan', 'Citra', 'Maya Sari', 'Ratna', 'Gita', 'Nisa'], ['Wahyu', 'Gilang', 'Eko', 'Reza', 'Aditya', 'Joko', 'Bayu', 'Ilham', 'Surya', 'Arif']],
+  ['TH', ['Nok', 'Pim', 'Bow'], ['Krit', 'Art', 'Tong']],
+  ['PH', ['Angel', 'Nicole', 'Trisha', 'Kath'], ['Carlo', 'Jericho', 'Enzo', 'Marco']],
+  ['MY', ['Nurul', 'Siti Hajar'], ['Amir', 'Kai Wen']],
+  ['VN', ['Trang', 'Ngọc', 'Vy'], ['Huy', 'Long', 'Khoa']],
+  ['IN', ['Sneha', 'Pooja', 'Meera', 'Divya'], ['Vikram', 'Karthik', 'Aman', 'Nikhil']],
+  ['PK', ['Ayesha', 'Hira'], ['Bilal', 'Usman']],
+  ['BD', ['Farhana', 'Mim'], ['Sakib']],
+  ['EG', ['Habiba', 'Farida', 'Hoda', 'Malak'], ['Mahmoud', 'Tarek', 'Seif', 'Ziad']],
+  ['SA', ['Noura', 'Hessa', 'Jood'], ['Sultan', 'Turki', 'Nasser']],
+  ['IQ', ['Sara', 'Noor'], ['Haider']],
+  ['MA', ['Salma B', 'Hiba'], ['Anas']],
+  ['TR', ['Ece', 'Defne', 'Selin'], ['Mert', 'Kerem', 'Burak']],
+  ['BR', ['Júlia', 'Bruna', 'Isabela', 'Letícia'], ['Gustavo', 'Felipe', 'Caio', 'Vitor']],
+  ['MX', ['Fernanda', 'Regina'], ['Emiliano', 'Leonardo']],
+  ['CO', ['Daniela'], ['Andrés']],
+  ['AR', ['Martina', 'Juana'], ['Tomás']],
+  ['FR', ['Chloé'], ['Théo']],
+  ['DE', ['Mia'], ['Finn']],
+  ['RU', ['Daria', 'Polina'], ['Ilya']],
+  ['US', ['Grace', 'Zoe'], ['Tyler', 'Ethan']],
+  ['GB', ['Freya'], ['Harry']],
+  ['NG', ['Ngozi', 'Ife'], ['Tunde']],
+  ['KR', ['Soyeon'], ['Taeyang']],
+  ['JP', ['Yui'], ['Ren']],
+];

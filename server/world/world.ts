@@ -1,6 +1,7 @@
 import { ConnectError } from '@connectrpc/connect';
 import { createPerson } from '#server/account/accounts';
-import { roomTabs } from '#server/configuration/tabs';
+import { secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
+import { roomTabOf, roomTabs } from '#server/configuration/tabs';
 import { setFollow } from '#server/contacts/follows';
 import type { Tables } from '#server/database';
 import { createPost } from '#server/posts/posts';
@@ -8,10 +9,10 @@ import { enterRoom, leaveRoom } from '#server/room/presence';
 import { createRoom, type Room } from '#server/room/rooms';
 import { takeSeat } from '#server/room/seats';
 import type { Service } from '#server/service';
-import { people } from './people';
+import { type PersonLine, passersBy, people } from './people';
 import { posts } from './posts';
 import { createRandom, type Random } from './random';
-import { rooms } from './rooms';
+import { activities, rooms } from './rooms';
 
 export const worldTables: Tables = {
   area: 'world',
@@ -23,6 +24,21 @@ const DAY = 86_400_000;
 const LARGE_ROOMS = 500;
 const PEOPLE_FOR_EACH_ROOM = 4;
 
+const everybody: readonly PersonLine[] = [
+  ...people,
+  ...passersBy.flatMap(([country, women, men]) => {
+    const language = people.find((person) => person[1] === country)?.[4] ?? 'en';
+    const lineOf =
+      (gender: 'f' | 'm') =>
+      (name: string, index: number): PersonLine => [name, country, gender, 1994 + (index % 9), language, ''];
+    return [...women.map(lineOf('f')), ...men.map(lineOf('m'))];
+  }),
+];
+
+/** A choice from each of the sets that a room of the game can be narrowed down to. */
+const choicesFor = (random: Random, tabId: number): number[] =>
+  secondaryTabSetsOf(roomTabOf(tabId)!).map(({ secondaryTabList = [] }) => random.pick(secondaryTabList).secondaryTabId!);
+
 /** Makes the people and rooms of a new data folder. */
 export function seedWorld(service: Service, large: boolean): void {
   const { database, now } = service;
@@ -31,10 +47,10 @@ export function seedWorld(service: Service, large: boolean): void {
 
   database.transaction(() => {
     const roomCount = large ? LARGE_ROOMS : rooms.length;
-    const peopleCount = large ? roomCount * PEOPLE_FOR_EACH_ROOM : people.length;
+    const peopleCount = large ? roomCount * PEOPLE_FOR_EACH_ROOM : everybody.length;
     for (let i = 0; i < peopleCount; i++) {
-      const [nickname, country, gender, born, language, signature] = people[i % people.length]!;
-      const round = Math.floor(i / people.length);
+      const [nickname, country, gender, born, language, signature] = everybody[i % everybody.length]!;
+      const round = Math.floor(i / everybody.length);
       const uid = createPerson(service, {
         uid: FIRST_UID + BigInt(i),
         nickname: round ? `${nickname} ${round + 1}` : nickname,
@@ -50,13 +66,20 @@ export function seedWorld(service: Service, large: boolean): void {
 
     for (let i = 0; i < roomCount; i++) {
       const [owner, tabId, name, slogan] = rooms[i % rooms.length]!;
-      const index = i < rooms.length ? people.findIndex(([nickname]) => nickname === owner) : people.length + i;
+      const index = i < rooms.length ? people.findIndex(([nickname]) => nickname === owner) : everybody.length + i;
       const tab = roomTabs[i % roomTabs.length]!;
-      createRoom(service, {
+      const kind = i < rooms.length ? { tabId, name, slogan } : { tabId: tab.id, name: random.pick(tab.roomNames) };
+      const id = createRoom(service, {
         ownerUid: FIRST_UID + BigInt(index),
-        country: people[index % people.length]![1],
-        ...(i < rooms.length ? { tabId, name, slogan } : { tabId: tab.id, name: random.pick(tab.roomNames) }),
+        country: everybody[index % everybody.length]![1],
+        secondaryTabIds: choicesFor(random, kind.tabId),
+        ...kind,
       });
+      const activity = i < rooms.length && activities.find(([host]) => host === owner);
+      if (activity) {
+        const [, theme, time, colours] = activity;
+        database.run('INSERT INTO room_activity VALUES (?, ?, ?, ?)', [id, theme, time, JSON.stringify(colours)]);
+      }
     }
     makeFriends(service, random, peopleCount);
     writePosts(service, random);

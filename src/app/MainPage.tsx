@@ -8,7 +8,9 @@ import { MainTabBar } from './MainTabBar';
 import { type LoadView, PageView } from './PageView';
 
 /** What stands in each tab. */
-const tabViews: { readonly [Tab in HomeTab]?: LoadView } = {};
+const tabViews: { readonly [Tab in HomeTab]?: LoadView } = {
+  entertainment: () => import('#features/home/HomeTab'),
+};
 
 /** Home: five tabs over their bar. A tab is built when it is first chosen and keeps its state from then on. */
 export default function MainPage({ page }: PageProps<'main'>) {

@@ -5,11 +5,11 @@ import { Virtualizer } from 'virtua';
 import { lookupMessage } from '#l10n';
 import { LoadingMark } from './LoadingMark';
 import { PullRefresh } from './PullRefresh';
-import type { PagedList } from './pagedList';
+import type { ShownList } from './pagedList';
 import { EmptyStateView, LoadingView, NetworkErrorView } from './StatePlaceholder';
 
 interface PullRefreshListProps<T> {
-  list: PagedList<T>;
+  list: ShownList<T>;
   /** Draws one item. */
   children: (item: T, index: number) => ComponentChildren;
   /** Stands above the items and scrolls with them. */
@@ -66,7 +66,7 @@ export function PullRefreshList<T>({ list, children, header, empty, class: class
 }
 
 /** The end of what is loaded: asks for the next page when it comes near the view. */
-function NextPage<T>({ list }: { list: PagedList<T> }) {
+function NextPage<T>({ list }: { list: ShownList<T> }) {
   const line = useRef<HTMLDivElement>(null);
   const near = useSignal(false);
   const more = list.more.value;

@@ -1,4 +1,4 @@
-import { batch, signal } from '@preact/signals';
+import { batch, type ReadonlySignal, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 
 export interface Page<T, Cursor> {
@@ -75,3 +75,9 @@ export function createPagedList<T, Cursor = number>({ load, keyOf }: PagedListOp
 }
 
 export type PagedList<T> = ReturnType<typeof createPagedList<T>>;
+
+/** What `PullRefreshList` needs of a list. Its items may be worked out from another list's: two rooms to a line, for instance. */
+export type ShownList<T> = Omit<PagedList<T>, 'items' | 'keyOf'> & {
+  items: ReadonlySignal<readonly T[]>;
+  keyOf: (item: T) => string | number | bigint;
+};

@@ -1,0 +1,51 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { HomePageRoomFilterOptionFlag, type HomePageTabSchema } from '#proto/topic_channel/home_page_pb';
+import { GameTagFlag } from '#proto/topic_channel/tab_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
+import { type RoomTab, roomTabOf, roomTabs } from '#server/configuration/tabs';
+import type { Router, Service } from '#server/service';
+import type { Choice } from './roomLists';
+
+/** Filters are named by the numbers of the games and of their choices. */
+export function filterOf(ids: readonly string[]): Choice {
+  const numbers = ids.map(Number).filter((id) => Number.isSafeInteger(id) && id > 0);
+  return { tabs: numbers.filter(roomTabOf), secondaryTabs: numbers.filter((id) => !roomTabOf(id)) };
+}
+
+function gameTabOf({ database }: Service, tab: RoomTab): MessageInitShape<typeof HomePageTabSchema> {
+  const { people } = database.get<{ people: bigint }>(
+    'SELECT count(*) AS people FROM presence JOIN room ON room.id = room_id WHERE tab_id = ?',
+    [tab.id],
+  )!;
+  const sets = secondaryTabSetsOf(tab);
+  const choices = sets.flatMap(({ secondaryTabList = [] }) => secondaryTabList);
+  const target = (flag: GameTagFlag) => {
+    const choice = choices.find((one) => one.flag === flag);
+    return choice && { tabId: tab.id, tabName: tab.name, secondaryTabId: choice.secondaryTabId, secondaryTabName: choice.name };
+  };
+  return {
+    id: String(tab.id),
+    originalId: tab.id,
+    name: tab.name,
+    reportId: String(tab.id),
+    tabV4: { quickMatch: { personCount: people, rank: target(GameTagFlag.FLAG_RANKING), classic: target(GameTagFlag.FLAG_CLASSIC) } },
+    roomFilterList: sets.map(({ title, selectType, minSelected, maxSelected, secondaryTabList = [] }) => ({
+      name: title,
+      selectType,
+      minSelected,
+      maxSelected,
+      optionList: secondaryTabList.map(({ secondaryTabId, name }) => ({
+        id: String(secondaryTabId),
+        name,
+        flag: HomePageRoomFilterOptionFlag.DEFAULT,
+      })),
+    })),
+  };
+}
+
+export function routes(router: Router, service: Service) {
+  router.rpc(TopicChannel.method.getHomePageHeaderInfoV3, () => ({
+    tabList: roomTabs.filter((tab) => tab.group === 'team').map((tab) => gameTabOf(service, tab)),
+  }));
+}

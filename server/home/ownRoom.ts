@@ -1,0 +1,111 @@
+import { Code } from '@connectrpc/connect';
+import { PublishChannelRespPublishResult as PublishResult, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { callerOf, languageOf } from '#server/caller';
+import { tabInfoOf } from '#server/configuration/tabRecords';
+import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
+import { userInfoOf } from '#server/profile/people';
+import { refusal } from '#server/refusal';
+import { createRoom, layOutSeats, needManager, type Room, roomOf } from '#server/room/rooms';
+import { announceSeats, seatsOf } from '#server/room/seats';
+import type { Router, Service } from '#server/service';
+import { endWaitFor } from './quickMatch';
+import { roomItemsOf } from './roomItems';
+
+const LONGEST_NAME = 24;
+
+const ownRoomOf = ({ database }: Service, uid: bigint) =>
+  database.get<Room>('SELECT * FROM room WHERE owner_uid = ? ORDER BY id LIMIT 1', [uid]);
+
+function tabOf(id: number): RoomTab {
+  const tab = roomTabOf(id);
+  if (!tab) throw refusal(Code.InvalidArgument, 'UNKNOWN_TAB', 'Please choose what the room is for');
+  return tab;
+}
+
+/** Makes another kind of room of it. Who sits on a seat that goes stands up. */
+function switchTab(service: Service, room: Room, tab: RoomTab, secondaryTabIds: readonly number[]): void {
+  const { database } = service;
+  database.run('UPDATE room SET secondary_tab_ids = ? WHERE id = ?', [JSON.stringify(secondaryTabIds), room.id]);
+  if (Number(room.tab_id) === tab.id) return;
+  database.run('UPDATE room SET tab_id = ?, mic_mode = ? WHERE id = ?', [tab.id, tab.micMode, room.id]);
+  layOutSeats(service, room.id, tab.seats[0]!);
+  const value = { micMode: tab.micMode, spaces: seatsOf(service, room.id), micCountSet: [...tab.seats] };
+  announceSeats(service, room.id, { case: 'micModeChange', value });
+}
+
+function setListed(service: Service, roomId: bigint, isListed: boolean): void {
+  const change = isListed ? 'DELETE FROM room_unlisted WHERE room_id = ?' : 'INSERT OR IGNORE INTO room_unlisted VALUES (?)';
+  service.database.run(change, [roomId]);
+}
+
+export function routes(router: Router, service: Service) {
+  const { database } = service;
+
+  router.rpc(TopicChannel.method.getMyChannelInfo, (_request, context) => {
+    const uid = callerOf(context);
+    const own = ownRoomOf(service, uid);
+    const [item] = own ? roomItemsOf(service, [own.id], uid, languageOf(context)) : [];
+    return { ...item, $typeName: undefined };
+  });
+
+  // Everybody has one room: whoever opens another moves house, and favourites and visitors come along.
+  router.rpc(TopicChannel.method.createTopicChannel, ({ name, slogan, tabId, secondaryTabIds, password }, context) => {
+    const uid = callerOf(context);
+    const tab = tabOf(tabId);
+    const wishedName = Array.from(name.trim()).slice(0, LONGEST_NAME).join('');
+    return database.transaction(() => {
+      const own = ownRoomOf(service, uid);
+      if (own) {
+        database.run('UPDATE room SET name = ?, slogan = ?, password = ? WHERE id = ?', [
+          wishedName || own.name,
+          slogan || own.slogan,
+          password,
+          own.id,
+        ]);
+        switchTab(service, own, tab, secondaryTabIds);
+        setListed(service, own.id, true);
+        endWaitFor(service, own.id);
+        return { channelId: own.id };
+      }
+      const { nickname, country } = userInfoOf(service, uid);
+      const channelId = createRoom(service, {
+        name: wishedName || nickname!,
+        slogan,
+        tabId,
+        secondaryTabIds,
+        password,
+        ownerUid: uid,
+        country,
+      });
+      endWaitFor(service, channelId);
+      return { channelId };
+    });
+  });
+
+  router.rpc(TopicChannel.method.switchTab, ({ channelId, tabId, secondaryTabIds }, context) => {
+    const room = roomOf(service, channelId);
+    needManager(service, room, callerOf(context));
+    const tab = tabOf(tabId);
+    database.transaction(() => switchTab(service, room, tab, secondaryTabIds));
+    const tabInfo = tabInfoOf(tab);
+    return { micMode: tab.micMode, micCount: seatsOf(service, channelId).length, backgroundUrl: tabInfo.channelBackgroundUrl, tabInfo };
+  });
+
+  router.rpc(TopicChannel.method.publishChannel, ({ channelId, tabId, secondaryTabIds, channelName }, context) => {
+    const room = roomOf(service, channelId);
+    needManager(service, room, callerOf(context));
+    if (room.password) return { publishResult: PublishResult.PRIVACY };
+    database.transaction(() => {
+      if (channelName.trim()) database.run('UPDATE room SET name = ? WHERE id = ?', [channelName.trim(), channelId]);
+      if (tabId) switchTab(service, room, tabOf(tabId), secondaryTabIds);
+      setListed(service, channelId, true);
+      endWaitFor(service, channelId);
+    });
+    return { publishResult: PublishResult.OK };
+  });
+  router.rpc(TopicChannel.method.cancelPublishChannel, ({ channelId }, context) => {
+    needManager(service, roomOf(service, channelId), callerOf(context));
+    setListed(service, channelId, false);
+    return {};
+  });
+}

@@ -1,0 +1,101 @@
+import {
+  QuickMatchV2ReqMatchType as MatchType,
+  type QuickMatchV2Req,
+  QuickMatchV2RespResult as Result,
+  TopicChannelNotifyMessageSchema,
+} from '#proto/topic_channel/quick_match_pb';
+import { GameTagFlag } from '#proto/topic_channel/tab_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { callerOf } from '#server/caller';
+import { fits, gameTagsOf, secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
+import { roomTabOf } from '#server/configuration/tabs';
+import { userInfoOf } from '#server/profile/people';
+import { type Room, roomOf } from '#server/room/rooms';
+import type { Router, Service } from '#server/service';
+import { type Choice, chooseRooms } from './roomLists';
+
+const WAIT_MS = 15_000;
+/** A match is one of the few best, so that not everybody lands in the same room. */
+const FEW = 5;
+
+interface Wait {
+  choice: Choice;
+  until: number;
+}
+const waits = new WeakMap<Service['database'], Map<bigint, Wait>>();
+
+function waitsOf({ database }: Service): Map<bigint, Wait> {
+  const known = waits.get(database) ?? new Map<bigint, Wait>();
+  waits.set(database, known);
+  return known;
+}
+
+const wishOf = ({ matchType, tabId, secondaryTabIds }: QuickMatchV2Req): Choice =>
+  matchType === MatchType.RANDOM_MATCH ? {} : { tabs: tabId ? [tabId] : [], secondaryTabs: secondaryTabIds };
+
+/** Rooms that somebody can walk into and find a seat: where they haven't just been, as long as there are others. */
+function roomsToMatch(service: Service, uid: bigint, choice: Choice): bigint[] {
+  const ids = chooseRooms(service, uid, choice);
+  const open = service.database.all<{ id: bigint; recent: bigint }>(
+    `SELECT id, EXISTS (SELECT 1 FROM room_visit WHERE room_id = id AND uid = ?2 AND visited_at > ?3) AS recent
+     FROM json_each(?1) AS wanted JOIN room ON room.id = wanted.value
+     WHERE EXISTS (SELECT 1 FROM seat WHERE room_id = id AND uid IS NULL)
+       AND NOT EXISTS (SELECT 1 FROM presence WHERE room_id = id AND uid = ?2)
+     ORDER BY wanted.key`,
+    [`[${ids.join()}]`, uid, service.now() - 600_000],
+  );
+  const fresh = open.filter((room) => !room.recent);
+  return (fresh.length ? fresh : open).map((room) => room.id);
+}
+
+/** A room has opened: whoever waits for one of its kind gets it. */
+export function endWaitFor(service: Service, roomId: bigint): void {
+  const { password, tab_id, secondary_tab_ids } = roomOf(service, roomId);
+  if (password) return;
+  const waiting = waitsOf(service);
+  for (const [uid, { choice, until }] of waiting) {
+    if (until < service.now()) waiting.delete(uid);
+    else if (
+      (!choice.tabs?.length || choice.tabs.includes(Number(tab_id))) &&
+      fits(JSON.parse(secondary_tab_ids), choice.secondaryTabs ?? [])
+    ) {
+      waiting.delete(uid);
+      service.pushToUser(uid, TopicChannelNotifyMessageSchema, { event: { case: 'quickMatch', value: { channelId: roomId } } });
+    }
+  }
+}
+
+/** Rooms for lovers match people with somebody of the other sex. */
+function isMatch(service: Service, uid: bigint, room: Room): boolean {
+  const isForLovers = gameTagsOf(JSON.parse(room.secondary_tab_ids)).some(({ flag }) => flag === GameTagFlag.FLAG_LOVER);
+  return !isForLovers || userInfoOf(service, uid).gender !== userInfoOf(service, room.owner_uid).gender;
+}
+
+export function routes(router: Router, service: Service) {
+  router.rpc(TopicChannel.method.quickMatchV2, (request, context) => {
+    const uid = callerOf(context);
+    const choice = wishOf(request);
+    const best = roomsToMatch(service, uid, choice).slice(0, FEW);
+    const channelId = best[Math.floor(Math.random() * best.length)];
+    if (channelId) return { channelId, tabId: Number(roomOf(service, channelId).tab_id), result: Result.INTO_CHANNEL };
+    waitsOf(service).set(uid, { choice, until: service.now() + WAIT_MS });
+    return { tabId: request.tabId, result: Result.WAIT_FOR_PUSH, afterWaiting: Result.GUIDE_CREATE };
+  });
+  router.rpc(TopicChannel.method.cancelQuickMatchV2, (_request, context) => {
+    waitsOf(service).delete(callerOf(context));
+    return {};
+  });
+
+  router.rpc(TopicChannel.method.getQuickMatchConfig, ({ tabId }, context) => {
+    const tab = roomTabOf(tabId);
+    const rooms = chooseRooms(service, callerOf(context), { tabs: tab ? [tab.id] : [] });
+    const seated = service.database.all<{ uid: bigint }>(
+      'SELECT uid FROM seat WHERE uid IS NOT NULL AND room_id IN (SELECT value FROM json_each(?)) ORDER BY since DESC LIMIT 9',
+      [`[${rooms.join()}]`],
+    );
+    return { displayUidList: seated.map(({ uid }) => uid), secondaryInfo: { secondaryTabSet: tab ? secondaryTabSetsOf(tab) : [] } };
+  });
+  router.rpc(TopicChannel.method.checkRecommendChannelIsMatch, ({ channelId }, context) => ({
+    isMatch: isMatch(service, callerOf(context), roomOf(service, channelId)),
+  }));
+}

@@ -1,0 +1,97 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { ActiveState, ChannelType } from '#proto/core/enums_pb';
+import { SpecialFlag, TopChannelType, type TopicChannelItemSchema } from '#proto/topic_channel/room_pb';
+import { countryOf } from '#server/configuration/countries';
+import { gameTagsOf } from '#server/configuration/secondaryTabs';
+import { tabInfoOf } from '#server/configuration/tabRecords';
+import { roomTabOf } from '#server/configuration/tabs';
+import { userInfosOf } from '#server/profile/people';
+import type { Room } from '#server/room/rooms';
+import type { Service } from '#server/service';
+
+export type RoomItem = MessageInitShape<typeof TopicChannelItemSchema>;
+interface ListedRoom extends Room {
+  people: bigint;
+  seats: bigint;
+  favourite: bigint;
+  entered_at: bigint | null;
+}
+interface Seated {
+  room_id: bigint;
+  uid: bigint;
+  number: bigint;
+}
+
+/** Rooms as the app's lists show them to one person, in the order of their ids. */
+export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigint, language: string): RoomItem[] {
+  const { database } = service;
+  const wanted = `[${ids.join()}]`;
+  const rooms = database.all<ListedRoom>(
+    `SELECT room.*,
+       (SELECT count(*) FROM presence WHERE room_id = room.id) AS people,
+       (SELECT count(*) FROM seat WHERE room_id = room.id) AS seats,
+       EXISTS (SELECT 1 FROM room_favourite WHERE room_id = room.id AND uid = ?2) AS favourite,
+       (SELECT visited_at FROM room_visit WHERE room_id = room.id AND uid = ?2) AS entered_at
+     FROM json_each(?1) AS wanted JOIN room ON room.id = wanted.value ORDER BY wanted.key`,
+    [wanted, uid],
+  );
+  const seated = database.all<Seated>(
+    'SELECT room_id, uid, number FROM seat WHERE uid IS NOT NULL AND room_id IN (SELECT value FROM json_each(?)) ORDER BY number',
+    [wanted],
+  );
+  const friends = database.all<{ room_id: bigint; uid: bigint }>(
+    `SELECT room_id, presence.uid FROM presence
+     JOIN follow AS mine ON mine.uid = ?2 AND mine.target = presence.uid AND NOT mine.ended
+     JOIN follow AS theirs ON theirs.uid = presence.uid AND theirs.target = ?2 AND NOT theirs.ended
+     WHERE room_id IN (SELECT value FROM json_each(?1)) ORDER BY entered_at`,
+    [wanted, uid],
+  );
+  const known = userInfosOf(service, [...new Set([...rooms.map((room) => room.owner_uid), ...seated.map((seat) => seat.uid)])]);
+  const people = new Map(known.map((person) => [person.uid, person]));
+
+  return rooms.map((room) => {
+    const tab = roomTabOf(room.tab_id);
+    const onMic = seated.filter((seat) => seat.room_id === room.id);
+    const friendsUid = friends.filter((friend) => friend.room_id === room.id).map((friend) => friend.uid);
+    const owner = people.get(room.owner_uid);
+    const activeState = room.people ? ActiveState.ACTIVE_STATE_ACTIVE : ActiveState.ACTIVE_STATE_SLEEPING;
+    const secondaryTabIds: number[] = JSON.parse(room.secondary_tab_ids);
+    return {
+      channelInfo: {
+        channelId: room.id,
+        displayId: room.display_id,
+        name: room.name,
+        slogan: room.slogan,
+        topic: room.topic,
+        channelType: ChannelType.PERSONAL,
+        specialFlag: SpecialFlag.NORMAL,
+        secondaryTabIds,
+        gameTagList: gameTagsOf(secondaryTabIds),
+        personCount: Number(room.people),
+        micCount: Number(room.seats),
+        onMicCount: onMic.length,
+        onMicUsers: onMic.map((seat) => ({ uid: seat.uid, micId: Number(seat.number), gender: Number(people.get(seat.uid)?.gender ?? 0) })),
+        memberUids: onMic.map((seat) => seat.uid),
+        isFavor: Boolean(room.favourite),
+        activeState,
+        activeStateList: [activeState],
+      },
+      tabInfo: tab && tabInfoOf(tab),
+      ownerInfo: {
+        uid: room.owner_uid,
+        country: owner?.country,
+        countryFlag: countryOf(owner?.country ?? '', language)?.flag,
+        userInfo: owner,
+      },
+      hotValue: room.people * 100n + BigInt(onMic.length) * 50n,
+      avatarObjectKey: room.avatar_key,
+      enterTs: (room.entered_at ?? 0n) / 1000n,
+      topChannelType: friendsUid.length
+        ? TopChannelType.TOP_CHANNEL_TYPE_FRIENDS
+        : room.favourite
+          ? TopChannelType.TOP_CHANNEL_TYPE_FAVOR
+          : TopChannelType.TOP_CHANNEL_TYPE_UNDEFINED,
+      friendsUid,
+    };
+  });
+}

@@ -1,0 +1,19 @@
+import type { Tables } from '#server/database';
+
+export const homeTables: Tables = {
+  area: 'home',
+  steps: [
+    `
+    -- Rooms that their owners keep off the public lists.
+    CREATE TABLE room_unlisted (room_id INTEGER PRIMARY KEY REFERENCES room ON DELETE CASCADE) STRICT;
+
+    -- What is on in a room: shown above all lists while it lasts.
+    CREATE TABLE room_activity (
+      room_id INTEGER PRIMARY KEY REFERENCES room ON DELETE CASCADE,
+      theme TEXT NOT NULL,
+      time_text TEXT NOT NULL,
+      name_colours TEXT NOT NULL               -- JSON: ["#FFFCBF", …]
+    ) STRICT;
+    `,
+  ],
+};

@@ -1,0 +1,64 @@
+import { useMemo } from 'preact/hooks';
+import { openPage, type PageProps } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import { RedDot } from '#ui/badges';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import type { PictureName } from '#ui/pictures/names';
+import { Picture } from '#ui/pictures/Picture';
+import { createEntrances } from './entrances';
+import PartyPage from './party/PartyPage';
+
+/** The first tab of home: the ways to tasks, rankings, search and an own room over the party. */
+export default function HomeTab(props: PageProps) {
+  const { taskCentre, hasNewTasks, hasNewRanking, openTasks, openRanking } = useMemo(() => {
+    const entrances = createEntrances(props.scope);
+    void entrances.refresh().catch(() => {});
+    return entrances;
+  }, []);
+  return (
+    <div class="in-room relative flex size-full flex-col bg-[#100022] text-white">
+      <Picture
+        name="assets/home/new_home_page_top_bg_dark.png"
+        fit="cover"
+        class="absolute inset-x-0 top-0 h-auto w-full mask-linear-[to_bottom,black_40%,transparent]"
+      />
+      <header class="relative flex min-h-12 shrink-0 items-center gap-3 px-4 pt-[env(safe-area-inset-top)]">
+        <h1 class="me-auto font-bold text-xl">{lookupMessage('home_tab_entertainment')}</h1>
+        {taskCentre.value && (
+          <Entrance
+            label={lookupMessage('close_friend_tab_task')}
+            picture={hasNewTasks.value ? 'assets/component/home_daily_task/data.json' : 'assets/home/home_task_center_ic.png'}
+            dot={hasNewTasks.value}
+            onPress={openTasks}
+          />
+        )}
+        <Entrance
+          label={lookupMessage('channel_ranking_list_title')}
+          picture="assets/home/home_tab_rank.png"
+          dot={hasNewRanking.value}
+          onPress={openRanking}
+        />
+        <Entrance
+          label={lookupMessage('search_input_tips')}
+          picture="assets/home/home_tab_search.png"
+          onPress={() => openPage('search', { from: 'party_page' })}
+        />
+        <Entrance
+          label={lookupMessage('home_create_room')}
+          picture="assets/home/home_tab_create_room.png"
+          onPress={() => openPage('createRoomAndPost', { tab_index: 0 })}
+        />
+      </header>
+      <PartyPage {...props} />
+    </div>
+  );
+}
+
+function Entrance({ label, picture, dot, onPress }: { label: string; picture: PictureName; dot?: boolean; onPress: () => unknown }) {
+  return (
+    <CompactIconButton label={label} class="size-8" onPress={() => void onPress()}>
+      <Picture name={picture} class="size-6" />
+      {dot && <RedDot size={8} class="absolute inset-e-0 top-0" />}
+    </CompactIconButton>
+  );
+}

@@ -1,0 +1,44 @@
+import { signal } from '@preact/signals';
+import { openPage, pushRouteLink } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { serviceUrl } from '#core/rpc/endpoints';
+import type { Scope } from '#core/scope';
+import { preferenceStore } from '#core/store/settings';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+
+const rankingSeen = 'KEY_IS_SHOW_RANKING_RED_DOT';
+const tasksSeen = 'KEY_IS_SHOW_TASK_CENTER_RED_DOT';
+
+const isSameDay = (one: Date, other: Date) => one.toDateString() === other.toDateString();
+
+/** Whether the tasks of today wait to be seen. `seenAt` is in seconds, 0 for never. */
+export function hasUnseenTasks(seenAt: number, now: number): boolean {
+  return !seenAt || (seenAt * 1000 < now && !isSameDay(new Date(seenAt * 1000), new Date(now)));
+}
+
+/** The ways out of the home's top bar, and whether something new waits there. */
+export function createEntrances(scope: Scope) {
+  /** The address of the task centre; empty while there is none. */
+  const taskCentre = signal('');
+  const hasNewTasks = signal(false);
+  const hasNewRanking = signal(!preferenceStore.get(rankingSeen, false));
+
+  async function refresh() {
+    const entrance = await unaryCall(TopicChannel.method.getUserTaskEntrance, {}, { silent: true });
+    if (scope.ended) return;
+    taskCentre.value = entrance.isShow ? entrance.redirectUrl : '';
+    hasNewTasks.value = entrance.isShow && (entrance.redDot || hasUnseenTasks(preferenceStore.get(tasksSeen, 0), Date.now()));
+  }
+
+  function openTasks() {
+    preferenceStore.set(tasksSeen, Math.floor(Date.now() / 1000));
+    void pushRouteLink(taskCentre.value);
+  }
+  function openRanking() {
+    hasNewRanking.value = false;
+    preferenceStore.set(rankingSeen, true);
+    void openPage('webview', { url: serviceUrl('/leaderboard/?fullScreen=2&tab=1') });
+  }
+
+  return { taskCentre, hasNewTasks, hasNewRanking, refresh, openTasks, openRanking };
+}

@@ -1,0 +1,70 @@
+import { useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
+import { logError } from '#core/log';
+import type { OpenPage } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { setScopedInterval, setScopedTimeout } from '#core/scope';
+import { currentUserId } from '#core/session';
+import { lookupMessage } from '#l10n';
+import { QuickMatchV2RespResult as Result } from '#proto/topic_channel/quick_match_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { Animation } from '#ui/animation/Animation';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { findRoom, type Match, type MatchWish } from './quickMatch';
+
+const LONGEST_SECONDS = 15;
+const PAUSE_MS = 1000;
+
+const clock = (seconds: number) => `00:${String(seconds).padStart(2, '0')}`;
+
+/** Turns around the person's face until a room is found, the time is up, or they have changed their mind. */
+export function MatchDialog({ wish, dialog }: { wish: MatchWish; dialog: OpenPage<Match> }) {
+  const left = useSignal(LONGEST_SECONDS);
+  const none = { channelId: 0n, result: Result.GUIDE_CREATE };
+
+  useEffect(() => {
+    const search = dialog.scope.child('search');
+    setScopedInterval(
+      search,
+      () => {
+        if (left.value > 0) left.value--;
+        else dialog.close(none);
+      },
+      1000,
+    );
+    setScopedTimeout(
+      search,
+      () =>
+        findRoom(wish, search).then(dialog.close, (error) => {
+          if (search.ended) return;
+          logError('home', 'the match failed', error);
+          dialog.close(none);
+        }),
+      PAUSE_MS,
+    );
+    return search.end;
+  }, []);
+
+  async function cancel() {
+    dialog.close();
+    await unaryCall(TopicChannel.method.cancelQuickMatchV2, {}, { silent: true });
+  }
+
+  return (
+    <div class="mx-8 flex flex-col items-center rounded-sheet bg-surface px-6 pb-6.5 text-center">
+      <div class="relative grid size-72.5 max-w-full place-items-center">
+        <Animation name="assets/lottie/home/mission_quickmatch/data.json" class="absolute inset-0 size-full" />
+        <AvatarImage uid={currentUserId.value} size={120} />
+      </div>
+      {wish.title && <h2 class="mt-5 mb-1 font-bold text-lg">{wish.title}</h2>}
+      <p class="text-sm">{lookupMessage('quick_match_random_rooms_tips')}</p>
+      <p role="timer" class="mt-1 text-ink-faint text-sm tabular-nums">
+        {clock(left.value)}
+      </p>
+      <CapsuleButton look="quiet" class="mt-8" onPress={cancel}>
+        {lookupMessage('cancel')}
+      </CapsuleButton>
+    </div>
+  );
+}

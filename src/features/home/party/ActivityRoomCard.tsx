@@ -1,0 +1,98 @@
+import { lookupMessage } from '#l10n';
+import type { ActivityRoomInfo, GiftBarrage } from '#proto/topic_channel/room_pb';
+import { GradientText } from '#ui/GradientText';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { avatarUrl } from '#ui/pictures/addresses';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
+import { FaceStack } from '../rooms/FaceStack';
+import { KindBadge } from '../rooms/KindBadge';
+import { openRoom } from '../rooms/openRoom';
+import { idOf } from '../rooms/roomFacts';
+import './giftLanes.css';
+
+/** "#RRGGBB", "RRGGBB" or "AARRGGBB", as the service writes colours, in the way of style sheets. */
+export function colourOf(text: string): string {
+  const digits = text.replace('#', '');
+  return digits.length > 6 ? `#${digits.slice(2)}${digits.slice(0, 2)}` : `#${digits}`;
+}
+
+/** The room with something special on, over all others. */
+export function ActivityRoomCard({ activity }: { activity: ActivityRoomInfo }) {
+  const {
+    channelInfo: room,
+    activityBgPic,
+    activityNameColors,
+    activityTheme,
+    activityTimeText,
+    activityGiftBarrages,
+    seatUids,
+  } = activity;
+  if (!room) return null;
+  const ground = <Picture name="assets/home/home_party_channel_live_item_bg.png" fit="cover" class="size-full" />;
+  const colours = activityNameColors.map(colourOf);
+  return (
+    <div class="px-4 pt-1 pb-2.5">
+      <TapGuard class="relative block h-40 w-full overflow-hidden rounded-card text-white" onTap={() => openRoom(room, 78)}>
+        <span class="absolute inset-0">
+          {activityBgPic ? <NetworkImageView address={activityBgPic} class="size-full" placeholder={ground} failed={ground} /> : ground}
+        </span>
+        <span class="absolute inset-2.5 flex gap-4">
+          <span class="relative size-35 shrink-0 overflow-hidden rounded-card">
+            <NetworkImageView address={avatarUrl('channel', idOf(room), room.avatarObjectKey)} class="size-full" />
+            <span class="absolute inset-x-0 bottom-0 h-20 bg-linear-to-t from-black to-transparent" />
+            <KindBadge room={room} class="absolute inset-s-1.75 top-1.75" />
+            <span class="absolute inset-s-2 bottom-2 flex items-center gap-1 font-semibold text-[0.5625rem]">
+              <Picture name="assets/lottie/home/channel_active_white.zip" class="h-3 w-auto" />
+              {String(room.hotValue)}
+            </span>
+          </span>
+          <span class="flex min-w-0 flex-1 flex-col items-start">
+            <GradientText
+              colors={colours.length ? colours : ['#FFFCBF', '#FFBC36']}
+              class="line-clamp-2 whitespace-normal! font-bold text-lg leading-tight"
+            >
+              {room.channelInfo?.name}
+            </GradientText>
+            <span class="mt-2 line-clamp-2 text-2xs">
+              <span class="font-semibold">{lookupMessage('home_activity_channel_time')}</span> {activityTimeText}
+            </span>
+            <span dir="auto" class="mt-0.5 line-clamp-3 text-2xs">
+              {activityTheme}
+            </span>
+            <span class="mt-auto">
+              <FaceStack uids={seatUids} size={26} step={20} most={7} />
+            </span>
+          </span>
+        </span>
+        <GiftLanes gifts={activityGiftBarrages} />
+      </TapGuard>
+    </div>
+  );
+}
+
+const laneSeconds = [7, 6, 6.5];
+
+/** The latest gifts drift over the card in three lanes. */
+function GiftLanes({ gifts }: { gifts: readonly GiftBarrage[] }) {
+  const perLane = Math.ceil(gifts.length / laneSeconds.length);
+  return (
+    <span aria-hidden="true" class="pointer-events-none absolute inset-0 overflow-hidden">
+      {laneSeconds.map((seconds, lane) => (
+        <span
+          key={lane}
+          class="gift-lane absolute inset-s-full flex h-12.5 items-center gap-6"
+          style={{ top: 42 + 40 * lane, animationDuration: `${seconds}s` }}
+        >
+          {gifts.slice(lane * perLane, (lane + 1) * perLane).map((gift, index) => (
+            <span key={index} class="flex items-center gap-1 rounded-full bg-black/40 py-0.5 ps-0.5 pe-2 text-2xs">
+              <AvatarImage uid={gift.sender} size={20} />
+              <NetworkImageView address={gift.giftIcon} class="size-5" />×{String(gift.num)}
+            </span>
+          ))}
+        </span>
+      ))}
+    </span>
+  );
+}

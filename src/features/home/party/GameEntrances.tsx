@@ -1,0 +1,33 @@
+import { useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
+import { pushRouteLink } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { GameCommonApi } from '#proto/kesto/game/game_common_pb';
+import type { HomeGameItem } from '#proto/kesto/game/game_platform_pb';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { TapGuard } from '#ui/TapGuard';
+import { openOwnRoom } from '../create/ownRoom';
+
+/** Games to open a room with. */
+export function GameEntrances() {
+  const games = useSignal<readonly HomeGameItem[]>([]);
+  useEffect(() => {
+    unaryCall(GameCommonApi.method.getRoomGameBanner, {}, { silent: true }).then((answer) => {
+      games.value = answer.games;
+    });
+  }, []);
+  if (!games.value.length) return null;
+  return (
+    <div class="scrollbar-none flex gap-2 overflow-x-auto px-4 pt-1 pb-3">
+      {games.value.map((game, index) => (
+        <TapGuard
+          key={index}
+          class="block shrink-0"
+          onTap={() => (game.jumpUrl ? pushRouteLink(game.jumpUrl) : openOwnRoom({ tabId: Number(game.createRoomTabId) }, 40))}
+        >
+          <NetworkImageView address={game.staticImageUrl} class="size-20.5 rounded-card-small bg-white/10" />
+        </TapGuard>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,172 @@
+import { create } from '@bufbuild/protobuf';
+import { batch, computed, signal } from '@preact/signals';
+import { unaryCall } from '#core/rpc';
+import { type Scope, setScopedInterval } from '#core/scope';
+import type { Banner } from '#proto/topic_channel/banners_pb';
+import { DisplayScenes } from '#proto/topic_channel/enums_pb';
+import { GetHomePageHeaderInfoReqRequestInfo as HeaderPart } from '#proto/topic_channel/home_page_pb';
+import { type ActivityRoomInfo, type TopicChannelItem, TopicChannelItemSchema } from '#proto/topic_channel/room_pb';
+import type { TabInfo } from '#proto/topic_channel/tab_pb';
+import {
+  type GetMyChannelInfoResp,
+  GetRelatedChannelListReqListType as Related,
+  TopicChannel,
+} from '#proto/topic_channel/topic_channel_pb';
+import { idOf } from '../rooms/roomFacts';
+import { createRoomList } from '../rooms/roomList';
+
+const scene = DisplayScenes.APP_ENTERTAINMENT_TAB_V5;
+const timeoutMs = 30_000;
+/** Whoever comes back to the tab later than this starts at the top again. */
+const FRESH_MS = 180_000;
+const CARDS_EVERY_MS = 300_000;
+const NEWS_EVERY_MS = 15_000;
+const FAVOURITES_SHOWN = 20;
+
+export const partySections = ['mine', 'popular', 'game'] as const;
+export type PartySection = (typeof partySections)[number];
+
+const itemOf = ({ channelInfo, tabInfo, ownerInfo, hotValue, music, video, avatarObjectKey }: GetMyChannelInfoResp) => ({
+  channelInfo,
+  tabInfo,
+  ownerInfo,
+  hotValue,
+  music,
+  video,
+  avatarObjectKey,
+});
+
+/** All lists of the party page, and what stands between them. */
+export function createPartyLists(scope: Scope) {
+  const section = signal<PartySection>('popular');
+  /** Kinds of rooms to choose from; 0 stands for all. */
+  const kinds = signal<readonly TabInfo[]>([]);
+  const kind = signal(0);
+  const activity = signal<ActivityRoomInfo | undefined>(undefined);
+  const cards = signal<readonly TabInfo[]>([]);
+  const banners = signal<readonly Banner[]>([]);
+  const innerBanners = signal<readonly Banner[]>([]);
+  const ownRoom = signal<TopicChannelItem | undefined>(undefined);
+  const favourites = signal<readonly TopicChannelItem[]>([]);
+  let loadedAt = 0;
+
+  const popular = createRoomList(
+    () => `popular/${kind.peek()}`,
+    async (count, loadMore) => {
+      const tabId = kind.peek();
+      const list = { case: 'entertainmentV3', value: { tabId } } as const;
+      const answer = await unaryCall(TopicChannel.method.listTopicChannel, { count, loadMore, displayScenes: scene, list }, { timeoutMs });
+      if (tabId !== kind.peek()) throw new Error('another kind of room was chosen meanwhile');
+      if (loadMore) return { rooms: answer.channelItemList, loadMore: answer.loadMore };
+      const { activityRoom } = answer;
+      const pinned = activityRoom?.channelInfo && idOf(activityRoom.channelInfo);
+      batch(() => {
+        activity.value = pinned ? activityRoom : undefined;
+        if (answer.list.case !== 'entV3') return;
+        const { tabList, tabChannelNums } = answer.list.value;
+        kinds.value = tabList.filter((tab) => (tabChannelNums[tab.tabId] ?? 0) >= 1);
+      });
+      return { rooms: answer.channelItemList.filter((room) => idOf(room) !== pinned), loadMore: answer.loadMore };
+    },
+  );
+
+  const game = createRoomList(
+    () => 'game',
+    async (count, loadMore) => {
+      const { items, loadMore: next } = await unaryCall(TopicChannel.method.getGameChannelList, { count, loadMore }, { timeoutMs });
+      return { rooms: items, loadMore: next };
+    },
+  );
+
+  async function loadOwn() {
+    const [own, followed] = await Promise.all([
+      unaryCall(TopicChannel.method.getMyChannelInfo, {}, { silent: true, timeoutMs }),
+      unaryCall(TopicChannel.method.getRelatedChannelList, { count: FAVOURITES_SHOWN, listType: Related.FOLLOWING }, { timeoutMs }),
+    ]);
+    batch(() => {
+      ownRoom.value = own.channelInfo?.channelId ? create(TopicChannelItemSchema, itemOf(own)) : undefined;
+      favourites.value = followed.items;
+    });
+  }
+  /** The rooms that were visited lately; with them come the own room and the favourites above them. */
+  const mine = createRoomList(
+    () => 'visited',
+    async (count, loadMore) => {
+      const [visited] = await Promise.all([
+        unaryCall(TopicChannel.method.getRelatedChannelList, { count, loadMore, listType: Related.RECENTLY }, { timeoutMs }),
+        loadMore ? undefined : loadOwn(),
+      ]);
+      return { rooms: visited.items, loadMore: visited.loadMore };
+    },
+  );
+
+  const lists = { mine, popular, game };
+  const current = computed(() => lists[section.value]);
+
+  async function loadCards() {
+    const { quickJoinTabList } = await unaryCall(TopicChannel.method.getHomePagePartyInfo, {
+      displayScenes: DisplayScenes.APP_ENTERTAINMENT_TAB_HEADER_V5,
+    });
+    if (quickJoinTabList.length) cards.value = quickJoinTabList;
+  }
+  async function loadHeader() {
+    const requestInfo = [HeaderPart.ENTERTAINMENT_BANNER, HeaderPart.QUICK_MATCH_TAB_ENTER_ROOM_V3];
+    const header = await unaryCall(TopicChannel.method.getHomePageHeaderInfo, { requestInfo });
+    batch(() => {
+      banners.value = header.bannerList;
+      innerBanners.value = header.innerBannerList;
+    });
+  }
+  const loadAround = () => Promise.allSettled([loadCards(), loadHeader()]);
+
+  /** Loads everything anew; answers whether the list on the screen is fresh. */
+  async function refresh(): Promise<boolean> {
+    loadedAt = Date.now();
+    const fresh = { mine: mine.refresh(), popular: popular.refresh(), game: game.refresh() };
+    void loadAround();
+    return fresh[section.peek()];
+  }
+
+  function start() {
+    loadedAt = Date.now();
+    for (const list of Object.values(lists)) void list.start();
+    void loadAround();
+    setScopedInterval(scope, () => void loadCards().catch(() => {}), CARDS_EVERY_MS);
+  }
+
+  function chooseKind(tabId: number) {
+    if (tabId === kind.peek()) return;
+    kind.value = tabId;
+    void popular.start();
+  }
+
+  /** Whether so much time has passed that the lists begin anew instead of going on where they were. */
+  const isStale = () => Date.now() - loadedAt > FRESH_MS;
+
+  /** Keeps the list on the screen true while somebody looks at it. */
+  function follow(looking: Scope) {
+    void current.peek().update();
+    setScopedInterval(looking, () => void (document.hidden || current.peek().update()), NEWS_EVERY_MS);
+  }
+
+  return {
+    section,
+    kinds,
+    kind,
+    activity,
+    cards,
+    banners,
+    innerBanners,
+    ownRoom,
+    favourites,
+    lists,
+    current,
+    start,
+    refresh,
+    chooseKind,
+    isStale,
+    follow,
+  };
+}
+
+export type PartyLists = ReturnType<typeof createPartyLists>;

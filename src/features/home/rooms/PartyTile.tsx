@@ -1,0 +1,84 @@
+import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
+import { avatarUrl } from '#ui/pictures/addresses';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
+import { FaceStack } from './FaceStack';
+import { KindBadge } from './KindBadge';
+import { openRoom } from './openRoom';
+import { hasCover, hasHeat, idOf } from './roomFacts';
+
+interface PartyTileProps {
+  room: TopicChannelItem;
+  /** Its place in the whole list, from 0 */
+  position: number;
+  /** Which list leads into the room */
+  source: number;
+}
+
+/** A room as a square picture with its people in it; two stand side by side. */
+export function PartyTile({ room, position, source }: PartyTileProps) {
+  const { channelInfo, tabInfo, ownerInfo } = room;
+  const ground = tabInfo?.backgroundUi?.linearBackgroundColor ?? [];
+  return (
+    <TapGuard
+      class="relative block aspect-square w-full overflow-hidden rounded-card bg-white/10 text-white"
+      onTap={() => openRoom(room, source, position)}
+    >
+      {hasCover(room) ? (
+        <span class="absolute inset-0">
+          <NetworkImageView address={avatarUrl('channel', idOf(room), room.avatarObjectKey)} class="size-full" />
+        </span>
+      ) : (
+        ground.length > 1 && (
+          <span class="absolute inset-0 opacity-70" style={{ background: `linear-gradient(135deg, ${ground.join()})` }} />
+        )
+      )}
+      <span class="absolute inset-x-0 bottom-0 h-20 bg-linear-to-t from-[#1d0b3a] to-transparent" />
+      <KindBadge room={room} class="absolute inset-s-2 top-2" />
+      {!hasCover(room) && <GameTags room={room} />}
+      <PkBadge room={room} />
+      <span class="absolute inset-x-2 bottom-2 flex flex-col gap-0.5">
+        <span class="flex items-center gap-1">
+          {ownerInfo?.countryFlag && (
+            <>
+              <span class="text-base leading-none">{ownerInfo.countryFlag}</span>
+              <span class="h-2.75 w-px bg-white/10" />
+            </>
+          )}
+          <FaceStack uids={channelInfo?.onMicUsers.map(({ uid }) => uid) ?? []} size={16} step={14} />
+        </span>
+        <span dir="auto" class="truncate text-xs">
+          {channelInfo?.name}
+        </span>
+        <span class="flex items-center gap-0.75 ps-0.5 font-semibold text-[0.5625rem]">
+          {hasHeat(room) && <Picture name="assets/lottie/home/channel_active_white.zip" class="h-3 w-auto" />}
+          {String(room.hotValue)}
+        </span>
+      </span>
+    </TapGuard>
+  );
+}
+
+function PkBadge({ room: { channelInfo } }: { room: TopicChannelItem }) {
+  if (!channelInfo?.isInChannelPkNow && !channelInfo?.isPkNow) return null;
+  return (
+    <Picture
+      name={channelInfo.isInChannelPkNow ? 'assets/home/home_channel_in_pk.png' : 'assets/home/home_channel_in_pk_between_channel.png'}
+      class="absolute inset-e-0 top-0 h-4.5 w-10"
+    />
+  );
+}
+
+/** What is played, where there is no picture: "Ranked", "Epic", "+2". */
+function GameTags({ room }: { room: TopicChannelItem }) {
+  return (
+    <span class="absolute inset-x-2 top-8 flex flex-wrap gap-1 font-semibold text-2xs">
+      {room.channelInfo?.gameTagList.map(({ name }) => (
+        <span key={name} class="rounded-chip bg-white/20 px-1.5 py-0.5">
+          {name}
+        </span>
+      ))}
+    </span>
+  );
+}

@@ -1,0 +1,57 @@
+import { signal } from '@preact/signals';
+import { logError } from '#core/log';
+
+const REFRESH_LIMIT_MS = 15_000;
+const SMOOTH_UP_TO = 600;
+
+export type PillState = 'none' | 'toTop' | 'refresh' | 'refreshing';
+
+/** What floats over a long list: on the way down it offers fresh rooms, on the way up the top. */
+export function createRefreshPill(refresh: () => Promise<unknown>) {
+  const state = signal<PillState>('none');
+  let scroller: HTMLElement | undefined;
+  let last = 0;
+
+  function follow(element: HTMLElement) {
+    const { scrollTop } = element;
+    const delta = element === scroller ? scrollTop - last : 0;
+    scroller = element;
+    last = scrollTop;
+    if (state.peek() === 'refreshing') return;
+    if (scrollTop <= 0) state.value = 'none';
+    else if (delta) state.value = delta > 0 ? 'refresh' : 'toTop';
+  }
+
+  function scrollToTop() {
+    scroller?.scrollTo({ top: 0, behavior: scroller.scrollTop <= SMOOTH_UP_TO ? 'smooth' : 'instant' });
+  }
+
+  async function refreshFromTop() {
+    if (state.peek() === 'refreshing') return;
+    state.value = 'refreshing';
+    scrollToTop();
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const limit = new Promise((_, refuse) => {
+      timer = setTimeout(() => refuse(new Error('it took too long')), REFRESH_LIMIT_MS);
+    });
+    try {
+      await Promise.race([refresh(), limit]);
+    } catch (error) {
+      logError('home', 'refresh fail:', error);
+    }
+    clearTimeout(timer);
+    state.value = 'none';
+  }
+
+  function tap() {
+    if (state.peek() === 'toTop') scrollToTop();
+    else if (state.peek() === 'refresh') void refreshFromTop();
+  }
+
+  /** The tab of the list was tapped while it was the chosen one already. */
+  const tapAgain = () => (scroller && scroller.scrollTop > 0 ? scrollToTop() : void refreshFromTop());
+
+  return { state, follow, tap, tapAgain, scrollToTop };
+}
+
+export type RefreshPill = ReturnType<typeof createRefreshPill>;

@@ -1,0 +1,88 @@
+import { create } from '@bufbuild/protobuf';
+import { currentUserId } from '#core/session';
+import { openBox } from '#core/store/box';
+import { ListTopicChannelRespSchema } from '#proto/topic_channel/room_lists_pb';
+import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
+import { createPagedList, type Page } from '#ui/pagedList';
+import { idOf } from './roomFacts';
+
+export interface RoomPage {
+  readonly rooms: readonly TopicChannelItem[];
+  readonly loadMore: Uint8Array;
+}
+
+const PAGE_SIZE = 20;
+const MOST_AT_ONCE = 100;
+
+/**
+ * Fresh news of rooms that are on the screen already: each stays where it is, and who left makes room for who came.
+ * Under the finger of a reader nothing moves.
+ */
+export function settle(shown: readonly TopicChannelItem[], fresh: readonly TopicChannelItem[]): TopicChannelItem[] {
+  const news = new Map(fresh.map((room) => [idOf(room), room]));
+  const kept = shown.map((room) => {
+    const now = news.get(idOf(room));
+    news.delete(idOf(room));
+    return now;
+  });
+  const newcomers = news.values();
+  const places = kept.map((room) => room ?? newcomers.next().value);
+  return [...places, ...newcomers].filter((room) => room !== undefined);
+}
+
+/** A list of rooms that shows what it held at the last visit until the service has answered. */
+export function createRoomList(name: () => string, ask: (count: number, loadMore?: Uint8Array) => Promise<RoomPage>) {
+  /** The person asked for the list anew, so its order may change. */
+  let inNewOrder = false;
+
+  const list = createPagedList<TopicChannelItem, Uint8Array>({
+    keyOf: idOf,
+    async load(cursor): Promise<Page<TopicChannelItem, Uint8Array>> {
+      const { rooms, loadMore } = await ask(PAGE_SIZE, cursor);
+      const next = loadMore.length ? loadMore : undefined;
+      if (cursor) return { items: rooms, next };
+      void remember(rooms);
+      return { items: inNewOrder ? rooms : settle(list.items.peek().slice(0, rooms.length), rooms), next };
+    },
+  });
+
+  const key = () => `${currentUserId.peek()}/${name()}`;
+  const lastVisits = openBox('room_lists', ListTopicChannelRespSchema);
+  const remember = async (rooms: readonly TopicChannelItem[]) =>
+    (await lastVisits).set(key(), create(ListTopicChannelRespSchema, { channelItemList: [...rooms] }));
+
+  /** Begins with what the last visit saw. Also when it is another list from now on. */
+  function start(): Promise<boolean> {
+    list.items.value = [];
+    void lastVisits.then((box) => {
+      const known = box.get(key());
+      if (known && !list.items.peek().length && list.state.peek() !== 'ready') list.items.value = known.channelItemList;
+    });
+    return list.refresh();
+  }
+
+  async function refresh(): Promise<boolean> {
+    inNewOrder = true;
+    try {
+      return await list.refresh();
+    } finally {
+      inNewOrder = false;
+    }
+  }
+
+  /** Brings what is shown up to date and leaves all in its place. Silent when it fails: there will be a next time. */
+  async function update(): Promise<void> {
+    const shown = list.items.peek();
+    if (list.state.peek() !== 'ready' || !shown.length) return;
+    const answer = await ask(Math.min(Math.max(shown.length, PAGE_SIZE), MOST_AT_ONCE)).catch(() => undefined);
+    if (!answer || list.items.peek() !== shown || list.state.peek() !== 'ready') return;
+    const part = shown.slice(0, answer.rooms.length);
+    const settled = settle(part, answer.rooms);
+    const known = new Set(settled.map(idOf));
+    list.items.value = [...settled, ...shown.slice(part.length).filter((room) => !known.has(idOf(room)))];
+  }
+
+  return { ...list, refresh, update, start };
+}
+
+export type RoomList = ReturnType<typeof createRoomList>;
