@@ -14,6 +14,8 @@ import { attachConnections, type Pushes } from './connection';
 import { createRouter } from './connection/router';
 import { type Database, openDatabase } from './database';
 import { createRequestListener, type SiteKind } from './http';
+import { maySpeak } from './room/audio/calls';
+import { type AudioForwarder, createAudioForwarder } from './room/audio/forwarder';
 import { startRoomSweep } from './room/heartbeat';
 import { isInRoom } from './room/rooms';
 import { createSeal, type Seal } from './seal';
@@ -29,6 +31,7 @@ export interface Service extends Pushes {
   readonly database: Database;
   readonly seal: Seal;
   readonly filesFolder: string;
+  readonly sound: AudioForwarder;
   /** Milliseconds since 1970. */
   now(): number;
   log(line: string): void;
@@ -80,6 +83,11 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     database,
     seal: createSeal(signingKey(database)),
     filesFolder,
+    sound: createAudioForwarder({
+      address: () => (server.address() as AddressInfo).address,
+      maySpeak: (uid, roomId) => maySpeak({ database }, uid, roomId),
+      log,
+    }),
     now: Date.now,
     log,
     isConnected: connections.isConnected,
@@ -111,6 +119,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
       stopLife();
       stopSweep();
       await listener.close();
+      service.sound.close();
       connections.close();
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));

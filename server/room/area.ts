@@ -1,4 +1,5 @@
 import type { Area } from '#server/areas';
+import * as audio from './audio/calls';
 import * as chat from './chat';
 import * as heartbeat from './heartbeat';
 import * as joining from './joining';
@@ -9,4 +10,4 @@ import * as settings from './settings';
 import { roomTables } from './tables';
 import * as waitList from './waitList';
 
-export const room: Area = { tables: roomTables, files: [joining, members, roles, seats, waitList, settings, chat, heartbeat] };
+export const room: Area = { tables: roomTables, files: [joining, members, roles, seats, waitList, settings, chat, heartbeat, audio] };

@@ -9,6 +9,7 @@ import { coverUrl, pictureUrl } from '#server/pictures';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { audioRoomInfo } from './audio/calls';
 import { enterEvent, enterRoom, HIDDEN_PASSWORD, leaveRoom } from './presence';
 import { isInRoom, isManager, needManager, needRankOver, type Room, roleOf, roomOf } from './rooms';
 import { seatsOf } from './seats';
@@ -89,6 +90,7 @@ export function routes(router: Router, service: Service) {
       tabName: tab?.name,
       backgroundUrl: room.background || (tab && coverUrl(tab.icon, tab.colours, 'tall')),
       enterEvent: enterEvent(service, uid, request.type),
+      rtcInfo: audioRoomInfo(uid, room.id),
       onMicUsers: seatsOf(service, room.id).flatMap(({ micUid }) => micUid || []),
       role: roleOf(service, room, uid),
       micCountSet: [...(tab?.seats ?? [])],

@@ -57,6 +57,7 @@ export function leaveRoom(service: Service, uid: bigint, byUid = uid): void {
   }
   tellAudience(service, room_id, { case: 'leave', value: { uid, compensation: movedUp(service, room_id) } });
   service.endRoomPushes(uid, room_id);
+  service.sound.end(uid, room_id);
 }
 
 type OnlineEvent = NonNullable<MessageInitShape<typeof ChannelOnlineEventSchema>['event']>;

@@ -1,5 +1,6 @@
 import { signal } from '@preact/signals';
 import { type Scope, watch } from '#core/scope';
+import { createSound } from '#features/room-media/sound';
 import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import { createSeatEmojis } from './emojis/seatEmojis';
 import { createAudience } from './members/audience';
@@ -30,11 +31,12 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   const seatEmojis = createSeatEmojis(on, scope);
   /** The person hears nothing of the room. Nobody else notices. */
   const isSoundOff = signal(false);
+  const sound = createSound(joined.rtcInfo, { microphone, isSoundOff, scope });
   /** The first push can arrive from now on. */
   const isConnected = signal(false);
   watch(scope, () => void (isConnected.value && chat.start()));
   const people = { roles, seats, waitList, audience };
-  return { id, source, joined, scope, on, info, ...people, microphone, chat, input, seatEmojis, isSoundOff, isConnected };
+  return { id, source, joined, scope, on, info, ...people, microphone, chat, input, seatEmojis, isSoundOff, sound, isConnected };
 }
 
 export type Room = ReturnType<typeof createRoom>;

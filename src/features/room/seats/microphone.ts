@@ -27,6 +27,7 @@ export function createMicrophone(seat: ReadonlySignal<MicSpace | undefined>, sco
   });
 
   return {
+    isSeated,
     isSelfMuted,
     isMutedByGame,
     setSelfMute,

@@ -1,0 +1,32 @@
+import { Code } from '@connectrpc/connect';
+import { MicStatus } from '#proto/channel/enums_pb';
+import { AudioRoom } from '#proto/rtc/audio_room_pb';
+import { callerOf } from '#server/caller';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { needPresence } from '../rooms';
+
+/** Whoever sits on a seat that isn't muted is heard. */
+export const maySpeak = ({ database }: Pick<Service, 'database'>, uid: bigint, roomId: bigint): boolean =>
+  Boolean(database.get('SELECT 1 FROM seat WHERE uid = ? AND room_id = ? AND status <> ?', [uid, roomId, MicStatus.MUTE]));
+
+/** What the app needs to join the room's sound. */
+export const audioRoomInfo = (uid: bigint, roomId: bigint) => ({
+  channelId: String(roomId),
+  userId: String(uid),
+  provider: { case: 'trtc' as const, value: {} },
+});
+
+export function routes(router: Router, service: Service) {
+  router.rpc(AudioRoom.method.connect, async ({ channelId, offer }, context) => {
+    const uid = callerOf(context);
+    const roomId = /^\d{1,18}$/.test(channelId) ? BigInt(channelId) : 0n;
+    needPresence(service, roomId, uid);
+    try {
+      return { answer: await service.sound.connect(uid, roomId, offer) };
+    } catch (error) {
+      service.log(`sound: ${uid} could not join room ${roomId}: ${error}`);
+      throw refusal(Code.InvalidArgument, 'INVALID_OFFER', 'The sound of this room can’t be joined from here');
+    }
+  });
+}

@@ -1,0 +1,48 @@
+/**
+ * Plays the voices of a room. Each has an element of its own: with these, unlike with a mixer, browsers know what
+ * they have to take out of the microphone's sound.
+ */
+export function createLoudspeaker() {
+  const players = new Set<HTMLAudioElement>();
+  let volume = 100;
+
+  function apply(player: HTMLAudioElement) {
+    player.volume = volume / 100;
+    player.muted = volume === 0; // some phones leave the volume to their buttons alone
+  }
+
+  /** A browser that wants to be touched first, and a phone call that is over. */
+  const resume = () => {
+    for (const player of players) if (player.paused) void player.play().catch(() => {});
+  };
+  const occasions = ['visibilitychange', 'pointerup', 'keyup'] as const;
+  for (const occasion of occasions) document.addEventListener(occasion, resume);
+
+  const clear = () => {
+    for (const player of players) {
+      player.pause();
+      player.srcObject = null;
+    }
+    players.clear();
+  };
+
+  return {
+    add(track: MediaStreamTrack) {
+      const player = new Audio();
+      player.srcObject = new MediaStream([track]);
+      apply(player);
+      players.add(player);
+      void player.play().catch(() => {});
+    },
+    /** From 0 to 100. */
+    setVolume(wanted: number) {
+      volume = Math.min(100, Math.max(0, wanted));
+      for (const player of players) apply(player);
+    },
+    clear,
+    close() {
+      clear();
+      for (const occasion of occasions) document.removeEventListener(occasion, resume);
+    },
+  };
+}
