@@ -16,7 +16,9 @@ export const HIDDEN_PASSWORD = '****';
 
 export const enterEvent = (service: Service, uid: bigint, joinChannelType: JoinChannelType = 0) => {
   const { username, nickname, gender = 0 } = userInfoOf(service, uid);
-  return { uid, username: nickname || username, gender: Number(gender), joinChannelType };
+  const rooms = service.database.get<{ seen: bigint }>('SELECT count(*) AS seen FROM room_visit WHERE uid = ?', [uid])!;
+  const enterWelcome = { firstEnter: rooms.seen <= 1n, welcomeUser: true };
+  return { uid, username: nickname || username, gender: Number(gender), joinChannelType, enterWelcome };
 };
 
 /** Brings a person into a room, out of the one before. */

@@ -26,7 +26,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   const waitList = createWaitList(id, { on, scope, isSeated: () => seats.mine.peek() !== undefined });
   const audience = createAudience(id, { on, scope, seats: seats.all, onlineCount: info.onlineCount });
   const microphone = createMicrophone(seats.mine, scope);
-  const chat = createChat(id, { on, scope, roles, info, myName: joined.enterEvent?.username ?? '' });
+  const chat = createChat(id, { on, scope, roles, info, joined });
   const input = createInputPanel(chat);
   const seatEmojis = createSeatEmojis(on, scope);
   /** The person hears nothing of the room. Nobody else notices. */

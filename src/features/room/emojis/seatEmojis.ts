@@ -7,6 +7,8 @@ const SHOWN_MS = 2000;
 
 export interface SeatEmoji {
   readonly id: string;
+  /** Tells one playing from the next. */
+  readonly key: number;
 }
 
 /** The emojis that play over people's seats now, by person. A newer one takes the place of the one before. */
@@ -20,9 +22,10 @@ export function createSeatEmojis(on: OnRoomEvent, scope: Scope) {
     playing.value = next;
   }
 
+  let count = 0;
   function play(uid: bigint, id: string) {
     if (!uid || !builtInPicture(id)) return;
-    const emoji = { id };
+    const emoji = { id, key: ++count };
     put(uid, emoji);
     setScopedTimeout(scope, () => playing.peek().get(uid) === emoji && put(uid, undefined), SHOWN_MS);
   }

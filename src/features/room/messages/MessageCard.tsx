@@ -2,9 +2,10 @@ import type { ComponentType } from 'preact';
 import { memo } from 'preact/compat';
 import { lookupMessage } from '#l10n';
 import type { Room } from '../room';
+import { GameCard } from './GameCard';
 import type { ChatLine, MessageContent } from './message';
-import { EnterCard, KickCard, NoticeCard, SystemCard, TopicCard, WelcomeCard } from './roomCards';
-import { MentionCard, TextCard } from './sentCards';
+import { EnterCard, KickCard, NewcomerCard, NoticeCard, SystemCard, TopicCard, WelcomeCard } from './roomCards';
+import { MentionCard, PictureCard, ServiceMarkupCard, ServiceTextCard, StickerCard, TeamLinkCard, TextCard } from './sentCards';
 
 export type ContentCase = MessageContent['case'];
 export interface CardProps<Case extends ContentCase> {
@@ -17,6 +18,13 @@ export interface CardProps<Case extends ContentCase> {
 const cards: { readonly [Case in ContentCase]?: ComponentType<CardProps<Case>> } = {
   text: TextCard,
   atText: MentionCard,
+  image: PictureCard,
+  powerEmoji: StickerCard,
+  gifEmoji: GameCard,
+  localizableString: ServiceTextCard,
+  localizableHtmlString: ServiceMarkupCard,
+  teamLink: TeamLinkCard,
+  newcomer: NewcomerCard,
   enter: EnterCard,
   kick: KickCard,
   notice: NoticeCard,

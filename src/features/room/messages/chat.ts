@@ -1,9 +1,9 @@
 import { create, equals, type MessageInitShape } from '@bufbuild/protobuf';
 import { anyUnpack } from '@bufbuild/protobuf/wkt';
-import { computed } from '@preact/signals';
+import { computed, signal } from '@preact/signals';
 import { ossUploadFile } from '#core/files/upload';
 import { logWarn } from '#core/log';
-import { parseMentions } from '#core/mentions';
+import { mentionTag, parseMentions } from '#core/mentions';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
@@ -11,6 +11,7 @@ import { preferenceStore } from '#core/store/settings';
 import { type PictureSize, readPictureSize } from '#platform/pictureFiles';
 import { Channel } from '#proto/channel/channel_pb';
 import { ChannelImMessageSchema, type PowerEmojiSchema } from '#proto/channel/chat_pb';
+import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { type ChannelImMessageNotify, ChannelImMessageNotifySchema } from '#proto/channel/room_events_pb';
 import { SenderSchema } from '#proto/channel/sender_pb';
@@ -26,8 +27,8 @@ interface Surroundings {
   scope: Scope;
   roles: Roles;
   info: RoomInfo;
-  /** The name that the room knows the person by. */
-  myName: string;
+  /** How the person came in. */
+  joined: QuickJoinChannelResp;
 }
 
 type Content = NonNullable<MessageInitShape<typeof ChannelImMessageSchema>['content']>;
@@ -53,8 +54,12 @@ async function shownSize(file: File): Promise<PictureSize> {
 }
 
 /** The public chat of one room: what everybody writes, and what the room tells about itself. */
-export function createChat(channelId: bigint, { on, scope, roles, info, myName }: Surroundings) {
+export function createChat(channelId: bigint, { on, scope, roles, info, joined }: Surroundings) {
   const list = createMessageList(scope);
+  /** The name that the room knows the person by. */
+  const myName = joined.enterEvent?.username ?? '';
+  const mayGreet = joined.enterEvent?.enterWelcome?.welcomeUser ?? false;
+  const greeted = signal<ReadonlySet<bigint>>(new Set());
   const notice = (value: Notice) => list.add({ content: { case: 'notice', value } });
   /** What was pushed until the earlier messages are here: they hold it too. */
   let pushed: ChannelImMessageNotify[] | undefined = [];
@@ -66,7 +71,11 @@ export function createChat(channelId: bigint, { on, scope, roles, info, myName }
   on('censorRejectEvent', ({ cliMsgId, msgCheckSum }) => list.markFailed(cliMsgId, msgCheckSum));
   on('channelOnlineEvent', ({ event }) => {
     const isMe = (uid: bigint) => uid === currentUserId.peek();
-    if (event.case === 'enter' && !isMe(event.value.uid)) list.add({ content: event });
+    if (event.case === 'enter' && !isMe(event.value.uid)) {
+      list.add({ content: event });
+      const { uid, username: nickname, enterWelcome } = event.value;
+      if (enterWelcome?.firstEnter && mayGreet) list.add({ content: { case: 'newcomer', value: { uid, nickname } } });
+    }
     if (event.case === 'kick' && !isMe(event.value.uid)) list.add({ content: event });
     if (event.case === 'closeToTalk') {
       notice({ about: event.value.closeToTalk === CloseToTalk.NOT_ALLOWED ? 'chatClosed' : 'chatOpened' });
@@ -140,6 +149,19 @@ export function createChat(channelId: bigint, { on, scope, roles, info, myName }
       } else {
         await send({ case: flying ? 'flyText' : 'text', value: { message: text } });
       }
+    },
+    greeted,
+    /** Greets somebody who has never been in a room before, once. */
+    async greet(uid: bigint, name: string, greeting: string): Promise<void> {
+      if (greeted.peek().has(uid)) return;
+      greeted.value = new Set(greeted.peek()).add(uid);
+      const message = `${mentionTag(uid, name)} ${greeting}`;
+      await send({ case: 'atText', value: { message, atUid: String(uid), atNickname: name } });
+    },
+    /** Throws a die or shows a hand of rock, paper, scissors, for all to see. */
+    play: (game: 'dice' | 'hands') => {
+      const [imageId, results] = game === 'dice' ? ['1', 6] : ['2', 3];
+      return send({ case: 'gifEmoji', value: { imageId, randomValue: Math.floor(Math.random() * results), needPlay: true } });
     },
     /** Lets an emoji play on the own seat, for all to see. */
     sendEmoji: (emojiId: string) => send({ case: 'genericMicEmoji', value: { emojiId } }),

@@ -30,6 +30,7 @@ export type MessageContent =
   | { case: 'system'; value: string }
   | { case: 'topic'; value: string }
   | { case: 'luckyGift'; value: LuckyGift }
+  | { case: 'newcomer'; value: { uid: bigint; nickname: string } }
   | { case: 'welcome' | 'unknown'; value?: undefined };
 
 export interface ChannelMessage {

@@ -3,6 +3,7 @@ import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { JoinChannelType } from '#proto/channel/enums_pb';
 import { MicMode } from '#proto/core/enums_pb';
+import { showRequestError } from '#ui/overlay';
 import type { CardProps } from './MessageCard';
 import { MessageAvatar, MessageBubble, PersonName } from './MessageRow';
 import type { Notice } from './message';
@@ -111,5 +112,40 @@ export function WelcomeCard({ room }: CardProps<'welcome'>) {
       </span>
       {isManager && <span class="text-2xs text-white/54">{lookupMessage('channel_click_enter_to_edit_welcome')}</span>}
     </MessageBubble>
+  );
+}
+
+const greetings = [
+  'new_user_welcome_channel_at_msg_1',
+  'new_user_welcome_channel_at_msg_2',
+  'new_user_welcome_channel_at_msg_3',
+  'new_user_welcome_channel_at_msg_4',
+] as const;
+
+/** Somebody is in a room for the first time: everybody can greet them once. */
+export function NewcomerCard({ room, value: { uid, nickname } }: CardProps<'newcomer'>) {
+  const isGreeted = room.chat.greeted.value.has(uid);
+  const greet = () => {
+    const greeting = greetings[Math.floor(Math.random() * greetings.length)]!;
+    room.chat.greet(uid, nickname, lookupMessage(greeting)).catch(showRequestError);
+  };
+  return (
+    <div class="max-w-[72%] rounded-card-small bg-linear-to-r from-[#C062F44D] to-[#474FF64D] p-3 rtl:bg-linear-to-l">
+      <div class="flex items-center gap-1">
+        <MessageAvatar room={room} uid={uid} />
+        <PersonName room={room} uid={uid} name={nickname} class="font-semibold text-accent-bright text-xs" />
+      </div>
+      <div class="mt-1 flex items-center gap-2">
+        <p class="line-clamp-6 flex-1 text-white text-xs">{lookupMessage('new_user_welcome_channel_msg_content')}</p>
+        <button
+          type="button"
+          disabled={isGreeted}
+          class="pressable touch-target relative min-h-8.5 w-19.5 shrink-0 rounded-full bg-linear-to-r from-[#344CF6] to-[#ED6AFA] px-1 font-semibold text-white text-xs"
+          onClick={greet}
+        >
+          {lookupMessage('new_user_welcome_channel_msg_button')}
+        </button>
+      </div>
+    </div>
   );
 }

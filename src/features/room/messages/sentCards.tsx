@@ -1,11 +1,17 @@
 import { mentionPlainText, parseMentions } from '#core/mentions';
+import { openPage, pushRouteLink } from '#core/pages';
 import { lookupMessage } from '#l10n';
+import { formatIgnoringPound } from '#l10n/serverText';
+import { LoadingMark } from '#ui/LoadingMark';
+import { MarkupView } from '#ui/markup/MarkupView';
 import { showActionSheet } from '#ui/overlay';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
 import { openUserCard } from '../card/openUserCard';
 import type { Room } from '../room';
 import { copyToClipboard } from './clipboard';
 import type { CardProps } from './MessageCard';
-import { MessageRow } from './MessageRow';
+import { MessageBubble, MessageRow } from './MessageRow';
 
 export const offerCopy = (text: string) => () =>
   void showActionSheet([{ label: lookupMessage('channel_msg_clip'), action: () => copyToClipboard(text) }], { inRoom: true });
@@ -36,3 +42,110 @@ export const MentionText = ({ room, text }: { room: Room; text: string }) => (
     )}
   </p>
 );
+
+/** A picture in the chat, as it stands with the sending of it. */
+export function PictureCard({ room, line, value: { image, extraImage, width, height, title } }: CardProps<'image'>) {
+  const heading = formatIgnoringPound(title);
+  return (
+    <MessageRow room={room} sender={line.sender} role={line.role}>
+      {heading && <p class="mb-2 max-w-50 truncate text-white text-xs">{heading}</p>}
+      <button
+        type="button"
+        aria-label={lookupMessage('my_photo')}
+        class="pressable relative mt-0.75 flex min-h-12 min-w-12 overflow-hidden rounded-sm"
+        style={width && height ? { width, aspectRatio: `${width} / ${height}` } : { width: 120 }}
+        onClick={() => void openPage('picturePreview', { uri_list: image, selectIndex: 0 })}
+      >
+        <NetworkImageView address={extraImage || image} class="size-full" failed={<BrokenPicture />} />
+        {line.state && (
+          <span class="absolute inset-0 grid place-items-center bg-black/50">
+            {line.state === 'sending' ? <LoadingMark size={24} /> : <BrokenPicture />}
+          </span>
+        )}
+      </button>
+    </MessageRow>
+  );
+}
+
+const BrokenPicture = () => <Picture name="assets/default/ico_invalid_picture_white.webp" class="size-6" />;
+
+const STICKER_HEIGHT = 80;
+
+export function StickerCard({ room, line, value }: CardProps<'powerEmoji'>) {
+  const { thumbnailUrl, staticImageUrl, width, height } = value;
+  const scale = Math.min(1, STICKER_HEIGHT / (height || STICKER_HEIGHT));
+  const size = { width: (width || STICKER_HEIGHT) * scale, height: (height || STICKER_HEIGHT) * scale };
+  const isPackage = /\.(zip|json)(\?|$)/i.test(thumbnailUrl);
+  return (
+    <MessageRow room={room} sender={line.sender} role={line.role}>
+      <NetworkImageView
+        address={isPackage && staticImageUrl ? staticImageUrl : thumbnailUrl}
+        fit="contain"
+        class="mt-1.5 rounded-chip"
+        style={{ ...size, opacity: line.state ? 0.5 : 1 }}
+        failed={<NetworkImageView address={staticImageUrl} fit="contain" class="size-full" />}
+      />
+    </MessageRow>
+  );
+}
+
+/** A text of the service, in the reader's language. Official accounts speak without a name. */
+export function ServiceTextCard({ room, line, value }: CardProps<'localizableString'>) {
+  const { sender, role } = line;
+  const text = formatIgnoringPound(value);
+  if (!sender || isReservedUid(sender.uid)) return <p class="line-clamp-2 max-w-50 text-white/54 text-xs">{text}</p>;
+  return (
+    <MessageRow room={room} sender={sender} role={role} onLongPress={offerCopy(text)}>
+      <p dir="auto" class="text-white text-xs">
+        {text}
+      </p>
+    </MessageRow>
+  );
+}
+
+const isReservedUid = (uid: bigint) => uid >= 10_000n && uid <= 99_999n;
+
+/** The same with links: to people, to the app's pages and to the web. */
+export function ServiceMarkupCard({ room, value }: CardProps<'localizableHtmlString'>) {
+  function follow(address: string) {
+    const link = URL.canParse(address) ? new URL(address) : undefined;
+    const uid = link?.searchParams.get('uid') ?? '';
+    if (link?.host.toLowerCase().includes('myhome') && /^\d+$/.test(uid)) return void openUserCard(room, BigInt(uid));
+    void pushRouteLink(address);
+  }
+  return (
+    <MessageBubble class="max-w-68 p-2 text-white text-xs">
+      <MarkupView html={formatIgnoringPound(value)} onLinkTap={follow} />
+    </MessageBubble>
+  );
+}
+
+/** Leads into a game outside the app, to the sender's team. */
+export function TeamLinkCard({ room, line, value }: CardProps<'teamLink'>) {
+  const { teamLink, imageUrl, bgImageUrl, bgBorderColor } = value;
+  return (
+    <MessageRow room={room} sender={line.sender} role={line.role}>
+      <div
+        class="mt-1.5 flex max-w-47 flex-col items-start gap-1 rounded-chip border bg-center bg-cover px-3 py-2 text-white"
+        style={{ borderColor: cssColour(bgBorderColor) || '#FFC800CC', backgroundImage: bgImageUrl && `url(${CSS.escape(bgImageUrl)})` }}
+      >
+        <NetworkImageView address={imageUrl} class="h-12 w-full" />
+        <p class="font-semibold text-xs">{lookupMessage('channel_msg_team_link_desc')}</p>
+        <button
+          type="button"
+          class="pressable touch-target relative mt-1 flex h-6 w-full items-center justify-center gap-0.5 rounded-full bg-[#FCBB02] font-semibold text-on-accent text-xs"
+          onClick={() => teamLink && void openPage('web3rd', { url: teamLink })}
+        >
+          {lookupMessage('channel_msg_team_link_btn_join')}
+          <Picture name="assets/channel/general_arrows_right_1.webp" class="size-4" />
+        </button>
+      </div>
+    </MessageRow>
+  );
+}
+
+/** From "#AARRGGBB", as the service writes colours. */
+function cssColour(text: string): string {
+  const [, alpha = '', rest = ''] = /^#([\da-f]{2})([\da-f]{6})$/i.exec(text) ?? [];
+  return rest && `#${rest}${alpha}`;
+}

@@ -6,6 +6,7 @@ import { ChannelAdminRole, Gender } from '#proto/core/enums_pb';
 import { ColoredNameText } from '#ui/ColoredNameText';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { SeatEmoji } from '../emojis/SeatEmoji';
 import type { Room } from '../room';
 import { onSeatTap } from './seatMenu';
 
@@ -43,6 +44,7 @@ export const SeatTile = memo(({ room, seat, position, size }: SeatTileProps) => 
         {seat.micStatus === MicStatus.MUTE && (
           <Picture name="assets/channel/ico_room_offthemic.webp" class="absolute inset-e-0 bottom-0 size-4.5" />
         )}
+        {isTaken && <SeatEmoji room={room} uid={seat.micUid} avatar={avatar} />}
       </span>
       {isTaken ? <SeatName room={room} seat={seat} /> : <span class="text-2xs">{number}</span>}
     </button>

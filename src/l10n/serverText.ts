@@ -1,0 +1,37 @@
+import { logError } from '#core/log';
+import type { LocalizableString, NamedArgumentsV2_Argument } from '#proto/core/text_pb';
+import type { LanguageCode } from './language';
+import { formatMessage, languageInUse, type MessageKey, newerMessages, placesIn } from './messages';
+
+/** The app's own text for a key that the service names; empty when it has none. */
+function ownText(id: string): string {
+  const { code, texts } = languageInUse.value;
+  return newerMessages.value[code as LanguageCode]?.[id as MessageKey] ?? texts[id as MessageKey] ?? '';
+}
+
+const argumentText = ({ value }: NamedArgumentsV2_Argument): string =>
+  value.case === 'localizableArg' ? formatIgnoringPound(value.value) : (value.value ?? '');
+
+function argumentsOf(text: LocalizableString): Record<string, string> {
+  if (text.arguments.case === 'namedArguments') return text.arguments.value.args;
+  if (text.arguments.case !== 'namedArgumentsV2') return {};
+  return Object.fromEntries(Object.entries(text.arguments.value.args).map(([name, argument]) => [name, argumentText(argument)]));
+}
+
+/**
+ * A text that the service names by a key, in the current language; else as the service wrote it. A view that asks
+ * while it draws is drawn again when the language changes.
+ */
+export function formatIgnoringPound(text: LocalizableString | undefined): string {
+  if (!text) return '';
+  try {
+    const values = argumentsOf(text);
+    const own = ownText(text.id);
+    // Values that the service left out would be read as "undefined".
+    const isComplete = own && placesIn(own).every((name) => name in values);
+    return formatMessage(isComplete ? own : text.defaultValue, values);
+  } catch (error) {
+    logError('i18n localizer', 'formatIgnoringPound has error', error);
+    return text.defaultValue;
+  }
+}
