@@ -5,6 +5,7 @@ import { ToastPlace } from '#ui/overlay/toast';
 import { ErrorBoundary } from './ErrorBoundary';
 import { type Layer, useLayers } from './layers';
 import { OfflinePlace } from './OfflinePlace';
+import { RoomBallPlace } from './RoomBallPlace';
 
 export function RootView() {
   const layers = useLayers();
@@ -20,6 +21,7 @@ export function RootView() {
       {layers.map((layer) => (
         <LayerView key={layer.entry.key} layer={layer} state={stateOf(layer)} onTop={layer === top && !isLoadingShown()} />
       ))}
+      <RoomBallPlace />
       <OfflinePlace />
       <LoadingPlace />
       <ToastPlace />

@@ -1,0 +1,121 @@
+import { signal, useSignal, useSignalEffect } from '@preact/signals';
+import { useRef } from 'preact/hooks';
+import { openPages, routeStackContains } from '#core/pages';
+import { isRightToLeft, lookupMessage } from '#l10n';
+import { LoadingMark } from '#ui/LoadingMark';
+import { avatarUrl } from '#ui/pictures/addresses';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { currentRoom } from './currentRoom';
+import { leaveChannel } from './entry/joining';
+import { openRoomByLink } from './index';
+
+const SHOW_MS = 500;
+const SIZE = 56;
+/** Pixels from where the press began: less is a tap. */
+const DRAG_FROM = 8;
+
+/** Where the person has put the ball; it stays there while the app is open. */
+const place = signal<{ atEnd: boolean; top?: number }>({ atEnd: true });
+
+const isCovered = () => openPages.value.at(-1)?.look.kind !== 'page' || routeStackContains('channel_live');
+
+/** The way back into a minimised room. Dropped on the bar at the bottom, it leaves the room. */
+export function FloatBall() {
+  const isShown = useSignal(false);
+  useSignalEffect(() => {
+    if (!currentRoom.value || isCovered()) {
+      isShown.value = false;
+      return;
+    }
+    const timer = setTimeout(() => {
+      isShown.value = true;
+    }, SHOW_MS);
+    return () => clearTimeout(timer);
+  });
+  return isShown.value ? <Ball /> : null;
+}
+
+function Ball() {
+  const room = currentRoom.value;
+  const ball = useRef<HTMLButtonElement>(null);
+  const bar = useRef<HTMLDivElement>(null);
+  const start = useRef<{ x: number; y: number }>(undefined);
+  const isDragged = useSignal(false);
+  const isOverBar = useSignal(false);
+  if (!room) return null;
+
+  function move(event: PointerEvent) {
+    if (!start.current || !ball.current) return;
+    const [x, y] = [event.clientX - start.current.x, event.clientY - start.current.y];
+    if (!isDragged.value && Math.hypot(x, y) < DRAG_FROM) return;
+    isDragged.value = true;
+    ball.current.style.translate = `${x}px ${y}px`;
+    isOverBar.value = Boolean(bar.current) && isDroppedOn(ball.current.getBoundingClientRect(), bar.current!.getBoundingClientRect());
+  }
+
+  function end() {
+    if (isDragged.value && ball.current) {
+      if (isOverBar.value) void leaveChannel();
+      else snap(ball.current);
+      ball.current.style.translate = '';
+    }
+    start.current = undefined;
+    isOverBar.value = false;
+    // After the click that ends a drag, which must not open the room.
+    setTimeout(() => {
+      isDragged.value = false;
+    });
+  }
+
+  const { atEnd, top } = place.value;
+  return (
+    <>
+      <button
+        ref={ball}
+        type="button"
+        aria-label={room.info.name.value}
+        class={`pressable absolute z-1 touch-none rounded-full bg-accent p-0.5 shadow-float ${atEnd ? 'inset-e-1' : 'inset-s-1'}`}
+        style={{ width: SIZE, height: SIZE, ...(top === undefined ? { bottom: 112 } : { top }) }}
+        onClick={() => !isDragged.value && void openRoomByLink(room.id)}
+        onPointerDown={(event) => {
+          start.current = { x: event.clientX, y: event.clientY };
+          event.currentTarget.setPointerCapture(event.pointerId);
+        }}
+        onPointerMove={move}
+        onPointerUp={end}
+        onPointerCancel={end}
+      >
+        <NetworkImageView
+          address={avatarUrl('channel', room.id, room.info.more.value?.avatarObjectKey ?? '')}
+          class="size-full overflow-hidden rounded-full"
+        />
+        <span class="absolute -inset-e-0.5 -bottom-0.5 grid size-5 place-items-center rounded-full bg-accent text-on-accent">
+          <LoadingMark size={14} />
+        </span>
+      </button>
+      {isDragged.value && (
+        <div
+          ref={bar}
+          class={`absolute inset-x-0 bottom-0 grid h-16 place-items-center text-sm text-white ${isOverBar.value ? 'bg-danger' : 'bg-deep/80'}`}
+        >
+          {lookupMessage('channel_float_bottom_guide_tips')}
+        </div>
+      )}
+    </>
+  );
+}
+
+/** Lets the ball go to the nearer edge. */
+function snap(ball: HTMLElement) {
+  const { left, top, width } = ball.getBoundingClientRect();
+  const app = ball.offsetParent!.getBoundingClientRect();
+  const isRight = left + width / 2 - app.left > app.width / 2;
+  place.value = { atEnd: isRight !== isRightToLeft.peek(), top: Math.min(Math.max(top - app.top, 50), app.height - 100) };
+}
+
+/** The ball counts as on the bar when half of it is, or when it lies lower. */
+function isDroppedOn(ball: DOMRect, bar: DOMRect): boolean {
+  const width = Math.min(ball.right, bar.right) - Math.max(ball.left, bar.left);
+  const height = Math.min(ball.bottom, bar.bottom) - Math.max(ball.top, bar.top);
+  return ball.top > bar.top || (width > 0 && height > 0 && (width * height) / (ball.width * ball.height) >= 0.5);
+}
