@@ -4,6 +4,7 @@ import { configuration } from './configuration/area';
 import { contacts } from './contacts/area';
 import type { Tables } from './database';
 import { gifts } from './gifts/area';
+import { groups } from './groups/area';
 import { home } from './home/area';
 import { posts } from './posts/area';
 import { profile } from './profile/area';
@@ -19,7 +20,7 @@ export interface Area {
 }
 
 /** An area whose tables refer to another's stands after it. */
-const areas: readonly Area[] = [configuration, account, profile, contacts, chat, wallet, room, home, gifts, posts, world];
+const areas: readonly Area[] = [configuration, account, profile, contacts, chat, groups, wallet, room, home, gifts, posts, world];
 
 export const tables = areas.flatMap((area) => area.tables ?? []);
 

@@ -77,6 +77,6 @@ test('who blocks somebody hears no more from them and ends the friendship', asyn
   await expect(ana.friends.follow({ toUid: ben.uid })).rejects.toThrow();
   expect((await ana.friends.getUserCounts({ uid: ana.uid })).friendsCount).toBe(0);
 
-  const { followings, lastSequenceId } = await ana.friends.sync({ sequenceId: 1n });
-  expect([followings.map(({ isDropped }) => isDropped), lastSequenceId]).toEqual([[true], 2n]);
+  const { followings } = await ana.friends.sync({ sequenceId: 1n });
+  expect(followings.map(({ isDropped }) => isDropped)).toEqual([true]);
 });

@@ -1,5 +1,6 @@
 import type { Area } from '#server/areas';
 import * as follows from './follows';
+import * as online from './online';
 import { contactTables } from './tables';
 
-export const contacts: Area = { tables: contactTables, files: [follows] };
+export const contacts: Area = { tables: contactTables, files: [follows, online] };

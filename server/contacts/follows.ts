@@ -34,17 +34,24 @@ const latestChange = ({ database }: Service, uid: bigint): bigint =>
 /** Begins or ends a follow and tells both people. Returns the number of the change in uid's list. */
 export function setFollow(service: Service, uid: bigint, target: bigint, ended = false): bigint {
   const { database, now } = service;
-  if (follows(service, uid, target) !== ended) return latestChange(service, uid);
-  const sequence = latestChange(service, uid) + 1n;
-  database.run(
-    `INSERT INTO follow (uid, target, sequence, ended, since) VALUES (?1, ?2, ?3, ?4, ?5)
-     ON CONFLICT DO UPDATE SET sequence = ?3, ended = ?4, since = ?5`,
-    [uid, target, sequence, ended, now()],
-  );
-  const action = ended ? FriendshipMessageAction.UNFOLLOW : FriendshipMessageAction.FOLLOW;
-  const content = { case: 'syncContent', value: { lastSequence: sequence, fromUid: uid, toUid: target, action } } as const;
-  for (const person of [uid, target]) service.pushToUser(person, ImNotifyMessageSchema, { notice: content });
-  return sequence;
+  return database.transaction(() => {
+    if (follows(service, uid, target) !== ended) return latestChange(service, uid);
+    const sequence = latestChange(service, uid) + 1n;
+    database.run(
+      `INSERT INTO follow (uid, target, sequence, ended, since) VALUES (?1, ?2, ?3, ?4, ?5)
+       ON CONFLICT DO UPDATE SET sequence = ?3, ended = ?4, since = ?5`,
+      [uid, target, sequence, ended, now()],
+    );
+    // Whether the two are friends has changed in the other's list as well.
+    const others = latestChange(service, target) + 1n;
+    database.run('UPDATE follow SET sequence = ? WHERE uid = ? AND target = ? AND NOT ended', [others, target, uid]);
+    const action = ended ? FriendshipMessageAction.UNFOLLOW : FriendshipMessageAction.FOLLOW;
+    for (const person of [uid, target]) {
+      const value = { lastSequence: latestChange(service, person), fromUid: uid, toUid: target, action };
+      service.pushToUser(person, ImNotifyMessageSchema, { notice: { case: 'syncContent', value } });
+    }
+    return sequence;
+  });
 }
 
 export function routes(router: Router, service: Service) {
@@ -72,7 +79,7 @@ export function routes(router: Router, service: Service) {
     userInfoOf(service, toUid);
     if (toUid === uid) throw refusal(Code.InvalidArgument, 'FOLLOW_SELF', 'You can’t follow yourself');
     if (blocks(service, toUid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t want to be followed by you');
-    return { lastFromSequence: setFollow(service, uid, toUid) };
+    return { lastFromSequence: setFollow(service, uid, toUid), lastToSequence: latestChange(service, toUid) };
   });
   router.rpc(Friendship.method.unFollow, ({ toUid }, context) => ({
     lastFromSequence: setFollow(service, callerOf(context), toUid, true),

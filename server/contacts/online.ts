@@ -1,0 +1,111 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import {
+  type ChannelOnlineSchema,
+  GetOnlineFavorChannelsSort,
+  GetOnlineFriendsSort,
+  GetOnlineFriendsType,
+  Online,
+  type OnlineInfoSchema,
+  OnlineOptionType,
+  TypeList,
+} from '#proto/friendship/online_pb';
+import { callerOf } from '#server/caller';
+import { tabInfoOf } from '#server/configuration/tabRecords';
+import { roomTabOf } from '#server/configuration/tabs';
+import { userInfosOf } from '#server/profile/people';
+import type { Room } from '#server/room/rooms';
+import type { Router, Service } from '#server/service';
+import { follows } from './follows';
+
+type OnlineInfo = MessageInitShape<typeof OnlineInfoSchema>;
+
+const MOST = 200;
+
+function roomOnline(service: Service, room: Room, lastTime: bigint): MessageInitShape<typeof ChannelOnlineSchema> {
+  const tab = roomTabOf(room.tab_id);
+  return {
+    channel: { channelId: room.id, displayId: room.display_id, name: room.name, ownerUid: room.owner_uid, topic: room.topic },
+    channelTabInfo: tab && tabInfoOf(tab),
+    lastTime,
+    ownerUserInfo: userInfosOf(service, [room.owner_uid])[0],
+  };
+}
+
+/** Who is there now, and in which room. A locked room is nobody else's business. */
+export function onlineInfosOf(service: Service, uids: readonly bigint[], asker: bigint): OnlineInfo[] {
+  const { database, now } = service;
+  const people = new Map(userInfosOf(service, uids).map((person) => [person.uid, person]));
+  const places = database.all<Room & { uid: bigint; entered_at: bigint; last_online_at: bigint; friend: bigint }>(
+    `SELECT room.*, profile.uid, entered_at, last_online_at,
+       EXISTS (SELECT 1 FROM follow AS mine JOIN follow AS theirs ON theirs.uid = mine.target AND theirs.target = mine.uid
+               WHERE mine.uid = ?2 AND mine.target = profile.uid AND NOT mine.ended AND NOT theirs.ended) AS friend
+     FROM json_each(?1) AS wanted JOIN profile ON profile.uid = wanted.value
+     LEFT JOIN presence ON presence.uid = profile.uid LEFT JOIN room ON room.id = room_id ORDER BY wanted.key`,
+    [`[${uids.join()}]`, asker],
+  );
+  return places.map((place) => {
+    const isOnline = service.isConnected(place.uid) || place.id !== null;
+    const isOpen = place.id !== null && (!place.password || place.uid === asker);
+    return {
+      uid: place.uid,
+      isOnline,
+      lastTime: isOnline ? BigInt(now()) : place.last_online_at,
+      nickName: people.get(place.uid)?.nickname,
+      gender: people.get(place.uid)?.gender,
+      channelOnline: isOpen ? roomOnline(service, place, place.entered_at) : undefined,
+      isFriend: Boolean(place.friend),
+    };
+  });
+}
+
+const areFriends = 'EXISTS (SELECT 1 FROM follow AS back WHERE back.uid = follow.target AND back.target = follow.uid AND NOT back.ended)';
+
+export function routes(router: Router, service: Service) {
+  const { database } = service;
+
+  router.rpc(Online.method.getOnlineInfo, ({ uid }, context) => ({ online: onlineInfosOf(service, [uid], callerOf(context))[0] }));
+  router.rpc(Online.method.batchGetOnlineInfo, ({ uidList }, context) => ({
+    onlineList: onlineInfosOf(service, uidList.slice(0, MOST), callerOf(context)),
+  }));
+
+  router.rpc(Online.method.getOnlineFriends, ({ type, onlineOption, sort, excludeChannel, relationOption }, context) => {
+    const uid = callerOf(context);
+    const leftOut = relationOption?.typeList ?? [];
+    const ids =
+      type === GetOnlineFriendsType.QUERY_RECENT
+        ? database.all<{ uid: bigint }>(
+            `SELECT sender AS uid FROM message WHERE receiver = ?1 AND sender_kind = 1 AND receiver_kind = 1
+             GROUP BY sender ORDER BY max(id) DESC LIMIT ?2`,
+            [uid, MOST],
+          )
+        : database.all<{ uid: bigint }>(
+            `SELECT target AS uid FROM follow WHERE uid = ?1 AND NOT ended ${type === GetOnlineFriendsType.QUERY_FRIEND ? `AND ${areFriends}` : ''}
+             ORDER BY since DESC LIMIT ?2`,
+            [uid, MOST],
+          );
+    const isWanted = (info: OnlineInfo) =>
+      (onlineOption?.type !== OnlineOptionType.ONLINE || info.isOnline) &&
+      (onlineOption?.type !== OnlineOptionType.OFFLINE || !info.isOnline) &&
+      !(leftOut.includes(TypeList.WITHOUT_FRIEND) && info.isFriend) &&
+      !(leftOut.includes(TypeList.WITHOUT_FOLLOWING) && follows(service, uid, info.uid!)) &&
+      !excludeChannel.includes(info.channelOnline?.channel?.channelId ?? 0n);
+    const found = onlineInfosOf(
+      service,
+      ids.map((row) => row.uid),
+      uid,
+    ).filter(isWanted);
+    const inRoomFirst = sort === GetOnlineFriendsSort.IN_ROOM_ONLINE_LAST_TIME_DESC;
+    const rank = (info: OnlineInfo) => (inRoomFirst && info.channelOnline ? 2 : Number(info.isOnline));
+    return { onlineList: found.sort((a, b) => rank(b) - rank(a) || Number((b.lastTime ?? 0n) - (a.lastTime ?? 0n))) };
+  });
+
+  router.rpc(Online.method.getOnlineFavorChannels, ({ sort }, context) => {
+    const rooms = database.all<Room & { latest: bigint }>(
+      `SELECT room.*, max(entered_at) AS latest FROM room_favourite JOIN room ON room.id = room_favourite.room_id
+       JOIN presence ON presence.room_id = room.id WHERE room_favourite.uid = ? GROUP BY room.id
+       ORDER BY ${sort === GetOnlineFavorChannelsSort.ONLINE_LAST_TIME_DESC ? 'latest' : 'added_at'} DESC LIMIT ${MOST}`,
+      [callerOf(context)],
+    );
+    return { channelOnlineList: rooms.map((room) => roomOnline(service, room, room.latest)) };
+  });
+}

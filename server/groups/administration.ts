@@ -1,0 +1,145 @@
+import { Code } from '@connectrpc/connect';
+import { MuteStatus } from '#proto/group/enums_pb';
+import { Group } from '#proto/group/group_pb';
+import { GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/notices_pb';
+import { callerOf } from '#server/caller';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { groupConfig, soundAvatar, soundLabels, soundName, soundTags } from './choices';
+import {
+  autoValidationBytes,
+  type ChatGroup,
+  changeGroup,
+  groupOf,
+  needGroupManager,
+  needGroupOwner,
+  needMember,
+  noteInGroup,
+  placeMarkBytes,
+  standsAbove,
+} from './groups';
+
+const INTRODUCTION_LENGTH = 200;
+const ANNOUNCEMENT_LENGTH = 1000;
+
+interface Announcement {
+  id: bigint;
+  text: string;
+  editor: bigint;
+  created_at: bigint;
+  updated_at: bigint;
+}
+
+export function routes(router: Router, service: Service) {
+  const { database, now } = service;
+  const inOneGo = database.transaction;
+
+  router.rpc(Group.method.getGroupConfig, () => groupConfig);
+
+  router.rpc(Group.method.updateGroup, (request, context) => {
+    const { groupId } = request;
+    const uid = callerOf(context);
+    needGroupManager(service, groupId, uid);
+    if (request.removeMemberSetting) needGroupOwner(service, groupId, uid);
+    const change: Partial<ChatGroup> = {
+      ...(request.name && { name: soundName(request.name) }),
+      ...(request.avatarKey && { avatar_key: soundAvatar(service, request.avatarKey) }),
+      ...(request.introduction !== undefined && { introduction: request.introduction.slice(0, INTRODUCTION_LENGTH) }),
+      ...(request.attribute && { attribute: BigInt(request.attribute) }),
+      ...(request.validationSetting && { validation: BigInt(request.validationSetting) }),
+      ...(request.removeMemberSetting && { remove_member: BigInt(request.removeMemberSetting) }),
+      ...(request.groupTagIds.length && { tag_ids: soundTags(request.groupTagIds) }),
+      ...(request.autoValidationSetting && { auto_validation: autoValidationBytes(request.autoValidationSetting) }),
+    };
+    inOneGo(() => changeGroup(service, groupId, change));
+    return {};
+  });
+
+  router.rpc(Group.method.updateGroupLabels, ({ groupId, labels }, context) => {
+    needGroupManager(service, groupId, callerOf(context));
+    inOneGo(() => changeGroup(service, groupId, { labels: soundLabels(labels) }));
+    return {};
+  });
+
+  router.rpc(Group.method.updateGroupPlaceMark, ({ groupId, placeId, placeMark }, context) => {
+    needGroupManager(service, groupId, callerOf(context));
+    inOneGo(() => changeGroup(service, groupId, { place_id: placeId, place_mark: placeMarkBytes(placeMark) }));
+    return {};
+  });
+
+  router.rpc(Group.method.updateGroupAnnouncement, ({ groupId, announcementInfo }, context) => {
+    const uid = callerOf(context);
+    needGroupManager(service, groupId, uid);
+    const text = announcementInfo?.text.trim().slice(0, ANNOUNCEMENT_LENGTH) ?? '';
+    const stored = inOneGo(() => {
+      const row =
+        database.get<Announcement>(
+          'UPDATE group_announcement SET text = ?, editor = ?, updated_at = ? WHERE id = ? AND group_id = ? RETURNING *',
+          [text, uid, now(), announcementInfo?.id ?? 0n, groupId],
+        ) ??
+        database.get<Announcement>(
+          'INSERT INTO group_announcement (group_id, text, editor, created_at, updated_at) VALUES (?1, ?2, ?3, ?4, ?4) RETURNING *',
+          [groupId, text, uid, now()],
+        )!;
+      changeGroup(service, groupId);
+      return row;
+    });
+    const { id, editor, created_at, updated_at } = stored;
+    return { announcementInfo: { id, text, editorId: editor, createAt: created_at, updateAt: updated_at } };
+  });
+
+  router.rpc(Group.method.notificationSetting, ({ groupId, setting }, context) => {
+    const uid = callerOf(context);
+    needMember(service, groupId, uid);
+    database.run('UPDATE group_member SET notification = ? WHERE group_id = ? AND uid = ?', [setting, groupId, uid]);
+    return {};
+  });
+  router.rpc(Group.method.getGroupNotificationSetting, (_request, context) => {
+    const rows = database.all<{ group_id: bigint; notification: bigint }>(
+      'SELECT group_id, notification FROM group_member WHERE uid = ? AND NOT gone',
+      [callerOf(context)],
+    );
+    return { settingMap: Object.fromEntries(rows.map((row) => [`${row.group_id}`, Number(row.notification)])) };
+  });
+
+  router.rpc(Group.method.setMute, ({ groupId, status, members }, context) => {
+    const uid = callerOf(context);
+    needGroupManager(service, groupId, uid);
+    const isMuted = status === MuteStatus.BANNING || status === MuteStatus.GROUP_BANNING;
+    if (!members.every((member) => standsAbove(service, groupId, uid, member)))
+      throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'This person looks after the group as well');
+    inOneGo(() => {
+      for (const target of members) {
+        const changed = database.run('UPDATE group_member SET muted = ?1 WHERE group_id = ?2 AND uid = ?3 AND muted != ?1', [
+          isMuted,
+          groupId,
+          target,
+        ]);
+        if (!changed) continue;
+        noteInGroup(service, groupId, {
+          type: isMuted ? Notice.MESSAGE_GROUP_MEMBER_MUTE : Notice.MESSAGE_GROUP_MEMBER_MUTE_CANCEL,
+          operator: uid,
+          target,
+          text: isMuted ? '{operator} muted {target}' : '{operator} unmuted {target}',
+        });
+      }
+      if (!members.length && Boolean(groupOf(service, groupId).muted) !== isMuted) {
+        changeGroup(service, groupId, { muted: isMuted ? 1n : 0n });
+        noteInGroup(service, groupId, {
+          type: isMuted ? Notice.MESSAGE_GROUP_MUTE : Notice.MESSAGE_GROUP_MUTE_CANCEL,
+          operator: uid,
+          text: isMuted ? '{operator} muted all members' : '{operator} let everybody write again',
+        });
+      } else changeGroup(service, groupId);
+    });
+    return {};
+  });
+  router.rpc(Group.method.getMute, ({ groupId }, context) => {
+    needMember(service, groupId, callerOf(context));
+    const muted = database.all<{ uid: bigint }>('SELECT uid FROM group_member WHERE group_id = ? AND muted AND NOT gone', [groupId]);
+    return {
+      groupMuteStatus: groupOf(service, groupId).muted ? MuteStatus.GROUP_BANNING : MuteStatus.UNBANNING,
+      muteMemberList: muted.map((row) => row.uid),
+    };
+  });
+}

@@ -1,0 +1,7 @@
+import type { Area } from '#server/areas';
+import * as administration from './administration';
+import * as joining from './joining';
+import * as lists from './lists';
+import { groupTables } from './tables';
+
+export const groups: Area = { tables: groupTables, files: [joining, administration, lists] };

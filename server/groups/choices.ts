@@ -1,0 +1,92 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { Code } from '@connectrpc/connect';
+import type { GroupLabel, GroupTagSchema } from '#proto/group/group_info_pb';
+import { isUploaded } from '#server/files/uploads';
+import { refusal } from '#server/refusal';
+import type { Service } from '#server/service';
+
+/** What a group can be about: id, name, and the game whose rank or power may open it. */
+const topics: readonly (readonly [bigint, string, string?])[] = [
+  [1n, 'Mobile Legends', 'mobile_legends'],
+  [2n, 'Free Fire', 'free_fire'],
+  [3n, 'PUBG Mobile', 'pubg_mobile'],
+  [4n, 'Stumble Guys', 'stumble_guys'],
+  [5n, 'Singing'],
+  [6n, 'Making friends'],
+  [7n, 'Music'],
+  [8n, 'Films and series'],
+  [9n, 'Football'],
+  [10n, 'Learning languages'],
+  [11n, 'Food'],
+  [12n, 'Just talking'],
+];
+
+export const groupTags: readonly (MessageInitShape<typeof GroupTagSchema> & { tagId: bigint })[] = topics.map(
+  ([tagId, defaultValue, gameId = '']) => ({ tagId, gameId, text: { defaultValue } }),
+);
+const MOST_TAGS = 2;
+const MOST_LABELS = 3;
+const LABEL_LENGTH = 10;
+const NAME_LENGTH = 24;
+
+const hotPlaces = ['Jakarta', 'Manila', 'Bangkok', 'Kuala Lumpur', 'Ho Chi Minh City', 'Cairo', 'Riyadh', 'İstanbul'];
+const otherPlaces = ['Surabaya', 'Bandung', 'Cebu', 'Chiang Mai', 'Penang', 'Hà Nội', 'Alexandria', 'Jeddah', 'Dubai', 'Karachi'];
+const farPlaces = [
+  'Lahore',
+  'Dhaka',
+  'Mumbai',
+  'Delhi',
+  'São Paulo',
+  'Rio de Janeiro',
+  'Ciudad de México',
+  'Bogotá',
+  'Buenos Aires',
+  'Madrid',
+];
+const placeNames = [...hotPlaces, ...otherPlaces, ...farPlaces];
+const places = placeNames.map((placeName, index) => ({ placeId: BigInt(index + 1), placeName }));
+
+export const placeNameOf = (placeId: bigint): string => placeNames[Number(placeId) - 1] ?? '';
+
+export const groupConfig = {
+  groupTags: [...groupTags],
+  minSelect: 1,
+  maxSelect: MOST_TAGS,
+  showGroupTagIds: groupTags.map(({ tagId }) => tagId),
+  labelConfig: { maxCharLength: LABEL_LENGTH, maxSelect: MOST_LABELS },
+  hotPlaceConfig: { place: places.slice(0, hotPlaces.length) },
+  placeConfig: { place: places },
+  maxPowerValue: 10_000,
+};
+
+const cut = (text: string, length: number) => [...text.trim()].slice(0, length).join('');
+
+// What a person has chosen, as the group keeps it.
+
+export function soundName(text: string): string {
+  const name = cut(text, NAME_LENGTH);
+  if (!name) throw refusal(Code.InvalidArgument, 'INVALID_NAME', 'Please give the group a name');
+  return name;
+}
+
+export function soundAvatar(service: Service, key: string): string {
+  if (key && !isUploaded(service, 'image', key))
+    throw refusal(Code.FailedPrecondition, 'FILE_MISSING', 'The picture didn’t arrive, please try again');
+  return key;
+}
+
+export const soundTags = (ids: readonly bigint[]): string =>
+  JSON.stringify(
+    groupTags
+      .filter(({ tagId }) => ids.includes(tagId))
+      .slice(0, MOST_TAGS)
+      .map(({ tagId }) => `${tagId}`),
+  );
+
+export const soundLabels = (labels: readonly GroupLabel[]): string =>
+  JSON.stringify(
+    labels
+      .map(({ text }) => cut(text, LABEL_LENGTH))
+      .filter(Boolean)
+      .slice(0, MOST_LABELS),
+  );

@@ -1,0 +1,92 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { ApplicationAction } from '#proto/group/applications_pb';
+import { GroupAttribute, JoinStatus, MemberRole, MuteStatus, ValidationSetting } from '#proto/group/enums_pb';
+import { Group } from '#proto/group/group_pb';
+import { type RunningService, startService } from '#server/service';
+import { callAs, signedInPerson } from '#server/testing';
+import { needVoice } from './groups';
+
+let service: RunningService;
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+const newPerson = () => {
+  const { uid, token } = signedInPerson(service);
+  return { uid, groups: callAs(service, Group, token), friends: callAs(service, Friendship, token) };
+};
+let [owner, ben, cleo] = [] as unknown as ReturnType<typeof newPerson>[];
+beforeEach(() => {
+  [owner, ben, cleo] = [newPerson(), newPerson(), newPerson()];
+});
+
+const createGroup = async (settings: { attribute?: GroupAttribute; validationSetting?: ValidationSetting } = {}) =>
+  (await owner!.groups.createGroup({ name: ' Night owls ', groupTagIds: [6n, 999n], ...settings })).groupId;
+const join = (person: typeof ben, groupId: bigint, joinReason = '') => person!.groups.joinGroupWithValidation({ groupId, joinReason });
+const groupsOf = async (person: typeof ben, latestVersion = 0n) =>
+  (await person!.groups.syncJoinedGroupInfo({ syncLoadMore: { latestVersion } })).groupInfo;
+const mayWrite = (person: typeof ben, groupId: bigint) => {
+  try {
+    needVoice(service, groupId, person!.uid);
+    return true;
+  } catch {
+    return false;
+  }
+};
+
+test('people join, and each app hears of what changes about its groups', async () => {
+  const groupId = await createGroup();
+  expect(await join(ben, groupId)).toMatchObject({ joinStatus: JoinStatus.JOIN_PASS });
+  const [known] = await groupsOf(ben);
+  expect(known).toMatchObject({ name: 'Night owls', memberNumber: 2, isInGroup: true, owner: owner!.uid, groupTags: [{ tagId: 6n }] });
+  expect(await groupsOf(ben, known!.version)).toEqual([]);
+
+  await owner!.groups.dropOutGroup({ groupId, uid: [ben!.uid] });
+  expect(await groupsOf(ben, known!.version)).toMatchObject([{ groupId, isInGroup: false }]);
+  expect(mayWrite(ben, groupId)).toBe(false);
+});
+
+test('a group that checks who comes lets in whom somebody who looks after it accepts', async () => {
+  const groupId = await createGroup({ validationSetting: ValidationSetting.SETTING_ON });
+  expect(await join(ben, groupId)).toMatchObject({ joinStatus: JoinStatus.JOIN_REFUSE });
+  expect(await join(ben, groupId, 'I sing')).toMatchObject({ joinStatus: JoinStatus.JOIN_VALIDATION });
+  await expect(ben!.groups.getApplicationList({ groupId })).rejects.toThrow();
+  const { applicationList } = await owner!.groups.getApplicationList({ groupId });
+  expect(applicationList).toMatchObject([{ uid: ben!.uid, joinReason: 'I sing' }]);
+  await owner!.groups.replyApplication({ groupId, action: ApplicationAction.ACTION_ACCEPT });
+  expect(await groupsOf(ben)).toMatchObject([{ isInGroup: true }]);
+});
+
+test('a private group opens to invited people alone', async () => {
+  const groupId = await createGroup({ attribute: GroupAttribute.PRIVATE });
+  await expect(join(ben, groupId)).rejects.toThrow();
+  await owner!.groups.inviteJoinGroup({ groupId, inviteUidList: [ben!.uid] });
+  expect(await join(ben, groupId)).toMatchObject({ joinStatus: JoinStatus.JOIN_PASS });
+});
+
+test('the owner names administrators, and they keep order among members', async () => {
+  const groupId = await createGroup();
+  await Promise.all([join(ben, groupId), join(cleo, groupId)]);
+  const mute = { groupId, members: [cleo!.uid], status: MuteStatus.BANNING };
+  await expect(ben!.groups.setMute(mute)).rejects.toThrow();
+  await owner!.groups.setMemberRole({ groupId, uidList: [ben!.uid], role: MemberRole.ROLE_MANAGER });
+  await ben!.groups.setMute(mute);
+  expect([ben, cleo].map((person) => mayWrite(person, groupId))).toEqual([true, false]);
+  await expect(ben!.groups.dropOutGroup({ groupId, uid: [owner!.uid] })).rejects.toThrow();
+  await expect(ben!.groups.deleteGroup({ groupId })).rejects.toThrow();
+
+  await ben!.groups.setMute({ groupId, members: [cleo!.uid], status: MuteStatus.UNBANNING });
+  await ben!.groups.setMute({ groupId, status: MuteStatus.GROUP_BANNING });
+  expect([ben, cleo].map((person) => mayWrite(person, groupId))).toEqual([true, false]);
+  await owner!.groups.deleteGroup({ groupId });
+  expect([owner, ben].map((person) => mayWrite(person, groupId))).toEqual([false, false]);
+});
+
+test('who is followed back finds it in their own list, also later', async () => {
+  await ben!.friends.follow({ toUid: cleo!.uid });
+  const { lastSequenceId } = await ben!.friends.sync({ sequenceId: 0n });
+  await cleo!.friends.follow({ toUid: ben!.uid });
+  expect((await ben!.friends.sync({ sequenceId: lastSequenceId })).followings).toMatchObject([{ isFriends: true, isDropped: false }]);
+});

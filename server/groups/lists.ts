@@ -1,0 +1,203 @@
+import { Code } from '@connectrpc/connect';
+import { MemberRole, OnlineStatus } from '#proto/group/enums_pb';
+import { MemberSortDirection, MemberSortField } from '#proto/group/group_info_pb';
+import { Group } from '#proto/group/group_pb';
+import { GroupOnlineStatus } from '#proto/group/members_pb';
+import { PushMessageSchema } from '#proto/group/pushes_pb';
+import { GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/notices_pb';
+import { callerOf } from '#server/caller';
+import { onlineInfosOf } from '#server/contacts/online';
+import { userInfosOf } from '#server/profile/people';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import {
+  type ChatGroup,
+  changeGroup,
+  groupInfoOf,
+  groupOf,
+  isThere,
+  type Member,
+  MOST_MANAGERS,
+  memberOf,
+  membersOf,
+  needGroupOwner,
+  needMember,
+  noteInGroup,
+  onlineCount,
+} from './groups';
+
+const GROUPS_PER_SYNC = 200;
+const MOST_PER_PAGE = 100;
+const ONLINE_EACH_MS = 30_000;
+
+export function routes(router: Router, service: Service) {
+  const { database } = service;
+
+  const groupsWhere = (condition: string, values: readonly (bigint | number)[]) =>
+    database.all<ChatGroup>(`SELECT chat_group.* FROM chat_group ${condition}`, values);
+  const memberInfosOf = (rows: readonly Member[]) => {
+    const people = new Map(
+      userInfosOf(
+        service,
+        rows.map(({ uid }) => uid),
+      ).map((person) => [person.uid, person]),
+    );
+    return rows.map(({ uid, role, joined_at }) => ({
+      userInfo: people.get(uid),
+      role: Number(role),
+      onlineStatus: isThere(service, uid) ? OnlineStatus.ONLINE : OnlineStatus.OFFLINE,
+      joinAt: joined_at,
+    }));
+  };
+
+  router.rpc(Group.method.getGroupInfo, ({ groupId, withOnlineNumber }, context) => ({
+    groupInfo: groupInfoOf(service, groupOf(service, groupId), callerOf(context), { withOnline: withOnlineNumber }),
+  }));
+
+  // What changed about the caller's groups, also that they are in one no more.
+  router.rpc(Group.method.syncJoinedGroupInfo, ({ count, syncLoadMore }, context) => {
+    const uid = callerOf(context);
+    const size = Math.min(count || GROUPS_PER_SYNC, GROUPS_PER_SYNC);
+    const groups = groupsWhere('JOIN group_member ON group_id = id WHERE uid = ? AND version > ? ORDER BY version LIMIT ?', [
+      uid,
+      syncLoadMore?.latestVersion ?? 0n,
+      size,
+    ]);
+    return {
+      groupInfo: groups.map((group) => groupInfoOf(service, group, uid)),
+      syncLoadMore: groups.length === size ? { latestVersion: groups.at(-1)!.version } : undefined,
+    };
+  });
+
+  router.rpc(Group.method.getGroupList, ({ selection, count }, context) => {
+    const uid = callerOf(context);
+    const size = Math.min(count || 20, MOST_PER_PAGE);
+    const { groups, remainPlace = 0 } = ((): { groups: ChatGroup[]; remainPlace?: number } => {
+      switch (selection.case) {
+        case 'ownerGroup':
+          return {
+            groups: groupsWhere('WHERE owner = ? AND attribute = 1 AND NOT ended ORDER BY id DESC LIMIT ?', [
+              selection.value.owner || uid,
+              size,
+            ]),
+          };
+        case 'sourceGroup':
+          return {
+            groups: groupsWhere('WHERE source_id = ? AND source_type = ? AND attribute = 1 AND NOT ended ORDER BY id DESC LIMIT ?', [
+              selection.value.sourceId,
+              selection.value.sourceType,
+              size,
+            ]),
+          };
+        case 'joinGroup':
+          return {
+            groups: groupsWhere(
+              'JOIN group_member ON group_id = id WHERE uid = ? AND owner != uid AND NOT gone AND NOT ended ORDER BY joined_at DESC LIMIT ?',
+              [uid, size],
+            ),
+          };
+        default:
+          return { groups: [] };
+      }
+    })();
+    return { groupInfo: groups.map((group) => groupInfoOf(service, group, uid)), remainPlace };
+  });
+
+  // The public groups of somebody, for their profile; one's own all.
+  router.rpc(Group.method.getGroupListByUser, ({ uid, count }, context) => {
+    const viewer = callerOf(context);
+    const groups = groupsWhere(
+      'JOIN group_member ON group_id = id WHERE uid = ? AND NOT gone AND NOT ended AND (attribute = 1 OR uid = ?) ORDER BY role = 1 DESC, joined_at DESC LIMIT ?',
+      [uid, viewer, Math.min(count || 20, MOST_PER_PAGE)],
+    );
+    return {
+      groups: groups.map((group) => ({
+        groupInfo: groupInfoOf(service, group, viewer),
+        role: Number(memberOf(service, group.id, uid)?.role ?? 0n),
+      })),
+    };
+  });
+
+  router.rpc(Group.method.getGroupMemberList, ({ groupId, count, loadMore, uidList, sortBy, onlineFirst }) => {
+    groupOf(service, groupId);
+    const order = sortBy?.sortField === MemberSortField.MEMBER_SORT_LAST_ACTIVITY_AT ? 'last_written' : 'joined_at';
+    const direction = sortBy?.sortDirection === MemberSortDirection.MEMBER_SORT_DESC ? 'DESC' : 'ASC';
+    const size = Math.min(count || 50, MOST_PER_PAGE);
+    const start = Number(loadMore?.cacheId ?? 0n);
+    const all = database.all<Member>(
+      `SELECT group_member.*,
+         (SELECT max(id) FROM message WHERE receiver_kind = 3 AND receiver = group_id AND sender = uid) AS last_written
+       FROM group_member WHERE group_id = ?1 AND NOT gone AND (?2 = '[]' OR uid IN (SELECT value FROM json_each(?2)))
+       ORDER BY ${order} ${direction}, joined_at`,
+      [groupId, `[${uidList.join()}]`],
+    );
+    const place = ({ uid, role }: Member) => (role ? 0 : onlineFirst && !isThere(service, uid) ? 2 : 1);
+    const rows = all.sort((a, b) => place(a) - place(b)).slice(start, start + size);
+    const hasMore = all.length > start + size;
+    return { groupMember: memberInfosOf(rows), loadMore: hasMore ? { cacheId: BigInt(start + size) } : undefined };
+  });
+
+  router.rpc(Group.method.searchGroupMember, ({ groupId, keyword, limit, offset }, context) => {
+    needMember(service, groupId, callerOf(context));
+    const found = database.all<Member>(
+      `SELECT group_member.* FROM group_member JOIN profile USING (uid)
+       WHERE group_id = ?1 AND NOT gone AND (instr(lower(nickname), lower(?2)) OR username = ?2) ORDER BY role = 0, joined_at`,
+      [groupId, keyword.trim()],
+    );
+    return { members: memberInfosOf(found.slice(offset, offset + Math.min(limit || 20, MOST_PER_PAGE))), total: found.length };
+  });
+
+  router.rpc(Group.method.getGroupOnlineNumber, ({ groupId }) => ({
+    onlineMemberNum: onlineCount(service, groupId),
+    memberNumber: membersOf(service, groupId).length,
+  }));
+
+  router.rpc(Group.method.getGroupOnlineMembers, ({ groupId, number }, context) => {
+    const viewer = callerOf(context);
+    needMember(service, groupId, viewer);
+    const uids = membersOf(service, groupId)
+      .filter((uid) => uid !== viewer && isThere(service, uid))
+      .slice(0, Math.min(number || 20, MOST_PER_PAGE));
+    const people = new Map(userInfosOf(service, uids).map((person) => [person.uid, person]));
+    const members = onlineInfosOf(service, uids, viewer).map(({ uid, channelOnline }) => ({
+      userInfo: people.get(uid!),
+      status: OnlineStatus.ONLINE,
+      channelInfo: channelOnline && { channelId: channelOnline.channel?.channelId, name: channelOnline.channel?.name },
+      groupOnlineStatus: channelOnline ? GroupOnlineStatus.GROUP_ONLINE_STATUS_ROOM : GroupOnlineStatus.GROUP_ONLINE_STATUS_ONLINE,
+    }));
+    return { members, refreshInterval: ONLINE_EACH_MS };
+  });
+
+  router.rpc(Group.method.getGroupRole, ({ groupId, uid }) => ({ role: Number(memberOf(service, groupId, uid)?.role ?? 0n) }));
+
+  router.rpc(Group.method.setMemberRole, ({ groupId, uidList, role }, context) => {
+    const opUid = callerOf(context);
+    needGroupOwner(service, groupId, opUid);
+    if (role === MemberRole.ROLE_OWNER) throw refusal(Code.InvalidArgument, 'ONE_OWNER', 'A group has one owner');
+    const oldRole = role === MemberRole.ROLE_MANAGER ? MemberRole.ROLE_NORMAL : MemberRole.ROLE_MANAGER;
+    const members = membersOf(service, groupId);
+    const changed = uidList.filter((uid) => members.includes(uid) && Number(memberOf(service, groupId, uid)!.role) === oldRole);
+    const managers = members.filter((uid) => Number(memberOf(service, groupId, uid)!.role) === MemberRole.ROLE_MANAGER);
+    if (role === MemberRole.ROLE_MANAGER && managers.length + changed.length > MOST_MANAGERS)
+      throw refusal(Code.ResourceExhausted, 'TOO_MANY_MANAGERS', `The group supports up to ${MOST_MANAGERS} administrators`);
+
+    database.transaction(() => {
+      for (const target of changed) {
+        database.run('UPDATE group_member SET role = ? WHERE group_id = ? AND uid = ?', [role, groupId, target]);
+        const isNamed = role === MemberRole.ROLE_MANAGER;
+        noteInGroup(service, groupId, {
+          type: isNamed ? Notice.MESSAGE_GROUP_SET_MANAGER : Notice.MESSAGE_GROUP_UNSET_MANAGER,
+          operator: opUid,
+          target,
+          text: isNamed ? '{operator} made {target} an administrator' : '{target} is no longer an administrator',
+        });
+      }
+      changeGroup(service, groupId);
+      for (const uid of members) {
+        const value = { opUid, targetUidList: changed, oldRole, newRole: role };
+        service.pushToUser(uid, PushMessageSchema, { event: { case: 'changeRoleEvent', value } });
+      }
+    });
+    return {};
+  });
+}
