@@ -1,5 +1,7 @@
 import type { Area } from '#server/areas';
-import * as messages from './messages';
+import * as deleting from './deleting';
+import * as files from './files';
+import * as sending from './sending';
 import { chatTables } from './tables';
 
-export const chat: Area = { tables: chatTables, files: [messages] };
+export const chat: Area = { tables: chatTables, files: [sending, deleting, files] };

@@ -1,6 +1,7 @@
 import type { DescMessage, MessageInitShape } from '@bufbuild/protobuf';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { Friendship } from '#proto/friendship/friendship_pb';
+import { MessageStatus, type PayloadSchema } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { type RunningService, type Service, startService } from '#server/service';
@@ -64,7 +65,11 @@ test('reading tells the writer', async () => {
   const { messageId } = await write(ana, ben, 'Seen?');
   pushed = [];
   await ben.chat.read({ target: ana.uid, msgid: messageId });
-  expect(pushed).toEqual([{ uid: ana.uid, record: { notice: { case: 'read', value: { target: ben.uid, messageId } } } }]);
+  expect(pushed).toMatchObject([
+    { uid: ana.uid, record: { notice: { case: 'read', value: { target: ben.uid, messageId } } } },
+    // Ben's other devices see that he has read it.
+    { uid: ben.uid, record: { notice: { case: 'sync', value: { sequenceId: 2n, message: { messageId, haveRead: true } } } } },
+  ]);
   expect((await ana.chat.sync({ sequenceId: 0n })).syncMessages[0]?.message?.haveRead).toBe(true);
 });
 
@@ -79,4 +84,30 @@ test('who blocks somebody hears no more from them and ends the friendship', asyn
 
   const { followings } = await ana.friends.sync({ sequenceId: 1n });
   expect(followings.map(({ isDropped }) => isDropped)).toEqual([true]);
+});
+
+test('a message taken out of one view stays in the other', async () => {
+  const { messageId } = await write(ana, ben, 'Oops');
+  await expect(newPerson().chat.deleteMessage({ target: { target: { case: 'msgId', value: messageId } } })).rejects.toThrow();
+  await ana.chat.deleteMessage({ target: { target: { case: 'msgId', value: messageId } } });
+  const [mine, command] = (await ana.chat.sync({ sequenceId: 0n })).syncMessages;
+  expect([mine?.message?.messageStatus, command?.message?.payload?.content.case]).toEqual([MessageStatus.MESSAGE_STATUS_DELETE, 'delete']);
+  expect((await ben.chat.sync({ sequenceId: 0n })).syncMessages).toMatchObject([{ message: { messageStatus: 0 } }]);
+});
+
+test('nobody speaks for the service, sends files of others, or puts words into their mouth', async () => {
+  const send = (content: MessageInitShape<typeof PayloadSchema>['content']) =>
+    ana.chat.sendMessage({ receiver: { id: ben.uid, type: PeerType.USER }, payload: { content }, clientMessageId: ++clientMessageId });
+  await expect(send({ case: 'officialChatMessage', value: {} })).rejects.toThrow();
+  await expect(send({ case: 'imageMessage', value: { originalImageUrl: 'https://elsewhere.example/a.png' } })).rejects.toThrow();
+  await expect(send({ case: 'textMessage', value: { content: 'x'.repeat(501) } })).rejects.toThrow();
+
+  const { messageId } = await write(ben, ana, 'I said this');
+  const replyPayload = { content: { case: 'textMessage', value: { content: 'No' } } } as const;
+  const forged = { content: { case: 'textMessage', value: { content: 'I said that' } } } as const;
+  await send({ case: 'replyMessage', value: { originMessage: { messageId, payload: forged }, replyPayload } });
+  const reply = (await ben.chat.sync({ sequenceId: 1n })).syncMessages[0]?.message?.payload?.content;
+  expect(reply).toMatchObject({
+    value: { originMessage: { sender: { id: ben.uid }, payload: { content: { value: { content: 'I said this' } } } } },
+  });
 });

@@ -1,22 +1,23 @@
 import { create, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
-import { Code } from '@connectrpc/connect';
-import { PayloadSchema } from '#proto/messenger/message_pb';
-import { Messenger, type SyncMode } from '#proto/messenger/messenger_pb';
+import { MessageStatus, type Payload, PayloadSchema } from '#proto/messenger/message_pb';
+import type { SyncMode } from '#proto/messenger/messenger_pb';
 import { ImNotifyMessageSchema, type SyncMessageSchema } from '#proto/messenger/notify_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { callerOf } from '#server/caller';
-import { blocks } from '#server/contacts/follows';
-import { downloadUrl, type UploadKind, uploadPlace } from '#server/files/uploads';
 import { userInfosOf } from '#server/profile/people';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
+import type { Service } from '#server/service';
+import { groupNames, membersOf } from './groups';
 
-interface End {
+export interface End {
   type: PeerType;
   id: bigint;
 }
+export const user = (id: bigint): End => ({ type: PeerType.USER, id });
+export const group = (id: bigint): End => ({ type: PeerType.GROUP, id });
+
 interface Entry {
   sequence: bigint;
+  /** The owner of this stream has deleted it for themselves. */
+  removed: bigint;
   id: bigint;
   sender_kind: bigint;
   sender: bigint;
@@ -40,44 +41,85 @@ export interface NewMessage {
   payload: MessageInitShape<typeof PayloadSchema>;
   clientId?: bigint;
   clientTime?: bigint;
+  /** Who gets it, when it isn't for both ends: a command to one person's own devices. */
+  owners?: readonly End[];
 }
 
+/** Puts a message at the end of a stream. One that is there already moves: the app takes it as news about it. */
 function append({ database }: Service, { type, id }: End, messageId: bigint): bigint {
-  return database.get<{ sequence: bigint }>(
-    `INSERT INTO message_stream (kind, owner, sequence, message_id)
-     VALUES (?1, ?2, (SELECT coalesce(max(sequence), 0) + 1 FROM message_stream WHERE kind = ?1 AND owner = ?2), ?3) RETURNING sequence`,
-    [type, id, messageId],
-  )!.sequence;
+  const { sequence } = database.get<{ sequence: bigint }>(
+    'SELECT coalesce(max(sequence), 0) + 1 AS sequence FROM message_stream WHERE kind = ? AND owner = ?',
+    [type, id],
+  )!;
+  database.run('DELETE FROM message_stream WHERE message_id = ?3 AND kind = ?1 AND owner = ?2', [type, id, messageId]);
+  database.run('INSERT INTO message_stream (kind, owner, sequence, message_id) VALUES (?, ?, ?, ?)', [type, id, sequence, messageId]);
+  return sequence;
 }
 
 function entriesToRecords(service: Service, entries: readonly Entry[]): MessageInitShape<typeof SyncMessageSchema>[] {
-  const ids = new Set(
-    entries.flatMap((entry) => (Number(entry.sender_kind) === PeerType.USER ? [entry.sender, entry.receiver] : entry.receiver)),
-  );
-  const names = new Map(userInfosOf(service, [...ids]).map(({ uid, nickname }) => [uid, nickname]));
+  const idsOf = (type: PeerType) =>
+    entries.flatMap(({ sender_kind, sender, receiver_kind, receiver }) => [
+      ...(Number(sender_kind) === type ? [sender] : []),
+      ...(Number(receiver_kind) === type ? [receiver] : []),
+    ]);
+  const people = new Map(userInfosOf(service, [...new Set(idsOf(PeerType.USER))]).map(({ uid, nickname }) => [uid, nickname]));
+  const groups = groupNames(service, [...new Set(idsOf(PeerType.GROUP))]);
+  const peer = (kind: bigint, id: bigint) => ({
+    id,
+    type: Number(kind),
+    name: (Number(kind) === PeerType.GROUP ? groups : people).get(id),
+  });
   return entries.map((entry) => ({
     sequenceId: entry.sequence,
     message: {
-      sender: { id: entry.sender, type: Number(entry.sender_kind), name: names.get(entry.sender) },
-      receiver: { id: entry.receiver, type: Number(entry.receiver_kind), name: names.get(entry.receiver) },
-      payload: fromBinary(PayloadSchema, entry.payload),
+      sender: peer(entry.sender_kind, entry.sender),
+      receiver: peer(entry.receiver_kind, entry.receiver),
+      payload: payloadOf(service, entry),
       clientMessageId: entry.client_id,
       clientSendAt: entry.client_time,
       messageId: entry.id,
       sentAt: nanoseconds(entry.sent_at),
       haveRead: Boolean(entry.read),
-      messageStatus: Number(entry.status),
+      messageStatus: entry.removed ? MessageStatus.MESSAGE_STATUS_DELETE : Number(entry.status),
     },
   }));
 }
 
-const entryColumns = 'SELECT sequence, message.* FROM message_stream JOIN message ON message.id = message_id';
+/** What was taken back is told to nobody any more, nor quoted. */
+function payloadOf({ database }: Service, { status, payload }: Entry): Payload {
+  if (status) return create(PayloadSchema);
+  const read = fromBinary(PayloadSchema, payload);
+  const origin = read.content.case === 'replyMessage' ? read.content.value.originMessage : undefined;
+  const now = origin && database.get<{ status: bigint }>('SELECT status FROM message WHERE id = ?', [origin.messageId]);
+  if (now?.status) {
+    origin!.payload = undefined;
+    origin!.messageStatus = Number(now.status);
+  }
+  return read;
+}
 
-/** Stores a message for both ends and pushes it to the devices of those who get it. */
-export function sendMessage(service: Service, { sender, receiver, payload, clientId = 0n, clientTime = 0n }: NewMessage) {
+const entryColumns =
+  'SELECT sequence, message_stream.deleted AS removed, message.* FROM message_stream JOIN message ON message.id = message_id';
+
+function entryOf({ database }: Service, owner: End, messageId: bigint): Entry {
+  return database.get<Entry>(`${entryColumns} WHERE message_id = ? AND kind = ? AND owner = ?`, [messageId, owner.type, owner.id])!;
+}
+
+/** Tells the devices of those who read a stream what stands there about a message. */
+function push(service: Service, owner: End, messageId: bigint): void {
+  const value = entriesToRecords(service, [entryOf(service, owner, messageId)])[0]!;
+  if (owner.type !== PeerType.GROUP) service.pushToUser(owner.id, ImNotifyMessageSchema, { notice: { case: 'sync', value } });
+  else for (const uid of membersOf(service, owner.id)) service.pushToUser(uid, ImNotifyMessageSchema, { notice: { case: 'group', value } });
+}
+
+const streamsOf = (sender: End, receiver: End) =>
+  receiver.type === PeerType.GROUP ? [receiver] : [sender, receiver].filter((end) => end.type === PeerType.USER);
+
+/** Stores a message for all who get it and pushes it to their devices. Sent twice by the same device, it is still one. */
+export function sendMessage(service: Service, message: NewMessage) {
+  const { sender, receiver, payload, clientId = 0n, clientTime = 0n, owners = streamsOf(sender, receiver) } = message;
   const { database, now } = service;
-  const owners = receiver.type === PeerType.GROUP ? [receiver] : [sender, receiver].filter((end) => end.type === PeerType.USER);
-  const sent = database.transaction(() => {
+  const messageId = database.transaction(() => {
     const before =
       clientId &&
       database.get<{ id: bigint }>('SELECT id FROM message WHERE sender = ? AND client_id = ? AND client_time = ?', [
@@ -85,7 +127,7 @@ export function sendMessage(service: Service, { sender, receiver, payload, clien
         clientId,
         clientTime,
       ]);
-    if (before) return { id: before.id, isNew: false };
+    if (before) return before.id;
     const { id } = database.get<{ id: bigint }>(
       `INSERT INTO message (sender_kind, sender, receiver_kind, receiver, payload, client_id, client_time, sent_at)
        VALUES (?, ?, ?, ?, ?, ?, ?, ?) RETURNING id`,
@@ -100,26 +142,21 @@ export function sendMessage(service: Service, { sender, receiver, payload, clien
         now(),
       ],
     )!;
-    for (const owner of owners) append(service, owner, id);
-    return { id, isNew: true };
-  });
-  const entryOf = (owner: End) =>
-    database.get<Entry>(`${entryColumns} WHERE message_id = ? AND kind = ? AND owner = ?`, [sent.id, owner.type, owner.id])!;
-  if (sent.isNew && receiver.type !== PeerType.GROUP) {
     for (const owner of owners) {
-      const [value] = entriesToRecords(service, [entryOf(owner)]);
-      service.pushToUser(owner.id, ImNotifyMessageSchema, { notice: { case: 'sync', value: value! } });
+      append(service, owner, id);
+      push(service, owner, id);
     }
-  }
-  const { sequence, sent_at } = entryOf(owners[0]!);
-  return { messageId: sent.id, sequenceId: sequence, sentAt: nanoseconds(sent_at) };
+    return id;
+  });
+  const { sequence, sent_at } = entryOf(service, owners[0]!, messageId);
+  return { messageId, sequenceId: sequence, sentAt: nanoseconds(sent_at) };
 }
 
 /**
  * A stretch of numbered messages: those after `from`, or going back from it (itself included, or from the newest
  * when it is 0), which is how an app with a long gap catches up.
  */
-export function syncStream(service: Service, owner: End, from: bigint, mode: SyncMode | undefined, reverse: boolean) {
+export function syncStream(service: Service, owner: End, from: bigint, mode: SyncMode | undefined, reverse: boolean, reader = owner.id) {
   const { database } = service;
   const limit = mode?.mode.case === 'limit' ? Math.min(mode.mode.value || MESSAGES_PER_SYNC, MESSAGES_PER_SYNC) : MESSAGES_PER_SYNC;
   const max = maxSequence(service, owner);
@@ -131,6 +168,10 @@ export function syncStream(service: Service, owner: End, from: bigint, mode: Syn
     limit + 1,
   ]);
   const entries = found.slice(0, limit);
+  if (owner.type === PeerType.GROUP) {
+    const place = database.get<{ up_to: bigint }>('SELECT up_to FROM group_read WHERE group_id = ? AND uid = ?', [owner.id, reader]);
+    for (const entry of entries) entry.read = entry.id <= (place?.up_to ?? 0n) ? 1n : 0n;
+  }
   if (reverse) entries.reverse();
   return {
     syncMessages: entriesToRecords(service, entries),
@@ -145,58 +186,48 @@ export const maxSequence = ({ database }: Service, { type, id }: End): bigint =>
   database.get<{ max: bigint }>('SELECT coalesce(max(sequence), 0) AS max FROM message_stream WHERE kind = ? AND owner = ?', [type, id])!
     .max;
 
-/** Marks what `sender` wrote to `reader` as read, up to a message, and tells the sender. */
+/** Marks what `sender` wrote to `reader` as read, up to a message, and tells the sender and the reader's other devices. */
 export function markRead(service: Service, reader: bigint, sender: bigint, upTo: bigint): void {
-  const read = service.database.run('UPDATE message SET read = 1 WHERE sender = ? AND receiver = ? AND id <= ? AND NOT read', [
-    sender,
+  service.database.transaction(() => {
+    const read = service.database.all<{ id: bigint }>(
+      'UPDATE message SET read = 1 WHERE receiver = ? AND sender = ? AND receiver_kind = ? AND id <= ? AND NOT read RETURNING id',
+      [reader, sender, PeerType.USER, upTo],
+    );
+    if (!read.length) return;
+    service.pushToUser(sender, ImNotifyMessageSchema, { notice: { case: 'read', value: { target: reader, messageId: upTo } } });
+    const latest = read.reduce((newest, { id }) => (id > newest ? id : newest), 0n);
+    append(service, user(reader), latest);
+    push(service, user(reader), latest);
+  });
+}
+
+/** Keeps how far somebody has read in a group, and tells their other devices. */
+export function markGroupRead(service: Service, reader: bigint, groupId: bigint, upTo: bigint): void {
+  service.database.run('INSERT INTO group_read VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET up_to = max(up_to, ?3)', [
+    groupId,
     reader,
     upTo,
   ]);
-  if (read) service.pushToUser(sender, ImNotifyMessageSchema, { notice: { case: 'read', value: { target: reader, messageId: upTo } } });
+  service.pushToUser(reader, ImNotifyMessageSchema, { notice: { case: 'read', value: { target: groupId, messageId: upTo } } });
 }
 
-const user = (id: bigint): End => ({ type: PeerType.USER, id });
+export interface StoredMessage {
+  id: bigint;
+  sender: End;
+  receiver: End;
+  payload: Payload;
+  status: MessageStatus;
+}
 
-export function routes(router: Router, service: Service) {
-  router.rpc(Messenger.method.sendMessage, ({ receiver, payload, clientMessageId, clientTime }, context) => {
-    const uid = callerOf(context);
-    if (!payload?.content.case || receiver?.type !== PeerType.USER)
-      throw refusal(Code.InvalidArgument, 'EMPTY_MESSAGE', 'There is nothing to send');
-    if (!userInfosOf(service, [receiver.id]).length) throw refusal(Code.NotFound, 'USER_NOT_FOUND', 'This person is not here any more');
-    if (blocks(service, receiver.id, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take messages from you');
-    if (blocks(service, uid, receiver.id)) throw refusal(Code.FailedPrecondition, 'BLOCK', 'You have blocked this person');
-    return sendMessage(service, { sender: user(uid), receiver: user(receiver.id), payload, clientId: clientMessageId, clientTime });
-  });
-
-  router.rpc(Messenger.method.sync, ({ sequenceId, mode, reverse }, context) =>
-    syncStream(service, user(callerOf(context)), sequenceId, mode, reverse),
+export function messageOf({ database }: Service, id: bigint): StoredMessage | undefined {
+  const row = database.get<Entry>('SELECT * FROM message WHERE id = ?', [id]);
+  return (
+    row && {
+      id,
+      sender: { type: Number(row.sender_kind), id: row.sender },
+      receiver: { type: Number(row.receiver_kind), id: row.receiver },
+      payload: fromBinary(PayloadSchema, row.payload),
+      status: Number(row.status),
+    }
   );
-
-  router.rpc(Messenger.method.getMaxImSequences, ({ conversations }, context) => {
-    if (conversations.case === 'groups') return { seqs: [] };
-    const peer = user(callerOf(context));
-    return { seqs: [{ peer, sequence: maxSequence(service, peer) }] };
-  });
-
-  router.rpc(Messenger.method.read, ({ target, msgid }, context) => {
-    markRead(service, callerOf(context), target, msgid);
-    return {};
-  });
-
-  const addressOf = (kind: UploadKind, key: string) => {
-    const url = downloadUrl(key);
-    return kind === 'image'
-      ? ({ url: { case: 'image', value: { base: url, tiny: url, large: url } } } as const)
-      : ({ url: { case: 'simple', value: url } } as const);
-  };
-  router.rpc(Messenger.method.applyUploadFile, ({ file }) => {
-    const { case: kind, value } = file?.file ?? {};
-    if (!kind) throw refusal(Code.InvalidArgument, 'FILE_TYPE', 'There is no file');
-    const { objectKey, uploadUrl, expiresAt } = uploadPlace(service, kind, value!.suffix);
-    return { objectId: objectKey, uploadUrl, downloadUrl: addressOf(kind, objectKey), uploadExpire: BigInt(expiresAt) };
-  });
-  router.rpc(Messenger.method.refreshDownloadUrl, ({ objectId }) => ({
-    objectId,
-    downloadUrl: addressOf(objectId.split('/')[0] as UploadKind, objectId),
-  }));
 }

@@ -31,5 +31,16 @@ export const chatTables: Tables = {
     ) STRICT, WITHOUT ROWID;
     CREATE INDEX message_stream_of ON message_stream (message_id);
     `,
+    `
+    -- How far each member has read in a group
+    CREATE TABLE group_read (
+      group_id INTEGER NOT NULL,
+      uid INTEGER NOT NULL,
+      up_to INTEGER NOT NULL,                  -- a message's id
+      PRIMARY KEY (group_id, uid)
+    ) STRICT, WITHOUT ROWID;
+    `,
+    // Set when the owner has deleted the message for themselves.
+    'ALTER TABLE message_stream ADD COLUMN deleted INTEGER NOT NULL DEFAULT 0',
   ],
 };

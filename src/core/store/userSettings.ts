@@ -11,6 +11,7 @@ export const userSettingSet = (key: string, value: Setting | undefined): void =>
 export const userSettingRemove = (key: string): void => store().remove(key);
 export const userSettingGetBool = (key: string, fallback = false): boolean => store().get(key, fallback);
 export const userSettingGetInt = (key: string, fallback = 0): number => store().get(key, fallback);
+export const userSettingGetId = (key: string): bigint => store().get(key, 0n);
 export const userSettingGetText = (key: string): string => store().get(key, '');
 
 export function storeMessage<D extends DescMessage>(key: string, schema: D, message: MessageShape<D>): void {

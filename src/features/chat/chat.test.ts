@@ -11,6 +11,7 @@ import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
 import { type Conversation, conversation } from './conversation/conversation';
 import { resendMessage, sendMessage } from './sending/sending';
+import { sendText } from './sending/sendText';
 import { chats } from './store/chats';
 import { MessageStatus } from './store/message';
 import { userPeer } from './store/session';
@@ -80,4 +81,34 @@ test('a message that fails says so, and arrives once when it is sent again', asy
   expect(await resendMessage(chat.messages.value[0]!)).toBe(true);
   expect([texts(chat), states(chat)]).toEqual([['Hi'], [MessageStatus.normal]]);
   expect((await ben.calls.sync({ sequenceId: 0n })).syncMessages).toHaveLength(1);
+});
+
+test('a message deleted on one device goes on the other, and takes the quotes of it along', async () => {
+  await hear('Look!');
+  const chat = open();
+  await vi.waitFor(() => expect(texts(chat)).toEqual(['Look!']));
+  chat.draft.setReferredMessage(chat.messages.value[0]);
+  await sendText(chat, 'Wow');
+  const elsewhere = callAs(service, Messenger, me.token, 'other device');
+  await elsewhere.deleteMessage({ target: { target: { case: 'msgId', value: chat.messages.value[0]!.serverId } } });
+  await vi.waitFor(() => expect(texts(chat)).toEqual(['replyMessage']));
+  const { content } = chat.messages.value[0]!.payload;
+  expect(content).toMatchObject({ value: { originMessage: { messageStatus: 2, payload: undefined } } });
+});
+
+test('what is read here is read on the other device, and what is read there is read here', async () => {
+  const chatOfBen = () => chats.value.get(`${ben.uid}_1`);
+  await hear('One');
+  const { messageId } = await hear('Two');
+  const chat = open();
+  await vi.waitFor(() => expect(chat.unread.messages.value).toHaveLength(2));
+  await callAs(service, Messenger, me.token, 'other device').read({ target: ben.uid, msgid: messageId });
+  await vi.waitFor(() => expect(chatOfBen()?.unreadCount).toBe(0));
+  expect(chat.unread.messages.value).toEqual([]);
+
+  await hear('Three');
+  await vi.waitFor(() => expect(chatOfBen()?.unreadCount).toBe(1));
+  await chat.unread.markRead();
+  expect(chatOfBen()?.unreadCount).toBe(0);
+  expect((await me.calls.sync({ sequenceId: 0n })).syncMessages.every(({ message }) => message?.haveRead)).toBe(true);
 });

@@ -1,3 +1,4 @@
+import { untracked } from '@preact/signals';
 import { subscribeEvent } from '#core/events';
 import { ServiceError, StatusCode } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
@@ -9,7 +10,7 @@ import { startMessaging } from './syncing/messaging';
 /** Keeps the messages of whoever is signed in on this device, and says why one could not be sent. */
 export function keepMessages(scope: Scope): void {
   watch(scope, () => {
-    if (currentUserId.value) void startMessaging(sessionScope());
+    if (currentUserId.value) untracked(() => void startMessaging(sessionScope()));
     return undefined;
   });
   subscribeEvent(

@@ -1,18 +1,17 @@
-import { useSignal } from '@preact/signals';
 import { useState } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { TextField } from '#ui/TextField';
 import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
-import { sendMessage } from '../sending/sending';
+import { sendText } from '../sending/sendText';
 import { chats } from '../store/chats';
 import { type ChatPeer, peerOfSession, sessionIdOf } from '../store/session';
-import { conversation } from './conversation';
+import { type Conversation, conversation } from './conversation';
 import { MessageList } from './MessageList';
 
 /** One conversation: with a person, an account of the app, or a group. */
-export default function ConversationPage({ parameters, scope }: PageProps<'chat'>) {
+export default function ConversationPage({ parameters, scope, page }: PageProps<'chat'>) {
   const { session, uid = 0n, type = PeerType.USER, name, server_id: at } = parameters;
   const [peer] = useState<ChatPeer>(() => ({ ...(session ? peerOfSession(session) : { id: uid, type }), name }));
   const [model] = useState(() => conversation(peer, scope, { at }));
@@ -20,19 +19,16 @@ export default function ConversationPage({ parameters, scope }: PageProps<'chat'
   return (
     <div class="flex size-full flex-col bg-fill">
       <ThemedTopBar title={title} />
-      <MessageList conversation={model} />
-      <WritingBar peer={peer} />
+      <MessageList conversation={model} page={page} />
+      <WritingBar conversation={model} />
     </div>
   );
 }
 
-function WritingBar({ peer }: { peer: ChatPeer }) {
-  const text = useSignal('');
+function WritingBar({ conversation: chat }: { conversation: Conversation }) {
+  const { text } = chat.draft;
   function send() {
-    const content = text.value.trim();
-    if (!content) return;
-    text.value = '';
-    void sendMessage(peer, { content: { case: 'textMessage', value: { content } } });
+    if (sendText(chat, text.value)) text.value = '';
   }
   return (
     <div class="flex items-center gap-3 bg-surface p-3 pb-[calc(env(safe-area-inset-bottom)+12px)]">

@@ -1,58 +1,102 @@
+import { useSignal, useSignalEffect } from '@preact/signals';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import { Virtualizer, type VirtualizerHandle } from 'virtua';
-
+import type { OpenPage } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import { isForeground } from '#platform/foreground';
 import { LoadingMark } from '#ui/LoadingMark';
 import { MessageRow } from '../cards/MessageRow';
+import type { ChatMessage } from '../store/message';
 import type { Conversation } from './conversation';
+import { JumpButtons } from './JumpButtons';
 import { messageTimeText } from './messageTime';
 import { startsNewTime } from './visibility';
 
 /** How near to an end, in pixels, the next page is fetched */
-const NEAR = 1200;
+const NEAR = 1500;
+/** How far from the newest message one still counts as reading along */
+const AT_END = 60;
 
 /** The messages of a conversation, the newest at the bottom. Only what is in view is in the document. */
-export function MessageList({ conversation }: { conversation: Conversation }) {
+export function MessageList({ conversation, page }: { conversation: Conversation; page: OpenPage }) {
   const scroller = useRef<HTMLDivElement>(null);
   const list = useRef<VirtualizerHandle>(null);
-  const followsEnd = useRef(true);
-  const first = useRef<string | undefined>(undefined);
+  const isAtEnd = useSignal(false);
 
   const messages = conversation.messages.value;
-  // What comes before the first one must not push away what is being read.
-  const isGrowingUp = first.current !== undefined && messages[0]?.key !== first.current;
-  const last = messages.at(-1);
+  const isGrowingUp = useGrowth(messages);
+  const firstUnread = conversation.firstUnread.value;
 
-  useLayoutEffect(() => {
-    first.current = messages[0]?.key;
-  }, [messages]);
-  useLayoutEffect(() => {
-    if (followsEnd.current && messages.length) list.current?.scrollToIndex(messages.length - 1, { align: 'end' });
-  }, [last?.key, conversation.isLoaded.value]);
-
-  function follow() {
+  function look() {
     const { scrollTop, scrollHeight, clientHeight } = scroller.current!;
     const below = scrollHeight - scrollTop - clientHeight;
-    followsEnd.current = below < 40 && !conversation.hasNewer.peek();
+    isAtEnd.value = below < AT_END && !conversation.hasNewer.peek();
     if (scrollTop < NEAR) void conversation.loadOlder();
     if (below < NEAR) void conversation.loadNewer();
   }
 
+  // It opens where the unread messages begin, and follows new ones while the end is in view.
+  const opened = useRef(false);
+  useLayoutEffect(() => {
+    if (!messages.length) return;
+    const start = opened.current ? -1 : messages.findIndex(({ serverId }) => serverId === firstUnread);
+    if (start >= 0) list.current!.scrollToIndex(start, { align: 'center' });
+    else if (!opened.current || isAtEnd.peek()) list.current!.scrollToIndex(messages.length - 1, { align: 'end' });
+    opened.current = true;
+    requestAnimationFrame(look);
+  }, [messages.at(-1)?.key]);
+
+  useSignalEffect(() => {
+    const message = conversation.wanted.value;
+    if (!message) return;
+    conversation.wanted.value = undefined;
+    const place = conversation.messages.peek().findIndex(({ key }) => key === message.key);
+    requestAnimationFrame(() => list.current?.scrollToIndex(place, { align: 'center' }));
+  });
+
+  useSignalEffect(() => {
+    const isSeen = isAtEnd.value && page.isOnTop.value && isForeground.value;
+    if (isSeen && conversation.unread.messages.value.length) void conversation.unread.markRead();
+  });
+
   return (
-    <div ref={scroller} class="flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain" onScroll={follow}>
-      <div class="grow" />
-      {conversation.hasOlder.value && conversation.isLoaded.value && (
-        <LoadingMark size={20} class="my-3 shrink-0 self-center text-accent" />
-      )}
-      <Virtualizer ref={list} data={messages} scrollRef={scroller} shift={isGrowingUp} as="ol" item="li">
-        {(message, index) => (
-          <div key={message.key}>
-            {startsNewTime(message, messages[index - 1]) && (
-              <p class="pt-3 pb-1 text-center text-ink-faint text-xs">{messageTimeText(message.time)}</p>
-            )}
-            <MessageRow message={message} />
-          </div>
-        )}
-      </Virtualizer>
+    <div class="relative flex min-h-0 flex-1 flex-col">
+      <div ref={scroller} class="flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain [overflow-anchor:none]" onScroll={look}>
+        <div class="grow" />
+        {conversation.hasOlder.value && <LoadingMark size={20} class="my-3 shrink-0 self-center text-accent" />}
+        <Virtualizer ref={list} data={messages} scrollRef={scroller} shift={isGrowingUp} as="ol" item="li">
+          {(message, index) => (
+            <div key={message.key}>
+              {message.serverId === firstUnread && <UnreadDivider />}
+              {startsNewTime(message, messages[index - 1]) && (
+                <p class="pt-3 pb-1 text-center text-ink-faint text-xs">{messageTimeText(message.time)}</p>
+              )}
+              <div class={`transition-colors duration-500 ${conversation.marked.value === message.key ? 'bg-accent/15' : ''}`}>
+                <MessageRow message={message} />
+              </div>
+            </div>
+          )}
+        </Virtualizer>
+      </div>
+      <JumpButtons conversation={conversation} isAtEnd={isAtEnd} />
     </div>
   );
 }
+
+/** Whether older messages have just come before the first one: they must not push away what is being read. */
+function useGrowth(messages: readonly ChatMessage[]): boolean {
+  const first = useRef<string | undefined>(undefined);
+  const before = first.current;
+  useLayoutEffect(() => {
+    first.current = messages[0]?.key;
+  }, [messages]);
+  return before !== undefined && messages[0]?.key !== before && messages.some(({ key }) => key === before);
+}
+
+const UnreadDivider = () => (
+  <p class="flex items-center justify-center gap-4 py-2 text-2xs text-ink-faint">
+    <span class="h-px w-22 bg-ink/10" />
+    {lookupMessage('im_unread')}
+    <span class="h-px w-22 bg-ink/10" />
+  </p>
+);

@@ -1,15 +1,12 @@
 import { currentUserId } from '#core/session';
-import { PeerShow } from '#proto/messenger/message_pb';
 import { GroupSystemMessageGroupMessageType as GroupNotice } from '#proto/messenger/notices_pb';
-import { type ChatMessage, isMine, MessageStatus } from '../store/message';
+import { type ChatMessage, isCommand, isForMe, MessageStatus } from '../store/message';
 
 /** Whether a conversation shows a message: commands, deleted ones and what concerns others alone stay out of sight. */
 export function isShown(message: ChatMessage): boolean {
   const { payload, status, kind } = message;
-  if (status === MessageStatus.deleted) return false;
-  if (kind === 'delete' || kind === 'updateMessages' || kind === 'notShowMessage' || kind === 'welcomeMessage') return false;
-  if (payload.peerShowType === PeerShow.PEER_SHOW_SENDER && !isMine(message)) return false;
-  if (payload.peerShowType === PeerShow.PEER_SHOW_RECEIVER && isMine(message)) return false;
+  if (status === MessageStatus.deleted || isCommand(message) || !isForMe(message)) return false;
+  if (kind === 'notShowMessage' || kind === 'welcomeMessage') return false;
   if (payload.content.case !== 'groupSystemMessage') return true;
   const { groupMessageType, target } = payload.content.value;
   const isMuting = [GroupNotice.MESSAGE_GROUP_MEMBER_MUTE, GroupNotice.MESSAGE_GROUP_MEMBER_MUTE_CANCEL].includes(groupMessageType);

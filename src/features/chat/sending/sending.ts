@@ -3,15 +3,17 @@ import { defineEvent, postEvent } from '#core/events';
 import { logInfo } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
-import type { PayloadSchema } from '#proto/messenger/message_pb';
+import { Group } from '#proto/group/group_pb';
+import type { Payload, PayloadSchema } from '#proto/messenger/message_pb';
 import { Messenger, type SendMessageSource } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { getChatInfo, saveChatInfo, updateFromMessage } from '../store/chats';
 import { type ChatMessage, MessageStatus, newLocalMessage } from '../store/message';
-import { loadUnsent, saveMessage } from '../store/messageStore';
+import { deleteLocalMessage, loadUnsent, saveMessage } from '../store/messageStore';
 import { storeMessages } from '../store/receive';
 import { type ChatPeer, peerOfSession, sessionIdOf } from '../store/session';
 import { nextClientId } from './clientIds';
+import { forgetFiles, uploadFiles } from './uploads';
 
 export interface SendOptions {
   /** Where the conversation began, for the service's own limits */
@@ -63,28 +65,67 @@ export async function resumeSending(): Promise<void> {
 
 function enqueue(message: ChatMessage, options: SendOptions): Promise<boolean> {
   const before = queues.get(message.sessionId) ?? Promise.resolve();
-  const sent = before.then(() => deliver(message, options));
+  // Files go up while those before are still on their way.
+  const uploading = uploadFiles(peerOfSession(message.sessionId), message.payload);
+  uploading.catch(() => {});
+  const sent = before.then(() => deliver(message, uploading, options));
   queues.set(message.sessionId, sent);
   return sent;
 }
 
-async function deliver(message: ChatMessage, { source }: SendOptions): Promise<boolean> {
+async function deliver(message: ChatMessage, uploading: Promise<Payload>, { source }: SendOptions): Promise<boolean> {
   const { id, type } = peerOfSession(message.sessionId);
+  let sent = message;
   try {
+    const payload = await uploading;
+    if (payload !== message.payload) {
+      sent = { ...message, payload };
+      await saveMessage(sent); // so that it need not be uploaded again
+    }
+    if (type === PeerType.GROUP) await groupInterval();
     const { messageId, sentAt, sequenceId } = await unaryCall(Messenger.method.sendMessage, {
       receiver: { id, type },
-      payload: message.payload,
+      payload,
       clientMessageId: message.clientId,
       clientTime: BigInt(message.clientTime),
       source,
     });
     const time = Number(sentAt / 1_000_000n);
-    await storeMessages([{ ...message, seqId: sequenceId, serverId: messageId, time, status: MessageStatus.normal, isLocal: false }]);
+    await storeMessages([{ ...sent, seqId: sequenceId, serverId: messageId, time, status: MessageStatus.normal, isLocal: false }]);
+    void forgetFiles(message.payload);
     return true;
   } catch (error) {
-    const failed = { ...message, status: MessageStatus.failed };
+    const failed = { ...sent, status: MessageStatus.failed };
     await Promise.all([saveMessage(failed), saveChatInfo(updateFromMessage(getChatInfo(message.sessionId), failed))]);
     postEvent(sendFailed, { message: failed, error });
     return false;
   }
+}
+
+const GROUP_INTERVAL = 101;
+let lastToGroup = 0;
+
+/** The service takes messages for groups only so fast. */
+async function groupInterval(): Promise<void> {
+  const wait = lastToGroup + GROUP_INTERVAL - Date.now();
+  lastToGroup = Math.max(Date.now(), lastToGroup + GROUP_INTERVAL);
+  if (wait > 0) await new Promise((resolve) => setTimeout(resolve, wait));
+}
+
+/** Deletes a message from this person's view, on all their devices. One that has not arrived is only here. */
+export async function removeMessage(message: ChatMessage): Promise<void> {
+  if (message.isLocal) {
+    await deleteLocalMessage(message);
+    await forgetFiles(message.payload);
+    return;
+  }
+  await unaryCall(Messenger.method.deleteMessage, { target: { target: { case: 'msgId', value: message.serverId } } });
+  await storeMessages([{ ...message, status: MessageStatus.deleted }]);
+}
+
+/** Takes a message of a group back, for everybody. */
+export async function deleteGroupMessage(message: ChatMessage): Promise<void> {
+  const { serverId: msgId, seqId: deleteMsgSeq, receiver } = message;
+  await unaryCall(Group.method.deleteGroupMessage, { msgId, deleteMsgSeq, groupId: receiver.id });
+  await storeMessages([{ ...message, status: MessageStatus.deleted }]);
 }

@@ -1,7 +1,8 @@
 import { fromBinary, toBinary } from '@bufbuild/protobuf';
 import { type ReadonlySignal, signal } from '@preact/signals';
 import { database, insertRow, type Row, runDbSafely } from '#core/database/database';
-import { type Payload, PayloadSchema } from '#proto/messenger/message_pb';
+import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
+import { MessageScene, type Payload, PayloadSchema } from '#proto/messenger/message_pb';
 import { mentionsMe } from './mentions';
 import { type ChatMessage, isGroupMessage, isMine, MessageStatus } from './message';
 import { peerOfSession } from './session';
@@ -24,6 +25,12 @@ export interface ChatInfo {
   readonly atUnreadCount: number;
   readonly msgCount: number;
   readonly isPinned: boolean;
+  /** When it was last pinned or unpinned */
+  readonly pinnedAt: number;
+  /** When the person last opened it */
+  readonly openedAt: number;
+  /** The text key that tells where the latest unread message comes from: a customer, a team card … */
+  readonly companionTag: string;
   readonly draft: string;
   readonly giftMsgServerMsgId: bigint;
   readonly lastReadMsgId: bigint;
@@ -47,7 +54,10 @@ export const getChatInfo = (sessionId: string): ChatInfo =>
     unreadCount: 0,
     atUnreadCount: 0,
     msgCount: 0,
-    isPinned: false,
+    isPinned: pinnedBefore().includes(sessionId),
+    pinnedAt: 0,
+    openedAt: 0,
+    companionTag: '',
     draft: '',
     giftMsgServerMsgId: 0n,
     lastReadMsgId: 0n,
@@ -80,6 +90,9 @@ function chatOfRow(row: Row): ChatInfo {
     atUnreadCount: Number(whole('at_unread_count')),
     msgCount: Number(whole('msg_count')),
     isPinned: whole('mode') > 0n && whole('mode') % 2n === 1n,
+    pinnedAt: Number(whole('reverse_int_2')),
+    openedAt: Number(whole('reverse_int_3')),
+    companionTag: text('reverse_str_1'),
     draft: text('draft'),
     giftMsgServerMsgId: whole('gift_msg_server_msg_id'),
     lastReadMsgId: whole('last_read_msg_id'),
@@ -107,6 +120,9 @@ export async function saveChatInfo(...changed: readonly ChatInfo[]): Promise<voi
       at_unread_count: chat.atUnreadCount,
       msg_count: chat.msgCount,
       mode: chat.isPinned,
+      reverse_int_2: chat.pinnedAt,
+      reverse_int_3: chat.openedAt,
+      reverse_str_1: chat.companionTag,
       draft: chat.draft,
       gift_msg_server_msg_id: chat.giftMsgServerMsgId,
       last_read_msg_id: chat.lastReadMsgId,
@@ -115,12 +131,27 @@ export async function saveChatInfo(...changed: readonly ChatInfo[]): Promise<voi
   await runDbSafely('ChatListModel', () => database.transaction(statements));
 }
 
+const PINNED = 'TopChatSessionIdKey';
+/** Chats that were pinned when they left the list; they come back pinned. */
+const pinnedBefore = (): string[] => JSON.parse(userSettingGetText(PINNED) || '[]');
+
+/** Takes a chat off the list. Its messages stay. */
 export async function removeChat(sessionId: string): Promise<void> {
   const next = new Map(known.value);
+  const isPinned = next.get(sessionId)?.isPinned;
   next.delete(sessionId);
   known.value = next;
+  const others = pinnedBefore().filter((id) => id !== sessionId);
+  userSettingSet(PINNED, JSON.stringify(isPinned ? [...others, sessionId] : others));
   await runDbSafely('ChatListModel', () => database.run('DELETE FROM chat_info WHERE session_id = ?1', [sessionId]));
 }
+
+/** Where a companion's customer comes from */
+const companionTags: Readonly<Record<number, string>> = {
+  [MessageScene.MESSAGE_SCENE_FROM_ACCOMPANY]: 'im_accompany_msg_tag',
+  [MessageScene.MESSAGE_SCENE_REPLY_COMPANION_TAP_WANTED_SILENCE]: 'im_accompany_msg_tag_from_tap_want',
+  [MessageScene.MESSAGE_SCENE_REPLY_COMPANION_CLOSE_FRIEND]: 'im_accompany_msg_tag_from_close_friend',
+};
 
 const isOfficialFollow = ({ payload: { content } }: ChatMessage) =>
   content.case === 'officialChatMessage' && (content.value.officialType === 1 || content.value.body.case === 'htmlText');
@@ -143,6 +174,7 @@ export function updateFromMessage(chat: ChatInfo, message: ChatMessage): ChatInf
     atUnreadCount: counted.atUnreadCount + Number(isMention),
     serverMsgId: serverId,
     payload: message.payload,
+    companionTag: (isUnread && companionTags[message.payload.messageScene]) || chat.companionTag,
     status: message.status,
     senderUid: sender.id,
     senderName: sender.name,

@@ -2,7 +2,7 @@ import { create, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/p
 import type { Row, SqlValue } from '#core/database/database';
 import { logError } from '#core/log';
 import { currentUserId } from '#core/session';
-import { type Payload, PayloadSchema } from '#proto/messenger/message_pb';
+import { type Payload, PayloadSchema, PeerShow } from '#proto/messenger/message_pb';
 import type { SyncMessage } from '#proto/messenger/notify_pb';
 import { type Peer, PeerType } from '#proto/messenger/peer_pb';
 import { type ChatPeer, sessionIdOf } from './session';
@@ -56,6 +56,15 @@ export const kindNumber = (kind: MessageKind): number => kindNumbers.get(kind) ?
 
 export const isMine = ({ sender }: Pick<ChatMessage, 'sender'>): boolean =>
   sender.type === PeerType.USER && sender.id !== 0n && sender.id === currentUserId.peek();
+/** An instruction about other messages, which nobody reads itself */
+export const isCommand = ({ kind }: Pick<ChatMessage, 'kind'>): boolean => kind === 'delete' || kind === 'updateMessages';
+/** Who clears a conversation leaves this mark: nothing before it is shown. */
+export const isHistoryMark = ({ payload: { content } }: ChatMessage): boolean =>
+  content.case === 'delete' && content.value.target?.target.case === 'uid' && content.value.target.target.value !== 0n;
+
+/** Some messages show on one side of a conversation only. */
+export const isForMe = (message: ChatMessage): boolean =>
+  message.payload.peerShowType !== (isMine(message) ? PeerShow.PEER_SHOW_RECEIVER : PeerShow.PEER_SHOW_SENDER);
 export const isGroupMessage = ({ receiver }: ChatMessage): boolean => receiver.type === PeerType.GROUP;
 
 /** The same for the copy on its way and the one that comes back from the server. */
@@ -101,16 +110,17 @@ export function messageOfSync({ sequenceId, message }: SyncMessage): ChatMessage
   const clientTime = Number(inNanoseconds ? clientSendAt / NANOSECONDS : clientSendAt);
   const serverId = message?.messageId ?? 0n;
   const clientId = message?.clientMessageId ?? 0n;
+  const kind = payload.content.case ?? 'unknown';
   return {
     key: keyOf(sender.id, clientId, clientTime, serverId),
     sessionId: sessionIdOf(peerOfMessage(sender, receiver)),
-    kind: payload.content.case ?? 'unknown',
+    kind,
     ...content,
     sender,
     receiver,
-    status: MessageStatus.normal,
+    status: message?.messageStatus ? MessageStatus.deleted : MessageStatus.normal,
     time: Number((message?.sentAt ?? 0n) / NANOSECONDS),
-    hasRead: Boolean(message?.haveRead) || isMine({ sender }),
+    hasRead: Boolean(message?.haveRead) || isMine({ sender }) || isCommand({ kind }),
     seqId: sequenceId,
     serverId,
     clientId,

@@ -1,6 +1,6 @@
 import { database, insertRow, type Row, runDbSafely, type SqlValue, type Statement } from '#core/database/database';
 import { defineEvent, postEvent } from '#core/events';
-import { type ChatMessage, messageOfRow, rowOfMessage } from './message';
+import { type ChatMessage, isHistoryMark, kindNumber, messageOfRow, rowOfMessage } from './message';
 
 const tag = 'MessageStore';
 
@@ -13,10 +13,6 @@ export interface MessageChange {
   readonly removed?: readonly string[];
 }
 export const messagesChanged = defineEvent<MessageChange>('messagesChanged');
-
-/** Who clears a conversation leaves this mark: nothing before it is shown. */
-const isHistoryMark = ({ payload: { content } }: ChatMessage) =>
-  content.case === 'delete' && content.value.target?.target.case === 'uid' && content.value.target.target.value !== 0n;
 
 async function load(condition: string, values: readonly SqlValue[]): Promise<ChatMessage[]> {
   const find = () => database.all<Row>(`SELECT * FROM messages WHERE session_id = ?1 AND status != 3 AND ${condition}`, values);
@@ -41,9 +37,19 @@ export async function loadByServerId(sessionId: string, serverId: bigint): Promi
   return (await load('server_id = ?2', [sessionId, serverId]))[0];
 }
 
-/** The oldest message that the person has not seen. */
-export async function loadFirstUnread(sessionId: string): Promise<ChatMessage | undefined> {
-  return (await load('has_read = 0 ORDER BY server_id LIMIT 1', [sessionId]))[0];
+/** The answers to a message. Each is stored with a copy of what it answers. */
+export async function loadReplies(sessionId: string, serverId: bigint): Promise<ChatMessage[]> {
+  const later = await load('server_id > ?2 AND type = ?3', [sessionId, serverId, kindNumber('replyMessage')]);
+  return later.filter(({ payload: { content } }) => content.case === 'replyMessage' && content.value.originMessage?.messageId === serverId);
+}
+
+/** The unread messages, oldest first. Nobody counts beyond a thousand. */
+export const loadUnread = (sessionId: string): Promise<ChatMessage[]> => load('has_read = 0 ORDER BY server_id LIMIT 1000', [sessionId]);
+
+export async function countUnread(sessionId: string): Promise<number> {
+  const sql = 'SELECT count(DISTINCT server_id) AS unread FROM messages WHERE session_id = ?1 AND has_read = 0 AND status != 3';
+  const [row] = await runDbSafely(tag, () => database.all<{ unread: bigint }>(sql, [sessionId]), []);
+  return Number(row?.unread ?? 0n);
 }
 
 /** What only this device has between two server ids: messages on their way, failed ones, notices. */

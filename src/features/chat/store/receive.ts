@@ -1,24 +1,66 @@
 import { database, runDbSafely, type Statement } from '#core/database/database';
 import { postEvent } from '#core/events';
-import { getChatInfo, saveChatInfo, updateFromMessage } from './chats';
-import { type ChatMessage, compareMessages, isMine } from './message';
-import { deleteLocalCopy, insertMessage, messagesChanged } from './messageStore';
+import {
+  GroupClubMessageGroupMessageType as ClubNotice,
+  GroupSystemMessageGroupMessageType as GroupNotice,
+} from '#proto/messenger/notices_pb';
+import { getChatInfo, removeChat, saveChatInfo, updateFromMessage } from './chats';
+import { obey } from './commands';
+import { type ChatMessage, compareMessages, isCommand, isForMe, isMine, MessageStatus } from './message';
+import { countUnread, deleteLocalCopy, insertMessage, loadOlderThan, messagesChanged } from './messageStore';
 
 /** Takes over what the server has, however it came: by sync, as a push, or as the answer to sending. Twice does no harm. */
 export async function storeMessages(messages: readonly ChatMessage[]): Promise<void> {
   if (!messages.length) return;
-  const statements: Statement[] = messages.flatMap((message) =>
-    isMine(message) && message.clientId ? [deleteLocalCopy(message), insertMessage(message)] : [insertMessage(message)],
-  );
-  await runDbSafely('MessageStore', () => database.transaction(statements));
+  await runDbSafely('MessageStore', () => database.transaction(messages.flatMap(takeOver)));
 
-  const chats = [...new Set(messages.map(({ sessionId }) => sessionId))].map((sessionId) => {
-    const saved = messages.filter((message) => message.sessionId === sessionId);
-    postEvent(messagesChanged, { sessionId, saved });
-    return saved.filter(isListed).sort(compareMessages).reduce(updateFromMessage, getChatInfo(sessionId));
-  });
-  await saveChatInfo(...chats);
+  for (const sessionId of new Set(messages.map((message) => message.sessionId))) {
+    const received = messages.filter((message) => message.sessionId === sessionId).sort(compareMessages);
+    const changed = (await Promise.all(received.filter(isCommand).map(obey))).flat();
+    if (changed.length) await runDbSafely('MessageStore', () => database.transaction(changed.map(insertMessage)));
+    postEvent(messagesChanged, { sessionId, saved: [...received, ...changed] });
+
+    // News about old messages: what is the latest one, and what is unread, is counted afresh.
+    const { serverMsgId } = getChatInfo(sessionId);
+    const isNews = (message: ChatMessage) => !isMine(message) && (message.hasRead || message.serverId <= serverMsgId);
+    if (received.some((message) => isCommand(message) || isNews(message))) await refreshChat(sessionId);
+    else await saveChatInfo(received.filter(canUpdateChat).reduce(updateFromMessage, getChatInfo(sessionId)));
+  }
 }
 
-/** Commands are no content: they stand in no list. */
-const isListed = ({ kind }: ChatMessage) => kind !== 'delete' && kind !== 'updateMessages' && kind !== 'notShowMessage';
+function takeOver(message: ChatMessage): Statement[] {
+  const { sessionId, serverId, seqId } = message;
+  const older = 'DELETE FROM messages WHERE session_id = ?1 AND server_id = ?2 AND seq_id < ?3';
+  const readBefore = 'UPDATE messages SET has_read = 1 WHERE session_id = ?1 AND server_id <= ?2 AND has_read = 0';
+  return [
+    ...(isMine(message) && message.clientId ? [deleteLocalCopy(message)] : []),
+    { sql: older, values: [sessionId, serverId, seqId] },
+    insertMessage(message),
+    // Read on another device: then all before it is read too.
+    ...(message.hasRead && !isMine(message) && !isCommand(message) ? [{ sql: readBefore, values: [sessionId, serverId] }] : []),
+  ];
+}
+
+/** Finds a chat's latest message and its number of unread ones in what is stored. */
+export async function refreshChat(sessionId: string): Promise<void> {
+  const [latest, unreadCount] = await Promise.all([loadOlderThan(sessionId, undefined, 30), countUnread(sessionId)]);
+  const message = latest.findLast(canUpdateChat);
+  if (!message) return removeChat(sessionId);
+  const chat = updateFromMessage({ ...getChatInfo(sessionId), serverMsgId: message.serverId }, message);
+  await saveChatInfo({ ...chat, unreadCount, atUnreadCount: unreadCount ? chat.atUnreadCount : 0 });
+}
+
+/** Whether the list of chats may show a message as the latest one. */
+export function canUpdateChat(message: ChatMessage): boolean {
+  const { payload, kind, sender, receiver } = message;
+  const { content } = payload;
+  if (message.status === MessageStatus.deleted || isCommand(message) || kind === 'welcomeMessage' || kind === 'newMemberMessage')
+    return false;
+  if (isMine(message) && kind === 'tapWantedMessage') return false;
+  if (content.case === 'groupClubMessage') return content.value.groupMessageType === ClubNotice.MESSAGE_CLUB_GIFT;
+  if (content.case === 'groupSystemMessage') {
+    const told = [GroupNotice.MESSAGE_CREATE, GroupNotice.MESSAGE_JOIN, GroupNotice.MESSAGE_DELETE];
+    return told.includes(content.value.groupMessageType);
+  }
+  return isForMe(message) && !(isMine(message) && receiver.id === sender.id);
+}

@@ -1,13 +1,16 @@
-import { subscribePush } from '#core/push';
+import { untracked } from '@preact/signals';
+import { isPushConnected, subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
-import type { Scope } from '#core/scope';
+import { type Scope, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { ImNotifyMessageSchema, type SyncMessage } from '#proto/messenger/notify_pb';
 import { resumeSending } from '../sending/sending';
-import { forgetChats, loadChats } from '../store/chats';
+import { chats, forgetChats, loadChats } from '../store/chats';
 import { messageOfSync } from '../store/message';
+import { reportReads, takeOverRead } from '../store/reading';
 import { storeMessages } from '../store/receive';
+import { groupPeer, sessionIdOf } from '../store/session';
 import { keepInStep, type MessageStream, type Synchroniser } from './synchroniser';
 
 const PAGE = { mode: { case: 'limit', value: 100 } } as const;
@@ -66,6 +69,9 @@ export async function startMessaging(session: Scope): Promise<void> {
   subscribePush(
     ImNotifyMessageSchema,
     async ({ notice }) => {
+      // Of a group, it is this person who has read it, on another device.
+      const readGroup = notice.case === 'read' ? sessionIdOf(groupPeer(notice.value.target)) : '';
+      if (notice.case === 'read' && chats.peek().has(readGroup)) await takeOverRead(readGroup, notice.value.messageId);
       if (notice.case !== 'sync' && notice.case !== 'group') return;
       await store([notice.value]);
       const groupId = notice.value.message?.receiver?.id ?? 0n;
@@ -74,5 +80,13 @@ export async function startMessaging(session: Scope): Promise<void> {
     },
     session,
   );
+  // What came while nobody could push it
+  const catchUp = () => [personal, ...Array.from(groups.values(), ({ sync }) => sync)].forEach((stream) => void stream.syncNow());
+  watch(session, () => {
+    if (isPushConnected.value) untracked(catchUp);
+    return undefined;
+  });
+  await personal.ready;
   await resumeSending();
+  await reportReads();
 }

@@ -1,0 +1,94 @@
+import { create, type MessageInitShape } from '@bufbuild/protobuf';
+import { Code } from '@connectrpc/connect';
+import { mentionPlainText } from '#core/mentions';
+import { MessageSchema, type Payload, PayloadSchema, type ReplyMessage } from '#proto/messenger/message_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { downloadUrl, isUploaded, type UploadKind } from '#server/files/uploads';
+import { userInfosOf } from '#server/profile/people';
+import { refusal } from '#server/refusal';
+import type { Service } from '#server/service';
+import { type End, messageOf } from './messages';
+
+const LONGEST_TEXT = 500;
+
+/** Only the service itself says these things. */
+const official = new Set<Payload['content']['case']>([
+  'accompanyOrderSystemMessage',
+  'callRecord',
+  'coupleMessage',
+  'delete',
+  'deleted',
+  'groupClubMessage',
+  'groupSystemMessage',
+  'imGiftMessage',
+  'localizableHtmlMessage',
+  'localizableMessage',
+  'newFollowerMessage',
+  'newMemberMessage',
+  'notShowMessage',
+  'officialChatMessage',
+  'ovoChat',
+  'pullLogMessage',
+  'relationBindMsg',
+  'updateMessages',
+  'welcomeMessage',
+]);
+
+const refused = (reason: string, text: string) => refusal(Code.InvalidArgument, reason, text);
+
+/** What a person may send, with everything that they could have forged taken from the service's own records. */
+export function soundPayload(service: Service, payload: Payload | undefined, sender: End, receiver: End): Payload {
+  const content = payload?.content;
+  if (!content?.case) throw refused('EMPTY_MESSAGE', 'There is nothing to send');
+  if (official.has(content.case)) throw refused('OFFICIAL_MESSAGE', 'Only Vemo itself sends this');
+  const sound: MessageInitShape<typeof PayloadSchema> = { content, messageScene: payload!.messageScene };
+
+  /** The address of a file of this kind that really is here. */
+  const fileUrl = (kind: UploadKind, key: string) => {
+    if (!isUploaded(service, kind, key)) throw refused('NO_FILE', 'The file has not arrived');
+    return downloadUrl(key);
+  };
+
+  switch (content.case) {
+    case 'textMessage':
+    case 'atMessage': {
+      const { length } = mentionPlainText(content.value.content);
+      if (!length || length > LONGEST_TEXT) throw refused('TEXT_LENGTH', `A message has up to ${LONGEST_TEXT} characters`);
+      if (content.case === 'textMessage') content.value.htmlText = '';
+      break;
+    }
+    case 'imageMessage': {
+      const url = fileUrl('image', content.value.objectId);
+      Object.assign(content.value, { thumbnailUrl: url, bigImageUrl: url, originalImageUrl: url, imageLink: '' });
+      break;
+    }
+    case 'audioMessage':
+      content.value.url = fileUrl('audio', content.value.objectId);
+      break;
+    case 'videoMessage':
+      content.value.imageUrl = fileUrl('image', content.value.imageObjectId);
+      content.value.videoUrl = fileUrl('video', content.value.videoObjectId);
+      break;
+    case 'replyMessage':
+      content.value.replyPayload = soundPayload(service, content.value.replyPayload, sender, receiver);
+      content.value.originMessage = quoted(service, content.value, sender, receiver);
+  }
+  return create(PayloadSchema, sound);
+}
+
+/** The message that is answered, as it was sent; it has to belong to the same conversation. */
+function quoted(service: Service, { originMessage }: ReplyMessage, sender: End, receiver: End): ReplyMessage['originMessage'] {
+  const origin = originMessage && messageOf(service, originMessage.messageId);
+  const ends = [origin?.sender.id, origin?.receiver.id];
+  const isHere =
+    receiver.type === PeerType.GROUP ? origin?.receiver.id === receiver.id : ends.includes(sender.id) && ends.includes(receiver.id);
+  if (!origin || !isHere) throw refused('NO_MESSAGE', 'The message that you answer is not here any more');
+  const [writer] = userInfosOf(service, [origin.sender.id]);
+  return create(MessageSchema, {
+    messageId: origin.id,
+    sender: { ...origin.sender, name: writer?.nickname },
+    receiver: origin.receiver,
+    payload: origin.status ? undefined : origin.payload,
+    messageStatus: origin.status,
+  });
+}

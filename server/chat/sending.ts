@@ -1,0 +1,56 @@
+import { Code } from '@connectrpc/connect';
+import { Messenger, ReadTargetType } from '#proto/messenger/messenger_pb';
+import { type Peer, PeerType } from '#proto/messenger/peer_pb';
+import { callerOf } from '#server/caller';
+import { blocks } from '#server/contacts/follows';
+import { userInfosOf } from '#server/profile/people';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { needMember, needVoice } from './groups';
+import { type End, group, markGroupRead, markRead, maxSequence, sendMessage, syncStream, user } from './messages';
+import { soundPayload } from './payloads';
+
+/** The other side, when the sender may write there. */
+function receiverOf(service: Service, uid: bigint, receiver: Peer | undefined): End {
+  if (receiver?.type === PeerType.GROUP) {
+    needVoice(service, receiver.id, uid);
+    return group(receiver.id);
+  }
+  if (receiver?.type !== PeerType.USER || !userInfosOf(service, [receiver.id]).length)
+    throw refusal(Code.NotFound, 'USER_NOT_FOUND', 'This person is not here any more');
+  if (blocks(service, receiver.id, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take messages from you');
+  if (blocks(service, uid, receiver.id)) throw refusal(Code.FailedPrecondition, 'BLOCK', 'You have blocked this person');
+  return user(receiver.id);
+}
+
+export function routes(router: Router, service: Service) {
+  router.rpc(Messenger.method.sendMessage, ({ receiver, payload, clientMessageId, clientTime }, context) => {
+    const sender = user(callerOf(context));
+    const to = receiverOf(service, sender.id, receiver);
+    const sound = soundPayload(service, payload, sender, to);
+    return sendMessage(service, { sender, receiver: to, payload: sound, clientId: clientMessageId, clientTime });
+  });
+
+  router.rpc(Messenger.method.sync, ({ sequenceId, mode, reverse }, context) =>
+    syncStream(service, user(callerOf(context)), sequenceId, mode, reverse),
+  );
+  router.rpc(Messenger.method.syncGroupMessage, ({ group: asked }, context) => {
+    const { groupId = 0n, sequenceId = 0n, mode, reverse = false } = asked ?? {};
+    const uid = callerOf(context);
+    needMember(service, groupId, uid);
+    return { result: syncStream(service, group(groupId), sequenceId, mode, reverse, uid) };
+  });
+  router.rpc(Messenger.method.getMaxImSequences, ({ conversations }, context) => {
+    const peers = conversations.case === 'groups' ? conversations.value.ids.map(group) : [user(callerOf(context))];
+    return { seqs: peers.map((peer) => ({ peer, sequence: maxSequence(service, peer) })) };
+  });
+
+  router.rpc(Messenger.method.read, ({ target, msgid, targetType }, context) => {
+    const uid = callerOf(context);
+    if (targetType === ReadTargetType.Group) {
+      needMember(service, target, uid);
+      markGroupRead(service, uid, target, msgid);
+    } else markRead(service, uid, target, msgid);
+    return {};
+  });
+}

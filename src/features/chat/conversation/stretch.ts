@@ -1,0 +1,119 @@
+import { batch, type ReadonlySignal, signal } from '@preact/signals';
+import { subscribeEvent } from '#core/events';
+import type { Scope } from '#core/scope';
+import { type ChatMessage, compareMessages } from '../store/message';
+import { loadLocalMessages, loadNewerThan, loadOlderThan, type MessageChange, messagesChanged } from '../store/messageStore';
+import { isShown } from './visibility';
+
+const FIRST_PAGE = 20;
+const PAGE = 50;
+const END = 2n ** 63n - 1n;
+
+/** A stretch of a conversation's stored messages, which follows what changes and grows at both ends on demand. */
+export function createStretch(sessionId: string, scope: Scope) {
+  const messages = signal<readonly ChatMessage[]>([]);
+  const hasOlder = signal(false);
+  const hasNewer = signal(false);
+  const isLoaded = signal(false);
+  /** The server ids between which everything stored is here */
+  const bounds = { from: END, to: 0n };
+  /** What happens while the stretch is being loaded */
+  let waiting: MessageChange[] | undefined = [];
+
+  function add(added: readonly ChatMessage[]) {
+    for (const { serverId, isLocal } of added) {
+      if (isLocal) continue;
+      if (serverId < bounds.from) bounds.from = serverId;
+      if (serverId > bounds.to) bounds.to = serverId;
+    }
+    const changed = new Map(added.map((message) => [message.key, message]));
+    const kept = messages.peek().map((message) => {
+      const next = changed.get(message.key);
+      changed.delete(message.key);
+      return next && next.seqId >= message.seqId ? next : message;
+    });
+    messages.value = [...kept, ...changed.values()].filter(isShown).sort(compareMessages);
+  }
+
+  /** Begins anew around a message, or at the newest one. */
+  async function load(start?: bigint) {
+    waiting ??= [];
+    const newer = start === undefined ? [] : await loadNewerThan(sessionId, start - 1n, FIRST_PAGE);
+    const older = await loadOlderThan(sessionId, start, FIRST_PAGE);
+    const reachesEnd = newer.length < FIRST_PAGE;
+    const from = older.length < FIRST_PAGE ? -1n : older[0]!.serverId;
+    const local = await loadLocalMessages(sessionId, from, reachesEnd ? END : newer.at(-1)!.serverId);
+    batch(() => {
+      messages.value = [];
+      Object.assign(bounds, { from: END, to: 0n });
+      hasOlder.value = older.length === FIRST_PAGE;
+      hasNewer.value = !reachesEnd;
+      isLoaded.value = true;
+      add([...older, ...newer, ...local]);
+      const changes = waiting ?? [];
+      waiting = undefined;
+      changes.forEach(follow);
+    });
+  }
+
+  let growing: Promise<void> | undefined;
+  const oneAtATime = (grow: () => Promise<void>) => () => {
+    growing ??= grow().finally(() => {
+      growing = undefined;
+    });
+    return growing;
+  };
+
+  const loadOlder = oneAtATime(async () => {
+    if (!hasOlder.peek()) return;
+    const before = bounds.from;
+    const page = await loadOlderThan(sessionId, before, PAGE);
+    const isLast = page.length < PAGE;
+    const local = await loadLocalMessages(sessionId, isLast ? -1n : page[0]!.serverId, before - 1n);
+    if (before !== bounds.from) return; // it has begun anew meanwhile
+    batch(() => {
+      hasOlder.value = !isLast;
+      add([...page, ...local]);
+    });
+  });
+
+  const loadNewer = oneAtATime(async () => {
+    if (!hasNewer.peek()) return;
+    const after = bounds.to;
+    const page = await loadNewerThan(sessionId, after, PAGE);
+    const isLast = page.length < PAGE;
+    const local = await loadLocalMessages(sessionId, after + 1n, isLast ? END : page.at(-1)!.serverId);
+    if (after !== bounds.to) return;
+    batch(() => {
+      hasNewer.value = !isLast;
+      add([...page, ...local]);
+    });
+  });
+
+  /** Takes in what changed elsewhere, unless it belongs to a part that isn't loaded. */
+  function follow(change: MessageChange) {
+    if (change.sessionId !== sessionId) return;
+    if (waiting) {
+      waiting.push(change);
+      return;
+    }
+    const { saved = [], removed = [] } = change;
+    const isNear = ({ serverId, isLocal }: ChatMessage) =>
+      isLocal || ((serverId >= bounds.from || !hasOlder.peek()) && (serverId <= bounds.to || !hasNewer.peek()));
+    if (removed.length) messages.value = messages.peek().filter(({ key }) => !removed.includes(key));
+    const near = saved.filter(isNear);
+    if (near.length) add(near);
+  }
+  subscribeEvent(messagesChanged, follow, scope);
+
+  return {
+    /** Oldest first */
+    messages: messages as ReadonlySignal<readonly ChatMessage[]>,
+    isLoaded: isLoaded as ReadonlySignal<boolean>,
+    hasOlder: hasOlder as ReadonlySignal<boolean>,
+    hasNewer: hasNewer as ReadonlySignal<boolean>,
+    load,
+    loadOlder,
+    loadNewer,
+  };
+}

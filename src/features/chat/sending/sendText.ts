@@ -1,0 +1,46 @@
+import { signal } from '@preact/signals';
+import { mentionPlainText, parseMentions } from '#core/mentions';
+import { preferenceStore } from '#core/store/settings';
+import { lookupMessage } from '#l10n';
+import { showLocalizedToast, showToast } from '#ui/overlay';
+import type { Conversation } from '../conversation/conversation';
+import { type SendOptions, sendMessage } from './sending';
+
+const LONGEST_TEXT = 500;
+const SANCTION_DEBUG = 'debug_enable_sanction';
+
+/** Shows the controls for sanctions to those who look after order. Whether they may use them, the service decides. */
+export const sanctionDebug = signal(preferenceStore.get(SANCTION_DEBUG, false));
+
+function setSanctionDebug(enabled: boolean) {
+  sanctionDebug.value = enabled;
+  preferenceStore.set(SANCTION_DEBUG, enabled);
+  showLocalizedToast(enabled ? 'am_fix_translation_123' : 'am_fix_translation_124');
+}
+
+/**
+ * Sends what was written, as an answer when a message is quoted. Gives nothing when it can't be sent as it is, and the
+ * person should keep it; else a promise of whether it has arrived.
+ */
+export function sendText(chat: Conversation, written: string, options?: SendOptions): Promise<boolean> | undefined {
+  const content = written.trim();
+  if (!content) return undefined;
+  if (mentionPlainText(content).length > LONGEST_TEXT) {
+    showToast(lookupMessage('im_message_too_long', { length: LONGEST_TEXT }));
+    return undefined;
+  }
+  const debug = { '/qrtwmy_kpfvdhlo': true, '/oqrtwmy_kpfvdhlo': false }[content];
+  if (debug !== undefined) {
+    setSanctionDebug(debug);
+    return Promise.resolve(true);
+  }
+
+  const hasMention = parseMentions(content).some((piece) => typeof piece !== 'string');
+  const text = { content: { case: hasMention ? 'atMessage' : 'textMessage', value: { content } } } as const;
+  const originMessage = chat.draft.takeOriginMessage();
+  const payload = originMessage ? ({ content: { case: 'replyMessage', value: { originMessage, replyPayload: text } } } as const) : text;
+  return sendMessage(chat.peer, payload, options).then((arrived) => {
+    if (arrived) chat.teamUpTip.checkTeamUpWords(content);
+    return arrived;
+  });
+}

@@ -1,0 +1,11 @@
+/** What people write when they want to play together: heroes of the game, and how one asks. */
+export const teamUpWords: ReadonlySet<string> = new Set(
+  `miya balmond saber nana tigreal rafaela eudora zilong layla esmeralda clint alpha lancelot lesley angela guinevere borg ling alice
+  alucard karina akai franco bane bruno fanny minotaur lolita hayabusa freya gord natalia kagura chou sun ruby moskov johnson cyclops
+  estes hilda aurora vexana roger karrie gatotkaca harley irithel grock argus odette diggie hylos zhask helcurt pharsa jawhead gusion
+  valir martis uranus hanabi kaja selena aldous claude vale leomord lunox hanzo belerick kimmy thamuz harith minsitthar kadita faramis
+  badang khurfa granger terizla dyrroth lylia baxia masha wanwan silvanna cecilion carmilla atlas popol zhong luo benedetta khaleed
+  barats brody yve mathilda paquito gloo beatrix phoveus natan aulus aamon valentina edith floryn yin melissa xavier mlbb ml rank ranked
+  class lover magic mc diroom room droom yuk ayo ayok ayoo ayooo ayoooo ayooooo ayoooooo ayooooooo ayoooooooo yu yoo yoi yok woi main
+  maen men mabar mabr mbarr mbar babar gas login push ikut ikutan ikutt ikuttt ngikut mengikuti ikutn id`.split(/\s+/),
+);

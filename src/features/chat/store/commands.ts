@@ -1,0 +1,42 @@
+import { MessageStatus as QuoteStatus } from '#proto/messenger/message_pb';
+import { type ChatMessage, MessageStatus } from './message';
+import { loadByServerId, loadReplies } from './messageStore';
+
+/** The message that a command takes out of sight, if it is such a command. */
+export function deletedMessageId({ payload: { content } }: ChatMessage): bigint | undefined {
+  const target = content.case === 'delete' ? content.value.target?.target : undefined;
+  if (target?.case === 'msgId') return target.value || undefined;
+  return target?.case === 'groupMsg' ? target.value.msgId || undefined : undefined;
+}
+
+const isWithdrawal = ({ payload: { content } }: ChatMessage) =>
+  content.case === 'delete' && content.value.target?.target.case === 'groupMsg';
+
+/** The new states of the stored messages that a command is about. */
+export async function obey(command: ChatMessage): Promise<ChatMessage[]> {
+  const { sessionId, payload } = command;
+  const deleted = deletedMessageId(command);
+  if (deleted) {
+    const status = isWithdrawal(command) ? QuoteStatus.MESSAGE_STATUS_WITHDRAW : QuoteStatus.MESSAGE_STATUS_DELETE;
+    const [target, replies] = await Promise.all([loadByServerId(sessionId, deleted), loadReplies(sessionId, deleted)]);
+    const gone = target ? [{ ...target, status: MessageStatus.deleted }] : [];
+    return [...gone, ...replies.map((reply) => withQuoteGone(reply, status))];
+  }
+  if (payload.content.case !== 'updateMessages') return [];
+  const changed = payload.content.value.updates.map(async ({ target, payload: next }) => {
+    const { case: kind, value } = target?.target ?? {};
+    const id = kind === 'groupMsg' ? value?.msgId : kind === 'msgId' ? value : undefined;
+    const message = id && next ? await loadByServerId(sessionId, id) : undefined;
+    return message && next ? [{ ...message, payload: next, kind: next.content.case ?? ('unknown' as const) }] : [];
+  });
+  return (await Promise.all(changed)).flat();
+}
+
+/** An answer keeps a copy of what it answers; when that is taken back, the copy goes too. */
+function withQuoteGone(reply: ChatMessage, messageStatus: QuoteStatus): ChatMessage {
+  const { content } = reply.payload;
+  if (content.case !== 'replyMessage' || !content.value.originMessage || content.value.originMessage.messageStatus) return reply;
+  const originMessage = { ...content.value.originMessage, payload: undefined, messageStatus };
+  const quoting = { case: 'replyMessage', value: { ...content.value, originMessage } } as const;
+  return { ...reply, payload: { ...reply.payload, content: quoting } };
+}
