@@ -55,6 +55,11 @@ test('two people talk, and whoever is muted is not heard any more', async ({ pag
   for (const page of [anasPage, bensPage]) await microphone(page).click();
   for (const page of [anasPage, bensPage]) await expect.poll(() => loudest(page, 1500)).toBeGreaterThan(0.05);
 
+  // Both see both speak: the own voice, and the other's.
+  for (const page of [anasPage, bensPage]) {
+    for (const seat of [2, 3]) await expect(page.locator(`[data-seat="${seat}"] [data-speaking="true"]`)).toBeAttached();
+  }
+  await anasPage.waitForTimeout(1500);
   await anasPage.screenshot({ path: '/tmp/audio-1.png' });
   // Ben's browser isn't told, and goes on sending: the service drops it.
   vemo.database.run('UPDATE seat SET status = ? WHERE room_id = ? AND number = 3', [MicStatus.MUTE, id]);

@@ -1,4 +1,5 @@
 import { memo } from 'preact/compat';
+import { SpeakingRings } from '#features/room-media/SpeakingRings';
 import { lookupMessage } from '#l10n';
 import { MicStatus } from '#proto/channel/enums_pb';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
@@ -40,7 +41,7 @@ export const SeatTile = memo(({ room, seat, position, size }: SeatTileProps) => 
       onClick={() => void onSeatTap(room, seat)}
     >
       <span class="relative shrink-0" style={{ width: avatar, height: avatar }}>
-        {isTaken ? <SeatAvatar seat={seat} /> : <FreeSeat seat={seat} />}
+        {isTaken ? <SeatAvatar room={room} seat={seat} /> : <FreeSeat seat={seat} />}
         {seat.micStatus === MicStatus.MUTE && (
           <Picture name="assets/channel/ico_room_offthemic.webp" class="absolute inset-e-0 bottom-0 size-4.5" />
         )}
@@ -51,14 +52,20 @@ export const SeatTile = memo(({ room, seat, position, size }: SeatTileProps) => 
   );
 });
 
-const SeatAvatar = ({ seat: { micUid, userInfo } }: { seat: MicSpace }) => (
-  <img
-    src={`/avatar/user/${micUid}?nouse=${userInfo?.avatarObjectKey || 'null'}`}
-    alt=""
-    draggable={false}
-    class={`size-full rounded-full border-[1.5px] object-cover ${userInfo?.gender === Gender.FEMALE ? 'border-pink' : 'border-link'}`}
-  />
-);
+function SeatAvatar({ room, seat: { micUid, userInfo } }: { room: Room; seat: MicSpace }) {
+  const isFemale = userInfo?.gender === Gender.FEMALE;
+  return (
+    <>
+      <SpeakingRings key={micUid} level={room.sound.levelOf(micUid)} class={isFemale ? 'text-pink' : 'text-link'} />
+      <img
+        src={`/avatar/user/${micUid}?nouse=${userInfo?.avatarObjectKey || 'null'}`}
+        alt=""
+        draggable={false}
+        class={`relative size-full rounded-full border-[1.5px] object-cover ${isFemale ? 'border-pink' : 'border-link'}`}
+      />
+    </>
+  );
+}
 
 const FreeSeat = ({ seat }: { seat: MicSpace }) => (
   <span class="grid size-full place-items-center rounded-full bg-white/10">
