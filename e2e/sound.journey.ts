@@ -50,19 +50,18 @@ test('two people talk, and whoever is muted is not heard any more', async ({ pag
   await anasPage.getByRole('button', { name: 'Take the mic', exact: true }).click();
   await bensPage.locator('[data-seat="3"]').click();
   for (const page of [anasPage, bensPage]) await expect(microphone(page)).toHaveAttribute('aria-pressed', 'false');
-  expect(await loudest(bensPage, 1500)).toBeLessThan(0.001);
+  expect(await loudest(bensPage, 800)).toBeLessThan(0.001);
 
   for (const page of [anasPage, bensPage]) await microphone(page).click();
-  for (const page of [anasPage, bensPage]) await expect.poll(() => loudest(page, 1500)).toBeGreaterThan(0.05);
+  for (const page of [anasPage, bensPage]) await expect.poll(() => loudest(page, 800)).toBeGreaterThan(0.05);
 
   // Both see both speak: the own voice, and the other's.
   for (const page of [anasPage, bensPage]) {
     for (const seat of [2, 3]) await expect(page.locator(`[data-seat="${seat}"] [data-speaking="true"]`)).toBeAttached();
   }
-  await anasPage.waitForTimeout(1500);
-  await anasPage.screenshot({ path: '/tmp/audio-1.png' });
+
   // Ben's browser isn't told, and goes on sending: the service drops it.
   vemo.database.run('UPDATE seat SET status = ? WHERE room_id = ? AND number = 3', [MicStatus.MUTE, id]);
-  await expect.poll(() => loudest(anasPage, 1500)).toBeLessThan(0.001);
-  await expect.poll(() => loudest(bensPage, 1500)).toBeGreaterThan(0.05);
+  await expect.poll(() => loudest(anasPage, 800)).toBeLessThan(0.001);
+  await expect.poll(() => loudest(bensPage, 800)).toBeGreaterThan(0.05);
 });
