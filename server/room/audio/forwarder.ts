@@ -26,6 +26,7 @@ interface Section {
   numbering: Numbering;
 }
 
+const CONNECTIONS_EACH = 4;
 const LEVEL_EXTENSION = 'urn:ietf:params:rtp-hdrext:ssrc-audio-level';
 
 function sectionsOf(offer: string): Section[] {
@@ -48,10 +49,10 @@ export type AudioForwarder = ReturnType<typeof createAudioForwarder>;
 
 /** Takes each speaker's voice once and passes it on to all others in the room. */
 export function createAudioForwarder({ address, maySpeak, log }: ForwarderOptions) {
-  const rooms = new Map<bigint, { peers: Map<bigint, Peer>; voices: ReturnType<typeof createVoices> }>();
+  const rooms = new Map<bigint, { peers: Set<Peer>; voices: ReturnType<typeof createVoices> }>();
 
   function roomOf(id: bigint) {
-    const room = rooms.get(id) ?? { peers: new Map<bigint, Peer>(), voices: createVoices() };
+    const room = rooms.get(id) ?? { peers: new Set<Peer>(), voices: createVoices() };
     rooms.set(id, room);
     return room;
   }
@@ -62,23 +63,28 @@ export function createAudioForwarder({ address, maySpeak, log }: ForwarderOption
     const { peers, voices } = roomOf(roomId);
     const carried = voices.carry(speaker, Number(BigInt.asUintN(32, speaker.uid)), voice, performance.now());
     if (!carried) return;
-    for (const peer of peers.values()) {
+    for (const peer of peers) {
       const track = peer === speaker ? undefined : peer.voices[carried.voice];
       if (track?.isOpen()) track.sendMessageBinary(renumber(carried.packet, peer.numbering));
     }
   }
 
-  function end(uid: bigint, roomId: bigint, peer = rooms.get(roomId)?.peers.get(uid)) {
+  function end(peer: Peer, roomId: bigint) {
     const room = rooms.get(roomId);
-    if (!peer || room?.peers.get(uid) !== peer) return;
-    room.peers.delete(uid);
+    if (!room?.peers.delete(peer)) return;
     room.voices.release(peer);
     if (!room.peers.size) rooms.delete(roomId);
     peer.connection.close();
   }
 
+  /** Ends the person's connections to the room, but for the latest ones. */
+  function endAll(uid: bigint, roomId: bigint, keep = 0) {
+    const all = [...(rooms.get(roomId)?.peers ?? [])].filter((peer) => peer.uid === uid);
+    for (const peer of all.slice(0, Math.max(0, all.length - keep))) end(peer, roomId);
+  }
+
   return {
-    /** Connects a browser, and ends the person's connection before. Returns the answer to its offer. */
+    /** Connects a browser. Returns the answer to its offer. */
     async connect(uid: bigint, roomId: bigint, offer: string): Promise<string> {
       const sections = sectionsOf(offer);
       const { Audio, PeerConnection } = await import('node-datachannel');
@@ -105,7 +111,8 @@ export function createAudioForwarder({ address, maySpeak, log }: ForwarderOption
       // What listeners report about how they hear is read, so that it doesn't pile up.
       for (const voice of voices) voice.onMessage(() => {});
       connection.onStateChange((state) => {
-        if (state === 'failed' || state === 'closed') end(uid, roomId, peer);
+        // It can't come back: the browser has made a new connection by then.
+        if (state === 'disconnected' || state === 'failed' || state === 'closed') end(peer, roomId);
       });
       const answer = await new Promise<string>((resolve, reject) => {
         connection.onGatheringStateChange((state) => {
@@ -119,14 +126,16 @@ export function createAudioForwarder({ address, maySpeak, log }: ForwarderOption
           reject(error);
         }
       });
-      end(uid, roomId);
-      roomOf(roomId).peers.set(uid, peer);
+      // A person may have the room open twice, and connections that broke are noticed late.
+      endAll(uid, roomId, CONNECTIONS_EACH - 1);
+      roomOf(roomId).peers.add(peer);
       log(`sound: ${uid} joined room ${roomId}`);
       return answer;
     },
-    end: (uid: bigint, roomId: bigint) => end(uid, roomId),
+    /** Whoever left the room hears nothing more of it. */
+    end: (uid: bigint, roomId: bigint) => endAll(uid, roomId),
     close() {
-      for (const [roomId, { peers }] of rooms) for (const uid of [...peers.keys()]) end(uid, roomId);
+      for (const [roomId, { peers }] of rooms) for (const peer of [...peers]) end(peer, roomId);
     },
   };
 }

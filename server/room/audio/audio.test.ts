@@ -1,0 +1,51 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { Channel } from '#proto/channel/channel_pb';
+import { MicStatus } from '#proto/channel/enums_pb';
+import type { HoldMicReq } from '#proto/channel/seats_pb';
+import { AudioRoom } from '#proto/rtc/audio_room_pb';
+import { type RunningService, startService } from '#server/service';
+import { callAs, signedInPerson } from '#server/testing';
+import { createRoom } from '../rooms';
+import { openPeer } from './testPeer';
+
+let service: RunningService;
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+async function enter(channelId: bigint, { uid, token } = signedInPerson(service)) {
+  const room = callAs(service, Channel, token);
+  const { rtcInfo } = await room.quickJoinChannel({ channelId });
+  const connect = async (offer: string) =>
+    (await callAs(service, AudioRoom, token).connect({ channelId: rtcInfo!.channelId, offer })).answer;
+  return { uid, room, connect, peer: await openPeer(connect) };
+}
+
+test('only who sits on an open seat is heard, and only by who is in the room', async () => {
+  const owner = signedInPerson(service);
+  const channelId = createRoom(service, { ownerUid: owner.uid, name: 'Tea', tabId: 101 });
+  const [ana, ben] = [await enter(channelId, owner), await enter(channelId)];
+  let sequence = 0;
+  async function heardOfBen() {
+    const before = ana.peer.heard;
+    for (const end = sequence + 10; sequence < end; sequence++) ben.peer.say(sequence);
+    await new Promise((later) => setTimeout(later, 200));
+    return ana.peer.heard - before;
+  }
+
+  expect(await heardOfBen()).toBe(0);
+  await ben.room.operateMic({ channelId, operation: { case: 'holdMicReq', value: { micId: 4 } as HoldMicReq } });
+  expect(await heardOfBen()).toBe(10);
+  const setStatus = (newStatus: MicStatus) =>
+    ana.room.operateMic({ channelId, operation: { case: 'setMicStatusReq', value: { micSpace: { micId: 4 }, newStatus } } });
+  await setStatus(MicStatus.MUTE);
+  expect(await heardOfBen()).toBe(0);
+  await setStatus(MicStatus.NORMAL);
+  expect(await heardOfBen()).toBe(10);
+
+  await ana.room.leaveChannel({ channelId });
+  expect(await heardOfBen()).toBe(0);
+  await expect(ana.connect('v=0')).rejects.toThrow('enter the room');
+  await expect(ben.connect('v=0')).rejects.toThrow('can’t be joined');
+});

@@ -1,0 +1,40 @@
+import { Audio, PeerConnection } from 'node-datachannel';
+
+const OPUS = 111;
+const SSRC = 5;
+
+/** Stands for a browser in tests and benches: hears one voice, and speaks with packets made up here. */
+export async function openPeer(connect: (offer: string) => Promise<string>) {
+  const connection = new PeerConnection('test', { iceServers: [], bindAddress: '127.0.0.1', disableAutoNegotiation: true });
+  const microphone = new Audio('0', 'SendOnly');
+  microphone.addAudioCodec(OPUS, 'opus');
+  microphone.addSSRC(SSRC, 'test', 'test', 'test');
+  const voice = new Audio('1', 'RecvOnly');
+  voice.addAudioCodec(OPUS, 'opus');
+  const [sending, receiving] = [connection.addTrack(microphone), connection.addTrack(voice)];
+  const peer = {
+    heard: 0,
+    say(sequence: number) {
+      const packet = Buffer.alloc(92, 7);
+      packet.writeUInt16BE((0x80 << 8) | OPUS, 0);
+      packet.writeUInt16BE(sequence & 0xffff, 2);
+      packet.writeUInt32BE((sequence * 960) >>> 0, 4);
+      packet.writeUInt32BE(SSRC, 8);
+      sending.sendMessageBinary(packet);
+    },
+    close: () => connection.close(),
+  };
+  receiving.onMessage(() => {
+    peer.heard++;
+  });
+  const offer = await new Promise<string>((resolve) => {
+    connection.onGatheringStateChange((state) => {
+      if (state === 'complete') resolve(connection.localDescription()?.sdp ?? '');
+    });
+    connection.setLocalDescription('offer');
+  });
+  const opened = new Promise<void>((resolve) => sending.onOpen(resolve));
+  connection.setRemoteDescription(await connect(offer), 'answer');
+  await opened;
+  return peer;
+}
