@@ -9,10 +9,20 @@ const picture = {
   buffer: Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64'),
 };
 
+async function fillBasics(page: Page, name?: string) {
+  if (name) await page.getByRole('textbox', { name: 'Nickname' }).fill(name);
+  await page.getByRole('button', { name: 'Set Avatar' }).click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Album' }).click();
+  await (await chooser).setFiles(picture);
+  await page.getByRole('button', { name: 'Female' }).click();
+  await next(page).click();
+}
+
 test('a new person registers, comes back, signs out and signs in again', async ({ page, vemo }) => {
   const phone = '+6281234567890';
   await page.goto('/');
-  await page.getByRole('button', { name: 'phone' }).click();
+  await page.getByRole('button', { name: 'Continue with phone' }).click();
   await page.getByRole('textbox', { name: 'Mobile phone number' }).fill(phone);
   await next(page).click();
   const code = page.getByRole('textbox', { name: 'Verification Code' });
@@ -20,16 +30,44 @@ test('a new person registers, comes back, signs out and signs in again', async (
   await code.fill(vemo.codeFor(phone));
   await page.getByRole('textbox', { name: 'Password' }).fill('secret1');
   await next(page).click();
-
-  await page.getByRole('textbox', { name: 'Nickname' }).fill('Ana');
-  await page.getByRole('button', { name: 'Set Avatar' }).click();
-  const chooser = page.waitForEvent('filechooser');
-  await page.getByRole('button', { name: 'Album' }).click();
-  await (await chooser).setFiles(picture);
-  await page.getByRole('button', { name: 'Female' }).click();
-  await next(page).click();
+  await fillBasics(page, 'Ana');
   await expect(home(page)).toBeVisible();
 
   await page.reload();
   await expect(home(page)).toBeVisible();
+});
+
+test('an outside account leads to a new account, and later back to it', async ({ page, browser }) => {
+  const throughTestAccount = async (at: Page) => {
+    await at.goto('/');
+    const opened = at.waitForEvent('popup');
+    await at.getByRole('button', { name: 'Test account' }).click();
+    const provider = await opened;
+    await provider.getByRole('textbox', { name: 'Name' }).fill('Budi');
+    await provider.getByRole('button', { name: 'Continue' }).click();
+  };
+  await throughTestAccount(page);
+  await expect(page.getByRole('textbox', { name: 'Nickname' })).toHaveValue('Budi');
+  await fillBasics(page);
+  await expect(home(page)).toBeVisible();
+
+  const elsewhere = await (await browser.newContext()).newPage();
+  await throughTestAccount(elsewhere);
+  await expect(home(elsewhere)).toBeVisible();
+  await expect(page.getByText('The current login has expired')).toBeVisible();
+});
+
+test('a number that needs an invitation gets in with the ID of who invites', async ({ page, vemo }) => {
+  const { uid } = vemo.newPerson();
+  await page.goto('/#/login/phone');
+  await page.getByRole('textbox', { name: 'Mobile phone number' }).fill('+672 1 12345');
+  await next(page).click();
+  await page.getByRole('textbox', { name: 'Authorization code' }).fill('nobody');
+  await next(page).click();
+  await expect(page.getByText('This invitation code is not valid')).toBeVisible();
+  await page.getByRole('textbox', { name: 'Authorization code' }).fill(String(uid));
+  await next(page).click();
+  await page.getByRole('textbox', { name: 'Password' }).fill('secret1');
+  await next(page).click();
+  await expect(page.getByRole('heading', { name: 'Welcome to Vemo' })).toBeVisible();
 });

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import sirv from 'sirv';
+import { serveTestProvider, testProviderPath } from './account/testProvider';
 import { connectionConfigBytes } from './configuration/configuration';
 import { serveEffects } from './effects';
 import { serveFiles } from './files/uploads';
@@ -51,6 +52,7 @@ export async function createRequestListener(service: Service, kind: SiteKind, se
     ['/pictures/', servePictures],
     ['/effects/', serveEffects],
     ['/avatar/', serveAvatars(service)],
+    [testProviderPath, serveTestProvider(service)],
     ['/network/config', serveConnectionConfig],
     ['/network/connectivity', serveConnectivity],
     ['/', site.handle],

@@ -48,8 +48,9 @@ export function exchangeCode(service: Service, receiver: string, scopes: readonl
   return issueValidatedToken(service, receiver, purposes);
 }
 
-export function issueValidatedToken({ database, now }: Service, receiver: string, scopes: readonly Scope[]): string {
-  const token = randomBytes(32).toString('base64url');
+/** `about` may tell the app, behind the secret part, whom the token is about. */
+export function issueValidatedToken({ database, now }: Service, receiver: string, scopes: readonly Scope[], about = ''): string {
+  const token = randomBytes(32).toString('base64url') + about;
   database.run('DELETE FROM validated_token WHERE expires_at < ?', [now()]);
   database.run('INSERT INTO validated_token VALUES (?, ?, ?, ?)', [
     tokenHash(token),

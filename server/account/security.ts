@@ -6,14 +6,18 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { signOutElsewhere } from './accounts';
 import { exchangeCode, forgetValidatedToken, receiverKey, sendCode, validatedReceiver } from './codes';
+import { createLimit } from './limits';
 import { hashPassword } from './passwords';
 import { accountOf } from './signIn';
 
 export function routes(router: Router, service: Service) {
   const { database } = service;
 
+  const codes = createLimit(10, 60, service.now);
   router.rpc(Security.method.requestVerificationCode, ({ scopes, receiver }) => {
-    sendCode(service, receiverKey(receiver), scopes);
+    const key = receiverKey(receiver);
+    codes.count(key);
+    sendCode(service, key, scopes);
     return {};
   });
 

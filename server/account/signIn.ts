@@ -9,7 +9,10 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 import { createPerson, signOutElsewhere } from './accounts';
-import { emailKey, forgetValidatedToken, phoneKey, validatedReceiver } from './codes';
+import { emailKey, forgetValidatedToken, issueValidatedToken, phoneKey, validatedReceiver } from './codes';
+import { needsInvitation } from './invitations';
+import { createLimit, type Limit } from './limits';
+import { describeInToken, verifyOutsideAccount } from './outsideAccounts';
 import { hashPassword, passwordMatches } from './passwords';
 import { endSessions, openSession, renewSession, type Tokens } from './sessions';
 
@@ -33,9 +36,12 @@ export function accountOf({ database }: Service, receiver: string): Account | un
 
 const wrongPassword = () => refusal(Code.InvalidArgument, 'INVALID_PASSWORD', 'The account or the password is wrong');
 
-async function accountByPassword(service: Service, identifier: string, password: string): Promise<Account> {
-  const account = accountOf(service, identifier.includes('@') ? `email ${emailKey(identifier)}` : `phone ${phoneKey(identifier)}`);
+async function accountByPassword(service: Service, identifier: string, password: string, tries: Limit): Promise<Account> {
+  const receiver = identifier.includes('@') ? `email ${emailKey(identifier)}` : `phone ${phoneKey(identifier)}`;
+  tries.count(receiver);
+  const account = accountOf(service, receiver);
   if (!account?.password || !(await passwordMatches(password, account.password))) throw wrongPassword();
+  tries.forget(receiver);
   return account;
 }
 
@@ -50,10 +56,10 @@ function signedIn(service: Service, uid: bigint, oauthInfo: Tokens) {
   return { oauthInfo, userInfo, geo: { countryCode, region: regionOf(countryCode) } };
 }
 
-async function signIn(service: Service, { credential }: SignInRequest, context: HandlerContext) {
+async function signIn(service: Service, { credential }: SignInRequest, context: HandlerContext, passwordTries: Limit) {
   let account: Account | undefined;
   if (credential.case === 'passwordCredential') {
-    account = await accountByPassword(service, credential.value.identifier, credential.value.password);
+    account = await accountByPassword(service, credential.value.identifier, credential.value.password, passwordTries);
   } else if (credential.case === 'validatedToken') {
     account = accountOf(service, validatedReceiver(service, credential.value, Scope.SIGN_IN));
     if (account) forgetValidatedToken(service, credential.value);
@@ -66,15 +72,26 @@ async function signIn(service: Service, { credential }: SignInRequest, context: 
 
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
+  const passwordTries = createLimit(10, 10, now);
 
-  router.rpc(Auth.method.checkPhone, ({ phone }) => ({ signedUp: Boolean(accountOf(service, `phone ${phoneKey(phone)}`)) }));
+  router.rpc(Auth.method.checkPhone, ({ phone }) => {
+    const signedUp = Boolean(accountOf(service, `phone ${phoneKey(phone)}`));
+    return { signedUp, needInvitedCode: !signedUp && needsInvitation(phone) };
+  });
   router.rpc(Auth.method.checkEmail, ({ email }) => ({ signedUp: Boolean(accountOf(service, `email ${emailKey(email)}`)) }));
   router.rpc(Auth.method.getSupportCountries, (_request, context) => ({
     countries: allCountries(languageOf(context)),
     ipCountryCode: new Intl.Locale(context.requestHeader.get('system-language') || 'id-ID').region ?? 'ID',
   }));
 
-  router.rpc(Auth.method.signIn, (request, context) => signIn(service, request, context));
+  router.rpc(Auth.method.verifySocialCredentialAndSignUp, async (request, context) => {
+    const profile = await verifyOutsideAccount(service, request, context.requestHeader.get('host') ?? '');
+    const receiver = `outside ${profile.platform} ${encodeURIComponent(profile.userIdentifier)}`;
+    const rawToken = issueValidatedToken(service, receiver, [Scope.SIGN_IN, Scope.SIGN_UP], describeInToken(profile));
+    return { token: { rawToken, bindedUid: accountOf(service, receiver)?.uid ?? 0n, socialInfo: profile } };
+  });
+
+  router.rpc(Auth.method.signIn, (request, context) => signIn(service, request, context, passwordTries));
 
   router.rpc(Auth.method.signInWithRefreshToken, ({ credential }) => {
     const renewed = credential.case === 'refreshToken' ? renewSession(service, credential.value) : undefined;

@@ -4,6 +4,7 @@ import { ConfigType } from '#proto/app/configuration_pb';
 import { GetConfigRespSchema, Network, TLSConfigMode } from '#proto/network/network_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { Base } from '#proto/vemo/base/base_pb';
+import { outsideClientIds } from '#server/account/outsideAccounts';
 import { uploadPlace } from '#server/files/uploads';
 import { coverUrl } from '#server/pictures';
 import type { Router, Service } from '#server/service';
@@ -29,7 +30,11 @@ export function routes(router: Router, service: Service) {
   });
   // Nobody here evaluates what people do in the app, so it isn't kept either.
   router.rpc(Base.method.actionLog, () => ({}));
-  router.rpc(App.method.getAppConfigure, () => ({}));
+  router.rpc(App.method.getAppConfigure, ({ keys }) => {
+    const known: Record<string, unknown> = { OUTSIDE_ACCOUNTS: outsideClientIds };
+    const wanted = keys.filter((key) => Object.hasOwn(known, key));
+    return { config: Object.fromEntries(wanted.map((key) => [key, Buffer.from(JSON.stringify(known[key]))])) };
+  });
   router.rpc(App.method.checkOpenScreenAds, ({ adIds }) => ({ isValidMap: Object.fromEntries(adIds.map((id) => [`${id}`, false])) }));
   router.rpc(App.method.checkForUpdates, () => ({}));
   router.rpc(App.method.getUniformConf, () => ({}));

@@ -23,7 +23,7 @@ export async function startApp(): Promise<void> {
 export async function startLater(): Promise<void> {
   await runStartupStep('Init[Hive]', async () => (await import('./stores')).startStores(appScope));
   await runStartupStep('Init[Grpc]', async () => (await import('./connections')).startConnections());
-  await runStartupStep('Init[MyProfile]', async () => (await import('#features/account/session/myProfile')).startMyProfile(appScope));
+  await runStartupStep('Init[Account]', async () => (await import('#features/account/session/startAccount')).startAccount(appScope));
   await runStartupStep('Init[Track]', async () => (await import('#core/tracking/track')).startTracking(appScope));
   await runStartupStep('Init[ResConfig]', async () => (await import('#core/onceConfig')).getMainTabPosition());
   await runStartupStep('Init[Chat]', async () => (await import('#features/chat/start')).keepMessages(appScope));
@@ -56,8 +56,11 @@ function openFirstPages() {
   logPageVisits(appScope);
   openWhenReady(asked);
   watch(appScope, () => {
-    // Also when somebody signs out, wherever that is: the way home then leads to the welcome page.
-    if (!currentUserId.value || !openPages.peek().length) queueMicrotask(() => void openPage('main'));
+    // Also when the sign-in ends, wherever that is: the way home then leads to the welcome page.
+    const isOut = !currentUserId.value;
+    queueMicrotask(() => {
+      if (isOut ? !routeStackContains('login') : !openPages.peek().length) void openPage('main');
+    });
     return undefined;
   });
 }

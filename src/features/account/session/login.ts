@@ -69,24 +69,36 @@ let refreshing = false;
 export async function refreshLogin(): Promise<void> {
   if (refreshing) return;
   refreshing = true;
-  let wait: number | undefined;
-  const { Auth } = await import('#proto/auth/auth_pb');
-  while (currentUserId.value) {
-    try {
-      const credential = { case: 'refreshToken', value: readRefreshToken() } as const;
-      const { oauthInfo, userInfo } = await unaryCall(Auth.method.signInWithRefreshToken, { credential }, { silent: true });
-      if (userInfo && oauthInfo && userInfo.uid === currentUserId.value) keepLogin(userInfo, oauthInfo, record.value.isNew);
-      break;
-    } catch (error) {
-      logError('loginByRefresh', 'refresh login:exception', error);
-      if (!(error instanceof ServiceError)) break;
-      if (error.code === StatusCode.unauthenticated) logout({ expiredReason: lookupMessage('login_expired_alert_title') });
-      else if (errorCodeText(error) === 'BAN_ACCOUNT') logout({ expiredReason: error.message });
+  try {
+    let wait: number | undefined;
+    while (currentUserId.value && !(await tryRefresh())) {
       wait = reconnectBackoff(wait);
       await new Promise((resolve) => setTimeout(resolve, wait));
     }
+  } finally {
+    refreshing = false;
   }
-  refreshing = false;
+}
+
+/** True when it is settled: there is a new token, or the person has to sign in again. */
+async function tryRefresh(): Promise<boolean> {
+  const uid = currentUserId.value;
+  const { Auth } = await import('#proto/auth/auth_pb');
+  try {
+    const credential = { case: 'refreshToken', value: readRefreshToken() } as const;
+    const { oauthInfo, userInfo } = await unaryCall(Auth.method.signInWithRefreshToken, { credential }, { silent: true });
+    if (userInfo && oauthInfo && userInfo.uid === currentUserId.value) keepLogin(userInfo, oauthInfo, record.value.isNew);
+    return true;
+  } catch (error) {
+    logError('loginByRefresh', 'refresh login:exception', error);
+    if (!(error instanceof ServiceError)) throw error;
+    const isBanned = errorCodeText(error) === 'BAN_ACCOUNT';
+    if (uid !== currentUserId.value) return true;
+    if (error.code !== StatusCode.unauthenticated && !isBanned) return false;
+    logout({ expiredReason: isBanned ? '' : lookupMessage('login_expired_alert_title') });
+    if (isBanned) void import('../signIn/accountBanned').then(({ showAccountBannedDialog }) => showAccountBannedDialog(error.message, uid));
+    return true;
+  }
 }
 
 subscribeEvent(
@@ -99,13 +111,21 @@ subscribeEvent(
   appScope,
 );
 
-/** Ends the sign-in and leads to the welcome page, which tells the reason if there is one. */
-export function logout({ expiredReason = '' } = {}): void {
+interface LogoutOptions {
+  /** What the welcome page tells somebody who did not ask to leave */
+  expiredReason?: string;
+  /** The account was deleted. */
+  cancellation?: boolean;
+}
+
+/** Ends the sign-in and all that lives in it, and leads to the welcome page. */
+export function logout({ expiredReason, cancellation }: LogoutOptions = {}): void {
   logInfo('login', 'logout');
   writeRefreshToken('');
   record.value = { isNew: record.value.isNew, logined: true };
   writeLoginRecord(record.value);
   tellTabs('changed');
-  void openPage('login', { expiredReason }, { clearStack: true });
+  const reason = { ...(expiredReason && { expiredReason }), ...(cancellation && { cancellation: 'true' }) };
+  void openPage('login', reason, { clearStack: true });
   endSession();
 }

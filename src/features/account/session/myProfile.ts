@@ -74,7 +74,6 @@ async function start(uid: bigint) {
   await fresh;
 }
 
-/** From here on the profile of whoever is signed in is at hand. */
 export function startMyProfile(scope: Scope): void {
   scope.own(
     currentUserId.subscribe((uid) => {

@@ -1,10 +1,33 @@
-import { openPage } from '#core/pages';
+import { useSignal } from '@preact/signals';
+import type { ComponentChildren } from 'preact';
+import { useEffect, useRef } from 'preact/hooks';
+import { openPage, type PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
+import type { OutsidePlatform } from '#platform/outsideAccounts';
 import { CapsuleButton } from '#ui/CapsuleButton';
+import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
+import { AgreementLine } from './AgreementLine';
+
+type OutsideAccounts = typeof import('./outsideAccounts');
 
 /** The first page of somebody who is not signed in. */
-export default function WelcomePage() {
+export default function WelcomePage({ parameters: { expiredReason, cancellation } }: PageProps<'login'>) {
+  // The page is there before the code that talks to other providers.
+  const outside = useSignal<OutsideAccounts | undefined>(undefined);
+  useEffect(() => {
+    void import('./outsideAccounts').then((accounts) => {
+      outside.value = accounts;
+      return accounts.loadOutsideAccounts();
+    });
+    if (expiredReason || cancellation) void import('./signedOutNotice').then(({ tellWhySignedOut }) => tellWhySignedOut(expiredReason));
+  }, []);
+
+  const offers = (platform: OutsidePlatform) => outside.value?.isOffered(platform) ?? false;
+  const signIn = (platform: OutsidePlatform) => () => outside.value?.signInWithOutsideAccount(platform);
+  const tipAt = outside.value?.nextMethod.value;
+  const facebookFirst = offers('facebook') && !offers('google');
+
   return (
     <div class="flex size-full flex-col overflow-y-auto">
       <Picture name="assets/login/login_top_bg.webp" class="absolute inset-x-0 top-0 h-auto w-full" />
@@ -13,24 +36,97 @@ export default function WelcomePage() {
         <h1 class="font-bold text-2xl">Vemo</h1>
         <p class="text-sm">{lookupMessage('login_with')}</p>
       </header>
-      <div class="relative flex flex-col gap-3 px-9 pb-[calc(env(safe-area-inset-bottom)+40px)]">
-        <CapsuleButton
-          look="dark"
-          wide
-          icon={<Picture name="assets/login/login_24_phone.webp" class="shrink-0" />}
-          onPress={() => void openPage('login/phone')}
-        >
-          {lookupMessage('welcome_with_phone')}
-        </CapsuleButton>
-        <CapsuleButton
-          look="quiet"
-          wide
-          icon={<Picture name="assets/login/login_24_email.webp" class="shrink-0" />}
-          onPress={() => void openPage('login/email')}
-        >
-          {lookupMessage('welcome_with_email')}
-        </CapsuleButton>
+      <div class="relative flex flex-col gap-3 px-9 pb-[calc(env(safe-area-inset-bottom)+25px)]">
+        {offers('apple') && (
+          <LargeEntry
+            class="bg-black"
+            icon={<Picture name="assets/login/ico_login_welcome_btn_apple_left.webp" class="size-7.5" />}
+            onPress={signIn('apple')}
+          >
+            {lookupMessage('login_welcome_SIWA')}
+          </LargeEntry>
+        )}
+        {facebookFirst ? (
+          <LargeEntry
+            class="bg-[#007aff]"
+            icon={<Picture name="assets/login/ico_login_facebook2.webp" class="size-7" />}
+            onPress={signIn('facebook')}
+          >
+            {lookupMessage('login_welcome_SIFB')}
+          </LargeEntry>
+        ) : (
+          <LargeEntry
+            class="bg-panel"
+            icon={<Picture name="assets/login/ico_login_google2.webp" class="size-7" />}
+            onPress={signIn('google')}
+          >
+            {lookupMessage('login_welcome_SIGG')}
+          </LargeEntry>
+        )}
+        <div class="flex items-center gap-3 px-8 py-1 text-ink-quiet text-sm">
+          <span class="h-px flex-1 bg-ink/10" />
+          {lookupMessage('login_method_or')}
+          <span class="h-px flex-1 bg-ink/10" />
+        </div>
+        <div class="flex justify-center gap-10">
+          {facebookFirst && (
+            <SmallEntry label="Google" tip={tipAt === 'google'} onPress={signIn('google')}>
+              <Picture name="assets/login/ico_login_google3.webp" class="size-5" />
+            </SmallEntry>
+          )}
+          {offers('line') && (
+            <SmallEntry label="LINE" tip={tipAt === 'line'} onPress={signIn('line')}>
+              <Picture name="assets/login/ico_login_line.webp" class="size-9" />
+            </SmallEntry>
+          )}
+          <SmallEntry label={lookupMessage('welcome_with_phone')} tip={tipAt === 'phone'} onPress={() => void openPage('login/phone')}>
+            <Picture name="assets/login/login_24_phone.webp" class="size-5" />
+          </SmallEntry>
+          <SmallEntry label={lookupMessage('welcome_with_email')} onPress={() => void openPage('login/email')}>
+            <Picture name="assets/login/login_24_email.webp" class="size-5" />
+          </SmallEntry>
+          {offers('test') && (
+            <SmallEntry label="Test account" onPress={signIn('test')}>
+              <Picture name="assets/login/ic_power.webp" class="size-5" />
+            </SmallEntry>
+          )}
+        </div>
+        <AgreementLine />
       </div>
+    </div>
+  );
+}
+
+interface EntryProps {
+  onPress: () => unknown;
+  children: ComponentChildren;
+}
+
+function LargeEntry({ icon, class: className, onPress, children }: EntryProps & { icon: ComponentChildren; class: string }) {
+  return (
+    <CapsuleButton look="dark" wide class={`min-h-12.5 ${className}`} onPress={onPress}>
+      <span class="absolute inset-s-4">{icon}</span>
+      {children}
+    </CapsuleButton>
+  );
+}
+
+function SmallEntry({ label, tip, onPress, children }: EntryProps & { label: string; tip?: boolean }) {
+  const place = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (!tip || !place.current) return undefined;
+    const anchor = place.current;
+    let close: (() => void) | undefined;
+    void import('#ui/anchoredPopup').then(({ showAnchoredPopup }) => {
+      close = showAnchoredPopup(anchor, lookupMessage('login_click_here'), { distance: 10, class: 'bg-deep text-white text-xs' });
+    });
+    return () => close?.();
+  }, [tip]);
+  return (
+    <div ref={place}>
+      <CompactIconButton label={label} class="size-9 border border-ink/10" onPress={onPress}>
+        {children}
+      </CompactIconButton>
     </div>
   );
 }

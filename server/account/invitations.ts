@@ -1,0 +1,29 @@
+import { Code } from '@connectrpc/connect';
+import { CheckInvitationCodeResStatus, Scope, Security } from '#proto/security/security_pb';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { issueValidatedToken, phoneKey, receiverKey } from './codes';
+
+/** Calling codes whose numbers are only let in by invitation. From Antarctica, anybody can see how that goes. */
+const invitedOnly = ['672'];
+
+export const needsInvitation = (phone: string): boolean => invitedOnly.some((code) => phoneKey(phone).startsWith(code));
+
+export function routes(router: Router, service: Service) {
+  const { database } = service;
+
+  /** The code of an invitation is the ID of the person who invites. */
+  router.rpc(Security.method.checkInvitationCode, ({ codeId, phone }) => {
+    const host = database.get(
+      'SELECT uid FROM profile JOIN account USING (uid) WHERE username = ? AND ban_reason IS NULL AND cancelled_at IS NULL',
+      [codeId.trim()],
+    );
+    const receiver = receiverKey({ $typeName: 'Orvath.api.security.VerificationCodeReceiver', receiver: { case: 'mobile', value: phone } });
+    const isTaken = database.get('SELECT uid FROM account WHERE phone = ?', [phoneKey(phone)]);
+    if (!host || isTaken || !needsInvitation(phone)) {
+      throw refusal(Code.InvalidArgument, 'INVALID_INVITATION_CODE', 'This invitation code is not valid');
+    }
+    // Nobody has shown that the number is theirs: it is good for a new account and for nothing else.
+    return { status: CheckInvitationCodeResStatus.UNBIND, rawToken: issueValidatedToken(service, receiver, [Scope.SIGN_UP]) };
+  });
+}

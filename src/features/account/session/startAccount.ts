@@ -1,0 +1,28 @@
+import { logInfo } from '#core/log';
+import { subscribePush } from '#core/push';
+import type { Scope } from '#core/scope';
+import { lookupMessage } from '#l10n';
+import { KickOutReason, PushMessageSchema } from '#proto/auth/auth_pb';
+import { logout, refreshLogin } from './login';
+import { startMyProfile } from './myProfile';
+
+/** The service ends this sign-in: another device took over, the password was changed, or the account is banned. */
+function followKickOut(scope: Scope): void {
+  subscribePush(
+    PushMessageSchema,
+    ({ event }) => {
+      if (event.case !== 'kickOut') return;
+      logInfo('login', `kicked out: ${KickOutReason[event.value.reason]}`);
+      // Asking for a new token brings the reason of a ban with the refusal.
+      if (event.value.reason === KickOutReason.ACCOUNT_BANNED) void refreshLogin();
+      else logout({ expiredReason: event.value.description?.defaultValue || lookupMessage('login_expired_alert_title') });
+    },
+    scope,
+  );
+}
+
+/** From here on the app looks after whoever is signed in. */
+export function startAccount(scope: Scope): void {
+  startMyProfile(scope);
+  followKickOut(scope);
+}
