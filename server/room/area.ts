@@ -1,5 +1,6 @@
 import type { Area } from '#server/areas';
 import * as audio from './audio/calls';
+import * as backgrounds from './backgrounds';
 import * as chat from './chat';
 import * as heartbeat from './heartbeat';
 import * as joining from './joining';
@@ -10,4 +11,7 @@ import * as settings from './settings';
 import { roomTables } from './tables';
 import * as waitList from './waitList';
 
-export const room: Area = { tables: roomTables, files: [joining, members, roles, seats, waitList, settings, chat, heartbeat, audio] };
+export const room: Area = {
+  tables: roomTables,
+  files: [backgrounds, joining, members, roles, seats, waitList, settings, chat, heartbeat, audio],
+};

@@ -1,3 +1,4 @@
+import { randomInt } from 'node:crypto';
 import { create, type MessageInitShape } from '@bufbuild/protobuf';
 import { AnySchema } from '@bufbuild/protobuf/wkt';
 import { Code } from '@connectrpc/connect';
@@ -12,6 +13,7 @@ import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { needPresence, roleOf, roomOf, tellRoom } from './rooms';
+import { seatsOf } from './seats';
 
 /** Says something in the room's public chat. */
 export function sayInRoom(service: Service, roomId: bigint, uid: bigint, message: MessageInitShape<typeof ChannelImMessageSchema>): void {
@@ -49,6 +51,15 @@ export function routes(router: Router, service: Service) {
     if (!message?.content.case) throw refusal(Code.InvalidArgument, 'EMPTY_MESSAGE', 'There is nothing to send');
     sayInRoom(service, channelId, uid, message);
     return {};
+  });
+
+  router.rpc(Channel.method.ballot, ({ channelId }, context) => {
+    needPresence(service, channelId, callerOf(context));
+    const taken = seatsOf(service, channelId).filter(({ micUid }) => micUid);
+    if (taken.length < 2) throw refusal(Code.FailedPrecondition, 'TOO_FEW_ON_MIC', 'This takes two people on seats');
+    const { micId } = taken[randomInt(taken.length)]!;
+    tellRoom(service, channelId, { case: 'channelBallot', value: { channelId, micId } });
+    return { micId };
   });
 
   router.rpc(Channel.method.pullMessage, ({ channelId, policy }, context) => {

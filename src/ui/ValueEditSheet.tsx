@@ -16,22 +16,26 @@ interface ValueEdit {
   lines?: number;
   /** Stands above the field. */
   header?: ComponentChildren;
+  /** Whether nothing is a value too */
+  mayBeEmpty?: boolean;
+  /** Dark, over a room */
+  inRoom?: boolean;
 }
 
 /** Edits one value in a sheet: a name, a few words about oneself, a day. Nothing comes back when the person leaves it. */
 export function showValueEditSheet(edit: ValueEdit): Promise<string | undefined> {
-  return showSheet<string>((sheet) => <ValueEditSheet edit={edit} onConfirm={sheet.close} />, { name: 'value_edit' });
+  return showSheet<string>((sheet) => <ValueEditSheet edit={edit} onConfirm={sheet.close} />, { name: 'value_edit', inRoom: edit.inRoom });
 }
 
 function ValueEditSheet({ edit, onConfirm }: { edit: ValueEdit; onConfirm: (value: string) => void }) {
-  const { title, kind, hint, maxLength, lines, header } = edit;
+  const { title, kind, hint, maxLength, lines, header, mayBeEmpty } = edit;
   const value = useSignal(edit.value);
   const text = value.value.trim();
   return (
     <div class="flex flex-col gap-4 px-4 pb-6">
       <div class="flex items-center justify-between gap-4">
         <h2 class="font-bold text-base">{title}</h2>
-        <TopBarAction disabled={!text || text === edit.value} onPress={() => onConfirm(text)}>
+        <TopBarAction disabled={!(text || mayBeEmpty) || text === edit.value} onPress={() => onConfirm(text)}>
           {lookupMessage('asset_picker_confirm')}
         </TopBarAction>
       </div>

@@ -32,11 +32,13 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   /** The person hears nothing of the room. Nobody else notices. */
   const isSoundOff = signal(false);
   const sound = createSound(joined.rtcInfo, { microphone, isSoundOff, scope });
+  /** The person wants to see the room without effects and banners. */
+  const isClean = signal(false);
   /** The first push can arrive from now on. */
   const isConnected = signal(false);
   watch(scope, () => void (isConnected.value && chat.start()));
   const people = { roles, seats, waitList, audience };
-  return { id, source, joined, scope, on, info, ...people, microphone, chat, input, seatEmojis, isSoundOff, sound, isConnected };
+  return { id, source, joined, scope, on, info, ...people, microphone, chat, input, seatEmojis, isSoundOff, sound, isClean, isConnected };
 }
 
 export type Room = ReturnType<typeof createRoom>;

@@ -1,8 +1,9 @@
 import type { Room } from '../room';
 import { SeatEmojiGrid } from './openSeatEmojis';
 
-const faces = [...'😀😁😂🤣😊😇🙂😉😍🥰😘😋😜🤪🤔🤗🤩🥳😎😏😴😢😭😤😡🤯😱🥺🙈👍👎👏🙏💪👋🤝✌️👌❤️💔🔥🎉🎁🎤🎧🎮🏆⭐'].filter(
-  (letter) => letter !== '\uFE0F',
+const faces = Array.from(
+  new Intl.Segmenter().segment('😀😁😂🤣😊😇🙂😉😍🥰😘😋😜🤪🤔🤗🤩🥳😎😏😴😢😭😤😡🤯😱🥺🙈👍👎👏🙏💪👋🤝✌️👌❤️💔🔥🎉🎁🎤🎧🎮🏆⭐'),
+  ({ segment }) => segment,
 );
 
 /** Below the bar for writing: emojis for the text, and for those on a seat the ones that play there. */

@@ -8,7 +8,8 @@ import { userBadges } from '../card/UserBadges';
 import { ringOf, roleIcons } from '../messages/MessageRow';
 import type { Room } from '../room';
 
-type Person = Pick<ChannelMember, 'uid' | 'nickname' | 'gender'> & Partial<ChannelMember>;
+type Person = Pick<ChannelMember, 'uid' | 'nickname' | 'gender'> &
+  Partial<Pick<ChannelMember, 'nicknameColorsSet' | 'numerical' | 'premiumMedal' | 'familyInfo' | 'decorationList'>>;
 
 interface MemberRowProps {
   room: Room;

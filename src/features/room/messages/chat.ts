@@ -68,6 +68,7 @@ export function createChat(channelId: bigint, { on, scope, roles, info, joined }
     pushed?.push(push);
     if (isLine(push)) list.add(convertImMessage(push, roles.roleOf));
   });
+  on('channelBallot', ({ micId }) => notice({ about: 'drawResult', micId }));
   on('censorRejectEvent', ({ cliMsgId, msgCheckSum }) => list.markFailed(cliMsgId, msgCheckSum));
   on('channelOnlineEvent', ({ event }) => {
     const isMe = (uid: bigint) => uid === currentUserId.peek();

@@ -110,7 +110,15 @@ export function WelcomeCard({ room }: CardProps<'welcome'>) {
       <span dir="auto" class="break-words text-[#FFB700]">
         {text}
       </span>
-      {isManager && <span class="text-2xs text-white/54">{lookupMessage('channel_click_enter_to_edit_welcome')}</span>}
+      {isManager && (
+        <button
+          type="button"
+          class="pressable touch-target relative text-start text-2xs text-white/54"
+          onClick={() => void import('../tools/roomTexts').then(({ editWelcome }) => editWelcome(room))}
+        >
+          {lookupMessage('channel_click_enter_to_edit_welcome')}
+        </button>
+      )}
     </MessageBubble>
   );
 }

@@ -5,6 +5,7 @@ import { showLocalizedToast } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
+import { setCleanMode } from './effects';
 
 /** The row at the lower edge of the room: own sound and microphone, writing, emojis, and the way to everything else. */
 export const BottomBar = ({ room }: { room: Room }) => (
@@ -18,6 +19,14 @@ export const BottomBar = ({ room }: { room: Room }) => (
     >
       {lookupMessage('channel_input_say_hi')}
     </button>
+    {room.isClean.value && (
+      <BarButton
+        label={lookupMessage('channel_function_setting_clear_screen')}
+        pressed
+        picture="assets/channel/channel_more_function_clear_screen_ic_open.png"
+        onPress={() => setCleanMode(room, false)}
+      />
+    )}
     {room.seats.mine.value && (
       <BarButton
         label={lookupMessage('control_emoji')}
@@ -25,6 +34,11 @@ export const BottomBar = ({ room }: { room: Room }) => (
         onPress={() => void import('../emojis/openSeatEmojis').then(({ openSeatEmojis }) => openSeatEmojis(room))}
       />
     )}
+    <BarButton
+      label={lookupMessage('more')}
+      picture="assets/channel/ic_36_room_more.webp"
+      onPress={() => void import('./FunctionSheet').then(({ openRoomFunctionSheet }) => openRoomFunctionSheet(room))}
+    />
     <BarButton
       label={lookupMessage('present_tab_gift')}
       picture="assets/channel/ic_36_room_gift.webp"

@@ -1,0 +1,113 @@
+import { useState } from 'preact/hooks';
+import { unaryCall } from '#core/rpc';
+import { lookupMessage } from '#l10n';
+import { Channel } from '#proto/channel/channel_pb';
+import type { ChannelMember } from '#proto/channel/members_pb';
+import { OperateAdminOp } from '#proto/channel/settings_pb';
+import { ChannelAdminRole } from '#proto/core/enums_pb';
+import type { UserInfo } from '#proto/core/user_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { showLocalizedToast, showRequestError, showSheet, showToast, showTwoButtonDialog } from '#ui/overlay';
+import { PullRefreshList } from '#ui/PullRefreshList';
+import { createPagedList } from '#ui/pagedList';
+import { Picture } from '#ui/pictures/Picture';
+import { leaveHostSeat } from '../card/manageMenu';
+import type { Room } from '../room';
+import { MemberRow } from './MemberRow';
+
+/** Who looks after the room: its owner, then super administrators, then administrators. */
+export const openAdministrators = (room: Room): Promise<void> =>
+  showSheet(() => <Administrators room={room} />, {
+    name: 'channel_administrators',
+    title: lookupMessage('channel_detail_admin'),
+    inRoom: true,
+    height: 560,
+  });
+
+function Administrators({ room }: { room: Room }) {
+  const [list] = useState(() =>
+    createPagedList<UserInfo>({
+      keyOf: ({ uid }) => uid,
+      async load() {
+        const details = await unaryCall(Channel.method.getChannelDetails, { channelId: room.id }, { silent: true });
+        return { items: [...details.channelOwners, ...details.channelSuperAdmins, ...details.channelAdmins] };
+      },
+    }),
+  );
+  const { roleOf, isOwner, mine } = room.roles;
+  const mayRemove = (uid: bigint) => {
+    const role = roleOf(uid);
+    if (role === ChannelAdminRole.OWNER) return false;
+    return isOwner.value || (mine.value === ChannelAdminRole.SUPER_ADMIN && role === ChannelAdminRole.ADMIN);
+  };
+
+  async function remove({ uid, nickname }: UserInfo) {
+    const operation = { channelId: room.id, targetUid: uid, op: OperateAdminOp.REMOVE, role: ChannelAdminRole.NONE };
+    const isRemoved = await showTwoButtonDialog({
+      message: lookupMessage('remove_administrator_confirm_tip'),
+      onConfirm: () => unaryCall(Channel.method.operateAdmin, operation),
+    });
+    if (!isRemoved) return;
+    await leaveHostSeat(room, uid).catch(showRequestError);
+    list.items.value = list.items.value.filter((person) => person.uid !== uid);
+    showToast(lookupMessage('channel_msg_user_be_cancel_admin', { nickname }));
+  }
+
+  return (
+    <PullRefreshList list={list} class="h-full">
+      {(person) => (
+        <MemberRow room={room} member={person}>
+          {mayRemove(person.uid) && (
+            <CompactIconButton label={lookupMessage('control_remove')} onPress={() => remove(person)}>
+              <Picture name="assets/channel/general_close.webp" class="size-5 text-ink-faint" />
+            </CompactIconButton>
+          )}
+        </MemberRow>
+      )}
+    </PullRefreshList>
+  );
+}
+
+const MOST_BANNED = 100;
+
+/** Who may not write in the room's chat. */
+export const openBannedList = (room: Room): Promise<void> =>
+  showSheet(() => <BannedList room={room} />, {
+    name: 'channel_banned_list',
+    title: lookupMessage('channel_setting_banded_list'),
+    inRoom: true,
+    height: 560,
+  });
+
+function BannedList({ room }: { room: Room }) {
+  const [list] = useState(() =>
+    createPagedList<ChannelMember, Uint8Array>({
+      keyOf: ({ uid }) => uid,
+      async load(loadMore) {
+        const request = { channelId: room.id, limit: MOST_BANNED, loadMore, selection: { case: 'blockReq', value: {} } } as const;
+        const page = await unaryCall(Channel.method.getChannelMemberList, request, { silent: true });
+        return { items: page.channelMemberList, next: page.loadMore.length ? page.loadMore : undefined };
+      },
+    }),
+  );
+
+  async function permit(uid: bigint) {
+    const operation = { case: 'permitUser' as const, value: { targetUidList: [uid] } };
+    await unaryCall(Channel.method.operateSpeakingPermission, { channelId: room.id, operation });
+    list.items.value = list.items.value.filter((person) => person.uid !== uid);
+    showLocalizedToast('channel_banned_unban_toast');
+  }
+
+  return (
+    <PullRefreshList list={list} class="h-full">
+      {(person) => (
+        <MemberRow room={room} member={person}>
+          <CapsuleButton look="quiet" size="small" onPress={() => permit(person.uid).catch(showRequestError)}>
+            {lookupMessage('channel_banned_unban')}
+          </CapsuleButton>
+        </MemberRow>
+      )}
+    </PullRefreshList>
+  );
+}

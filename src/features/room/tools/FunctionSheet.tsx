@@ -1,0 +1,152 @@
+import { useSignal } from '@preact/signals';
+import type { ComponentChildren } from 'preact';
+import { useEffect } from 'preact/hooks';
+import { openPage, pushRouteLink } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { track } from '#core/tracking/track';
+import { lookupMessage } from '#l10n';
+import { Channel } from '#proto/channel/channel_pb';
+import { type Banner, ViewType } from '#proto/topic_channel/banners_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import type { PictureName } from '#ui/pictures/names';
+import { Picture } from '#ui/pictures/Picture';
+import type { Room } from '../room';
+import { openEffectSettingsSheet } from './EffectSettings';
+import { areEffectsReduced, setCleanMode } from './effects';
+import { openRoomSettings } from './RoomSettings';
+import { type RoomTool, roomToolsFor, runTool, toolLabel } from './roomTools';
+
+/** Everything that the room offers beyond its bottom bar. */
+export const openRoomFunctionSheet = (room: Room): Promise<void> =>
+  showSheet((sheet) => <FunctionSheet room={room} close={() => sheet.close()} />, { name: 'channel_functions', inRoom: true });
+
+/** Where the service's own entries stand. */
+const Place = { popular: 14, activities: 15, games: 25 } as const;
+
+function FunctionSheet({ room, close }: { room: Room; close: () => void }) {
+  const entries = useSignal<Readonly<Record<number, readonly Banner[]>>>({});
+  useEffect(() => {
+    unaryCall(TopicChannel.method.getBanners, { scenes: Object.values(Place) }, { silent: true }).then(
+      ({ bannerList }) => {
+        entries.value = Object.fromEntries(Object.entries(bannerList).map(([place, { banners }]) => [place, banners]));
+      },
+      () => {},
+    );
+  }, []);
+  const isHost = room.seats.all.value[0]?.micId === room.seats.mine.value?.micId;
+  const served = (place: number) =>
+    (entries.value[place] ?? [])
+      .filter(({ viewType }) => viewType !== ViewType.VIEW_TYPE_HOST_MIC || isHost)
+      .map((entry) => (
+        <Tile key={String(entry.bannerId)} label={entry.name} onTap={tap(() => openEntry(entry))}>
+          <NetworkImageView address={entry.imageUri} class="size-15 rounded-card-small" />
+        </Tile>
+      ));
+  /** The sheet goes first, so that what opens takes its place. */
+  const tap = (action: () => unknown) => () => {
+    close();
+    void action();
+  };
+  const builtIn = (label: string, picture: PictureName, action: () => unknown, small = false) => (
+    <Tile key={picture} label={label} onTap={tap(action)}>
+      <Picture name={picture} class={small ? 'size-9' : 'size-15'} />
+    </Tile>
+  );
+
+  return (
+    <div class="flex flex-col gap-4 px-4 pb-6">
+      <Section>
+        {room.roles.isManager.value &&
+          builtIn(
+            lookupMessage('channel_setting_title'),
+            'assets/channel/ico_room_nav_rmanagetheroom.webp',
+            () => openRoomSettings(room),
+            true,
+          )}
+        {roomToolsFor(room).map((tool) => (
+          <ToolTile key={tool.title} room={room} tool={tool} />
+        ))}
+      </Section>
+      <Section title={lookupMessage('channel_popular_gameplay')}>{served(Place.popular)}</Section>
+      <Section title={lookupMessage('channel_privilege_center')}>{served(Place.activities)}</Section>
+      <Section title={lookupMessage('channel_popular_room_game')}>
+        {served(Place.games)}
+        {builtIn(lookupMessage('channel_gif_emoji_title1'), 'assets/channel/Dice.png', () => play(room, 'dice'))}
+        {builtIn(lookupMessage('channel_gif_emoji_title2'), 'assets/channel/rockpaperscissors.png', () => play(room, 'hands'))}
+        {builtIn(lookupMessage('draw_between_mic'), 'assets/channel/randomone.png', () => drawSeat(room))}
+      </Section>
+      <Section title={lookupMessage('channel_function_setting_title')}>
+        <Tile label={lookupMessage('channel_function_setting_effect_setting')} onTap={tap(() => openEffectSettingsSheet(room))}>
+          <Picture name="assets/channel/channel_more_function_special_effect_on.png" class="size-9" />
+          {areEffectsReduced() && (
+            <b class="absolute inset-e-1 top-1 rounded-full bg-accent px-1 text-[8px] text-on-accent">{lookupMessage('control_off')}</b>
+          )}
+        </Tile>
+        {builtIn(
+          lookupMessage('channel_function_setting_clear_screen'),
+          'assets/channel/channel_more_function_clear_screen_ic.png',
+          () => setCleanMode(room, true),
+          true,
+        )}
+      </Section>
+    </div>
+  );
+}
+
+function Section({ title, children }: { title?: string; children: ComponentChildren }) {
+  const tiles = [children].flat(2).filter(Boolean);
+  if (!tiles.length) return null;
+  return (
+    <section>
+      {title && <h3 class="pb-3 font-semibold text-sm">{title}</h3>}
+      <div class="grid grid-cols-4 gap-y-4">{tiles}</div>
+    </section>
+  );
+}
+
+const Tile = ({ label, onTap, children }: { label: string; onTap: () => void; children: ComponentChildren }) => (
+  <button type="button" class="pressable flex min-w-0 flex-col items-center gap-1.5 px-1" onClick={onTap}>
+    <span class="relative grid size-15 place-items-center rounded-card-small bg-white/5">{children}</span>
+    <span class="line-clamp-2 text-center text-2xs">{label}</span>
+  </button>
+);
+
+function ToolTile({ room, tool }: { room: Room; tool: RoomTool }) {
+  const isOn = tool.isOn?.(room) ?? true;
+  return (
+    <Tile label={toolLabel(tool)} onTap={() => void runTool(room, tool)}>
+      <Picture name={isOn ? tool.picture : (tool.offPicture ?? tool.picture)} class="size-7" />
+    </Tile>
+  );
+}
+
+/** Opens what the service offers: its own pages as a panel over the room. */
+function openEntry({ jumpUri, bannerId }: Banner): void {
+  const link = URL.canParse(jumpUri) ? new URL(jumpUri) : undefined;
+  const source = link ? new URL(link) : undefined;
+  source?.searchParams.delete('tabs');
+  track('click_game_entrance', { source: source?.href ?? jumpUri, from: 'channel_more' });
+  if (!link || link.searchParams.get('appIsFullScreen') === '1') return void pushRouteLink(jumpUri);
+  const wanted = Number(link.searchParams.get('screenHeight')) || 570;
+  link.searchParams.set('screenHeight', (bannerId === 540009n ? 648 : wanted).toFixed(1));
+  if (link.protocol.startsWith('http')) {
+    for (const [name, value] of Object.entries({ display_type: 'half', display_head: 'false', display_corner: 'true' })) {
+      link.searchParams.set(name, value);
+    }
+    return void openPage('webview', { url: link.href });
+  }
+  void pushRouteLink(link.href);
+}
+
+function play(room: Room, game: 'dice' | 'hands') {
+  if (!room.chat.isOpenToMe.peek()) return showLocalizedToast('channel_msg_forbid_chat');
+  room.chat.play(game).catch(showRequestError);
+}
+
+/** Lets the service pick one of those who sit on a seat. */
+async function drawSeat({ id: channelId, seats }: Room) {
+  if (seats.all.peek().filter(({ micUid }) => micUid > 0n).length < 2) return showLocalizedToast('draw_game_tips');
+  await unaryCall(Channel.method.ballot, { channelId }).catch(showRequestError);
+}

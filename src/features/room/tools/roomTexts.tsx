@@ -1,0 +1,48 @@
+import { lookupMessage } from '#l10n';
+import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
+import { showValueEditSheet } from '#ui/ValueEditSheet';
+import type { Room } from '../room';
+import { updateRoom } from '../settings/updateRoom';
+
+const save = (change: Promise<unknown>) => change.then(() => showLocalizedToast('channel_setting_success_toast')).catch(showRequestError);
+
+/** What the room is about: those who look after it can change it, everybody else reads it. */
+export async function openRoomDescription({ id, info, roles }: Room): Promise<void> {
+  const title = lookupMessage('channel_topic_title');
+  const value = info.topic.peek();
+  if (!roles.isManager.peek()) {
+    await showSheet(() => <p class="whitespace-pre-wrap px-4 pb-8 text-sm">{value || lookupMessage('red_packet_no_data')}</p>, {
+      title,
+      inRoom: true,
+    });
+    return;
+  }
+  const topic = await showValueEditSheet({ title, value, kind: 'text', lines: 4, maxLength: 200, mayBeEmpty: true, inRoom: true });
+  if (topic !== undefined) await save(updateRoom(id, { topic }));
+}
+
+/** The first words that everybody reads who comes in. */
+export async function editWelcome({ id, info }: Room): Promise<void> {
+  const welcomeMessage = await showValueEditSheet({
+    title: lookupMessage('channel_setting_welcome_msg'),
+    hint: lookupMessage('channel_msg_default_welcome'),
+    value: info.welcome.peek(),
+    kind: 'text',
+    lines: 4,
+    maxLength: 200,
+    mayBeEmpty: true,
+    inRoom: true,
+  });
+  if (welcomeMessage === undefined) return;
+  await save(
+    updateRoom(id, { welcomeMessage }).then(() => {
+      info.welcome.value = welcomeMessage;
+    }),
+  );
+}
+
+export async function editRoomName({ id, info }: Room): Promise<void> {
+  const title = lookupMessage('channel_setting_dialog_title_name');
+  const name = await showValueEditSheet({ title, value: info.name.peek(), kind: 'text', maxLength: 30, inRoom: true });
+  if (name) await save(updateRoom(id, { name }));
+}

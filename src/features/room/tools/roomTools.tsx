@@ -1,0 +1,106 @@
+import { openPage } from '#core/pages';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { MicStatus } from '#proto/channel/enums_pb';
+import { CloseToTalk, MicMode } from '#proto/core/enums_pb';
+import { runWithLoading, showLocalizedToast, showRequestError } from '#ui/overlay';
+import type { PictureName } from '#ui/pictures/names';
+import type { Room } from '../room';
+import { updateRoom } from '../settings/updateRoom';
+import { openRoomDescription } from './roomTexts';
+
+/** One of the things that can be done with the room as a whole. */
+export interface RoomTool {
+  title: PlainMessageKey;
+  picture: PictureName;
+  /** For a tool that switches something: how it looks while that is off. */
+  offPicture?: PictureName;
+  isOn?: (room: Room) => boolean;
+  isVisible: (room: Room) => boolean;
+  run: (room: Room) => unknown;
+}
+
+const { LOBBY_MODE, ENTERTAINMENT_MODE, KTV_MODE, YOUTUBE_MODE, HIGH_AUDIO_QUALITY_MODE, MINI_GAME_MODE, ORDER_MODE } = MicMode;
+const managed: readonly MicMode[] = [LOBBY_MODE, ENTERTAINMENT_MODE, KTV_MODE, YOUTUBE_MODE, HIGH_AUDIO_QUALITY_MODE, MINI_GAME_MODE];
+const described: readonly MicMode[] = [KTV_MODE, ENTERTAINMENT_MODE, HIGH_AUDIO_QUALITY_MODE, MINI_GAME_MODE];
+
+const manages = ({ roles }: Room) => roles.isManager.value;
+const hasMode = ({ info }: Room, ...modes: readonly MicMode[]) => modes.includes(info.micMode.value);
+
+/** The seats beyond the host's and the boss's, if somebody sits there. */
+const takenSeats = ({ seats }: Room) => seats.all.peek().filter(({ micUid, micId }) => micUid > 0n && micId > 1);
+
+async function clearSeats(room: Room) {
+  for (const { micId } of takenSeats(room)) await room.seats.removeFrom(micId);
+}
+
+/** In the order in which they are offered. */
+const tools: readonly RoomTool[] = [
+  {
+    title: 'channel_topic_title',
+    picture: 'assets/channel/ic_room_more_topic.webp',
+    isVisible: (room) => hasMode(room, ...described),
+    run: (room) => void openRoomDescription(room),
+  },
+  {
+    title: 'automatic_lock_mic',
+    picture: 'assets/channel/room_lockmic_on.webp',
+    offPicture: 'assets/channel/room_lockmic_off.webp',
+    isOn: ({ seats }) => seats.autoLock.value,
+    isVisible: (room) => manages(room) && !hasMode(room, ...managed),
+    async run({ seats }) {
+      const isOn = !seats.autoLock.peek();
+      await seats.setAutoLock(isOn);
+      showLocalizedToast(isOn ? 'channel_automatic_on_toast' : 'channel_automatic_off_toast');
+    },
+  },
+  {
+    title: 'forbid_publish_channel_msg',
+    picture: 'assets/channel/ic_54_room_closescreen.webp',
+    offPicture: 'assets/channel/room_clearscreen_off.webp',
+    isOn: ({ info }) => info.isChatClosed.value,
+    isVisible: manages,
+    run: ({ id, info }) => updateRoom(id, { closeToTalk: info.isChatClosed.peek() ? CloseToTalk.ALL_ALLOWED : CloseToTalk.NOT_ALLOWED }),
+  },
+  {
+    title: 'channel_no_picture',
+    picture: 'assets/channel/ic_54_room_picture_on.webp',
+    offPicture: 'assets/channel/room_nopicture_off.webp',
+    isOn: ({ info }) => info.areFiguresProhibited.value,
+    isVisible: manages,
+    run: ({ id, info }) => updateRoom(id, { prohibitionOfFigure: !info.areFiguresProhibited.peek() }),
+  },
+  {
+    title: 'feed_back',
+    picture: 'assets/channel/ic_54_room_feedback.webp',
+    isVisible: () => true,
+    run: () => void openPage('mySettingFeedback'),
+  },
+  {
+    title: 'ladder_channel_clear_mic',
+    picture: 'assets/channel/ic_54_room_mic_off.webp',
+    isVisible: (room) => manages(room) && hasMode(room, ORDER_MODE),
+    run: clearSeats,
+  },
+  {
+    title: 'batch_lock',
+    picture: 'assets/channel/room_lock_all_mic2.webp',
+    isVisible: (room) => manages(room) && hasMode(room, ORDER_MODE),
+    async run(room) {
+      await clearSeats(room);
+      await room.seats.setAll(MicStatus.LOCK);
+    },
+  },
+  {
+    title: 'batch_unlock',
+    picture: 'assets/channel/room_unlock_all_mic2.webp',
+    isVisible: (room) => manages(room) && hasMode(room, ORDER_MODE),
+    run: ({ seats }) => seats.setAll(MicStatus.NORMAL),
+  },
+];
+
+/** What this person can do with this room now. */
+export const roomToolsFor = (room: Room): readonly RoomTool[] => tools.filter(({ isVisible }) => isVisible(room));
+
+export const runTool = (room: Room, { run }: RoomTool): Promise<unknown> => runWithLoading(async () => run(room)).catch(showRequestError);
+
+export const toolLabel = ({ title }: RoomTool): string => lookupMessage(title);
