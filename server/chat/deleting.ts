@@ -4,9 +4,9 @@ import { type DeleteTarget, MessageStatus } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { callerOf } from '#server/caller';
+import { mayWithdraw } from '#server/groups/groups';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { mayWithdraw } from './groups';
 import { group, messageOf, sendMessage, user } from './messages';
 
 const notThere = () => refusal(Code.NotFound, 'NO_MESSAGE', 'This message is not here any more');

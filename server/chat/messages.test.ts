@@ -1,6 +1,7 @@
 import type { DescMessage, MessageInitShape } from '@bufbuild/protobuf';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { Friendship } from '#proto/friendship/friendship_pb';
+import { Group } from '#proto/group/group_pb';
 import { MessageStatus, type PayloadSchema } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -21,7 +22,7 @@ afterAll(() => running.close());
 
 const newPerson = () => {
   const { uid, token } = signedInPerson(service);
-  return { uid, chat: callAs(service, Messenger, token), friends: callAs(service, Friendship, token) };
+  return { uid, token, chat: callAs(service, Messenger, token), friends: callAs(service, Friendship, token) };
 };
 let ana: ReturnType<typeof newPerson>;
 let ben: ReturnType<typeof newPerson>;
@@ -110,4 +111,28 @@ test('nobody speaks for the service, sends files of others, or puts words into t
   expect(reply).toMatchObject({
     value: { originMessage: { sender: { id: ben.uid }, payload: { content: { value: { content: 'I said this' } } } } },
   });
+});
+
+test('a group hears its members, and nobody else', async () => {
+  const cleo = newPerson();
+  const groupOfAna = callAs(service, Group, ana.token);
+  const { groupId } = await groupOfAna.createGroup({ name: 'Tea' });
+  await callAs(service, Group, ben.token).joinGroupWithValidation({ groupId });
+  const say = (from: typeof ana) =>
+    from.chat.sendMessage({
+      receiver: { id: groupId, type: PeerType.GROUP },
+      payload: { content: { case: 'textMessage', value: { content: 'Hi all' } } },
+      clientMessageId: ++clientMessageId,
+    });
+  pushed = [];
+  const { messageId } = await say(ben);
+  expect(pushed.map(({ uid }) => uid)).toEqual([ana.uid, ben.uid]);
+  await expect(say(cleo)).rejects.toThrow();
+  await expect(cleo.chat.syncGroupMessage({ group: { groupId } })).rejects.toThrow();
+  await expect(callAs(service, Group, cleo.token).deleteGroupMessage({ groupId, msgId: messageId })).rejects.toThrow();
+
+  await groupOfAna.deleteGroupMessage({ groupId, msgId: messageId });
+  const { result } = await ben.chat.syncGroupMessage({ group: { groupId } });
+  const taken = result!.syncMessages.find(({ message }) => message?.messageId === messageId)?.message;
+  expect(taken).toMatchObject({ messageStatus: MessageStatus.MESSAGE_STATUS_WITHDRAW, payload: { content: { case: undefined } } });
 });

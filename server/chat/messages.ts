@@ -3,9 +3,9 @@ import { MessageStatus, type Payload, PayloadSchema } from '#proto/messenger/mes
 import type { SyncMode } from '#proto/messenger/messenger_pb';
 import { ImNotifyMessageSchema, type SyncMessageSchema } from '#proto/messenger/notify_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
+import { groupNames, memberOf, membersOf } from '#server/groups/groups';
 import { userInfosOf } from '#server/profile/people';
 import type { Service } from '#server/service';
-import { groupNames, membersOf } from './groups';
 
 export interface End {
   type: PeerType;
@@ -170,7 +170,8 @@ export function syncStream(service: Service, owner: End, from: bigint, mode: Syn
   const entries = found.slice(0, limit);
   if (owner.type === PeerType.GROUP) {
     const place = database.get<{ up_to: bigint }>('SELECT up_to FROM group_read WHERE group_id = ? AND uid = ?', [owner.id, reader]);
-    for (const entry of entries) entry.read = entry.id <= (place?.up_to ?? 0n) ? 1n : 0n;
+    const since = memberOf(service, owner.id, reader)?.joined_at ?? 0n;
+    for (const entry of entries) entry.read = entry.id <= (place?.up_to ?? 0n) || entry.sent_at < since ? 1n : 0n;
   }
   if (reverse) entries.reverse();
   return {

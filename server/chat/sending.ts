@@ -1,12 +1,13 @@
 import { Code } from '@connectrpc/connect';
-import { Messenger, ReadTargetType } from '#proto/messenger/messenger_pb';
+import { GroupAttribute } from '#proto/group/enums_pb';
+import { Messenger, ReadTargetType, type SyncMode } from '#proto/messenger/messenger_pb';
 import { type Peer, PeerType } from '#proto/messenger/peer_pb';
 import { callerOf } from '#server/caller';
 import { blocks } from '#server/contacts/follows';
+import { groupOf, memberOf, needMember, needVoice } from '#server/groups/groups';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { needMember, needVoice } from './groups';
 import { type End, group, markGroupRead, markRead, maxSequence, sendMessage, syncStream, user } from './messages';
 import { soundPayload } from './payloads';
 
@@ -23,6 +24,9 @@ function receiverOf(service: Service, uid: bigint, receiver: Peer | undefined): 
   return user(receiver.id);
 }
 
+/** How much of a public group's talk others may see */
+const PREVIEW = { mode: { case: 'limit', value: 30 } } as SyncMode;
+
 export function routes(router: Router, service: Service) {
   router.rpc(Messenger.method.sendMessage, ({ receiver, payload, clientMessageId, clientTime }, context) => {
     const sender = user(callerOf(context));
@@ -35,13 +39,18 @@ export function routes(router: Router, service: Service) {
     syncStream(service, user(callerOf(context)), sequenceId, mode, reverse),
   );
   router.rpc(Messenger.method.syncGroupMessage, ({ group: asked }, context) => {
-    const { groupId = 0n, sequenceId = 0n, mode, reverse = false } = asked ?? {};
+    const { groupId = 0n, sequenceId = 0n, mode, reverse = false, external } = asked ?? {};
     const uid = callerOf(context);
+    // Who thinks about joining a public group may look at the latest messages.
+    if (external && Number(groupOf(service, groupId).attribute) === GroupAttribute.PUBLIC)
+      return { result: syncStream(service, group(groupId), 0n, PREVIEW, true, uid) };
     needMember(service, groupId, uid);
     return { result: syncStream(service, group(groupId), sequenceId, mode, reverse, uid) };
   });
   router.rpc(Messenger.method.getMaxImSequences, ({ conversations }, context) => {
-    const peers = conversations.case === 'groups' ? conversations.value.ids.map(group) : [user(callerOf(context))];
+    const uid = callerOf(context);
+    const isIn = (groupId: bigint) => memberOf(service, groupId, uid)?.gone === 0n;
+    const peers = conversations.case === 'groups' ? conversations.value.ids.filter(isIn).map(group) : [user(uid)];
     return { seqs: peers.map((peer) => ({ peer, sequence: maxSequence(service, peer) })) };
   });
 

@@ -5,12 +5,13 @@ import { type Scope, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { ImNotifyMessageSchema, type SyncMessage } from '#proto/messenger/notify_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
 import { resumeSending } from '../sending/sending';
 import { chats, forgetChats, loadChats } from '../store/chats';
 import { messageOfSync } from '../store/message';
 import { reportReads, takeOverRead } from '../store/reading';
 import { storeMessages } from '../store/receive';
-import { groupPeer, sessionIdOf } from '../store/session';
+import { groupPeer, peerOfSession, sessionIdOf } from '../store/session';
 import { keepInStep, type MessageStream, type Synchroniser } from './synchroniser';
 
 const PAGE = { mode: { case: 'limit', value: 100 } } as const;
@@ -80,6 +81,8 @@ export async function startMessaging(session: Scope): Promise<void> {
     },
     session,
   );
+  for (const peer of Array.from(chats.peek().keys(), peerOfSession)) if (peer.type === PeerType.GROUP) keepGroupMessages(peer.id, session);
+
   // What came while nobody could push it
   const catchUp = () => [personal, ...Array.from(groups.values(), ({ sync }) => sync)].forEach((stream) => void stream.syncNow());
   watch(session, () => {
