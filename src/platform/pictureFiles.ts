@@ -44,3 +44,25 @@ function drawAnew(bitmap: ImageBitmap, quality: number, size?: PictureSize): Pro
     );
   });
 }
+
+/** The picture with the app's mark in its lower corner, as PNG. */
+export async function withWatermark(picture: Blob): Promise<Blob> {
+  const [bitmap, mark] = await Promise.all([createImageBitmap(picture), fetch('/icon-192.png').then((icon) => icon.blob())]);
+  const { width, height } = bitmap;
+  const canvas = new OffscreenCanvas(width, height);
+  const context = canvas.getContext('2d')!;
+  context.drawImage(bitmap, 0, 0);
+  bitmap.close();
+
+  const side = Math.max(16, Math.round(Math.min(width, height) * 0.07));
+  const [x, y] = [width - side * 4, height - side * 1.5];
+  context.globalAlpha = 0.85;
+  context.drawImage(await createImageBitmap(mark), x, y, side, side);
+  context.font = `700 ${side * 0.7}px Poppins, sans-serif`;
+  context.textBaseline = 'middle';
+  context.fillStyle = '#ffffff';
+  context.shadowColor = '#00000080';
+  context.shadowBlur = side / 8;
+  context.fillText('Vemo', x + side * 1.25, y + side / 2);
+  return canvas.convertToBlob({ type: 'image/png' });
+}

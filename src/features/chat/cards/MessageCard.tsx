@@ -1,33 +1,67 @@
 import type { ComponentType } from 'preact';
-import { mentionPlainText } from '#core/mentions';
 import { lookupMessage } from '#l10n';
-import type { ChatMessage, MessageKind } from '../store/message';
+import type { ChatMessage } from '../store/message';
+import { Bubble } from './Bubble';
+import type { Card, CardProps, ContentCase } from './card';
+import { StickerCard, ThrowCard } from './emojiCards';
+import { ClubNotice, FollowerNotice, GroupSystemNotice, OfficialNotice } from './notices';
+import { PictureCard } from './PictureCard';
+import { ReplyCard } from './ReplyCard';
+import { RoomShareCard } from './RoomShareCard';
+import { ShareCard } from './ShareCard';
+import { MentionCard, ServiceMarkupCard, ServiceTextCard, TextCard } from './textCards';
+import { VideoCard } from './VideoCard';
+import { VoiceCard } from './VoiceCard';
 
-export interface CardProps {
-  message: ChatMessage;
-}
+type Cards = { readonly [Case in ContentCase]?: Card<Case> };
 
-/** What shows each kind of message. A kind that isn't here says that it can't be shown. */
-const cards: { readonly [Kind in MessageKind]?: ComponentType<CardProps> } = {
+/** What people say, in speech bubbles */
+const bubbles: Cards = {
   textMessage: TextCard,
-  atMessage: TextCard,
+  atMessage: MentionCard,
+  replyMessage: ReplyCard,
+  audioMessage: VoiceCard,
+  localizableMessage: ServiceTextCard,
+  localizableHtmlMessage: ServiceMarkupCard,
 };
 
-export function MessageCard({ message }: CardProps) {
-  const Card = cards[message.kind] ?? UnsupportedCard;
-  return <Card message={message} />;
-}
+/** What people show */
+const things: Cards = {
+  imageMessage: PictureCard,
+  videoMessage: VideoCard,
+  powerEmoji: StickerCard,
+  gifEmojiMessage: ThrowCard,
+  channelShareMessage: RoomShareCard,
+  commonShareMessage: ShareCard,
+};
 
-function TextCard({ message: { payload } }: CardProps) {
-  const { content } = payload;
-  const text = content.case === 'textMessage' || content.case === 'atMessage' ? content.value.content : '';
-  return <Bubble>{mentionPlainText(text)}</Bubble>;
-}
+/** What happened. It stands in the middle, without a sender. */
+const notices: Cards = {
+  officialChatMessage: OfficialNotice,
+  groupClubMessage: ClubNotice,
+  groupSystemMessage: GroupSystemNotice,
+  newFollowerMessage: FollowerNotice,
+};
 
-const UnsupportedCard = () => <Bubble>{lookupMessage('im_not_support_message_simple')}</Bubble>;
-
-const Bubble = ({ children }: { children: string }) => (
-  <p dir="auto" class="wrap-anywhere whitespace-pre-wrap rounded-card bg-surface px-3 py-2 text-sm">
-    {children}
-  </p>
+const UnsupportedCard = ({ mine }: Pick<CardProps, 'mine'>) => (
+  <Bubble mine={mine}>
+    <button type="button" class="pressable text-start" onClick={() => location.reload()}>
+      {lookupMessage('im_not_support_message')}
+    </button>
+  </Bubble>
 );
+
+export interface FoundCard {
+  /** A thing stands further from the face than a bubble, and a notice has none. */
+  look: 'bubble' | 'thing' | 'notice';
+  view: ComponentType<CardProps>;
+}
+
+/** What shows a message of this kind. One that a newer app has sent says that it can't be shown. */
+export function cardOf({ kind }: ChatMessage): FoundCard {
+  const find = (cards: Cards, look: FoundCard['look']) => {
+    const view = cards[kind as ContentCase] as ComponentType<CardProps> | undefined;
+    return view && { look, view };
+  };
+  return find(bubbles, 'bubble') ?? find(things, 'thing') ?? find(notices, 'notice') ?? { look: 'bubble', view: UnsupportedCard };
+}

@@ -1,35 +1,103 @@
-import { currentUserId } from '#core/session';
+import { memo } from 'preact/compat';
+import { postEvent } from '#core/events';
+import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { PeerType } from '#proto/messenger/peer_pb';
+import { formatIgnoringPound } from '#l10n/serverText';
+import type { MessageUserTag } from '#proto/messenger/notices_pb';
 import { LoadingMark } from '#ui/LoadingMark';
+import { useLongPress } from '#ui/longPress';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import type { Conversation } from '../conversation/conversation';
+import { MentionRequest } from '../conversation/draft';
 import { resendMessage } from '../sending/sending';
-import { type ChatMessage, MessageStatus } from '../store/message';
-import { MessageCard } from './MessageCard';
+import { type ChatMessage, isGroupMessage, isMine, MessageStatus } from '../store/message';
+import { cardOf } from './MessageCard';
+import { showMessageMenu } from './messageMenu';
 
-/** One message beside the face of who sent it, on the side of who sent it. */
-export function MessageRow({ message }: { message: ChatMessage }) {
-  const { sender, receiver, status } = message;
-  const mine = sender.id === currentUserId.value;
+interface MessageRowProps {
+  message: ChatMessage;
+  chat: Conversation;
+}
+
+/** One message beside the face of who sent it. A message that didn't change isn't drawn again. */
+export const MessageRow = memo(({ message, chat }: MessageRowProps) => {
+  const { look, view: Card } = cardOf(message);
+  const mine = isMine(message);
+  const hold = useLongPress((element) => void showMessageMenu(chat, message, element));
+  const card = <Card message={message} value={message.payload.content.value!} mine={mine} chat={chat} />;
+  if (look === 'notice') return card;
+
+  const isOthersInGroup = isGroupMessage(message) && !mine;
   return (
-    <div class={`flex items-start gap-2 px-4 py-2 ${mine ? 'flex-row-reverse' : ''}`}>
-      <AvatarImage uid={sender.id} size={40} />
-      <div class={`flex min-w-0 max-w-[75%] flex-col gap-1 ${mine ? 'items-end' : 'items-start'}`}>
-        {!mine && receiver.type === PeerType.GROUP && <span class="text-ink-quiet text-xs">{sender.name}</span>}
-        <MessageCard message={message} />
+    <div class={`flex items-start px-4 py-3 ${mine ? 'flex-row-reverse' : ''}`}>
+      <SenderFace message={message} mentions={isOthersInGroup} />
+      <div class={`flex min-w-0 flex-1 flex-col gap-0.5 ${look === 'bubble' ? 'px-2' : 'px-6'} ${mine ? 'items-end' : 'items-start'}`}>
+        {isOthersInGroup && <SenderName message={message} indented={look === 'bubble'} />}
+        <div class={`flex max-w-full items-center ${mine ? 'flex-row-reverse' : ''}`}>
+          <div class="min-w-0 select-none [-webkit-touch-callout:none]" {...hold}>
+            {card}
+          </div>
+          {mine && <SendingState message={message} />}
+        </div>
       </div>
-      {status === MessageStatus.sending && <LoadingMark size={16} class="self-center text-ink-faint" />}
-      {status === MessageStatus.failed && (
-        <button
-          type="button"
-          aria-label={lookupMessage('channel_chat_message_at_not_send')}
-          class="pressable touch-target relative self-center"
-          onClick={() => void resendMessage(message)}
-        >
-          <Picture name="assets/im/ico_im_error.webp" class="size-5" />
-        </button>
-      )}
     </div>
+  );
+});
+
+function SenderFace({ message: { sender, receiver }, mentions }: { message: ChatMessage; mentions: boolean }) {
+  const { id: uid, name } = sender;
+  const groupId = mentions ? receiver.id : undefined;
+  const press = useLongPress(
+    mentions ? () => postEvent(MentionRequest, { uid, name }) : undefined,
+    () => void openPage('myHome', { uid, name, groupId }),
+  );
+  return (
+    <button type="button" aria-label={name} class="pressable touch-target relative shrink-0" {...press}>
+      <AvatarImage uid={uid} size={36} />
+    </button>
+  );
+}
+
+const SenderName = ({ message: { sender, payload }, indented }: { message: ChatMessage; indented: boolean }) => (
+  <p class={`flex h-5 max-w-full items-center gap-0.5 overflow-hidden text-ink-quiet text-xs ${indented ? 'ps-2' : ''}`}>
+    <span dir="auto" class="truncate">
+      {sender.name}
+    </span>
+    {payload.messageUserTags.map((tag, index) => (
+      <UserTag key={index} tag={tag} />
+    ))}
+  </p>
+);
+
+const UserTag = ({ tag: { iconUrl, text, aiCert } }: { tag: MessageUserTag }) => (
+  <span
+    class={`flex shrink-0 items-center gap-0.5 rounded-full py-0.75 pe-1.5 font-semibold text-[8px] leading-2 ${iconUrl ? 'ps-0.75' : 'ps-1.5'} ${aiCert ? 'bg-linear-to-r from-[#FFC063] to-[#FFE6AA] text-deep' : 'bg-divider'}`}
+  >
+    <NetworkImageView address={iconUrl} class="size-3" />
+    {formatIgnoringPound(text)}
+  </span>
+);
+
+/** Whether one's own message is on its way or has failed; a tap sends it again. */
+function SendingState({ message }: { message: ChatMessage }) {
+  if (message.status === MessageStatus.sending) {
+    return (
+      <span class="grid size-8 shrink-0 place-items-center text-ink-faint">
+        <LoadingMark size={16} class="animate-appear-late" />
+      </span>
+    );
+  }
+  if (message.status !== MessageStatus.failed) return null;
+  return (
+    <button
+      type="button"
+      aria-label={lookupMessage('channel_chat_message_at_not_send')}
+      class="pressable touch-target relative mx-2 grid size-8 shrink-0 place-items-center"
+      onClick={() => void resendMessage(message)}
+    >
+      <Picture name="assets/im/ico_im_error.webp" class="size-4.5" />
+    </button>
   );
 }

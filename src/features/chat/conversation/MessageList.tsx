@@ -72,7 +72,7 @@ export function MessageList({ conversation, page }: { conversation: Conversation
                 <p class="pt-3 pb-1 text-center text-ink-faint text-xs">{messageTimeText(message.time)}</p>
               )}
               <div class={`transition-colors duration-500 ${conversation.marked.value === message.key ? 'bg-accent/15' : ''}`}>
-                <MessageRow message={message} />
+                <MessageRow message={message} chat={conversation} />
               </div>
             </div>
           )}

@@ -1,8 +1,8 @@
 import type { ComponentChildren } from 'preact';
-import { useRef } from 'preact/hooks';
 import type { Sender } from '#proto/channel/sender_pb';
 import { ChannelAdminRole, Gender, MicMode } from '#proto/core/enums_pb';
 import { ColoredNameText } from '#ui/ColoredNameText';
+import { useLongPress } from '#ui/longPress';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import type { PictureName } from '#ui/pictures/names';
@@ -14,32 +14,6 @@ import type { Room } from '../room';
 export const MessageBubble = ({ class: className = 'p-2', children }: { class?: string; children: ComponentChildren }) => (
   <div class={`w-fit rounded-chip bg-black/10 ${className}`}>{children}</div>
 );
-
-const LONG_PRESS_MS = 500;
-
-/** Tells a long press from a tap. */
-export function useLongPress(onLongPress: () => void, onTap?: () => void) {
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const wasLong = useRef(false);
-  const stop = () => clearTimeout(timer.current);
-  return {
-    onPointerDown() {
-      wasLong.current = false;
-      timer.current = setTimeout(() => {
-        wasLong.current = true;
-        onLongPress();
-      }, LONG_PRESS_MS);
-    },
-    onPointerUp: stop,
-    onPointerCancel: stop,
-    onPointerLeave: stop,
-    onContextMenu: (event: Event) => event.preventDefault(),
-    onClick(event: Event) {
-      event.stopPropagation();
-      if (!wasLong.current) onTap?.();
-    },
-  };
-}
 
 interface PersonProps {
   room: Room;
@@ -95,7 +69,7 @@ interface MessageRowProps {
 }
 
 /** What a person sent: who it is, and below it the content. */
-export function MessageRow({ room, sender, role, onLongPress = () => {}, children }: MessageRowProps) {
+export function MessageRow({ room, sender, role, onLongPress, children }: MessageRowProps) {
   const uid = sender?.uid ?? 0n;
   return (
     <MessageBubble class="max-w-[72%] p-2">

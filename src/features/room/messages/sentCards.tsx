@@ -2,6 +2,7 @@ import { mentionPlainText, parseMentions } from '#core/mentions';
 import { openPage, pushRouteLink } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
+import { copyToClipboard } from '#ui/copyToClipboard';
 import { LoadingMark } from '#ui/LoadingMark';
 import { MarkupView } from '#ui/markup/MarkupView';
 import { showActionSheet } from '#ui/overlay';
@@ -9,7 +10,6 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { openUserCard } from '../card/openUserCard';
 import type { Room } from '../room';
-import { copyToClipboard } from './clipboard';
 import type { CardProps } from './MessageCard';
 import { MessageBubble, MessageRow } from './MessageRow';
 

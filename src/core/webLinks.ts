@@ -1,0 +1,39 @@
+import { serviceUrl } from './rpc/endpoints';
+
+/** An address within a text */
+export interface WebLink {
+  address: string;
+  shown: string;
+}
+
+const link = /\b(?:(?:https?|ombrel):\/\/|www\.)[^\s<>"'`]+/gi;
+/** What ends a sentence doesn't belong to the address before it. */
+const sentenceEnd = /[.,;:!?)\]}…]+$/;
+
+/** Splits a text into plain pieces and the addresses in it. */
+export function splitLinks(text: string): (string | WebLink)[] {
+  const pieces: (string | WebLink)[] = [];
+  let done = 0;
+  for (const { 0: found, index } of text.matchAll(link)) {
+    const shown = found.replace(sentenceEnd, '');
+    const address = shown.startsWith('www.') ? `https://${shown}` : shown;
+    if (!URL.canParse(address)) continue;
+    if (index > done) pieces.push(text.slice(done, index));
+    pieces.push({ address, shown });
+    done = index + shown.length;
+  }
+  if (done < text.length) pieces.push(text.slice(done));
+  return pieces;
+}
+
+function isOwn({ address }: WebLink): boolean {
+  const { protocol, host } = new URL(address);
+  const home = serviceUrl('');
+  return protocol === 'ombrel:' || (URL.canParse(home) && host === new URL(home).host);
+}
+
+/** Whether a text is nothing but links to this app: only those can be tapped in what anybody may write. */
+export function isOwnLinkOnly(text: string): boolean {
+  const pieces = splitLinks(text);
+  return pieces.length > 0 && pieces.every((piece) => typeof piece !== 'string' && isOwn(piece));
+}

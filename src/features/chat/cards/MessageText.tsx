@@ -1,0 +1,61 @@
+import { type Mention, parseMentions } from '#core/mentions';
+import { openPage, pushRouteLink } from '#core/pages';
+import { isOwnLinkOnly, splitLinks } from '#core/webLinks';
+import { Picture } from '#ui/pictures/Picture';
+import { ALL_MEMBERS_ID } from '../store/mentions';
+
+/** Opens a link of the app as its page, and any other as a web page. */
+export const openLink = (address: string): Promise<unknown> =>
+  /^https?:/i.test(address) ? openPage('webview', { url: address }) : pushRouteLink(address);
+
+interface MessageTextProps {
+  text: string;
+  /** Makes every address a link; without it only a text of nothing but links to the app can be tapped. */
+  links?: boolean;
+  /** In a group, whose members the names belong to */
+  groupId?: bigint;
+  class?: string;
+}
+
+/** What somebody wrote, with the people and the places in it to tap. */
+export function MessageText({ text, links, groupId, class: className = '' }: MessageTextProps) {
+  const asLink = links || isOwnLinkOnly(text);
+  return (
+    <p dir="auto" class={`wrap-anywhere whitespace-pre-wrap ${className}`}>
+      {parseMentions(text).map((piece, index) => {
+        if (typeof piece !== 'string') return <MentionedName key={index} mention={piece} groupId={groupId} />;
+        return asLink ? <LinkedText key={index} text={piece} /> : piece;
+      })}
+    </p>
+  );
+}
+
+const LinkedText = ({ text }: { text: string }) => (
+  <>
+    {splitLinks(text).map((piece, index) =>
+      typeof piece === 'string' ? (
+        piece
+      ) : (
+        <button
+          key={index}
+          type="button"
+          class="pressable inline rounded-sm bg-surface/90 px-0.5 text-start text-[#007AFF]"
+          onClick={() => void openLink(piece.address)}
+        >
+          <Picture name="assets/common/ico_im_link_blue.webp" class="me-0.5 inline size-4 align-[-3px]" />
+          {piece.shown}
+        </button>
+      ),
+    )}
+  </>
+);
+
+function MentionedName({ mention, groupId }: { mention: Mention; groupId?: bigint }) {
+  const { uid, name, shown } = mention;
+  if (uid === ALL_MEMBERS_ID) return <span class="text-[#007AFF]">{shown}</span>;
+  return (
+    <button type="button" class="pressable inline text-[#007AFF]" onClick={() => void openPage('myHome', { uid, name, groupId })}>
+      {shown}
+    </button>
+  );
+}

@@ -1,0 +1,73 @@
+import type { ComponentChildren } from 'preact';
+import { mentionPlainText } from '#core/mentions';
+import { lookupMessage } from '#l10n';
+import { type Message, MessageStatus, type Payload } from '#proto/messenger/message_pb';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { isGroupMessage } from '../store/message';
+import { Bubble } from './Bubble';
+import type { CardProps } from './card';
+import { MessageText } from './MessageText';
+
+/** An answer below what it answers. A tap on the quote leads to the message. */
+export function ReplyCard({ message, mine, chat, value: { originMessage, replyPayload } }: CardProps<'replyMessage'>) {
+  const content = replyPayload?.content;
+  const isText = content?.case === 'textMessage' || content?.case === 'atMessage';
+  return (
+    <Bubble mine={mine} own="green" class="max-w-55 px-4 py-2">
+      {originMessage && (
+        <button type="button" class="pressable mb-1 flex w-full text-start" onClick={() => void chat.jumpTo(originMessage.messageId)}>
+          <Quote message={originMessage} />
+        </button>
+      )}
+      {isText ? (
+        <MessageText
+          text={content.value.content}
+          links={content.case === 'atMessage'}
+          groupId={isGroupMessage(message) ? message.receiver.id : undefined}
+        />
+      ) : (
+        <p>{lookupMessage('im_not_support_message_simple')}</p>
+      )}
+    </Bubble>
+  );
+}
+
+/** Two lines that tell which message is meant: who wrote it, and how it begins. */
+export function Quote({ message }: { message: Pick<Message, 'payload' | 'messageStatus' | 'sender'> }) {
+  const { payload, messageStatus, sender } = message;
+  const content = payload?.content;
+  const picture = content?.case === 'imageMessage' ? content.value.thumbnailUrl || content.value.originalImageUrl : '';
+  return (
+    <span class="flex min-w-0 items-center gap-1.5 text-ink-quiet">
+      <span class="h-8 w-0.5 shrink-0 bg-ink-quiet" />
+      {picture && <NetworkImageView address={picture} class="size-8 shrink-0 rounded-sm" />}
+      <span class="min-w-0">
+        <QuoteLine class="font-semibold text-xs">{sender?.name}</QuoteLine>
+        <QuoteLine class="text-2xs">{quotedText(payload, messageStatus)}</QuoteLine>
+      </span>
+    </span>
+  );
+}
+
+const QuoteLine = ({ class: className, children }: { class: string; children: ComponentChildren }) => (
+  <span dir="auto" class={`block truncate ${className}`}>
+    {children}
+  </span>
+);
+
+function quotedText(payload: Payload | undefined, status: MessageStatus): string {
+  if (status === MessageStatus.MESSAGE_STATUS_WITHDRAW) return lookupMessage('im_message_had_bean_withdrew');
+  if (status === MessageStatus.MESSAGE_STATUS_DELETE) return lookupMessage('im_message_had_bean_deleted');
+  const { content } = payload ?? {};
+  switch (content?.case) {
+    case 'replyMessage':
+      return quotedText(content.value.replyPayload, MessageStatus.MESSAGE_STATUS_NORMAL);
+    case 'textMessage':
+    case 'atMessage':
+      return mentionPlainText(content.value.content);
+    case 'imageMessage':
+      return lookupMessage('im_chat_list_image');
+    default:
+      return lookupMessage('im_not_support_message_simple');
+  }
+}

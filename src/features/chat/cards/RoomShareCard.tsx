@@ -1,0 +1,77 @@
+import { currentRoomId, openRoomByLink } from '#features/room';
+import { lookupMessage } from '#l10n';
+import { formatIgnoringPound } from '#l10n/serverText';
+import { type ChannelShareMessage, FragType } from '#proto/messenger/shares_pb';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { avatarUrl } from '#ui/pictures/addresses';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { TapGuard } from '#ui/TapGuard';
+import { isGroupMessage } from '../store/message';
+import type { CardProps } from './card';
+
+/** Where people come from, for the statistics */
+const FROM_GROUP = 98;
+const FROM_PERSON = 106;
+
+/** What is played in the room: mode, maps, ranks and how many play. */
+function gameLines({ tabFrags }: ChannelShareMessage): string[] {
+  const texts = (type: FragType) => tabFrags.filter(({ fragType }) => fragType === type).map(({ content }) => formatIgnoringPound(content));
+  const mode = texts(FragType.FRAG_TYPE_MODE).at(-1);
+  const players = texts(FragType.FRAG_TYPE_PLAYER).at(-1);
+  const ranks = texts(FragType.FRAG_TYPE_RANK).join('-');
+  return [
+    mode ? lookupMessage('im_share_channel_msg_mode', { mn: mode }) : '',
+    texts(FragType.FRAG_TYPE_MAP).join(' | '),
+    `${ranks} ${players ? lookupMessage('channel_publish_channel_tag_num_players', { count: players }) : ''}`.trim(),
+  ].filter(Boolean);
+}
+
+/** An invitation into the room that somebody is in. */
+export function RoomShareCard({ message, value }: CardProps<'channelShareMessage'>) {
+  const { channelId, channelName, channelTabIcon, onlineCount, onMicCount, micCount, joinChannelToken } = value;
+  function join() {
+    if (currentRoomId.peek() === channelId) return undefined;
+    return openRoomByLink(channelId, {
+      channel_source: isGroupMessage(message) ? FROM_GROUP : FROM_PERSON,
+      short_lived_token: joinChannelToken,
+      invite_uid: message.sender.id,
+    });
+  }
+  return (
+    <TapGuard onTap={join} class="relative isolate block w-60 max-w-full overflow-hidden rounded-chip bg-deep text-white">
+      <span class="absolute inset-0 -z-10 flex">
+        <NetworkImageView address={channelTabIcon} class="size-full" />
+        <span class="absolute inset-0 bg-deep/80" />
+      </span>
+      <span class="flex flex-col py-2 ps-3 pe-2">
+        <span class="flex items-center justify-end gap-1 font-semibold text-2xs">
+          <span class="size-1 rounded-full bg-accent" />
+          {onlineCount}
+          {micCount > 0 && (
+            <span class="text-white/50">
+              {onMicCount}/{micCount}
+            </span>
+          )}
+        </span>
+        <span class="mt-2 flex items-center gap-2">
+          <AvatarImage uid={channelId} url={avatarUrl('channel', channelId, '')} size={32} class="shrink-0 rounded-chip" />
+          <span class="flex min-w-0 flex-1 flex-col gap-0.5 text-2xs text-white/80">
+            <span dir="auto" class="line-clamp-2 font-semibold text-accent text-xs">
+              {channelName}
+            </span>
+            {gameLines(value).map((line) => (
+              <span key={line} class="line-clamp-2">
+                {line}
+              </span>
+            ))}
+          </span>
+          <span class="rounded-full bg-accent px-3 py-1 font-semibold text-2xs text-on-accent">
+            {lookupMessage('channel_game_invite_im_join')}
+          </span>
+        </span>
+        <span class="mt-2 mb-1.5 h-px bg-white/10" />
+        <span class="line-clamp-2 text-2xs text-white/70">{lookupMessage('tip_share_room_join_us')}</span>
+      </span>
+    </TapGuard>
+  );
+}

@@ -1,0 +1,18 @@
+import type { ComponentType } from 'preact';
+import type { Payload } from '#proto/messenger/message_pb';
+import type { Conversation } from '../conversation/conversation';
+import type { ChatMessage } from '../store/message';
+
+type Content = Payload['content'];
+export type ContentCase = NonNullable<Content['case']>;
+export type ContentValue<Case extends ContentCase> = Extract<Content, { case: Case }>['value'];
+
+export interface CardProps<Case extends ContentCase = ContentCase> {
+  message: ChatMessage;
+  value: ContentValue<Case>;
+  /** The message is one's own. */
+  mine: boolean;
+  chat: Conversation;
+}
+
+export type Card<Case extends ContentCase = ContentCase> = ComponentType<CardProps<Case>>;

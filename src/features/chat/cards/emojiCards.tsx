@@ -1,0 +1,41 @@
+import { lookupMessage } from '#l10n';
+import { GameThrow } from '#ui/GameThrow';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { openPictures } from '../media/openPictures';
+import type { CardProps } from './card';
+
+const LONGEST_SIDE = 120;
+
+/** As large as it is, and 120 pixels at most. */
+export function stickerSize({ width, height }: { width: number; height: number }) {
+  if (!width || !height) return { width: LONGEST_SIDE, height: LONGEST_SIDE };
+  const scale = Math.min(1, LONGEST_SIDE / Math.max(width, height));
+  return { width: width * scale, height: height * scale };
+}
+
+export function StickerCard({ message, chat, value }: CardProps<'powerEmoji'>) {
+  const { thumbnailUrl, staticImageUrl } = value;
+  const isPackage = /\.(zip|json)$/.test(thumbnailUrl);
+  const size = stickerSize(value);
+  return (
+    <button
+      type="button"
+      aria-label={lookupMessage('im_chat_list_sticker')}
+      class="pressable flex"
+      onClick={({ currentTarget }) => void openPictures(chat, message, currentTarget)}
+    >
+      <NetworkImageView
+        address={(isPackage && staticImageUrl) || thumbnailUrl}
+        fit="contain"
+        class="rounded-chip"
+        style={size}
+        placeholder={staticImageUrl && <NetworkImageView address={staticImageUrl} fit="contain" style={size} />}
+        failed={staticImageUrl && <NetworkImageView address={staticImageUrl} fit="contain" style={size} />}
+      />
+    </button>
+  );
+}
+
+export const ThrowCard = ({ message, value: { imageId, randomValue, needPlay } }: CardProps<'gifEmojiMessage'>) => (
+  <GameThrow id={message.key} game={imageId === '2' ? 'hands' : 'dice'} result={randomValue} playing={needPlay} class="size-12" />
+);

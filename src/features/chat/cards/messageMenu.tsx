@@ -1,0 +1,76 @@
+import { mentionPlainText } from '#core/mentions';
+import { unaryCall } from '#core/rpc';
+import { currentUserId } from '#core/session';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { MemberRole } from '#proto/group/enums_pb';
+import { Group } from '#proto/group/group_pb';
+import type { Payload } from '#proto/messenger/message_pb';
+import { showAnchoredPopup } from '#ui/anchoredPopup';
+import { copyToClipboard } from '#ui/copyToClipboard';
+import { showRequestError } from '#ui/overlay';
+import type { Conversation } from '../conversation/conversation';
+import { saveSentPicture } from '../media/openPictures';
+import { deleteGroupMessage, removeMessage } from '../sending/sending';
+import { type ChatMessage, isGroupMessage, isMine, type MessageKind } from '../store/message';
+
+interface Entry {
+  label: PlainMessageKey;
+  run: () => unknown;
+}
+
+const written: readonly MessageKind[] = ['textMessage', 'atMessage', 'replyMessage', 'linkContentMessage'];
+const answerable: readonly MessageKind[] = [...written, 'imageMessage'];
+const deletable: readonly MessageKind[] = [...answerable, 'imageText', 'audioMessage', 'videoMessage', 'powerEmoji', 'gifEmojiMessage'];
+/** Only who keeps order in a group can do something with these. */
+const others: readonly MessageKind[] = ['gameInviteMessage', 'channelShareMessage', 'commonShareMessage'];
+
+/** The text that somebody wrote in a message, in an answer, or beside a link. */
+export function writtenText(payload: Payload | undefined): string {
+  const { content } = payload ?? {};
+  if (content?.case === 'textMessage' || content?.case === 'atMessage') return mentionPlainText(content.value.content);
+  if (content?.case === 'replyMessage') return writtenText(content.value.replyPayload);
+  return content?.case === 'linkContentMessage' ? writtenText(content.value.originMsgPayload) : '';
+}
+
+/** Offers what can be done with a message, beside it. */
+export async function showMessageMenu(chat: Conversation, message: ChatMessage, element: Element): Promise<void> {
+  const entries = await entriesFor(chat, message).catch(showRequestError);
+  if (!entries?.length || !element.isConnected) return;
+  showAnchoredPopup(
+    element,
+    <div class="-mx-1 flex">
+      {entries.map(({ label, run }) => (
+        <button key={label} type="button" class="pressable h-9 px-3 text-sm" onClick={run}>
+          {lookupMessage(label)}
+        </button>
+      ))}
+    </div>,
+    { class: 'bg-deep text-white' },
+  );
+}
+
+async function entriesFor(chat: Conversation, message: ChatMessage): Promise<Entry[]> {
+  const { kind, isLocal } = message;
+  const entries: (Entry | false)[] = [
+    written.includes(kind) && { label: 'channel_msg_clip', run: () => copyToClipboard(writtenText(message.payload)) },
+    answerable.includes(kind) &&
+      !isLocal && {
+        label: 'im_message_ops_reply',
+        run: () => chat.draft.setReferredMessage(message, { mention: isGroupMessage(message) }),
+      },
+    deletable.includes(kind) && { label: 'my_delete', run: () => removeMessage(message).catch(showRequestError) },
+    kind === 'imageMessage' && { label: 'save_image', run: () => saveSentPicture(message) },
+    [...deletable, ...others].includes(kind) &&
+      (await mayWithdraw(message)) && { label: 'withdraw_message', run: () => deleteGroupMessage(message).catch(showRequestError) },
+  ];
+  return entries.filter((entry) => entry !== false);
+}
+
+/** The owner of a group may take back every message, its managers their own and those of ordinary members. */
+async function mayWithdraw(message: ChatMessage): Promise<boolean> {
+  if (!isGroupMessage(message) || message.isLocal) return false;
+  const roleOf = async (uid: bigint) => (await unaryCall(Group.method.getGroupRole, { groupId: message.receiver.id, uid })).role;
+  const mine = await roleOf(currentUserId.peek());
+  if (mine !== MemberRole.ROLE_MANAGER) return mine === MemberRole.ROLE_OWNER;
+  return isMine(message) || (await roleOf(message.sender.id)) === MemberRole.ROLE_NORMAL;
+}

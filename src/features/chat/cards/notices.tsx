@@ -1,0 +1,67 @@
+import { currentUserId } from '#core/session';
+import { formatIgnoringPound } from '#l10n/serverText';
+import type { LocalizableString } from '#proto/core/text_pb';
+import { GroupSystemMessageGroupMessageType as GroupNotice, type GroupSystemMessage } from '#proto/messenger/notices_pb';
+import { MarkupView } from '#ui/markup/MarkupView';
+import type { CardProps } from './card';
+import { openLink } from './MessageText';
+
+const noticeLook = 'mx-6 my-1 px-2.5 py-1 text-center text-2xs text-ink-quiet';
+
+const TextNotice = ({ text }: { text: string }) => (text ? <p class={`whitespace-pre-wrap ${noticeLook}`}>{text}</p> : null);
+
+const MarkupNotice = ({ text, groupId }: { text: LocalizableString | undefined; groupId?: bigint }) => (
+  <MarkupView
+    html={formatIgnoringPound(text)}
+    class={noticeLook}
+    // The page of a member shows what they are in this group.
+    onLinkTap={(address) => void openLink(groupId && address.includes('myHome') ? `${address}&groupId=${groupId}` : address)}
+  />
+);
+
+export const OfficialNotice = ({ value: { body } }: CardProps<'officialChatMessage'>) =>
+  body.case === 'htmlText' ? <MarkupNotice text={body.value} /> : <TextNotice text={formatIgnoringPound(body.value)} />;
+
+export const ClubNotice = ({ message, value }: CardProps<'groupClubMessage'>) => (
+  <MarkupNotice text={value.allPerspective} groupId={message.receiver.id} />
+);
+
+export const FollowerNotice = ({ value }: CardProps<'newFollowerMessage'>) => (
+  <TextNotice text={formatIgnoringPound(value.localizableContent)} />
+);
+
+export const GroupSystemNotice = ({ value }: CardProps<'groupSystemMessage'>) => (
+  <TextNotice text={formatIgnoringPound(perspectiveOf(value))} />
+);
+
+/** What happened in a group, told to who did it, whom it was done to, and to the others. */
+export function perspectiveOf(notice: GroupSystemMessage, isManager = false): LocalizableString | undefined {
+  const { operatorPerspective, targetPerspective, otherMembersPerspective, otherManagerPerspective } = notice;
+  const me = currentUserId.value;
+  const isOperator = notice.operator === me;
+  const isTarget = notice.target === me || notice.multiTarget.includes(me);
+  switch (notice.groupMessageType) {
+    case GroupNotice.MESSAGE_CREATE:
+    case GroupNotice.MESSAGE_JOIN:
+    case GroupNotice.MESSAGE_MODIFY:
+    case GroupNotice.MESSAGE_DELETE:
+      return otherMembersPerspective;
+    case GroupNotice.MESSAGE_INVITE:
+    case GroupNotice.MESSAGE_GROUP_DELETE_MESSAGE:
+      return isOperator ? operatorPerspective : otherMembersPerspective;
+    case GroupNotice.MESSAGE_GROUP_SET_MANAGER:
+      return isOperator ? operatorPerspective : isTarget ? targetPerspective : otherMembersPerspective;
+    case GroupNotice.MESSAGE_KICKED_OUT:
+    case GroupNotice.MESSAGE_EXIT:
+      return isOperator ? operatorPerspective : isTarget ? targetPerspective : isManager ? otherManagerPerspective : undefined;
+    case GroupNotice.MESSAGE_GROUP_MUTE:
+    case GroupNotice.MESSAGE_GROUP_MUTE_CANCEL:
+      if (isOperator) return operatorPerspective;
+      return isTarget ? targetPerspective : isManager ? otherManagerPerspective : otherMembersPerspective;
+    case GroupNotice.MESSAGE_GROUP_MEMBER_MUTE:
+    case GroupNotice.MESSAGE_GROUP_MEMBER_MUTE_CANCEL:
+      return isTarget ? targetPerspective : undefined;
+    default:
+      return undefined;
+  }
+}

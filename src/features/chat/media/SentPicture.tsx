@@ -1,0 +1,73 @@
+import { useEffect, useState } from 'preact/hooks';
+import { isOnline } from '#core/rpc';
+import { LoadingMark } from '#ui/LoadingMark';
+import { Picture } from '#ui/pictures/Picture';
+import type { ChatMessage } from '../store/message';
+import { useFileAddress } from './files';
+import { refreshAddresses } from './freshAddresses';
+
+interface Loaded {
+  address: string;
+  width: number;
+  height: number;
+}
+/** What has been shown once takes its place at once when it is drawn again. */
+const known = new Map<string, Loaded>();
+
+interface SentPictureProps {
+  message: ChatMessage;
+  /** Its address, or the place on this device where it waits to be sent */
+  source: string;
+  /** The longest sides, as CSS lengths */
+  maxWidth: string;
+  maxHeight: string;
+  class?: string;
+}
+
+/** A picture that somebody sent, as large as there is room for it. An address that is too old is renewed once. */
+export function SentPicture({ message, source, maxWidth, maxHeight, class: className = '' }: SentPictureProps) {
+  const address = useFileAddress(source);
+  const [loaded, setLoaded] = useState(known.get(source));
+  const [failed, setFailed] = useState(!source);
+  const online = isOnline.value;
+
+  // One's own picture stays in view until the same one from the service has loaded.
+  useEffect(() => {
+    if (!address || loaded?.address === address) return undefined;
+    let wanted = true;
+    const picture = new Image();
+    picture.onload = () => {
+      const next = { address, width: picture.naturalWidth, height: picture.naturalHeight };
+      known.set(source, next);
+      if (!wanted) return;
+      setFailed(false);
+      setLoaded(next);
+    };
+    picture.onerror = async () => {
+      const refreshed = wanted && (await refreshAddresses(message));
+      if (wanted) setFailed(!refreshed);
+    };
+    picture.src = address;
+    return () => {
+      wanted = false;
+    };
+  }, [address, online]);
+
+  if (!loaded) {
+    return (
+      <span class="grid size-18 place-items-center rounded-chip bg-surface text-ink-faint">
+        {failed ? <Picture name="assets/im/img_default_photoLoadfailed.webp" class="size-8" /> : <LoadingMark size={24} />}
+      </span>
+    );
+  }
+  const { width, height } = loaded;
+  return (
+    <img
+      src={loaded.address}
+      alt=""
+      draggable={false}
+      class={`min-h-12 min-w-12 rounded-chip object-cover ${className}`}
+      style={{ width: `min(${width}px, ${maxWidth}, ${maxHeight} * ${width / height})`, aspectRatio: `${width} / ${height}` }}
+    />
+  );
+}

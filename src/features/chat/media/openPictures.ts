@@ -1,0 +1,56 @@
+import { createScope } from '#core/scope';
+import { lookupMessage } from '#l10n';
+import { Emoji } from '#proto/messenger/basic_contents_pb';
+import { openPictureViewer } from '#ui/media/openPictureViewer';
+import { savePicture } from '#ui/media/savePicture';
+import { showActionSheet, showLocalizedToast, showRequestError } from '#ui/overlay';
+import type { Conversation } from '../conversation/conversation';
+import { removeMessage } from '../sending/sending';
+import type { ChatMessage } from '../store/message';
+import { addressOf } from './files';
+
+/** The best picture that a message has; empty for one without a picture to look at. */
+function pictureOf({ payload: { content } }: ChatMessage): string {
+  if (content.case === 'imageMessage') {
+    const { originalImageUrl, bigImageUrl, thumbnailUrl } = content.value;
+    return originalImageUrl || bigImageUrl || thumbnailUrl;
+  }
+  if (content.case !== 'powerEmoji' || content.value.emojiType === Emoji.EMOJI_LOTTIE_INTIMACY) return '';
+  const { rawImageUrl, staticImageUrl, detailImageUrl, thumbnailUrl } = content.value;
+  return (/\.(zip|json)$/.test(rawImageUrl) && staticImageUrl) || detailImageUrl || thumbnailUrl;
+}
+
+/** Shows a picture of a conversation on the whole screen, with the others beside it. */
+export async function openPictures(chat: Conversation, message: ChatMessage, from: Element): Promise<void> {
+  const pictures = chat.messages.peek().filter(pictureOf);
+  const scope = createScope('pictures of a conversation');
+  await openPictureViewer(await Promise.all(pictures.map((picture) => addressOf(pictureOf(picture), scope))), {
+    start: pictures.findIndex(({ key }) => key === message.key),
+    from,
+    onHold: (index, close) => offerActions(pictures[index]!, close),
+  });
+  scope.end();
+}
+
+function offerActions(message: ChatMessage, close: () => void) {
+  void showActionSheet([
+    { label: lookupMessage('save_image'), action: () => saveSentPicture(message) },
+    {
+      label: lookupMessage('my_delete'),
+      danger: true,
+      action: () => {
+        close();
+        void removeMessage(message).catch(showRequestError);
+      },
+    },
+  ]);
+}
+
+export async function saveSentPicture(message: ChatMessage): Promise<void> {
+  const { content } = message.payload;
+  const expiry = content.case === 'imageMessage' ? content.value.expire : 0n;
+  if (expiry && expiry * 1000n < BigInt(Date.now())) return showLocalizedToast('save_image_expired_toast');
+  const scope = createScope('saving a picture');
+  await savePicture(await addressOf(pictureOf(message), scope));
+  scope.end();
+}

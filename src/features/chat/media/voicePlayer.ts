@@ -1,0 +1,39 @@
+import { type ReadonlySignal, signal } from '@preact/signals';
+import type { Scope } from '#core/scope';
+import { playSound } from '#platform/soundPlayer';
+import type { ChatMessage } from '../store/message';
+import { addressOf } from './files';
+import { refreshAddresses } from './freshAddresses';
+
+const playing = signal<string | undefined>(undefined);
+let current: Scope | undefined;
+
+/** The key of the voice message that one hears: never more than one at a time. */
+export const playingVoice: ReadonlySignal<string | undefined> = playing;
+
+export const stopVoice = (): void => current?.end();
+
+/** Plays a voice message until its end, or until the scope ends. Fails when it can't be played. */
+export async function playVoice(message: ChatMessage, scope: Scope): Promise<void> {
+  stopVoice();
+  const run = scope.child('voice message');
+  current = run;
+  playing.value = message.key;
+  run.own(() => {
+    if (current === run) playing.value = current = undefined;
+  });
+  try {
+    await play(message, run).catch(async (error) => {
+      const refreshed = await refreshAddresses(message);
+      if (!refreshed) throw error;
+      await play(refreshed, run);
+    });
+  } finally {
+    run.end();
+  }
+}
+
+async function play({ payload: { content } }: ChatMessage, run: Scope): Promise<void> {
+  const address = await addressOf(content.case === 'audioMessage' ? content.value.url : '', run);
+  if (!run.ended) await playSound(address, run.signal);
+}

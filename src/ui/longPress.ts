@@ -1,0 +1,47 @@
+import { useRef } from 'preact/hooks';
+
+const LONG_PRESS_MS = 500;
+
+/**
+ * Handlers for an element that does something when it is held: a finger that stays, the right mouse button, or the
+ * menu key. What lies in it is not pressed too.
+ */
+export function useLongPress(onLongPress: ((element: HTMLElement) => void) | undefined, onTap?: () => void) {
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const wasLong = useRef(false);
+  const stop = () => clearTimeout(timer.current);
+
+  function fire(element: HTMLElement) {
+    stop();
+    if (wasLong.current) return;
+    wasLong.current = true;
+    onLongPress?.(element);
+  }
+  return {
+    onPointerDown({ currentTarget }: { currentTarget: HTMLElement }) {
+      wasLong.current = false;
+      stop();
+      if (onLongPress) timer.current = setTimeout(() => fire(currentTarget), LONG_PRESS_MS);
+    },
+    onPointerUp: stop,
+    onPointerCancel: stop,
+    onPointerLeave: stop,
+    onContextMenu(event: Event & { currentTarget: HTMLElement }) {
+      if (!onLongPress) return;
+      event.preventDefault();
+      fire(event.currentTarget);
+    },
+    onClickCapture(event: Event) {
+      if (wasLong.current) {
+        event.preventDefault();
+        event.stopPropagation();
+      }
+      wasLong.current = false;
+    },
+    onClick(event: Event) {
+      if (!onTap) return;
+      event.stopPropagation();
+      onTap();
+    },
+  };
+}

@@ -1,0 +1,126 @@
+import { useEffect, useRef } from 'preact/hooks';
+import { logError } from '#core/log';
+import { type OpenPage, openOverlay } from '#core/pages/stack';
+import { lookupMessage } from '#l10n';
+import { LoadingMark } from '../LoadingMark';
+
+const HELD_MS = 500;
+const HELD_STILL_PX = 10;
+
+export interface ViewerOptions {
+  /** Which picture comes first */
+  start?: number;
+  /** The small picture that was tapped: the large one grows out of it. */
+  from?: Element;
+  /** Told which picture is held, to offer what can be done with it. */
+  onHold?: (index: number, close: () => void) => void;
+}
+
+/**
+ * Shows pictures one at a time on the whole screen: swiped, enlarged with two fingers, and closed with a tap or by
+ * pulling them away. Completes when it has closed.
+ */
+export const openPictureViewer = (addresses: readonly string[], options: ViewerOptions = {}): Promise<unknown> =>
+  openOverlay('picture_viewer', {
+    kind: 'dialog',
+    draw: (page) => <PictureViewer page={page} addresses={addresses} options={options} />,
+  });
+
+interface PictureViewerProps {
+  page: OpenPage;
+  addresses: readonly string[];
+  options: ViewerOptions;
+}
+
+function PictureViewer({ page, addresses, options }: PictureViewerProps) {
+  const host = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    show(host.current!, page, addresses, options).catch((error) => {
+      logError('picture_viewer', 'it can not be shown', error);
+      page.close();
+    });
+  }, []);
+  return (
+    <div ref={host} dir="ltr" class="isolate grid size-full place-items-center text-white">
+      <LoadingMark size={32} class="animate-appear-late" />
+    </div>
+  );
+}
+
+async function show(host: HTMLElement, page: OpenPage, addresses: readonly string[], { start = 0, from, onHold }: ViewerOptions) {
+  const [{ default: PhotoSwipe }] = await Promise.all([import('photoswipe'), import('photoswipe/style.css')]);
+  if (page.scope.ended) return;
+  const small = from?.querySelector('img');
+  const viewer = new PhotoSwipe({
+    dataSource: addresses.map((src, index) =>
+      index === start && small
+        ? { src, element: small, msrc: small.currentSrc, width: small.naturalWidth, height: small.naturalHeight }
+        : { src },
+    ),
+    index: start,
+    appendToEl: host,
+    getViewportSizeFn: () => ({ x: host.clientWidth, y: host.clientHeight }),
+    bgOpacity: 1,
+    loop: false,
+    zoom: false,
+    trapFocus: false, // the app's layers see to it
+    tapAction: 'close',
+    imageClickAction: 'close',
+    bgClickAction: 'close',
+    maxZoomLevel: 5,
+    errorMsg: lookupMessage('control_load_failed'),
+    closeTitle: lookupMessage('cancel'),
+  });
+
+  // The size of most pictures is known only when they are here.
+  viewer.on('loadComplete', ({ content, slide }) => {
+    const { element, data } = content;
+    if (!(element instanceof HTMLImageElement) || !element.naturalWidth) return;
+    if (data.width && Math.abs(Number(data.width) / Number(data.height) - element.naturalWidth / element.naturalHeight) < 0.01) return;
+    data.width = element.naturalWidth;
+    data.height = element.naturalHeight;
+    viewer.refreshSlideContent(slide.index);
+  });
+  viewer.addFilter('thumbBounds', (bounds) => {
+    const { left, top } = host.getBoundingClientRect();
+    return bounds ? { ...bounds, x: bounds.x - left, y: bounds.y - top } : bounds!;
+  });
+  viewer.on('destroy', () => page.close());
+  page.scope.own(() => viewer.close());
+  if (onHold) {
+    const wasHeld = watchHolding(host, () => onHold(viewer.currIndex, page.close));
+    for (const event of ['tapAction', 'imageClickAction', 'bgClickAction'] as const) {
+      viewer.on(event, (tap) => wasHeld() && tap.preventDefault());
+    }
+  }
+  viewer.init();
+}
+
+/** Runs `onHold` when a finger stays where it is, or at the right mouse button. Tells whether the last touch was such. */
+function watchHolding(element: HTMLElement, onHold: () => void): () => boolean {
+  let held = false;
+  let timer: ReturnType<typeof setTimeout>;
+  let from = { x: 0, y: 0 };
+  const stop = () => clearTimeout(timer);
+  function hold() {
+    stop();
+    if (!held) onHold();
+    held = true;
+  }
+  element.addEventListener('pointerdown', ({ clientX: x, clientY: y, isPrimary }) => {
+    stop();
+    held = false;
+    from = { x, y };
+    if (isPrimary) timer = setTimeout(hold, HELD_MS);
+  });
+  element.addEventListener('pointermove', ({ clientX, clientY }) => {
+    if (Math.hypot(clientX - from.x, clientY - from.y) > HELD_STILL_PX) stop();
+  });
+  element.addEventListener('pointerup', stop);
+  element.addEventListener('pointercancel', stop);
+  element.addEventListener('contextmenu', (event) => {
+    event.preventDefault();
+    hold();
+  });
+  return () => held;
+}
