@@ -31,6 +31,12 @@ test('a new person registers, comes back, signs out and signs in again', async (
   await page.getByRole('textbox', { name: 'Password' }).fill('secret1');
   await next(page).click();
   await fillBasics(page, 'Ana');
+
+  await page.getByRole('button', { name: 'Epic' }).click();
+  await page.getByRole('button', { name: 'Roam' }).click();
+  await next(page).click();
+  await expect(page.getByRole('button', { pressed: true })).toHaveCount(3);
+  await page.getByRole('button', { name: 'Follow' }).click();
   await expect(home(page)).toBeVisible();
 
   await page.reload();
@@ -49,6 +55,8 @@ test('an outside account leads to a new account, and later back to it', async ({
   await throughTestAccount(page);
   await expect(page.getByRole('textbox', { name: 'Nickname' })).toHaveValue('Budi');
   await fillBasics(page);
+  await page.getByRole('button', { name: 'Skip' }).click();
+  await page.getByRole('button', { name: 'Skip' }).click();
   await expect(home(page)).toBeVisible();
 
   const elsewhere = await (await browser.newContext()).newPage();

@@ -1,5 +1,6 @@
 import type { Area } from '#server/areas';
 import * as profiles from './profiles';
 import { profileTables } from './tables';
+import * as tags from './tags';
 
-export const profile: Area = { tables: profileTables, files: [profiles] };
+export const profile: Area = { tables: profileTables, files: [profiles, tags] };

@@ -21,5 +21,14 @@ export const profileTables: Tables = {
     ) STRICT;
     CREATE INDEX profile_nickname ON profile (nickname COLLATE NOCASE);
     `,
+    `
+    -- What people tell about themselves by choosing among the tags of tagCollections.ts
+    CREATE TABLE person_tags (
+      uid INTEGER NOT NULL REFERENCES profile ON DELETE CASCADE,
+      collection TEXT NOT NULL,
+      chosen TEXT NOT NULL,                    -- JSON: {"lane": ["lane_roam"]}
+      PRIMARY KEY (uid, collection)
+    ) STRICT;
+    `,
   ],
 };

@@ -5,6 +5,8 @@ import { roomTabOf, roomTabs } from '#server/configuration/tabs';
 import { setFollow } from '#server/contacts/follows';
 import type { Tables } from '#server/database';
 import { createPost } from '#server/posts/posts';
+import { collections, tagId } from '#server/profile/tagCollections';
+import { saveTags } from '#server/profile/tags';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { createRoom, type Room } from '#server/room/rooms';
 import { takeSeat } from '#server/room/seats';
@@ -83,6 +85,7 @@ export function seedWorld(service: Service, large: boolean): void {
     }
     makeFriends(service, random, peopleCount);
     writePosts(service, random);
+    chooseTags(service, peopleCount);
   });
 }
 
@@ -93,6 +96,18 @@ function makeFriends(service: Service, random: Random, peopleCount: number) {
       if (other === i) continue;
       setFollow(service, FIRST_UID + BigInt(i), FIRST_UID + BigInt(other));
       if (random.chance(0.5)) setFollow(service, FIRST_UID + BigInt(other), FIRST_UID + BigInt(i));
+    }
+  }
+}
+
+/** Most people play a game or two, and say how. */
+function chooseTags(service: Service, peopleCount: number) {
+  const random = createRandom(2);
+  const games = collections.filter(({ tabId }) => tabId);
+  for (let i = 0; i < peopleCount; i++) {
+    for (const game of new Set([random.chance(0.6) ? games[0]! : random.pick(games), random.pick(games)])) {
+      const chosen = game.questions.map((question) => [question.id, [tagId(question, random.pick(question.tags))]]);
+      saveTags(service, FIRST_UID + BigInt(i), game.id, Object.fromEntries(chosen));
     }
   }
 }

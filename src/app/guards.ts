@@ -42,6 +42,7 @@ export const guards: Readonly<Record<string, Guard>> = {
     const parameters = request.parameters as PageParameters<'main'>;
     const route = resolveStartRoute(parameters);
     if (route === 'login') return () => openPage('login', {}, { clearStack: true });
+    if (route === 'login/registerGameTag') return () => openPage(route, {}, { clearStack: true, beneath: ['main'] });
     if (route !== 'main') return () => openPage(route, parameters);
     if (routeStackContains('main')) return () => popUntilRoute('main');
     request.options = { ...request.options, clearStack: true };

@@ -15,12 +15,17 @@ import {
 } from '#core/pages/home';
 import type { PageName, PageParameters } from '#core/pages/names';
 import { currentUserId } from '#core/session';
+import { shouldAskWhatTheyPlay } from '#features/account/register/registration';
 
 /** The page that a person shall see who asks for the home page: home itself, on the tab that was asked for, or another. */
 export function resolveStartRoute(asked: PageParameters<'main'> = {}): PageName {
   if (!currentUserId.value) {
     logInfo('main', 'toLogin');
     return 'login';
+  }
+  if (shouldAskWhatTheyPlay()) {
+    logInfo('main', 'to login_tag_select');
+    return 'login/registerGameTag';
   }
   if (asked.tab === 'championship') return 'championship';
   if (asked.tab) selectTabs(asked.tab, asked);

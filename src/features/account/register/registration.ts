@@ -12,8 +12,14 @@ export function markRegistration(uid: bigint): void {
   marks.set(`register_info_${uid}`, nowSeconds());
 }
 
-export const isRegistrationOpen = (uid = currentUserId.value): boolean =>
-  nowSeconds() - marks.get(`register_info_${uid}`, Number.NEGATIVE_INFINITY) < DAY_SECONDS;
+let askedFor = 0n;
+
+/** Whether to ask now: once for each start of the app. */
+export function shouldAskWhatTheyPlay(uid = currentUserId.value): boolean {
+  if (askedFor === uid) return false;
+  askedFor = uid;
+  return nowSeconds() - marks.get(`register_info_${uid}`, Number.NEGATIVE_INFINITY) < DAY_SECONDS;
+}
 
 export function finishRegistration(uid = currentUserId.value): void {
   logInfo('register', `delete for ${uid}`);

@@ -1,0 +1,38 @@
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { callerOf } from '#server/caller';
+import { userInfosOf } from '#server/profile/people';
+import { tagCollectionsOf } from '#server/profile/tags';
+import type { Router, Service } from '#server/service';
+
+const MOST = 20;
+
+/** People to follow who are about now: first those who play the game, then those from the same country. */
+function recommendedUsers(service: Service, uid: bigint, gameId: string, count: number) {
+  const found = service.database.all<{ uid: bigint }>(
+    `SELECT profile.uid FROM profile JOIN presence USING (uid)
+     WHERE profile.uid <> ?1
+       AND NOT EXISTS (SELECT 1 FROM follow WHERE follow.uid = ?1 AND target = profile.uid AND NOT ended)
+       AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?1 AND target = profile.uid) OR (block.uid = profile.uid AND target = ?1))
+     ORDER BY EXISTS (SELECT 1 FROM person_tags WHERE person_tags.uid = profile.uid AND collection = ?2) DESC,
+       country = (SELECT country FROM profile WHERE uid = ?1) DESC, random()
+     LIMIT ?3`,
+    [uid, gameId, Math.min(count || 3, MOST)],
+  );
+  const people = userInfosOf(
+    service,
+    found.map((person) => person.uid),
+  );
+  return people.map((userInfo) => ({
+    userInfo,
+    onlineStatus: { isOnline: true },
+    tags: tagCollectionsOf(service, userInfo.uid).gameTags.find(({ id }) => id === gameId),
+  }));
+}
+
+export function routes(router: Router, service: Service) {
+  const answer = ({ connectionId, count }: { connectionId: string; count: number }, uid: bigint) => ({
+    userList: recommendedUsers(service, uid, connectionId, count),
+  });
+  router.rpc(Friendship.method.getRecommendUserList, (request, context) => answer(request, callerOf(context)));
+  router.rpc(Friendship.method.getRecommendUserListV3, (request, context) => answer(request, callerOf(context)));
+}

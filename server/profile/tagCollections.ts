@@ -1,0 +1,155 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { TagCollectionType } from '#proto/core/enums_pb';
+import { Ability } from '#proto/core/tags/tag_pb';
+import { type TagCollectionSchema, WellKnownType } from '#proto/core/tags/tags_pb';
+
+/** Something that people tell about themselves by choosing among tags. */
+interface Question {
+  id: string;
+  title: string;
+  tags: readonly string[];
+  /** A tag that stands for all the others, so that it is chosen alone */
+  all?: string;
+  most?: number;
+  needed?: boolean;
+  kind?: WellKnownType;
+}
+
+interface Collection {
+  type: TagCollectionType;
+  id: string;
+  name: string;
+  /** The category of rooms for this game */
+  tabId?: number;
+  questions: readonly Question[];
+}
+
+const rank = { id: 'rank', title: 'Rank', kind: WellKnownType.RANK, needed: true } as const;
+const style: Question = { id: 'style', title: 'How do you play?', most: 2, tags: ['To win', 'For fun', 'To learn', 'To talk'] };
+const game = { type: TagCollectionType.GAME } as const;
+
+export const collections: readonly Collection[] = [
+  {
+    ...game,
+    id: 'mobile_legends',
+    name: 'Mobile Legends',
+    tabId: 201,
+    questions: [
+      { ...rank, tags: ['Warrior', 'Elite', 'Master', 'Grandmaster', 'Epic', 'Legend', 'Mythic'] },
+      {
+        id: 'lane',
+        title: 'Favourite lane',
+        kind: WellKnownType.LANE,
+        most: 2,
+        tags: ['Gold lane', 'EXP lane', 'Mid lane', 'Jungle', 'Roam'],
+        all: 'Any lane',
+      },
+      {
+        id: 'role',
+        title: 'Role',
+        kind: WellKnownType.ROLE,
+        most: 3,
+        tags: ['Tank', 'Fighter', 'Assassin', 'Mage', 'Marksman', 'Support'],
+      },
+    ],
+  },
+  {
+    ...game,
+    id: 'free_fire',
+    name: 'Free Fire',
+    tabId: 202,
+    questions: [{ ...rank, tags: ['Bronze', 'Silver', 'Gold', 'Platinum', 'Diamond', 'Heroic', 'Grandmaster'] }, style],
+  },
+  {
+    ...game,
+    id: 'pubg',
+    name: 'PUBG',
+    tabId: 203,
+    questions: [
+      { ...rank, tags: ['Bronze', 'Silver', 'Gold', 'Platinum', 'Diamond', 'Crown', 'Ace', 'Conqueror'] },
+      { id: 'map', title: 'Favourite map', most: 2, tags: ['Erangel', 'Miramar', 'Sanhok', 'Vikendi'] },
+      style,
+    ],
+  },
+  { ...game, id: 'genshin', name: 'Genshin Impact', tabId: 207, questions: [style] },
+  { ...game, id: 'among_us', name: 'Among Us', tabId: 205, questions: [style] },
+  { ...game, id: 'stumble_guys', name: 'Stumble Guys', tabId: 206, questions: [] },
+  { ...game, id: 'roblox', name: 'Roblox', tabId: 204, questions: [style] },
+  {
+    type: TagCollectionType.USER_OTHER,
+    id: 'user_other',
+    name: 'About you',
+    questions: [
+      {
+        id: 'user_game_time',
+        title: 'When do you play?',
+        kind: WellKnownType.PLAY_TIME,
+        most: 4,
+        tags: ['Morning', 'Afternoon', 'Evening', 'Night'],
+      },
+    ],
+  },
+  {
+    type: TagCollectionType.PERSONALITY,
+    id: 'personality',
+    name: 'Personality',
+    questions: [
+      { id: 'character', title: 'I am', most: 3, tags: ['Calm', 'Funny', 'Curious', 'Shy', 'Loud', 'Patient', 'Night owl', 'Early bird'] },
+      {
+        id: 'interests',
+        title: 'I like',
+        most: 5,
+        tags: ['Singing', 'Films', 'Football', 'Cooking', 'Anime', 'Travel', 'Books', 'Cats', 'Dogs'],
+      },
+    ],
+  },
+];
+
+/** "Gold lane" of the question "lane" is "lane_gold_lane". */
+export const tagId = (question: Question, tag: string): string => `${question.id}_${tag.toLowerCase().replace(/\W+/g, '_')}`;
+const tagsOf = ({ tags, all }: Question) => [...tags, ...(all ? [all] : [])];
+
+/** Which tags somebody chose, by the question. */
+export type Chosen = Readonly<Record<string, readonly string[]>>;
+
+/** What of a choice can be kept: known tags, not too many. */
+export const allowed = ({ questions }: Collection, chosen: Chosen): Chosen =>
+  Object.fromEntries(
+    questions.map((question) => {
+      const known = tagsOf(question).map((tag) => tagId(question, tag));
+      return [question.id, known.filter((id) => chosen[question.id]?.includes(id)).slice(0, question.most ?? 1)];
+    }),
+  );
+
+/** A collection as the app shows it, with the tags that somebody chose. */
+export function withChosen(
+  { type, id, name, tabId, questions }: Collection,
+  chosen: Chosen = {},
+): MessageInitShape<typeof TagCollectionSchema> {
+  return {
+    type,
+    id,
+    localizedName: name,
+    tabId,
+    sections: questions.map((question) => {
+      const { title, kind, all, needed = false, most = 1 } = question;
+      return {
+        id: question.id,
+        localizedName: title,
+        wellKnownType: kind,
+        config: { required: needed, displayInSignUp: true, displayInCard: true, selectDisplay: true },
+        localizedHint: `Choose ${most} at most`,
+        localizableRequiredToast: { defaultValue: `Please choose: ${title}` },
+        tagsSelectorInput: {
+          config: { minSelect: needed ? 1 : 0, maxSelect: most },
+          tags: tagsOf(question).map((tag) => ({
+            id: tagId(question, tag),
+            localizedName: tag,
+            selected: chosen[question.id]?.includes(tagId(question, tag)) ?? false,
+            config: { ability: tag === all ? Ability.ALL_ROUND : Ability.ABILITY_UNDEFINED },
+          })),
+        },
+      };
+    }),
+  };
+}

@@ -1,0 +1,34 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { Profile } from '#proto/profile/profile_pb';
+import { type RunningService, startService } from '#server/service';
+import { callAs, signedInPerson } from '#server/testing';
+
+let service: RunningService;
+beforeAll(async () => {
+  service = await startService({ world: 'still' });
+});
+afterAll(() => service.close());
+
+test('the tags of a game are kept as far as its rules allow, and found on the profile', async () => {
+  const { uid, token } = signedInPerson(service);
+  const profile = callAs(service, Profile, token);
+  const [game] = (await profile.getTagsConfig({})).tagsConfigList;
+  const lanes = game!.sections.find(({ id }) => id === 'lane')!;
+  for (const tag of lanes.tagsSelectorInput!.tags) tag.selected = true;
+  await profile.operateTags({ operation: { case: 'updateTags', value: { tags: game } } });
+
+  const { gameTags } = await profile.getProfile({ user: { case: 'uid', value: uid } });
+  const kept = gameTags[0]!.sections.find(({ id }) => id === 'lane')!.tagsSelectorInput!.tags.filter(({ selected }) => selected);
+  expect(kept.map(({ localizedName }) => localizedName)).toEqual(['Gold lane', 'EXP lane']);
+});
+
+test('people who play the same game are recommended, until one follows them', async () => {
+  const { token } = signedInPerson(service);
+  const friendship = callAs(service, Friendship, token);
+  const recommend = async () => (await friendship.getRecommendUserList({ connectionId: 'pubg', count: 20 })).userList;
+  const [first] = await recommend();
+  expect(first?.tags?.id).toBe('pubg');
+  await friendship.follow({ toUid: first!.userInfo!.uid });
+  expect((await recommend()).some(({ userInfo }) => userInfo?.uid === first!.userInfo!.uid)).toBe(false);
+});

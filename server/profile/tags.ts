@@ -1,0 +1,87 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { Code } from '@connectrpc/connect';
+import { TagCollectionType } from '#proto/core/enums_pb';
+import { Profile } from '#proto/profile/profile_pb';
+import { PushMessageSchema } from '#proto/profile/pushes_pb';
+import { GetTagsConfigRequestType, type OperateTagsResponseSchema } from '#proto/profile/tags_pb';
+import { callerOf } from '#server/caller';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { allowed, type Chosen, collections, withChosen } from './tagCollections';
+
+const GAMES_PER_PERSON = 5;
+
+const typeFor = (asked: GetTagsConfigRequestType) => {
+  if (asked === GetTagsConfigRequestType.PERSONALITY) return TagCollectionType.PERSONALITY;
+  return asked === GetTagsConfigRequestType.USER_OTHER ? TagCollectionType.USER_OTHER : TagCollectionType.GAME;
+};
+
+function collectionOf(id: string) {
+  const collection = collections.find((known) => known.id === id);
+  if (!collection) throw refusal(Code.NotFound, 'TAGS_NOT_FOUND', 'There are no such tags');
+  return collection;
+}
+
+interface Row {
+  collection: string;
+  chosen: string;
+}
+
+/** All that a person tells about themselves by tags: their games, personality, and times to play. */
+export function tagCollectionsOf({ database }: Service, uid: bigint) {
+  const rows = database.all<Row>('SELECT collection, chosen FROM person_tags WHERE uid = ? ORDER BY rowid', [uid]);
+  const own = rows.map(({ collection, chosen }) => withChosen(collectionOf(collection), JSON.parse(chosen)));
+  const ofType = (type: TagCollectionType) => own.filter((collection) => collection.type === type);
+  return {
+    gameTags: ofType(TagCollectionType.GAME),
+    personalityTag: ofType(TagCollectionType.PERSONALITY)[0],
+    userOtherTags: ofType(TagCollectionType.USER_OTHER)[0],
+  };
+}
+
+export function saveTags({ database }: Service, uid: bigint, collectionId: string, chosen: Chosen): void {
+  const kept = JSON.stringify(allowed(collectionOf(collectionId), chosen));
+  database.run('INSERT INTO person_tags (uid, collection, chosen) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET chosen = ?3', [
+    uid,
+    collectionId,
+    kept,
+  ]);
+}
+
+export function routes(router: Router, service: Service) {
+  const { database } = service;
+
+  function tagsOf(uid: bigint, collectionId: string) {
+    const row = database.get<Row>('SELECT chosen FROM person_tags WHERE uid = ? AND collection = ?', [uid, collectionId]);
+    return { tagCollection: withChosen(collectionOf(collectionId), row && JSON.parse(row.chosen)) };
+  }
+
+  router.rpc(Profile.method.getTagsConfig, ({ type }) => ({
+    tagsConfigList: collections.filter((collection) => collection.type === typeFor(type)).map((collection) => withChosen(collection)),
+    isSkipable: true,
+    maximumGameTags: GAMES_PER_PERSON,
+  }));
+  router.rpc(Profile.method.getMyTags, ({ collectionId }, context) => tagsOf(callerOf(context), collectionId));
+  router.rpc(Profile.method.getUserGameTag, ({ collectionId, uid }) => tagsOf(uid, collectionId));
+
+  router.rpc(Profile.method.operateTags, ({ operation }, context): MessageInitShape<typeof OperateTagsResponseSchema> => {
+    const uid = callerOf(context);
+    const told = () => service.pushToUser(uid, PushMessageSchema, { event: { case: 'tagsUpdated', value: '' } });
+    if (operation.case === 'deleteTags') {
+      database.run('DELETE FROM person_tags WHERE uid = ? AND collection = ?', [uid, operation.value.tagsId]);
+      told();
+      return { result: { case: 'deleteTag', value: {} } };
+    }
+    const tags = operation.value?.tags;
+    if (!tags) throw refusal(Code.InvalidArgument, 'TAGS_MISSING', 'Please choose some tags');
+    const chosen = Object.fromEntries(
+      tags.sections.map(({ id, tagsSelectorInput }) => [
+        id,
+        (tagsSelectorInput?.tags ?? []).flatMap((tag) => (tag.selected ? tag.id : [])),
+      ]),
+    );
+    saveTags(service, uid, tags.id, chosen);
+    told();
+    return { result: { case: 'updateTag', value: { tags: tagsOf(uid, tags.id).tagCollection } } };
+  });
+}

@@ -1,0 +1,115 @@
+import { useSignal } from '@preact/signals';
+import { useEffect, useState } from 'preact/hooks';
+import { openPage, type PageProps } from '#core/pages';
+import { ServiceError } from '#core/rpc';
+import { lookupMessage, requestErrorText } from '#l10n';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { runWithLoading, showToast } from '#ui/overlay';
+import { hasPicture } from '#ui/pictures/drawings';
+import { Picture } from '#ui/pictures/Picture';
+import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
+import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
+import { TagCollectionEditor } from '../tags/TagCollectionEditor';
+import { registrationProblem, sectionValidityMessage } from '../tags/validity';
+import { createGameTagStep } from './gameTagStep';
+import { finishRegistration } from './registration';
+
+/** Asks a new person what they play, so that teammates can be found. */
+export default function GameTagPage(_props: PageProps<'login/registerGameTag'>) {
+  const [step] = useState(createGameTagStep);
+  const { games, game, playTime, maySkip } = step;
+  const failed = useSignal(false);
+
+  async function load() {
+    failed.value = false;
+    await step.load().catch(() => {
+      failed.value = true;
+    });
+  }
+  useEffect(() => void load(), []);
+
+  function goOn(collectionId = '') {
+    finishRegistration();
+    void openPage('login/registerRecommendUser', { collectionId }, { replace: true });
+  }
+
+  async function submit() {
+    const problem = registrationProblem(game.value);
+    if (problem === 'noGame') return;
+    if (problem)
+      return showToast(problem === 'noLane' ? lookupMessage('home_tab_game_choose_toast') : sectionValidityMessage(problem.section));
+    try {
+      await runWithLoading(step.save);
+      goOn(game.value?.id);
+    } catch (error) {
+      if (!(error instanceof ServiceError)) throw error;
+      showToast(requestErrorText(error));
+    }
+  }
+
+  const isReady = !registrationProblem(game.value);
+  return (
+    <div class="flex size-full flex-col">
+      <ThemedTopBar
+        title={lookupMessage('login_tag_matching')}
+        leading={null}
+        actions={(maySkip.value || failed.value) && <TopBarAction onPress={() => goOn()}>{lookupMessage('login_skip')}</TopBarAction>}
+      />
+      <div class="min-h-0 flex-1 overflow-y-auto">
+        <p class="px-8 text-center text-ink-quiet text-sm">{lookupMessage('home_tab_game_desc')}</p>
+        <h2 class="px-4 pt-3 pb-2.5 font-bold text-sm">{lookupMessage('home_tab_game')}</h2>
+        {failed.value && <NetworkErrorView onRetry={load} class="pt-8" />}
+        {!failed.value && !games.value.length && <LoadingView class="grid h-48 place-items-center" />}
+        <GameRow step={step} />
+        <div class="px-4 py-2">
+          {game.value && !game.value.sections.length && (
+            <p class="grid min-h-9 place-items-center rounded-chip bg-fill font-semibold text-sm">
+              {lookupMessage('login_reg_tag_nothing_display')}
+            </p>
+          )}
+          {game.value && <TagCollectionEditor key={game.value.id} collection={game.value} onChange={step.changeGame} />}
+          {playTime.value && (
+            <div class="pt-3">
+              <TagCollectionEditor
+                collection={playTime.value}
+                onChange={(changed) => {
+                  playTime.value = changed;
+                }}
+              />
+            </div>
+          )}
+        </div>
+      </div>
+      <div class="px-7.5 pt-2 pb-[calc(env(safe-area-inset-bottom)+24px)]">
+        <CapsuleButton look={isReady ? 'dark' : 'quiet'} wide class={isReady ? '' : 'text-ink-faint'} onPress={submit}>
+          {lookupMessage('login_start')}
+        </CapsuleButton>
+      </div>
+    </div>
+  );
+}
+
+function GameRow({ step: { games, gameId } }: { step: ReturnType<typeof createGameTagStep> }) {
+  return (
+    <div class="flex gap-2.25 overflow-x-auto px-4 pb-1">
+      {games.value.map(({ id, localizedName }) => {
+        const picture = `assets/tag/${id}.webp`;
+        const isChosen = id === gameId.value;
+        return (
+          <button
+            key={id}
+            type="button"
+            aria-pressed={isChosen}
+            class={`pressable flex h-12 w-[calc(50%-19px)] shrink-0 items-center gap-1.5 rounded-card px-2 text-start font-bold text-xs transition-colors ${isChosen ? 'bg-accent text-on-accent' : 'bg-fill'}`}
+            onClick={() => {
+              gameId.value = id;
+            }}
+          >
+            {hasPicture(picture) && <Picture name={picture} class="size-8 shrink-0 rounded-chip" />}
+            <span class="line-clamp-2">{localizedName}</span>
+          </button>
+        );
+      })}
+    </div>
+  );
+}

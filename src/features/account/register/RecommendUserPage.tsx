@@ -1,0 +1,94 @@
+import { useEffect, useState } from 'preact/hooks';
+import type { PageProps } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import type { RecommendUser } from '#proto/friendship/recommendations_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { hasPicture } from '#ui/pictures/drawings';
+import { Picture } from '#ui/pictures/Picture';
+import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
+import { createRecommendations } from './recommendations';
+
+const otherGame = 'mobile_legends';
+
+/** Proposes some people who are about to a new person. */
+export default function RecommendUserPage({ parameters: { collectionId = '' }, page }: PageProps<'login/registerRecommendUser'>) {
+  const [model] = useState(() => createRecommendations(collectionId));
+  const { users, chosen, isLoaded } = model;
+  useEffect(() => void model.refresh(), [model]);
+  const wanted = `assets/game_card_bg/${collectionId}.webp`;
+  const background = hasPicture(wanted) ? wanted : (`assets/game_card_bg/${otherGame}.webp` as const);
+  const isMlbb = (collectionId || otherGame) === otherGame;
+
+  return (
+    <div class="in-room relative flex size-full flex-col bg-surface">
+      <Picture name={background} fit="cover" class="absolute inset-0 size-full opacity-60" />
+      <div class="relative flex min-h-0 flex-1 flex-col">
+        <ThemedTopBar
+          clear
+          actions={<TopBarAction onPress={() => page.close(true)}>{lookupMessage('login_reg_recommend_user_skip')}</TopBarAction>}
+        />
+        <div class="flex min-h-0 flex-1 flex-col items-center gap-5 overflow-y-auto px-6 py-4">
+          <h2 class="line-clamp-2 text-center font-bold text-2xl text-white">
+            {isMlbb
+              ? lookupMessage('login_reg_recommend_user_mlbb_desc')
+              : lookupMessage('attribution_recommend_title_user', { count: users.value.length })}
+          </h2>
+          {users.value.map((user) => (
+            <UserCard key={user.userInfo?.uid} user={user} isChosen={chosen.value.includes(user)} onTap={() => model.toggle(user)} />
+          ))}
+          {isLoaded.value && (
+            <CapsuleButton
+              look="quiet"
+              size="medium"
+              icon={<Picture name="assets/login/ic_refresh.webp" class="size-4" />}
+              onPress={model.refresh}
+            >
+              {lookupMessage('login_reg_recommend_user_refresh')}
+            </CapsuleButton>
+          )}
+        </div>
+        <div class="px-7.5 pt-2 pb-[calc(env(safe-area-inset-bottom)+24px)]">
+          <CapsuleButton
+            wide
+            icon={<Picture name="assets/login/im_hi.webp" class="size-6" />}
+            onPress={async () => {
+              await model.followChosen();
+              page.close(true);
+            }}
+          >
+            {lookupMessage('login_reg_recommend_user_start')}
+          </CapsuleButton>
+        </div>
+      </div>
+    </div>
+  );
+}
+
+function UserCard({ user, isChosen, onTap }: { user: RecommendUser; isChosen: boolean; onTap: () => void }) {
+  const { userInfo, tags } = user;
+  const chosenTags = tags?.sections.flatMap(({ tagsSelectorInput }) => tagsSelectorInput?.tags.filter((tag) => tag.selected) ?? []) ?? [];
+  return (
+    <button
+      type="button"
+      aria-pressed={isChosen}
+      class="pressable flex w-full items-center gap-3 rounded-card bg-white/15 p-3 text-start text-white backdrop-blur-sm"
+      onClick={onTap}
+    >
+      <AvatarImage uid={userInfo?.uid ?? 0n} size={56} />
+      <span class="min-w-0 flex-1">
+        <span dir="auto" class="block truncate font-bold text-base">
+          {userInfo?.nickname}
+        </span>
+        <span class="line-clamp-2 text-white/70 text-xs">
+          {chosenTags.map((tag) => tag.localizedName).join(' · ') || userInfo?.signature}
+        </span>
+      </span>
+      {isChosen ? (
+        <Picture name="assets/login/ic_user_selected.webp" class="size-6" />
+      ) : (
+        <Picture name="assets/login/ic_user_unselected.webp" class="size-6" />
+      )}
+    </button>
+  );
+}

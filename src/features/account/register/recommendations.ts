@@ -1,0 +1,41 @@
+import { signal } from '@preact/signals';
+import { logError } from '#core/log';
+import { unaryCall } from '#core/rpc';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import type { RecommendUser } from '#proto/friendship/recommendations_pb';
+import { runWithLoading } from '#ui/overlay';
+
+const SHOWN = 3;
+
+/** A few people to follow, all of them chosen until the person says otherwise. */
+export function createRecommendations(connectionId: string) {
+  const users = signal<readonly RecommendUser[]>([]);
+  const chosen = signal<readonly RecommendUser[]>([]);
+  const isLoaded = signal(false);
+
+  async function refresh() {
+    try {
+      const request = { connectionId, count: SHOWN };
+      const { userList } = await runWithLoading(() => unaryCall(Friendship.method.getRecommendUserList, request));
+      users.value = userList.slice(0, SHOWN);
+      chosen.value = users.value;
+      isLoaded.value = true;
+    } catch (error) {
+      logError('RegisterRecommendUserModel', 'refreshRecommendUsersV1 failed', error);
+    }
+  }
+
+  function toggle(user: RecommendUser) {
+    chosen.value = chosen.value.includes(user) ? chosen.value.filter((other) => other !== user) : [...chosen.value, user];
+  }
+
+  async function followChosen() {
+    const follow = ({ userInfo }: RecommendUser) =>
+      unaryCall(Friendship.method.follow, { toUid: userInfo?.uid, followSource: 'register_recommend' }).catch((error) =>
+        logError('RegisterRecommendUserModel', 'submit failed', error),
+      );
+    if (chosen.value.length) await runWithLoading(() => Promise.all(chosen.value.map(follow)));
+  }
+
+  return { users, chosen, isLoaded, refresh, toggle, followChosen };
+}

@@ -1,0 +1,62 @@
+import { useSignal } from '@preact/signals';
+import type { Section, TagCollection } from '#proto/core/tags/tags_pb';
+import { Chip } from '#ui/chips';
+import { showToast } from '#ui/overlay';
+import { TextField } from '#ui/TextField';
+import { isTagDisabled, replaceSection, toggleTag } from './selection';
+import { checkTextInput } from './validity';
+
+interface TagCollectionEditorProps {
+  collection: TagCollection;
+  onChange: (collection: TagCollection) => void;
+}
+
+/** Lets people describe themselves for a game: tags to choose and short answers. */
+export function TagCollectionEditor({ collection, onChange }: TagCollectionEditorProps) {
+  return (
+    <div class="flex flex-col gap-3">
+      {collection.sections.map((section) => {
+        const change = (next: Section) => onChange(replaceSection(collection, next));
+        if (section.tagsSelectorInput?.tags.length) return <TagSection key={section.id} section={section} onChange={change} />;
+        return section.textInput ? <TextSection key={section.id} section={section} onChange={change} /> : null;
+      })}
+    </div>
+  );
+}
+
+interface SectionProps {
+  section: Section;
+  onChange: (section: Section) => void;
+}
+
+function TagSection({ section, onChange }: SectionProps) {
+  function tap(id: string) {
+    const next = toggleTag(section, id);
+    if (next) onChange(next);
+    else showToast(section.localizedHint);
+  }
+  return (
+    <fieldset>
+      <legend class="flex min-h-9 items-center font-bold text-sm">{section.localizedName}</legend>
+      <div class="flex flex-wrap gap-2">
+        {section.tagsSelectorInput?.tags.map((tag) => (
+          <Chip key={tag.id} look="accent" selected={tag.selected} disabled={isTagDisabled(section, tag)} onPress={() => tap(tag.id)}>
+            {tag.localizedName}
+          </Chip>
+        ))}
+      </div>
+    </fieldset>
+  );
+}
+
+function TextSection({ section, onChange }: SectionProps) {
+  const input = section.textInput!;
+  const text = useSignal(input.value);
+  function accept(entered: string) {
+    const next = { ...input, value: entered };
+    if (checkTextInput(next) === 'invalid') showToast(section.localizedHint);
+    else onChange({ ...section, textInput: next });
+    return entered;
+  }
+  return <TextField value={text} label={section.localizedName} showLabel limit={accept} />;
+}
