@@ -10,6 +10,7 @@ import { type LoadView, PageView } from './PageView';
 /** What stands in each tab. */
 const tabViews: { readonly [Tab in HomeTab]?: LoadView } = {
   entertainment: () => import('#features/home/HomeTab'),
+  me: () => import('#features/profile/me/MeTab'),
 };
 
 /** Home: five tabs over their bar. A tab is built when it is first chosen and keeps its state from then on. */

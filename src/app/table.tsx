@@ -26,6 +26,8 @@ const views: Views = {
   'login/registerRecommendUser': () => import('#features/account/register/RecommendUserPage'),
   'login/phone/country': () => import('#features/account/countries/CountryPage'),
   chat: () => import('#features/chat/conversation/ConversationPage'),
+  mySetting: () => import('#features/profile/settings/SettingsPage'),
+  mySettingLanguage: () => import('#features/profile/settings/LanguagePage'),
   main: () => import('./MainPage'),
 };
 

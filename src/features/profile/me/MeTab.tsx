@@ -1,0 +1,46 @@
+import { openPage } from '#core/pages';
+import { myUserInfo } from '#features/account';
+import { lookupMessage } from '#l10n';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { Picture } from '#ui/pictures/Picture';
+import { SectionList, SettingRow } from '#ui/rows';
+
+/** The signed-in person's own page: who they are, what they have, and the way to what they can set. */
+export default function MeTab() {
+  return (
+    <div class="flex size-full flex-col bg-linear-to-b from-accent/20 to-30% to-fill pt-[env(safe-area-inset-top)]">
+      <h1 class="flex min-h-12 shrink-0 items-center px-4 font-bold text-xl">{lookupMessage('tab_me')}</h1>
+      <div class="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto px-4 pb-10">
+        <Header />
+        <SectionList class="shrink-0 overflow-hidden rounded-card-small">
+          <SettingRow
+            icon={<Picture name="assets/home/ic_setting.webp" class="size-6 shrink-0" />}
+            title={lookupMessage('my_setting')}
+            onTap={() => void openPage('mySetting')}
+          />
+        </SectionList>
+      </div>
+    </div>
+  );
+}
+
+function Header() {
+  const me = myUserInfo.value;
+  if (!me) return null;
+  return (
+    <button
+      type="button"
+      class="pressable flex items-center gap-3 py-3 text-start"
+      onClick={() => void openPage('myHome', { uid: me.uid })}
+    >
+      <AvatarImage uid={me.uid} size={56} />
+      <span class="min-w-0 flex-1">
+        <span class="line-clamp-2 font-bold text-base">
+          <bdi>{me.nickname}</bdi>
+        </span>
+        <span class="block text-ink-quiet text-xs">ID: {me.username}</span>
+      </span>
+      <Picture name="assets/home/ic_arrow_grey_normal_new.webp" class="size-6 shrink-0 text-ink-faint" />
+    </button>
+  );
+}
