@@ -19,6 +19,7 @@ const official = new Set<Payload['content']['case']>([
   'delete',
   'deleted',
   'groupClubMessage',
+  'groupInviteMessage',
   'groupSystemMessage',
   'imGiftMessage',
   'localizableHtmlMessage',

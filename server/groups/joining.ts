@@ -85,19 +85,19 @@ export function letIn(service: Service, groupId: bigint, uid: bigint): void {
   });
 }
 
-/** Takes people out of a group. The note about it is the last that they get. */
+/** Takes people out of a group, and tells them and those who stay. */
 function letGo(service: Service, groupId: bigint, uids: readonly bigint[], by: bigint): void {
   const { database } = service;
   database.transaction(() => {
     for (const uid of uids) {
       const left = uid === by;
+      database.run('UPDATE group_member SET gone = 1, role = 0 WHERE group_id = ? AND uid = ?', [groupId, uid]);
       noteInGroup(service, groupId, {
         type: left ? Notice.MESSAGE_EXIT : Notice.MESSAGE_KICKED_OUT,
         operator: by,
         target: uid,
         text: left ? '{operator} left the group' : '{operator} removed {target} from the group',
       });
-      database.run('UPDATE group_member SET gone = 1, role = 0 WHERE group_id = ? AND uid = ?', [groupId, uid]);
     }
     changeGroup(service, groupId, {}, uids);
     const group = groupOf(service, groupId);

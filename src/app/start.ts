@@ -27,6 +27,7 @@ export async function startLater(): Promise<void> {
   await runStartupStep('Init[Track]', async () => (await import('#core/tracking/track')).startTracking(appScope));
   await runStartupStep('Init[ResConfig]', async () => (await import('#core/onceConfig')).getMainTabPosition());
   await runStartupStep('Init[Chat]', async () => (await import('#features/chat/start')).keepMessages(appScope));
+  await runStartupStep('Init[Contacts]', async () => (await import('#features/contacts/start')).keepPeople(appScope));
   await runStartupStep('Init[Texts]', async () => (await import('#l10n/updates')).updateAppTranslations());
   if (import.meta.env.PROD) await runStartupStep('Init[Offline]', keepForOfflineStart);
 }

@@ -1,0 +1,75 @@
+import { type ReadonlySignal, type Signal, signal } from '@preact/signals';
+import { logWarn } from '#core/log';
+import { unaryCall } from '#core/rpc';
+import { type Scope, setScopedInterval } from '#core/scope';
+import { isForeground } from '#platform/foreground';
+import { Online, type OnlineInfo } from '#proto/friendship/online_pb';
+
+const EACH = 30_000;
+const AT_ONCE = 100;
+
+const known = new Map<bigint, Signal<OnlineInfo | undefined>>();
+/** The people whose presence is on the screen now */
+const shown = new Set<bigint>();
+let asked: Set<bigint> | undefined;
+
+/**
+ * Whether a person is there now, and in which room. It is asked for and kept fresh as long as something shows it; all
+ * who appear together are asked for together.
+ */
+export function presenceOf(uid: bigint): ReadonlySignal<OnlineInfo | undefined> {
+  let holder = known.get(uid);
+  if (!holder) {
+    holder = signal<OnlineInfo | undefined>(undefined, {
+      watched() {
+        shown.add(uid);
+        ask(uid);
+      },
+      unwatched: () => void shown.delete(uid),
+    });
+    known.set(uid, holder);
+  }
+  return holder;
+}
+
+/** The open room that the person is in; 0n for none. */
+export const roomIdOf = (info: OnlineInfo | undefined): bigint => info?.channelOnline?.channel?.channelId ?? 0n;
+
+function ask(uid: bigint) {
+  if (!uid) return;
+  if (!asked) {
+    asked = new Set();
+    setTimeout(() => {
+      const uids = [...asked!];
+      asked = undefined;
+      void refresh(uids);
+    });
+  }
+  asked.add(uid);
+}
+
+async function refresh(uids: readonly bigint[]): Promise<void> {
+  for (let start = 0; start < uids.length; start += AT_ONCE) {
+    try {
+      const uidList = uids.slice(start, start + AT_ONCE);
+      const { onlineList } = await unaryCall(Online.method.batchGetOnlineInfo, { uidList }, { silent: true });
+      onlineList.forEach(takeOver);
+    } catch (error) {
+      return logWarn('presence', 'who is online is not known', error);
+    }
+  }
+}
+
+function takeOver(info: OnlineInfo) {
+  const holder = known.get(info.uid);
+  const before = holder?.peek();
+  const isSame = before && before.isOnline === info.isOnline && roomIdOf(before) === roomIdOf(info);
+  if (holder && !isSame) holder.value = info;
+}
+
+export function keepPresence(session: Scope): void {
+  session.own(() => {
+    for (const holder of known.values()) holder.value = undefined;
+  });
+  setScopedInterval(session, () => isForeground.peek() && void refresh([...shown]), EACH);
+}

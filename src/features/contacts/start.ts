@@ -1,0 +1,18 @@
+import { untracked } from '@preact/signals';
+import { type Scope, watch } from '#core/scope';
+import { currentUserId, sessionScope } from '#core/session';
+import { keepGroups } from '#features/groups/groups';
+import { keepContacts } from './following';
+import { keepPresence } from './presence';
+
+/** Keeps whom the signed-in person knows on this device: people, groups, and who of them is there. */
+export function keepPeople(scope: Scope): void {
+  watch(scope, () => {
+    if (currentUserId.value) {
+      untracked(() => {
+        for (const keep of [keepContacts, keepPresence, keepGroups]) keep(sessionScope());
+      });
+    }
+    return undefined;
+  });
+}

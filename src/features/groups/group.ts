@@ -1,0 +1,110 @@
+import { computed, signal } from '@preact/signals';
+import { logWarn } from '#core/log';
+import { subscribePush } from '#core/push';
+import { unaryCall } from '#core/rpc';
+import { type Scope, setScopedInterval } from '#core/scope';
+import { currentUserId } from '#core/session';
+import { JoinStatus, MemberRole, MuteStatus } from '#proto/group/enums_pb';
+import { type GroupInfo, type GroupMember, type LoadingMore, MemberSortDirection, MemberSortField } from '#proto/group/group_info_pb';
+import { Group, type UpdateGroupReq } from '#proto/group/group_pb';
+import { PushMessageSchema } from '#proto/group/pushes_pb';
+import { createPagedList } from '#ui/pagedList';
+import { fetchGroupInfo, groups } from './groups';
+
+const FIRST_PAGE = 60;
+const PAGE = 40;
+const ONLINE_EACH = 30_000;
+const byActivity = { sortField: MemberSortField.MEMBER_SORT_LAST_ACTIVITY_AT, sortDirection: MemberSortDirection.MEMBER_SORT_DESC };
+
+/** One group as its pages show it: what stands about it, who is in it, and what the person may do there. */
+export function createGroupModel(groupId: bigint, scope: Scope) {
+  const fetched = signal<GroupInfo | undefined>(undefined);
+  const info = computed(() => groups.value.get(groupId) ?? fetched.value);
+  const role = signal(MemberRole.ROLE_NORMAL);
+  const joinStatus = signal(JoinStatus.JOIN_UNDEFINED);
+  const online = signal(0);
+
+  const members = createPagedList<GroupMember, LoadingMore>({
+    keyOf: ({ userInfo }) => userInfo?.uid ?? 0n,
+    async load(loadMore) {
+      const count = loadMore ? PAGE : FIRST_PAGE;
+      const request = { groupId, count, loadMore, sortBy: byActivity, onlineFirst: true };
+      const answer = await unaryCall(Group.method.getGroupMemberList, request);
+      return { items: answer.groupMember, next: answer.loadMore };
+    },
+  });
+
+  async function refresh(): Promise<void> {
+    const [latest, { joinStatus: status }, { role: mine }] = await Promise.all([
+      fetchGroupInfo(groupId),
+      unaryCall(Group.method.checkJoinGroupStatus, { target: { case: 'groupId', value: groupId } }),
+      unaryCall(Group.method.getGroupRole, { groupId, uid: currentUserId.peek() }),
+      members.refresh(),
+    ]);
+    fetched.value = latest;
+    joinStatus.value = status;
+    role.value = mine;
+    online.value = latest.onlineMemberNum;
+  }
+  const refreshQuietly = () => void refresh().catch((error) => logWarn('chat_group_model', 'not refreshed', error));
+
+  subscribePush(
+    PushMessageSchema,
+    ({ event }) => {
+      const changed = event.case === 'groupInfoUpdate' ? event.value : undefined;
+      if (changed?.groupId === groupId) refreshQuietly();
+    },
+    scope,
+  );
+  setScopedInterval(
+    scope,
+    async () => {
+      const answer = await unaryCall(Group.method.getGroupOnlineNumber, { groupId }, { silent: true }).catch(() => undefined);
+      if (answer) online.value = answer.onlineMemberNum;
+    },
+    ONLINE_EACH,
+  );
+
+  return {
+    groupId,
+    info,
+    members,
+    joinStatus,
+    online,
+    isOwner: computed(() => role.value === MemberRole.ROLE_OWNER),
+    /** Owner or administrator */
+    isManager: computed(() => role.value !== MemberRole.ROLE_NORMAL),
+    refresh,
+    /** Changes only what is given. */
+    async update(change: Partial<Omit<UpdateGroupReq, 'groupId' | `$${string}`>>): Promise<void> {
+      await unaryCall(Group.method.updateGroup, { ...change, groupId });
+      await fetchGroupInfo(groupId);
+    },
+    async setAnnouncement(text: string): Promise<void> {
+      const id = info.peek()?.announcements[0]?.id;
+      await unaryCall(Group.method.updateGroupAnnouncement, { groupId, announcementInfo: { id, text } });
+      await fetchGroupInfo(groupId);
+    },
+    async setManagers(uidList: bigint[], isManager: boolean): Promise<void> {
+      const role = isManager ? MemberRole.ROLE_MANAGER : MemberRole.ROLE_NORMAL;
+      await unaryCall(Group.method.setMemberRole, { groupId, uidList, role });
+      await members.refresh();
+    },
+    async removeMembers(uid: bigint[]): Promise<void> {
+      await unaryCall(Group.method.dropOutGroup, { groupId, uid });
+      members.items.value = members.items.peek().filter(({ userInfo }) => !uid.includes(userInfo?.uid ?? 0n));
+    },
+    /** Nobody but those who look after the group may write, or everybody again. */
+    async muteAll(isMuted: boolean): Promise<void> {
+      const status = isMuted ? MuteStatus.GROUP_BANNING : MuteStatus.UNBANNING;
+      await unaryCall(Group.method.setMute, { groupId, status });
+      await fetchGroupInfo(groupId);
+    },
+    async mute(members: bigint[], isMuted: boolean): Promise<void> {
+      const status = isMuted ? MuteStatus.BANNING : MuteStatus.UNBANNING_MEMBER;
+      await unaryCall(Group.method.setMute, { groupId, status, members });
+    },
+  };
+}
+
+export type GroupModel = ReturnType<typeof createGroupModel>;

@@ -1,0 +1,70 @@
+import 'fake-indexeddb/auto';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { openUserDatabase } from '#core/database/database';
+import { keepPersonalPush } from '#core/push/pushStream';
+import { setServer } from '#core/rpc/endpoints';
+import { appScope, endSession, sessionScope, startSession } from '#core/session';
+import { chats, groupPeer, sendMessage, sessionIdOf } from '#features/chat';
+import { startMessaging } from '#features/chat/syncing/messaging';
+import { Group } from '#proto/group/group_pb';
+import { Messenger } from '#proto/messenger/messenger_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { provideWebSocket } from '#server/connection/webSocketForNode';
+import { type RunningService, startService } from '#server/service';
+import { callAs, signedInPerson } from '#server/testing';
+import { createGroup, groups, keepGroups } from './groups';
+
+let service: RunningService;
+beforeAll(async () => {
+  provideWebSocket();
+  service = await startService();
+  setServer(service.address);
+  keepPersonalPush(appScope);
+});
+afterAll(() => service.close());
+
+const newPerson = (nickname: string) => {
+  const { uid, token } = signedInPerson(service, { nickname });
+  return { uid, token, groups: callAs(service, Group, token), chat: callAs(service, Messenger, token) };
+};
+let me: ReturnType<typeof newPerson>;
+let ben: ReturnType<typeof newPerson>;
+async function signIn() {
+  await openUserDatabase(me.uid);
+  startSession(me.uid, me.token);
+  await startMessaging(sessionScope());
+  keepGroups(sessionScope());
+}
+beforeEach(async () => {
+  [me, ben] = [newPerson('Ana'), newPerson('Ben')];
+  await signIn();
+});
+afterEach(endSession);
+
+const text = (content: string) => ({ content: { case: 'textMessage', value: { content } } }) as const;
+const write = (groupId: bigint, content: string) =>
+  ben.chat.sendMessage({ receiver: { id: groupId, type: PeerType.GROUP }, payload: text(content), clientMessageId: 1n, clientTime: 1n });
+
+test('members read what is written in a group, and it goes when they are put out', async () => {
+  const { groupId } = await ben.groups.createGroup({ name: 'Night owls' });
+  const sessionId = sessionIdOf(groupPeer(groupId));
+  expect(await sendMessage(groupPeer(groupId), text('Let me in'))).toBe(false);
+
+  await me.groups.joinGroupWithValidation({ groupId });
+  await vi.waitFor(() => expect(groups.value.get(groupId)).toMatchObject({ name: 'Night owls', memberNumber: 2 }));
+  await write(groupId, 'Welcome');
+  await vi.waitFor(() => expect(chats.value.get(sessionId)).toMatchObject({ title: 'Night owls', payload: text('Welcome') }));
+  expect(await sendMessage(groupPeer(groupId), text('Hi'))).toBe(true);
+
+  await ben.groups.dropOutGroup({ groupId, uid: [me.uid] });
+  await vi.waitFor(() => expect([groups.value.has(groupId), chats.value.has(sessionId)]).toEqual([false, false]));
+});
+
+test('what happened to a group meanwhile comes with the next sign-in', async () => {
+  const { groupId } = await createGroup({ name: 'Readers' });
+  endSession();
+  expect(groups.value.size).toBe(0);
+  await me.groups.updateGroup({ groupId, name: 'Poets' });
+  await signIn();
+  await vi.waitFor(() => expect(groups.value.get(groupId)?.name).toBe('Poets'));
+});

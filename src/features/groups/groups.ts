@@ -1,0 +1,127 @@
+import { fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
+import { computed, type ReadonlySignal, signal, untracked } from '@preact/signals';
+import { database, insertRow, type Row, runDbSafely } from '#core/database/database';
+import { logInfo, logWarn } from '#core/log';
+import { isPushConnected, subscribePush } from '#core/push';
+import { unaryCall } from '#core/rpc';
+import { type Scope, watch } from '#core/scope';
+import { currentUserId, sessionScope } from '#core/session';
+import { groupPeer, keepGroupMessages, leaveGroupMessages, removeChat, sessionIdOf } from '#features/chat';
+import { GroupNotificationSetting } from '#proto/group/enums_pb';
+import { type GroupInfo, GroupInfoSchema, GroupStatus } from '#proto/group/group_info_pb';
+import { type CreateGroupReqSchema, Group } from '#proto/group/group_pb';
+import { PushMessageSchema } from '#proto/group/pushes_pb';
+
+const tag = 'ChatGroupListModel';
+const GROUPS_PER_SYNC = 200;
+
+const known = signal<ReadonlyMap<bigint, GroupInfo>>(new Map());
+/** The groups that the signed-in user is in, by id. Whoever has left one finds it here no more. */
+export const groups: ReadonlySignal<ReadonlyMap<bigint, GroupInfo>> = known;
+
+const byJoining = (a: GroupInfo, b: GroupInfo) => Number(b.joinAt - a.joinAt);
+export const ownGroups = computed(() => [...known.value.values()].filter(({ owner }) => owner === currentUserId.value).sort(byJoining));
+export const joinedGroups = computed(() => [...known.value.values()].filter(({ owner }) => owner !== currentUserId.value).sort(byJoining));
+
+/** The person wants to hear nothing from this group. */
+export const isNotificationOff = (groupId: bigint): boolean =>
+  known.value.get(groupId)?.notificationSetting === GroupNotificationSetting.NOTIFICATION_OFF;
+
+function showGroups(infos: readonly GroupInfo[]): void {
+  const session = sessionScope();
+  const next = new Map(known.peek());
+  for (const info of infos) {
+    if (info.isInGroup) {
+      next.set(info.groupId, info);
+      keepGroupMessages(info.groupId, session);
+    } else {
+      next.delete(info.groupId);
+      leaveGroupMessages(info.groupId);
+    }
+  }
+  known.value = next;
+}
+
+/** Takes over what the service tells about groups, unless something newer is known. */
+async function updateGroups(infos: readonly GroupInfo[]): Promise<void> {
+  const before = known.peek();
+  const news = infos.filter(({ groupId, version }) => version >= (before.get(groupId)?.version ?? 0n));
+  if (!news.length) return;
+  showGroups(news);
+  // Also of a group that was left: it tells how much of the service's changes this device knows.
+  const rows = news.map((info) => insertRow('my_group_contacts', { group_id: `${info.groupId}`, buffer: toBinary(GroupInfoSchema, info) }));
+  await runDbSafely(tag, () => database.transaction(rows));
+  // The conversation of a disbanded group stays, and tells who ended it.
+  const left = news.filter(
+    ({ groupId, isInGroup, groupStatus }) => !isInGroup && before.has(groupId) && groupStatus !== GroupStatus.GROUP_STATUS_DELETED,
+  );
+  for (const { groupId } of left) await removeChat(sessionIdOf(groupPeer(groupId)));
+}
+
+/** Gives the number of the latest change that this device knows. */
+async function loadGroupsFromDb(): Promise<bigint> {
+  const rows = await runDbSafely(tag, () => database.all<Row>('SELECT buffer FROM my_group_contacts WHERE buffer IS NOT NULL'), []);
+  const stored = rows.map(({ buffer }) => fromBinary(GroupInfoSchema, buffer as Uint8Array));
+  showGroups(stored.filter(({ groupId }) => !known.peek().has(groupId)));
+  const versions = stored.map(({ version }) => version).sort((a, b) => Number(a - b));
+  return versions.at(-1) ?? 0n;
+}
+
+/** Fetches what has changed about the person's groups since the last time, 200 at a time. */
+async function syncGroupList(latestVersion: bigint): Promise<void> {
+  const request = { count: GROUPS_PER_SYNC, syncLoadMore: { latestVersion } };
+  const { groupInfo, syncLoadMore } = await unaryCall(Group.method.syncJoinedGroupInfo, request, { silent: true });
+  logInfo(tag, `syncGroupList get ${groupInfo.length} groups from server`);
+  await updateGroups(groupInfo);
+  if (syncLoadMore?.latestVersion) await syncGroupList(syncLoadMore.latestVersion);
+}
+
+/** Keeps the groups of whoever is signed in on this device, until they sign out. */
+export function keepGroups(session: Scope): void {
+  session.own(() => {
+    known.value = new Map();
+  });
+  const sync = async () => syncGroupList(await loadGroupsFromDb()).catch((error) => logWarn(tag, 'groups could not be synced', error));
+  subscribePush(
+    PushMessageSchema,
+    ({ event }) => {
+      if (event.case === 'groupInfoUpdate') void updateGroups([event.value]);
+      else if (event.case === 'dropOutFromGroup' && event.value.groupInfoUpdate) void updateGroups([event.value.groupInfoUpdate]);
+    },
+    session,
+  );
+  void sync();
+  watch(session, () => {
+    if (isPushConnected.value) untracked(() => void sync());
+    return undefined;
+  });
+}
+
+/** Reads a group afresh; it also shows groups that the person is not in. */
+export async function fetchGroupInfo(groupId: bigint): Promise<GroupInfo> {
+  const { groupInfo } = await unaryCall(Group.method.getGroupInfo, { groupId, withOnlineNumber: true });
+  if (groupInfo!.isInGroup || known.peek().has(groupId)) await updateGroups([groupInfo!]);
+  return groupInfo!;
+}
+
+export async function createGroup(request: MessageInitShape<typeof CreateGroupReqSchema>): Promise<GroupInfo> {
+  const { groupId } = await unaryCall(Group.method.createGroup, request);
+  return fetchGroupInfo(groupId);
+}
+
+export async function exitGroup(groupId: bigint): Promise<void> {
+  await unaryCall(Group.method.exitGroup, { groupId });
+  await fetchGroupInfo(groupId);
+}
+
+export async function disbandGroup(groupId: bigint): Promise<void> {
+  await unaryCall(Group.method.deleteGroup, { groupId });
+  await fetchGroupInfo(groupId);
+}
+
+/** Silences a group for this person, or lets it be heard again. */
+export async function setNotification(info: GroupInfo, isOn: boolean): Promise<void> {
+  const setting = isOn ? GroupNotificationSetting.NOTIFICATION_DEFAULT_ON : GroupNotificationSetting.NOTIFICATION_OFF;
+  await unaryCall(Group.method.notificationSetting, { groupId: info.groupId, uid: currentUserId.peek(), setting });
+  await updateGroups([{ ...info, notificationSetting: setting }]);
+}
