@@ -4,11 +4,15 @@ import { Scope, Security } from '#proto/security/security_pb';
 import { callerOf } from '#server/caller';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { moveCoins } from '#server/wallet/wallet';
 import { signOutElsewhere } from './accounts';
 import { exchangeCode, forgetValidatedToken, receiverKey, sendCode, validatedReceiver } from './codes';
 import { createLimit } from './limits';
 import { hashPassword } from './passwords';
 import { accountOf } from './signIn';
+
+/** A thank you for a number by which a lost account can be found again. */
+const BINDING_COINS = 30;
 
 export function routes(router: Router, service: Service) {
   const { database } = service;
@@ -46,6 +50,9 @@ export function routes(router: Router, service: Service) {
     if (accountOf(service, key)) throw refusal(Code.AlreadyExists, 'PHONE_IN_USE', 'This number belongs to another account');
     database.run('UPDATE account SET phone = ? WHERE uid = ?', [key.slice('phone '.length), callerOf(context)]);
     forgetValidatedToken(service, proof);
+    const uid = callerOf(context);
+    // Once for each person, however often they change their number.
+    moveCoins(service, { requestId: `phone bound ${uid}`, to: uid, amount: BINDING_COINS, reason: 'phone bound' });
     return {};
   });
 }

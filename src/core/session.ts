@@ -17,6 +17,9 @@ export const isRestoringSession = computed(() => currentUserId.value !== 0n && a
 /** The server refused the access token. Whoever keeps the refresh token answers with a new one. */
 export const sessionRefused = defineEvent('UnauthorizedEvent');
 
+/** Somebody signs out. While the service still knows them, it can be told; hand over what has to be waited for. */
+export const signingOut = defineEvent<(work: Promise<unknown>) => void>('LogoutEvent');
+
 let session: Scope | undefined;
 
 /** Ends when the user signs out. */

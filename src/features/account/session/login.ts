@@ -1,5 +1,5 @@
 import { batch, computed, signal } from '@preact/signals';
-import { subscribeEvent } from '#core/events';
+import { postEvent, subscribeEvent } from '#core/events';
 import { logError, logInfo } from '#core/log';
 import { openPage } from '#core/pages';
 import { errorCodeText, ServiceError, StatusCode, unaryCall } from '#core/rpc';
@@ -12,6 +12,7 @@ import {
   isRestoringSession,
   sessionRefused,
   sessionScope,
+  signingOut,
   startSession,
 } from '#core/session';
 import { lookupMessage } from '#l10n';
@@ -19,6 +20,7 @@ import { reconnectBackoff } from '#platform/connection/network';
 import { listenToTabs } from '#platform/tabs';
 import type { OAuthInfo } from '#proto/auth/auth_pb';
 import type { UserInfo } from '#proto/core/user_pb';
+import { runWithLoading } from '#ui/overlay/loading';
 import { readLoginRecord, readRefreshToken, writeLoginRecord, writeRefreshToken } from './loginRecord';
 
 const record = signal(readLoginRecord());
@@ -95,7 +97,8 @@ async function tryRefresh(): Promise<boolean> {
     const isBanned = errorCodeText(error) === 'BAN_ACCOUNT';
     if (uid !== currentUserId.value) return true;
     if (error.code !== StatusCode.unauthenticated && !isBanned) return false;
-    logout({ expiredReason: isBanned ? '' : lookupMessage('login_expired_alert_title') });
+    // A ban is told in a dialog of its own.
+    await logout({ expired: true, expiredReason: isBanned ? undefined : lookupMessage('login_expired_alert_title') });
     if (isBanned) void import('../signIn/accountBanned').then(({ showAccountBannedDialog }) => showAccountBannedDialog(error.message, uid));
     return true;
   }
@@ -111,7 +114,18 @@ subscribeEvent(
   appScope,
 );
 
+const longestGoodbye = 3000;
+
+/** Lets the service know what it would otherwise find out late, such as that the person has left their room. */
+async function sayGoodbye() {
+  const work: Promise<unknown>[] = [];
+  postEvent(signingOut, (promise) => work.push(promise));
+  await Promise.race([Promise.allSettled(work), new Promise((resolve) => setTimeout(resolve, longestGoodbye))]);
+}
+
 interface LogoutOptions {
+  /** The service has ended the sign-in already. */
+  expired?: boolean;
   /** What the welcome page tells somebody who did not ask to leave */
   expiredReason?: string;
   /** The account was deleted. */
@@ -119,8 +133,9 @@ interface LogoutOptions {
 }
 
 /** Ends the sign-in and all that lives in it, and leads to the welcome page. */
-export function logout({ expiredReason, cancellation }: LogoutOptions = {}): void {
+export async function logout({ expired, expiredReason, cancellation }: LogoutOptions = {}): Promise<void> {
   logInfo('login', 'logout');
+  if (!expired && !cancellation) await runWithLoading(sayGoodbye);
   writeRefreshToken('');
   record.value = { isNew: record.value.isNew, logined: true };
   writeLoginRecord(record.value);

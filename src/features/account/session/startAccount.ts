@@ -2,6 +2,7 @@ import { logInfo } from '#core/log';
 import { subscribePush } from '#core/push';
 import type { Scope } from '#core/scope';
 import { lookupMessage } from '#l10n';
+import { formatIgnoringPound } from '#l10n/serverText';
 import { KickOutReason, PushMessageSchema } from '#proto/auth/auth_pb';
 import { logout, refreshLogin } from './login';
 import { startMyProfile } from './myProfile';
@@ -15,7 +16,11 @@ function followKickOut(scope: Scope): void {
       logInfo('login', `kicked out: ${KickOutReason[event.value.reason]}`);
       // Asking for a new token brings the reason of a ban with the refusal.
       if (event.value.reason === KickOutReason.ACCOUNT_BANNED) void refreshLogin();
-      else logout({ expiredReason: event.value.description?.defaultValue || lookupMessage('login_expired_alert_title') });
+      else
+        void logout({
+          expired: true,
+          expiredReason: formatIgnoringPound(event.value.description) || lookupMessage('login_expired_alert_title'),
+        });
     },
     scope,
   );

@@ -5,7 +5,7 @@ import { logInfo, logWarn } from '#core/log';
 import { subscribeRoomPush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
-import { currentUserId, sessionScope } from '#core/session';
+import { currentUserId, sessionScope, signingOut } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
 import type { ReportExtraInfoSchema } from '#proto/channel/joining_pb';
 import type { ChannelType } from '#proto/core/enums_pb';
@@ -84,6 +84,7 @@ function stayKnown(room: Room, request: JoinRequest) {
   room.scope.own(() => {
     roomPresence.value = undefined;
   });
+  subscribeEvent(signingOut, (waitFor) => waitFor(leaveChannel()), room.scope);
   subscribeEvent(seatVersionHeard, room.seats.expectVersion, room.scope);
   subscribeEvent(
     roomCorrected,

@@ -1,0 +1,58 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { WebSocket } from 'ws';
+import { openPages } from '#core/pages';
+import { setPageDefinitions } from '#core/pages/navigation';
+import { unaryCall } from '#core/rpc';
+import { setServer } from '#core/rpc/endpoints';
+import { accessToken, currentUserId } from '#core/session';
+import { setLanguage } from '#l10n';
+import { Auth } from '#proto/auth/auth_pb';
+import { Profile } from '#proto/profile/profile_pb';
+import { openSession } from '#server/account/sessions';
+import { type RunningService, startService } from '#server/service';
+import { signedInPerson } from '#server/testing';
+import { keepLogin, logout, signedInUser } from './login';
+import { readLoginRecord, readRefreshToken } from './loginRecord';
+
+let service: RunningService;
+beforeAll(async () => {
+  Object.assign(globalThis, { WebSocket });
+  service = await startService();
+  await setLanguage('en');
+  setServer(service.address);
+  setPageDefinitions(() => ({ look: () => ({ kind: 'page', draw: () => null }) }));
+});
+afterAll(() => service.close());
+
+beforeEach(async () => {
+  const { uid } = signedInPerson(service);
+  const credential = { case: 'refreshToken', value: openSession(service, uid, '').refreshToken } as const;
+  const { userInfo, oauthInfo } = await unaryCall(Auth.method.signInWithRefreshToken, { credential });
+  keepLogin(userInfo!, oauthInfo!, false);
+});
+
+const askMyself = () => unaryCall(Profile.method.getProfile, { user: { case: 'uid', value: currentUserId.value } });
+
+test('an access token that the service no longer takes is renewed', async () => {
+  accessToken.value = 'too old';
+  await expect(askMyself()).rejects.toMatchObject({ code: 16, muted: true });
+  expect((await askMyself()).userInfo?.uid).toBe(signedInUser.value?.uid);
+});
+
+test('whoever was signed out by the service is told so', async () => {
+  service.database.run('DELETE FROM session WHERE uid = ?', [currentUserId.value]);
+  await expect(askMyself()).rejects.toMatchObject({ code: 16 });
+  await expect
+    .poll(() => openPages.value.at(-1))
+    .toMatchObject({
+      name: 'login',
+      parameters: { expiredReason: 'The current login has expired, please log in again' },
+    });
+  expect(currentUserId.value).toBe(0n);
+});
+
+test('a sign-out leaves nothing that could lead back into the account', async () => {
+  await logout();
+  expect([currentUserId.value, accessToken.value, readRefreshToken()]).toEqual([0n, '', '']);
+  expect(readLoginRecord()).toEqual({ user: undefined, isNew: false, logined: true });
+});
