@@ -88,6 +88,17 @@ export const roomTabs: readonly RoomTab[] = [
     roomNames: ['Cake is ready', 'It’s my day, bring songs'],
   },
   {
+    ...party,
+    id: 106,
+    startLabel: 'Open the stage',
+    name: 'Open stage',
+    icon: 'microphone',
+    colours: ['19E59D', '4D88FF'],
+    micMode: MicMode.LOBBY_MODE,
+    seats: [9],
+    roomNames: ['One question, many answers', 'Stories before midnight'],
+  },
+  {
     ...team,
     id: 201,
     name: 'Mobile Legends',

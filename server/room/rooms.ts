@@ -1,5 +1,6 @@
 import { create, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
+import { MicSpaceMode } from '#proto/channel/enums_pb';
 import { MicType } from '#proto/channel/mic_space_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { ChannelAdminRole, MicMode } from '#proto/core/enums_pb';
@@ -55,8 +56,8 @@ export function createRoom(service: Service, room: NewRoom): bigint {
   if (!name) throw refusal(Code.InvalidArgument, 'INVALID_NAME', 'Please give the room a name');
   return database.transaction(() => {
     const { id } = database.get<{ id: bigint }>(
-      `INSERT INTO room (display_id, owner_uid, name, slogan, topic, welcome, password, tab_id, secondary_tab_ids, mic_mode, country, created_at)
-       VALUES ((SELECT coalesce(max(display_id), 600000) + 7 FROM room), ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id`,
+      `INSERT INTO room (display_id, owner_uid, name, slogan, topic, welcome, password, tab_id, secondary_tab_ids, mic_mode, space_mode, country, created_at)
+       VALUES ((SELECT coalesce(max(display_id), 600000) + 7 FROM room), ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id`,
       [
         room.ownerUid,
         name,
@@ -67,6 +68,7 @@ export function createRoom(service: Service, room: NewRoom): bigint {
         tab.id,
         JSON.stringify(room.secondaryTabIds ?? []),
         tab.micMode,
+        tab.micMode === MicMode.LOBBY_MODE ? MicSpaceMode.RANK_MODE : MicSpaceMode.FIXED_MODE,
         room.country ?? '',
         now(),
       ],

@@ -76,16 +76,21 @@ interface SeatWish {
   byUid?: bigint;
 }
 
-/** The free seat that fits the wish. Hosts' seats are for those who look after the room. */
+/** The free seat that fits the wish. Hosts' seats are for those who look after the room, unless they give one away. */
 function freeSeat(service: Service, room: Room, uid: bigint, { number = 0, unlock = false, byUid = uid }: SeatWish): number {
-  const manages = isManager(service, room, uid) || isManager(service, room, byUid);
-  const hostsOnly = Number(room.mic_mode) === MicMode.ENTERTAINMENT_MODE;
+  const manages = isManager(service, room, uid);
+  const isAllowed = manages || isManager(service, room, byUid);
+  const mode = Number(room.mic_mode);
+  if (mode === MicMode.LOBBY_MODE && Number(room.space_mode) === MicSpaceMode.RANK_MODE && !isAllowed) {
+    throw refusal(Code.PermissionDenied, 'MIC_BY_QUEUE', 'Please queue for the mic');
+  }
   const free = service.database.all<{ number: bigint; status: bigint; kind: bigint }>(
     'SELECT number, status, kind FROM seat WHERE room_id = ?1 AND uid IS NULL AND (number = ?2 OR ?2 = 0) ORDER BY number',
     [room.id, number],
   );
-  const open = free.filter(({ status }) => Number(status) !== MicStatus.LOCK || (unlock && manages));
-  const seat = open.find(({ kind }) => manages || !hostsOnly || Number(kind) !== MicType.HOST_MIC);
+  const open = free.filter(({ status }) => Number(status) !== MicStatus.LOCK || (unlock && isAllowed));
+  const mayHost = manages || mode !== MicMode.ENTERTAINMENT_MODE || (number > 0 && isAllowed);
+  const seat = open.find(({ kind }) => mayHost || Number(kind) !== MicType.HOST_MIC);
   if (seat) return Number(seat.number);
   if (open.length) throw refusal(Code.PermissionDenied, 'MIC_HOST_ONLY', 'This mic only for the host and administrator');
   if (free.length) throw refusal(Code.FailedPrecondition, 'MIC_LOCKED', 'The mic is locked');

@@ -46,7 +46,7 @@ export const rooms: readonly RoomLine[] = [
   ['Lena', 206, 'Stumble Guys am Abend', 'Hinfallen erlaubt'],
   ['Emily', 205, 'Who is the impostor', 'Quiet while the round runs'],
   ['Marcus', 103, 'Open mic', 'Any song, any voice'],
-  ['Olivia', 101, 'Tea and talk', 'Come in, the kettle is on'],
+  ['Olivia', 106, 'Tea and talk', 'Come in, the kettle is on'],
   ['Jack', 204, 'Obby race', 'Last one buys'],
   ['Amara', 105, 'Afrobeats birthday', 'Dress up, turn up'],
   ['Noah', 207, 'Co-op for bosses', 'Bring a healer'],

@@ -1,4 +1,5 @@
 import { ConnectError } from '@connectrpc/connect';
+import { MicMode } from '#proto/core/enums_pb';
 import { createPerson } from '#server/account/accounts';
 import { secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
 import { roomTabOf, roomTabs } from '#server/configuration/tabs';
@@ -8,7 +9,7 @@ import { createPost } from '#server/posts/posts';
 import { collections, tagId } from '#server/profile/tagCollections';
 import { saveTags } from '#server/profile/tags';
 import { enterRoom, leaveRoom } from '#server/room/presence';
-import { createRoom, type Room } from '#server/room/rooms';
+import { createRoom, type Room, roomOf } from '#server/room/rooms';
 import { takeSeat } from '#server/room/seats';
 import type { Service } from '#server/service';
 import { type PersonLine, passersBy, people } from './people';
@@ -159,10 +160,11 @@ export function fillRooms(service: Service): void {
   });
 }
 
-/** Takes a free seat if there is one. */
+/** Takes a free seat if there is one. Where seats are given, the owner gives it. */
 export function sitDown(service: Service, roomId: bigint, uid: bigint): void {
   try {
-    takeSeat(service, roomId, uid);
+    const { owner_uid, mic_mode } = roomOf(service, roomId);
+    takeSeat(service, roomId, uid, Number(mic_mode) === MicMode.LOBBY_MODE ? { byUid: owner_uid } : {});
   } catch (error) {
     if (!(error instanceof ConnectError)) throw error;
   }

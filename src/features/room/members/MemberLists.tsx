@@ -10,6 +10,7 @@ import { BadgeTabPageView } from '#ui/BadgeTabPageView';
 import { showSheet } from '#ui/overlay';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import { createPagedList } from '#ui/pagedList';
+import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { createTabController } from '#ui/tabs';
 import type { Room } from '../room';
@@ -44,7 +45,7 @@ function MemberLists({ room, listenersOnly = room.info.micMode.value === MicMode
   const [online] = useState(() => createMembers(room, GetChannelOnlineMemberListFilter.ALL));
   const seated = new Set(listenersOnly ? room.seats.all.value.map(({ micUid }) => micUid) : []);
   const [vipTotal, total] = [vips.total.value, online.total.value];
-  const empty = <EmptyStateView picture="assets/channel/vacancy_light.webp" />;
+  const empty = <EmptyStateView picture={<Picture name="assets/channel/vacancy_light.webp" class="size-22.5" />} />;
   return (
     <div class="flex h-full flex-col">
       <BadgeTabBar

@@ -1,6 +1,10 @@
-import type { MicSpace } from '#proto/channel/mic_space_pb';
-import { MicType } from '#proto/channel/mic_space_pb';
+import { type MicSpace, MicType } from '#proto/channel/mic_space_pb';
+import { MicMode } from '#proto/core/enums_pb';
 import type { Room } from '../room';
+import { LobbySeats } from './LobbySeats';
+import { OrderSeats } from './OrderSeats';
+import { SeatAvatar } from './SeatAvatar';
+import { SeatButton } from './SeatButton';
 import { SeatTile, type TileSize } from './SeatTile';
 
 interface Arrangement {
@@ -24,14 +28,26 @@ const arrangements: Readonly<Record<number, Arrangement>> = {
   19: { first: 1, firstSize: big, columns: 6, size: { height: 88, avatar: 43 } },
   20: { first: 0, firstSize: big, columns: 5, size: small },
 };
+const team: Arrangement = { first: 0, firstSize: plain, columns: 5, size: small };
 const usual: Arrangement = { firstSize: plain, columns: 4, size: { height: 120, avatar: 60 } };
 
-/** All seats of the room, the hosts' first. */
+const gameModes: readonly MicMode[] = [MicMode.MINI_GAME_MODE, MicMode.WEB_GAME_MODE];
+
+/** The seats of the room as its kind arranges them. */
 export function SeatArea({ room }: { room: Room }) {
+  const mode = room.info.micMode.value;
+  if (!room.seats.all.value.length) return null;
+  if (gameModes.includes(mode)) return <SeatStrip room={room} />;
+  if (mode === MicMode.ORDER_MODE) return <OrderSeats room={room} />;
+  if (mode === MicMode.LOBBY_MODE) return <LobbySeats room={room} />;
+  return <PartySeats room={room} />;
+}
+
+/** The hosts' seats above all others. */
+function PartySeats({ room }: { room: Room }) {
   const seats = room.seats.all.value;
-  if (!seats.length) return null;
-  const { first, firstSize, gap = 0, columns, size } = arrangements[seats.length] ?? usual;
-  const hostCount = first ?? seats.filter((seat) => seat.micType === MicType.HOST_MIC).length;
+  const hosts = seats.filter((seat) => seat.micType === MicType.HOST_MIC).length;
+  const { first: hostCount = hosts, firstSize, gap = 0, columns, size } = arrangements[seats.length] ?? (hosts ? usual : team);
   const tile = (seat: MicSpace, position: number, tileSize: TileSize) => (
     <SeatTile key={seat.micId} room={room} seat={seat} position={position} size={tileSize} />
   );
@@ -48,3 +64,20 @@ export function SeatArea({ room }: { room: Room }) {
     </section>
   );
 }
+
+/** One row above a game; eight seats fill it, more are reached by scrolling. */
+const SeatStrip = ({ room }: { room: Room }) => (
+  <section class="scrollbar-none flex h-14 shrink-0 items-center overflow-x-auto px-1.5">
+    {room.seats.all.value.map((seat, position) => (
+      <SeatButton
+        key={seat.micId}
+        room={room}
+        seat={seat}
+        position={position}
+        class="grid w-[calc((100cqw-14px)/8)] shrink-0 place-items-center"
+      >
+        <SeatAvatar room={room} seat={seat} size={40} />
+      </SeatButton>
+    ))}
+  </section>
+);

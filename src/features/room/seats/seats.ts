@@ -21,19 +21,20 @@ interface Surroundings {
   on: OnRoomEvent;
   scope: Scope;
   micMode: Signal<MicMode>;
+  allowedCounts: readonly number[];
 }
 
 /**
  * The numbered seats of one room. The service owns them and counts every change: what is older than what is known
  * changes nothing, and a number that was skipped means that the list has to be fetched again.
  */
-export function createSeats(channelId: bigint, { on, scope, micMode }: Surroundings) {
+export function createSeats(channelId: bigint, { on, scope, micMode, allowedCounts }: Surroundings) {
   const all = signal<readonly MicSpace[]>([]);
   const isLoaded = signal(false);
   const autoLock = signal(false);
   const autoInvite = signal(true);
   const spaceMode = signal(MicSpaceMode.FIXED_MODE);
-  const seatCounts = signal<readonly number[]>([]);
+  const counts = signal(allowedCounts);
   let version = 0n;
   /** What was pushed while the list is being fetched, to be applied to it again. */
   let meanwhile: ChannelOperateMic[] | undefined;
@@ -62,7 +63,7 @@ export function createSeats(channelId: bigint, { on, scope, micMode }: Surroundi
       replace(operation.value.spaces);
     }
     if (operation.case === 'micModeChange') {
-      seatCounts.value = operation.value.micCountSet;
+      counts.value = operation.value.micCountSet;
       micMode.value = operation.value.micMode;
       replace(operation.value.spaces);
     }
@@ -149,7 +150,7 @@ export function createSeats(channelId: bigint, { on, scope, micMode }: Surroundi
     autoInvite,
     spaceMode,
     /** How many seats the room may have. */
-    seatCounts,
+    counts,
     refresh,
 
     take,

@@ -1,0 +1,45 @@
+import { currentUserId } from '#core/session';
+import { lookupMessage } from '#l10n';
+import { showRequestError, showSheet } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import { EmptyStateView } from '#ui/StatePlaceholder';
+import { MemberRow } from '../members/MemberRow';
+import type { Room } from '../room';
+
+/** Lets a manager bring one of the listeners onto a seat: this one, or the next that is free. */
+export async function openSeatInviteSheet(room: Room, micId = 0): Promise<void> {
+  const uid = await showSheet<bigint>((sheet) => <Invitees room={room} onPick={sheet.close} />, {
+    name: 'channel_invite_to_mic',
+    title: lookupMessage('invite_to_mic'),
+    inRoom: true,
+  });
+  if (uid) await room.seats.bringUp(uid, micId).catch(showRequestError);
+}
+
+function Invitees({ room, onPick }: { room: Room; onPick: (uid: bigint) => void }) {
+  const people = room.audience.listeners.value.flatMap(({ member }) => (member && member.uid !== currentUserId.value ? member : []));
+  if (!people.length)
+    return (
+      <EmptyStateView
+        picture={<Picture name="assets/common/ic_ombrel_empty_black.webp" class="size-22.5" />}
+        text={lookupMessage('no_one_in_room')}
+      />
+    );
+  return (
+    <ul class="pb-4">
+      {people.map((member) => (
+        <li key={member.uid}>
+          <MemberRow room={room} member={member}>
+            <button
+              type="button"
+              class="pressable touch-target relative h-6 min-w-14.5 shrink-0 rounded-full bg-accent px-3 font-semibold text-on-accent text-xs"
+              onClick={() => onPick(member.uid)}
+            >
+              {lookupMessage('invite_to_mic_invite')}
+            </button>
+          </MemberRow>
+        </li>
+      ))}
+    </ul>
+  );
+}

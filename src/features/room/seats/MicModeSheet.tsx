@@ -1,0 +1,80 @@
+import { useSignal } from '@preact/signals';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { MicSpaceMode } from '#proto/channel/enums_pb';
+import { runWithLoading, showLocalizedToast, showRequestError, showSheet, showToast } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import type { Room } from '../room';
+
+const FEWEST = 2;
+const MOST = 15;
+
+/** Lets a manager choose how listeners get a seat: by waiting for one, or by taking one of a fixed number. */
+export const openMicModeSheet = (room: Room): Promise<void> =>
+  showSheet((sheet) => <MicModes room={room} close={() => sheet.close()} />, { name: 'channel_mic_mode', inRoom: true });
+
+function MicModes({ room: { seats }, close }: { room: Room; close: () => void }) {
+  const isFixed = useSignal(seats.spaceMode.peek() === MicSpaceMode.FIXED_MODE);
+  const count = useSignal(isFixed.peek() ? seats.all.peek().length : 9);
+  const isChanged = useSignal(false);
+
+  async function save() {
+    const mode = isFixed.value ? MicSpaceMode.FIXED_MODE : MicSpaceMode.RANK_MODE;
+    try {
+      await runWithLoading(() => seats.setSpaceMode(mode, isFixed.value ? count.value : undefined));
+      if (isFixed.value) showToast(lookupMessage('channel_rank_to_fixed_toast', { n: count.value }));
+      else showLocalizedToast('channel_fixed_to_rank_toast');
+    } catch (error) {
+      showRequestError(error);
+    }
+    close();
+  }
+  const choose = () => {
+    isFixed.value = !isFixed.value;
+    isChanged.value = true;
+  };
+
+  return (
+    <div class="flex flex-col gap-4 px-4 pb-8">
+      <div class="flex items-center justify-between">
+        <h2 class="font-bold text-sm">{lookupMessage('channel_switch_mic_mode')}</h2>
+        <button
+          type="button"
+          class={`pressable touch-target relative font-bold text-sm ${isChanged.value ? 'text-accent-bright' : 'text-ink-quiet'}`}
+          onClick={save}
+        >
+          {lookupMessage('channel_toppic_save')}
+        </button>
+      </div>
+      <fieldset class="flex flex-col">
+        <legend class="pb-2 font-semibold text-ink-quiet text-sm">{lookupMessage('channel_mic_mode')}</legend>
+        <Option label="channel_line_mode" isChosen={!isFixed.value} onChoose={choose} />
+        <Option label="channel_fixed_mode" isChosen={isFixed.value} onChoose={choose} />
+      </fieldset>
+      {isFixed.value && (
+        <label class="flex items-center gap-3 font-semibold text-sm">
+          <span class="w-6 text-accent-bright tabular-nums">{count.value}</span>
+          <input
+            type="range"
+            min={FEWEST}
+            max={MOST}
+            value={count.value}
+            aria-label={lookupMessage('channel_mic_change_title')}
+            class="flex-1 accent-accent-bright"
+            onInput={(event) => {
+              count.value = Number(event.currentTarget.value);
+              isChanged.value = true;
+            }}
+          />
+          {MOST}
+        </label>
+      )}
+    </div>
+  );
+}
+
+const Option = ({ label, isChosen, onChoose }: { label: PlainMessageKey; isChosen: boolean; onChoose: () => void }) => (
+  <button type="button" aria-pressed={isChosen} class="pressable flex h-12 items-center justify-between text-sm" onClick={onChoose}>
+    {lookupMessage(label)}
+    <Picture name={isChosen ? 'assets/channel/ic_choose_on.webp' : 'assets/channel/ic_choose_off.webp'} class="size-4" />
+  </button>
+);

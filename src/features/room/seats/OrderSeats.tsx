@@ -1,0 +1,82 @@
+import type { ComponentChildren } from 'preact';
+import { lookupMessage } from '#l10n';
+import { ColoredNameText } from '#ui/ColoredNameText';
+import { Picture } from '#ui/pictures/Picture';
+import type { Room } from '../room';
+import { SeatAvatar } from './SeatAvatar';
+import { SeatButton, type SeatProps } from './SeatButton';
+
+/** Where companions are hired: the chairs of the host and of who pays, above those of the companions. */
+export function OrderSeats({ room }: { room: Room }) {
+  const seats = room.seats.all.value;
+  return (
+    <section class="flex shrink-0 flex-col">
+      <div class="flex justify-center gap-1.75">
+        {seats.slice(0, 2).map((seat, position) => (
+          <Chair key={seat.micId} room={room} seat={seat} position={position} />
+        ))}
+      </div>
+      <div class="grid grid-cols-4">
+        {seats.slice(2).map((seat, index) => (
+          <CompanionSeat key={seat.micId} room={room} seat={seat} position={index + 2} />
+        ))}
+      </div>
+    </section>
+  );
+}
+
+function Chair({ room, seat, position }: SeatProps) {
+  const isHost = position === 0;
+  return (
+    <SeatButton room={room} seat={seat} position={position} class="relative flex h-31 w-26 flex-col items-center gap-0.5 pt-1">
+      <SeatAvatar
+        room={room}
+        seat={seat}
+        size={64}
+        kind="accompany"
+        muteSign="top"
+        empty={isHost ? 'assets/channel/ic_ladder_chair_empty.webp' : 'assets/channel/ic_ladder_chair_guest.webp'}
+      />
+      <span
+        class={`flex h-4 items-center gap-0.5 rounded-full px-2 font-bold text-[8px] ${isHost ? 'bg-linear-to-r from-gold to-danger text-white' : 'bg-linear-to-r from-[#FFF2A8] to-gold text-[#381400]'}`}
+      >
+        {isHost && <Picture name="assets/channel/ic_ladder_chair_admin_sing.webp" class="size-2" />}
+        {lookupMessage(isHost ? 'ladder_channel_admin' : 'ladder_channel_guest')}
+      </span>
+      <Name seat={seat} class="max-w-15 text-2xs" />
+      {!isHost && !seat.micUid && (
+        <span class="absolute -top-1 max-w-27 truncate rounded-chip bg-[#F7E00A] px-2 py-1 text-2xs text-[#381400]">
+          {lookupMessage('ladder_channel_boss_mic_up_chair')}
+        </span>
+      )}
+    </SeatButton>
+  );
+}
+
+function CompanionSeat({ room, seat, position }: SeatProps) {
+  const { micUid, accompanyScoreDetail: rating } = seat;
+  return (
+    <SeatButton room={room} seat={seat} position={position} class="relative flex h-25.25 flex-col items-center">
+      <SeatAvatar room={room} seat={seat} size={64} kind="accompany" empty="assets/channel/ic_ladder_chair_empty.webp" />
+      {micUid > 0n && (
+        <>
+          <span class="-mt-3.5 relative flex h-4 items-center gap-1 rounded-full bg-black/60 px-1 text-[9px]">
+            <span class="grid size-3 place-items-center rounded-full bg-white/20 text-[8px] text-white/50">{position - 2}</span>
+            <Name seat={seat} class="max-w-14" />
+          </span>
+          <span class="flex items-center gap-0.5 pt-0.5 text-[9px] text-gold">
+            <Picture name="assets/ladder_players/im_sk_score_star_yellow.webp" class="size-2" />
+            {rating ? rating.avgScoreComposite : '0.0'}
+            <Quiet>({rating?.evaluationCount ?? 0})</Quiet>
+          </span>
+        </>
+      )}
+    </SeatButton>
+  );
+}
+
+const Name = ({ seat: { userInfo }, class: className }: Pick<SeatProps, 'seat'> & { class: string }) => (
+  <ColoredNameText name={userInfo?.nickname ?? ''} colors={userInfo?.nicknameColorsSet?.darkNicknameColors} class={className} />
+);
+
+const Quiet = ({ children }: { children: ComponentChildren }) => <span class="opacity-70">{children}</span>;

@@ -1,0 +1,58 @@
+import { SpeakingRings } from '#features/room-media/SpeakingRings';
+import { MicStatus } from '#proto/channel/enums_pb';
+import type { MicSpace } from '#proto/channel/mic_space_pb';
+import { Gender } from '#proto/core/enums_pb';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { avatarUrl } from '#ui/pictures/addresses';
+import type { PictureName } from '#ui/pictures/names';
+import { Picture } from '#ui/pictures/Picture';
+import { SeatEmoji } from '../emojis/SeatEmoji';
+import type { Room } from '../room';
+
+interface SeatAvatarProps {
+  room: Room;
+  seat: MicSpace;
+  size: number;
+  /** What an empty seat shows instead of a chair. */
+  empty?: PictureName;
+  /** The picture that hired companions have for their work. */
+  kind?: 'user' | 'accompany';
+  /** Where the sign of a muted seat stands. */
+  muteSign?: 'top' | 'bottom';
+}
+
+/** Who sits on a seat, with the ring that follows their voice; or that the seat is free. */
+export function SeatAvatar({ room, seat, size, empty, kind = 'user', muteSign = 'bottom' }: SeatAvatarProps) {
+  const { micUid: uid, micStatus, userInfo } = seat;
+  const isWoman = userInfo?.gender === Gender.FEMALE;
+  return (
+    <span class="relative block shrink-0" style={{ width: size, height: size }}>
+      {uid ? (
+        <>
+          <SpeakingRings key={uid} level={room.sound.levelOf(uid)} class={isWoman ? 'text-pink' : 'text-link'} />
+          <AvatarImage
+            uid={uid}
+            url={avatarUrl(kind, uid, userInfo?.avatarObjectKey ?? '')}
+            size={size}
+            class={`relative rounded-full border-[1.5px] ${isWoman ? 'border-pink' : 'border-link'}`}
+          />
+          <SeatEmoji room={room} uid={uid} avatar={size} />
+        </>
+      ) : (
+        <FreeSeat isLocked={micStatus === MicStatus.LOCK} picture={empty} />
+      )}
+      {micStatus === MicStatus.MUTE && (
+        <Picture
+          name="assets/channel/ico_room_offthemic.webp"
+          class={`absolute inset-e-0 size-4.5 ${muteSign === 'top' ? 'top-0' : 'bottom-0'}`}
+        />
+      )}
+    </span>
+  );
+}
+
+const FreeSeat = ({ isLocked, picture = 'assets/channel/ic_28_mic_add_new_v2.png' }: { isLocked: boolean; picture?: PictureName }) => (
+  <span class="grid size-full place-items-center rounded-full bg-white/10">
+    <Picture name={isLocked ? 'assets/channel/ico_room_location_lock_v2.png' : picture} class="size-1/2 opacity-60" />
+  </span>
+);

@@ -1,0 +1,48 @@
+import type { ComponentChildren, CSSProperties } from 'preact';
+import { lookupMessage } from '#l10n';
+import { MicStatus } from '#proto/channel/enums_pb';
+import type { MicSpace } from '#proto/channel/mic_space_pb';
+import { useLongPress } from '#ui/longPress';
+import { openSeatEmojis } from '../emojis/openSeatEmojis';
+import type { Room } from '../room';
+import { onSeatTap } from './seatMenu';
+
+export interface SeatProps {
+  room: Room;
+  seat: MicSpace;
+  /** Its place among the seats, from 0: what people call the seat by. */
+  position: number;
+}
+
+/** What people call a seat: the first is the host's. */
+export const seatName = (position: number): string => (position === 0 ? lookupMessage('am_fix_translation_67') : String(position));
+
+interface SeatButtonProps extends SeatProps {
+  class?: string;
+  style?: CSSProperties;
+  children: ComponentChildren;
+}
+
+/** Whatever shows a seat: a tap does what the seat offers, a long press mentions who sits there, or opens the own emojis. */
+export function SeatButton({ room, seat, position, class: className = '', style, children }: SeatButtonProps) {
+  const { micId, micUid, micStatus, userInfo } = seat;
+  const press = useLongPress(
+    () => {
+      if (room.seats.mine.peek()?.micId === micId) void openSeatEmojis(room);
+      else if (micUid) room.input.mention(micUid, userInfo?.nickname ?? '');
+    },
+    () => void onSeatTap(room, seat, position),
+  );
+  return (
+    <button
+      type="button"
+      data-seat={micId}
+      aria-label={micUid ? undefined : `${seatName(position)}, ${lookupMessage(micStatus === MicStatus.LOCK ? 'lock_mic' : 'hold_mic')}`}
+      class={`pressable min-w-0 ${className}`}
+      style={style}
+      {...press}
+    >
+      {children}
+    </button>
+  );
+}
