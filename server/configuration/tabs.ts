@@ -39,7 +39,7 @@ export const roomTabs: readonly RoomTab[] = [
     id: 101,
     startLabel: 'Start talking',
     name: 'Chat',
-    icon: 'speech-balloon',
+    icon: 'hot-beverage',
     colours: ['9770FF', 'FF3C8C'],
     seats: [9, 5, 2, 12, 15, 19, 20],
     roomNames: ['Come in, we are nice', 'Late night talks', 'Coffee and good company', 'No drama, just talk'],

@@ -1,4 +1,6 @@
+import { create } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
+import { ChannelInfoSchema } from '#proto/core/channel_pb';
 import { PublishChannelRespPublishResult as PublishResult, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { tabInfoOf } from '#server/configuration/tabRecords';
@@ -7,6 +9,7 @@ import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import { createRoom, layOutSeats, needManager, type Room, roomOf } from '#server/room/rooms';
 import { announceSeats, seatsOf } from '#server/room/seats';
+import { changeSettings, Named, PASSWORD } from '#server/room/settings';
 import type { Router, Service } from '#server/service';
 import { endWaitFor } from './quickMatch';
 import { roomItemsOf } from './roomItems';
@@ -56,18 +59,16 @@ export function routes(router: Router, service: Service) {
     return database.transaction(() => {
       const own = ownRoomOf(service, uid);
       if (own) {
-        database.run('UPDATE room SET name = ?, slogan = ?, password = ? WHERE id = ?', [
-          wishedName || own.name,
-          slogan || own.slogan,
-          password,
-          own.id,
-        ]);
+        const flag = (wishedName ? Named.name : 0) | (password === own.password ? 0 : Named.password);
+        changeSettings(service, own, uid, flag, create(ChannelInfoSchema, { name: wishedName, password }));
+        if (slogan) database.run('UPDATE room SET slogan = ? WHERE id = ?', [slogan, own.id]);
         switchTab(service, own, tab, secondaryTabIds);
         setListed(service, own.id, true);
         endWaitFor(service, own.id);
         return { channelId: own.id };
       }
       const { nickname, country } = userInfoOf(service, uid);
+      if (password && !PASSWORD.test(password)) throw refusal(Code.InvalidArgument, 'INVALID_PASSWORD', 'Please enter a 4-digit password');
       const channelId = createRoom(service, {
         name: wishedName || nickname!,
         slogan,

@@ -10,12 +10,12 @@ import { HIDDEN_PASSWORD, tellPresence } from './presence';
 import { needManager, type Room, roleOf, roomOf } from './rooms';
 
 /** The bits of a change's flag: which settings it names. */
-const Named = { name: 1, picture: 2, password: 4, welcome: 8, topicContent: 16, topic: 32, figures: 64, talk: 128 } as const;
+export const Named = { name: 1, picture: 2, password: 4, welcome: 8, topicContent: 16, topic: 32, figures: 64, talk: 128 } as const;
 
 const LONGEST_NAME = 50;
-const PASSWORD = /^[^\s]{4}$/;
+export const PASSWORD = /^[^\s]{4}$/;
 
-function change(service: Service, room: Room, opUid: bigint, flag: number, info: ChannelInfo): void {
+export function changeSettings(service: Service, room: Room, opUid: bigint, flag: number, info: ChannelInfo): void {
   const set = (column: keyof Room, value: string | number | boolean) =>
     service.database.run(`UPDATE room SET ${column} = ? WHERE id = ?`, [value, room.id]);
 
@@ -57,7 +57,7 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const room = roomOf(service, channelId);
     needManager(service, room, uid);
-    if (info) service.database.transaction(() => change(service, room, uid, Number(flag), info));
+    if (info) service.database.transaction(() => changeSettings(service, room, uid, Number(flag), info));
     return {};
   });
 

@@ -11,6 +11,7 @@ import { type LoadView, PageView } from './PageView';
 const tabViews: { readonly [Tab in HomeTab]?: LoadView } = {
   entertainment: () => import('#features/home/HomeTab'),
   me: () => import('#features/profile/me/MeTab'),
+  party: () => import('#features/home/partyNow/PartyNowPage'),
 };
 
 /** Home: five tabs over their bar. A tab is built when it is first chosen and keeps its state from then on. */

@@ -14,6 +14,9 @@ type Views = { readonly [Name in PageName]?: () => Promise<{ default: ComponentT
 /** What each page looks like. Each comes with its own chunk of code. */
 const views: Views = {
   channel_live: () => import('#features/room/RoomPage'),
+  createRoomAndPost: () => import('#features/home/create/CreateRoomPage'),
+  'home/channel_list': () => import('#features/home/games/GameRoomsPage'),
+  related_room: () => import('#features/home/related/RelatedRoomsPage'),
   login: () => import('#features/account/signIn/WelcomePage'),
   'login/phone': () => import('#features/account/signIn/PhonePage'),
   'login/email': () => import('#features/account/signIn/EmailPage'),

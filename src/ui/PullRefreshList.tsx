@@ -100,7 +100,7 @@ function NextPage<T>({ list }: { list: ShownList<T> }) {
           <span class="font-semibold text-ink">{lookupMessage('state_error_btn_refresh_text')}</span>
         </button>
       )}
-      {more === 'end' && lookupMessage('load_completed')}
+      {more === 'end' && lookupMessage('order_list_bottom_no_more')}
     </div>
   );
 }

@@ -67,8 +67,7 @@ export async function quickMatch(wish: MatchWish): Promise<void> {
   } else if (tabId === laddersOnly) {
     showLocalizedToast('ladder_not_active_room');
   } else {
-    await openOwnRoom({ tabId: tabId || ANY_ROOM }, source);
-    showLocalizedToast('match_failed_enter_own_room');
+    if (await openOwnRoom({ tabId: tabId || ANY_ROOM }, source)) showLocalizedToast('match_failed_enter_own_room');
   }
 }
 /** What one's own room is for when nothing was chosen: talk. */

@@ -58,8 +58,8 @@ export function ActivityRoomCard({ activity }: { activity: ActivityRoomInfo }) {
             <span class="mt-2 line-clamp-2 text-2xs">
               <span class="font-semibold">{lookupMessage('home_activity_channel_time')}</span> {activityTimeText}
             </span>
-            <span dir="auto" class="mt-0.5 line-clamp-3 text-2xs">
-              {activityTheme}
+            <span class="mt-0.5 line-clamp-3 text-2xs">
+              <bdi>{activityTheme}</bdi>
             </span>
             <span class="mt-auto">
               <FaceStack uids={seatUids} size={26} step={20} most={7} />

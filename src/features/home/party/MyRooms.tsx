@@ -65,8 +65,8 @@ function MyRoomTile({ room }: { room: TopicChannelItem }) {
         />
       )}
       <span class="flex min-w-0 flex-1 flex-col gap-1.5">
-        <span dir="auto" class="truncate text-sm">
-          {channelInfo?.name}
+        <span class="truncate text-sm">
+          <bdi>{channelInfo?.name}</bdi>
         </span>
         <span class="flex items-center gap-1">
           <span class="text-base leading-none">{ownerInfo?.countryFlag}</span>
@@ -77,8 +77,8 @@ function MyRoomTile({ room }: { room: TopicChannelItem }) {
           </span>
         </span>
         {channelInfo?.topic && (
-          <span dir="auto" class="line-clamp-2 text-white/50 text-xs">
-            {channelInfo.topic}
+          <span class="line-clamp-2 text-white/50 text-xs">
+            <bdi>{channelInfo.topic}</bdi>
           </span>
         )}
       </span>
@@ -115,8 +115,8 @@ function Favourite({ room }: { room: TopicChannelItem }) {
           </span>
         )}
       </span>
-      <span dir="auto" class="w-full truncate text-center text-2xs">
-        {room.channelInfo?.name}
+      <span class="w-full truncate text-center text-2xs">
+        <bdi>{room.channelInfo?.name}</bdi>
       </span>
     </TapGuard>
   );

@@ -50,7 +50,7 @@ export default function PartyPage({ scope, page }: PageProps) {
 
   useMemo(lists.start, []);
   useSignalEffect(() => {
-    if (!page.isOnTop.value) return;
+    if (!page.isOnTop.value || !lists.current.value) return;
     const looking = scope.child('looking');
     lists.follow(looking);
     return looking.end;

@@ -48,8 +48,8 @@ export function PartyTile({ room, position, source }: PartyTileProps) {
           )}
           <FaceStack uids={channelInfo?.onMicUsers.map(({ uid }) => uid) ?? []} size={16} step={14} />
         </span>
-        <span dir="auto" class="truncate text-xs">
-          {channelInfo?.name}
+        <span class="truncate text-xs">
+          <bdi>{channelInfo?.name}</bdi>
         </span>
         <span class="flex items-center gap-0.75 ps-0.5 font-semibold text-[0.5625rem]">
           {hasHeat(room) && <Picture name="assets/lottie/home/channel_active_white.zip" class="h-3 w-auto" />}

@@ -31,7 +31,13 @@ export function settle(shown: readonly TopicChannelItem[], fresh: readonly Topic
 }
 
 /** A list of rooms that shows what it held at the last visit until the service has answered. */
-export function createRoomList(name: () => string, ask: (count: number, loadMore?: Uint8Array) => Promise<RoomPage>) {
+export function createRoomList(
+  name: () => string,
+  ask: (count: number, loadMore?: Uint8Array) => Promise<RoomPage>,
+  /** "steady" rooms keep their places when there is news of them; a list "in order" always has the service's order. */
+  places: 'steady' | 'in order' = 'steady',
+) {
+  const arrange = places === 'steady' ? settle : (_shown: readonly TopicChannelItem[], fresh: readonly TopicChannelItem[]) => [...fresh];
   /** The person asked for the list anew, so its order may change. */
   let inNewOrder = false;
 
@@ -42,7 +48,7 @@ export function createRoomList(name: () => string, ask: (count: number, loadMore
       const next = loadMore.length ? loadMore : undefined;
       if (cursor) return { items: rooms, next };
       void remember(rooms);
-      return { items: inNewOrder ? rooms : settle(list.items.peek().slice(0, rooms.length), rooms), next };
+      return { items: inNewOrder ? rooms : arrange(list.items.peek().slice(0, rooms.length), rooms), next };
     },
   });
 
@@ -73,11 +79,11 @@ export function createRoomList(name: () => string, ask: (count: number, loadMore
   /** Brings what is shown up to date and leaves all in its place. Silent when it fails: there will be a next time. */
   async function update(): Promise<void> {
     const shown = list.items.peek();
-    if (list.state.peek() !== 'ready' || !shown.length) return;
+    if (list.state.peek() !== 'ready') return;
     const answer = await ask(Math.min(Math.max(shown.length, PAGE_SIZE), MOST_AT_ONCE)).catch(() => undefined);
     if (!answer || list.items.peek() !== shown || list.state.peek() !== 'ready') return;
     const part = shown.slice(0, answer.rooms.length);
-    const settled = settle(part, answer.rooms);
+    const settled = arrange(part, answer.rooms);
     const known = new Set(settled.map(idOf));
     list.items.value = [...settled, ...shown.slice(part.length).filter((room) => !known.has(idOf(room)))];
   }

@@ -1,0 +1,90 @@
+import { useSignal } from '@preact/signals';
+import { lookupMessage } from '#l10n';
+import type { TabInfo } from '#proto/topic_channel/tab_pb';
+import { type TabSet, TabSetType } from '#proto/topic_channel/tabs_pb';
+import { showSheet } from '#ui/overlay';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
+import type { RoomForm } from './form';
+
+const logoOf = ({ createBigLogoUriV2, createLogoUriV2, createLogoUri }: TabInfo) => createBigLogoUriV2 || createLogoUriV2 || createLogoUri;
+
+interface RoomTypeGridProps {
+  tabs: readonly TabInfo[];
+  chosen?: number;
+  onPick: (tab: TabInfo) => void;
+}
+
+/** What a room can be for, four in a line. */
+export function RoomTypeGrid({ tabs, chosen, onPick }: RoomTypeGridProps) {
+  return (
+    <div class="grid grid-cols-4 gap-x-2 gap-y-3 px-4">
+      {tabs.map((tab) => (
+        <button
+          key={tab.tabId}
+          type="button"
+          aria-pressed={tab.tabId === chosen}
+          class="pressable flex min-w-0 flex-col items-center gap-1"
+          onClick={() => onPick(tab)}
+        >
+          <span class={`flex w-full rounded-[20px] border-2 p-px ${tab.tabId === chosen ? 'border-ink' : 'border-transparent'}`}>
+            <NetworkImageView address={logoOf(tab)} fit="contain" class="aspect-square w-full rounded-card bg-fill p-3" />
+          </span>
+          <span class="w-full truncate text-center font-bold text-2xs">{tab.tabName}</span>
+        </button>
+      ))}
+    </div>
+  );
+}
+
+/** All kinds of rooms, by what they have in common. */
+export async function pickRoomType(form: RoomForm): Promise<void> {
+  const picked = await showSheet<TabInfo>(
+    (sheet) => <RoomTypeSets sets={form.sets.value} chosen={form.tabId.value} onPick={sheet.close} />,
+    {
+      name: 'room_type',
+      title: lookupMessage('home_create_room_title'),
+      topGap: 178,
+    },
+  );
+  if (picked) form.pickTab(picked);
+}
+
+interface RoomTypeSetsProps {
+  sets: readonly TabSet[];
+  chosen?: number;
+  /** Shows only the first line of a long set of games until more are wanted. */
+  folded?: boolean;
+  onPick: (tab: TabInfo) => void;
+}
+
+export function RoomTypeSets({ sets, chosen, folded, onPick }: RoomTypeSetsProps) {
+  const unfolded = useSignal(false);
+  return (
+    <div class="flex flex-col gap-2 pb-6">
+      {sets
+        .filter((set) => set.tabList.length)
+        .map((set) => {
+          const isFolded = folded && !unfolded.value && set.tabSetType === TabSetType.TabSetType_TEAM_GAME && set.tabList.length > 4;
+          return (
+            <section key={set.title}>
+              <h3 class="flex min-h-10.5 items-center px-4 font-bold text-sm">{set.title}</h3>
+              <RoomTypeGrid tabs={isFolded ? set.tabList.slice(0, 4) : set.tabList} chosen={chosen} onPick={onPick} />
+              {isFolded && (
+                <button
+                  type="button"
+                  aria-label={lookupMessage('more')}
+                  class="pressable touch-target relative mx-auto mt-2 grid h-5 w-7 place-items-center rounded-full bg-ink/5"
+                  onClick={() => {
+                    unfolded.value = true;
+                  }}
+                >
+                  <Picture name="assets/channel/ic_general_arrows_unfold_grey.webp" class="size-3" />
+                </button>
+              )}
+            </section>
+          );
+        })}
+    </div>
+  );
+}

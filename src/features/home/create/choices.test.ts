@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest';
+import { SelectType } from '#proto/topic_channel/enums_pb';
+import { SecondaryTabSetSelectLimit as Limit } from '#proto/topic_channel/tab_pb';
+import { canChoose, choose } from './choices';
+
+const ranks = { selectType: SelectType.MULTIPLE, selectLimit: Limit.THREE_CONSECUTIVE_ONLY };
+
+test.each([
+  { chosen: [], open: [0, 1, 2, 3, 4, 5, 6, 7, 8] },
+  { chosen: [5], open: [3, 4, 5, 6, 7] },
+  { chosen: [4, 5], open: [3, 4, 5, 6] },
+  { chosen: [4, 6], open: [4, 5, 6] },
+  { chosen: [4, 5, 6], open: [4, 5, 6] },
+])('with the ranks $chosen chosen, $open can be tapped', ({ chosen, open }) => {
+  expect([0, 1, 2, 3, 4, 5, 6, 7, 8].filter((place) => canChoose(ranks, chosen, place))).toEqual(open);
+});
+
+test.each([
+  { type: SelectType.SINGLE, chosen: [1], tap: 3, after: [3] },
+  { type: SelectType.CONTINUOUS, chosen: [2], tap: 5, after: [2, 3, 4, 5] },
+  { type: SelectType.CONTINUOUS, chosen: [2, 3], tap: 7, after: [7] },
+  { type: SelectType.MULTIPLE, chosen: [4, 5], tap: 4, after: [5] },
+  { type: SelectType.MULTIPLE, chosen: [4, 5], tap: 8, after: [4, 5] },
+])('a tap on $tap turns $chosen into $after', ({ type, chosen, tap, after }) => {
+  expect(choose({ ...ranks, selectType: type }, chosen, tap)).toEqual(after);
+});

@@ -1,0 +1,150 @@
+import { create } from '@bufbuild/protobuf';
+import { batch, computed, signal } from '@preact/signals';
+import { unaryCall } from '#core/rpc';
+import { currentUserId } from '#core/session';
+import { openBox } from '#core/store/box';
+import { DisplayScenes } from '#proto/topic_channel/enums_pb';
+import { GameTagFlag, GameTagType, type SecondaryTabSet, type TabInfo, TabInfoGameType } from '#proto/topic_channel/tab_pb';
+import { ListTabRespSchema, type TabSet } from '#proto/topic_channel/tabs_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { type Chosen, choose } from './choices';
+import { openOwnRoom } from './ownRoom';
+
+export const LONGEST_NAME = 24;
+/** Kinds of rooms that are offered without opening the whole list */
+const IN_REACH = 8;
+const HOME_CREATE_ROOM = 66;
+const scene = DisplayScenes.APP_CREATE_ROOM_V5;
+
+export const privacies = ['public', 'friend', 'password'] as const;
+export type Privacy = (typeof privacies)[number];
+
+type Order = { selectGameId: string; gameOrder: string };
+
+const pickOne = <T>(list: readonly T[]): T | undefined => list[Math.floor(Math.random() * list.length)];
+
+/** What a new room shall be. The kinds of the last time come first. */
+export function createRoomForm() {
+  const sets = signal<readonly TabSet[]>([]);
+  /** The kinds in reach, the chosen one among them */
+  const row = signal<readonly TabInfo[]>([]);
+  const tabId = signal(0);
+  const tab = computed(() => row.value.find((one) => one.tabId === tabId.value));
+  const choiceSets = signal<readonly SecondaryTabSet[]>([]);
+  const chosen = signal<ReadonlyMap<SecondaryTabSet, Chosen>>(new Map());
+  const name = signal('');
+  const privacy = signal<Privacy>('public');
+  const password = signal('');
+  const state = signal<'loading' | 'ready' | 'failed'>('loading');
+
+  const lastTabs = openBox('home_tab_sets', ListTabRespSchema);
+  const lastOrder = openBox<Order>('game_order_box_key');
+  const orderKey = () => `game_order_key_${currentUserId.peek()}`;
+
+  async function show(tabSets: readonly TabSet[]) {
+    const order = (await lastOrder).get(orderKey());
+    const all = tabSets.flatMap((set) => set.tabList);
+    const known = order?.gameOrder.split(', ').map(Number) ?? [];
+    const placeOf = ({ tabId: id }: TabInfo) => (known.includes(id) ? known.indexOf(id) : known.length);
+    batch(() => {
+      sets.value = tabSets;
+      state.value = 'ready';
+      if (row.value.length) return;
+      row.value = all.toSorted((a, b) => placeOf(a) - placeOf(b)).slice(0, IN_REACH);
+      const last = row.value.find((one) => one.tabId === Number(order?.selectGameId)) ?? row.value[0];
+      if (last) pickTab(last);
+    });
+  }
+
+  async function load() {
+    const box = await lastTabs;
+    const known = box.get(String(scene));
+    if (known) await show(known.tabSetList);
+    else state.value = 'loading';
+    try {
+      const answer = await unaryCall(TopicChannel.method.listTab, { displayScenes: scene });
+      void box.set(String(scene), create(ListTabRespSchema, answer));
+      await show(answer.tabSetList);
+    } catch (error) {
+      if (!known) state.value = 'failed';
+      throw error;
+    }
+  }
+
+  /** Chooses a kind of room. One from the whole list takes the last place in the row. */
+  function pickTab(picked: TabInfo) {
+    if (!row.peek().some((one) => one.tabId === picked.tabId)) row.value = [...row.peek().slice(0, IN_REACH - 1), picked];
+    const hadSuggestion = !name.peek() || tab.peek()?.exampleRoomNameList.includes(name.peek());
+    tabId.value = picked.tabId;
+    if (hadSuggestion) suggestName();
+    choiceSets.value = [];
+    void loadChoices(picked.tabId);
+  }
+
+  async function loadChoices(id: number) {
+    const { secondaryTabInfo } = await unaryCall(TopicChannel.method.listSecondaryTab, { tabIdList: [id], displayScenes: scene });
+    if (id !== tabId.peek()) return;
+    batch(() => {
+      choiceSets.value = secondaryTabInfo[id]?.secondaryTabSet ?? [];
+      chosen.value = new Map();
+    });
+  }
+
+  function toggle(set: SecondaryTabSet, place: number) {
+    chosen.value = new Map(chosen.peek()).set(set, choose(set, chosen.peek().get(set) ?? [], place));
+  }
+
+  function suggestName() {
+    const suggestion = pickOne((tab.peek()?.exampleRoomNameList ?? []).filter((one) => one !== name.peek()));
+    if (suggestion) name.value = Array.from(suggestion).slice(0, LONGEST_NAME).join('');
+  }
+
+  const chosenTabs = () => choiceSets.peek().flatMap((set) => (chosen.peek().get(set) ?? []).map((place) => set.secondaryTabList[place]!));
+
+  /** A public room for ranked matches has to say for which ranks. */
+  function isRankMissing(): boolean {
+    if (privacy.peek() !== 'public' || tab.peek()?.gameType !== TabInfoGameType.GAME_MLBB) return false;
+    const ranks = choiceSets.peek().find((set) => set.gameTagType === GameTagType.GAME_TAG_RANK);
+    const isRanked = chosenTabs().some(({ flag }) => flag === GameTagFlag.FLAG_RANKING);
+    return isRanked && ranks !== undefined && !chosen.peek().get(ranks)?.length;
+  }
+
+  async function publish(onCreated: () => void) {
+    const order = {
+      selectGameId: String(tabId.peek()),
+      gameOrder: row
+        .peek()
+        .map((one) => one.tabId)
+        .join(', '),
+    };
+    void (await lastOrder).set(orderKey(), order);
+    const room = {
+      tabId: tabId.peek(),
+      name: name.peek().trim(),
+      secondaryTabIds: chosenTabs().map(({ secondaryTabId }) => secondaryTabId),
+      password: privacy.peek() === 'password' ? password.peek() : '',
+    };
+    await openOwnRoom(room, HOME_CREATE_ROOM, { isListed: privacy.peek() !== 'friend', onCreated });
+  }
+
+  return {
+    sets,
+    row,
+    tabId,
+    tab,
+    choiceSets,
+    chosen,
+    name,
+    privacy,
+    password,
+    state,
+    load,
+    pickTab,
+    toggle,
+    suggestName,
+    isRankMissing,
+    publish,
+  };
+}
+
+export type RoomForm = ReturnType<typeof createRoomForm>;

@@ -1,0 +1,44 @@
+import { unaryCall } from '#core/rpc';
+import { lookupMessage } from '#l10n';
+import type { HomePageTab } from '#proto/topic_channel/home_page_pb';
+import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
+import { GameTagFlag } from '#proto/topic_channel/tab_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { showTwoButtonDialog } from '#ui/overlay';
+import { quickMatch } from '../match/quickMatch';
+import { openRoom } from '../rooms/openRoom';
+import { gameTagsOf, idOf } from '../rooms/roomFacts';
+
+const GAME_ROOMS = 63;
+const CHECK_MS = 3000;
+
+/** Enters a room of players, unless they look for others: then the person decides. */
+export async function enterTeamRoom(room: TopicChannelItem, { tabV4 }: HomePageTab): Promise<void> {
+  const enter = () => openRoom(room, GAME_ROOMS);
+  // A check that takes long or fails shall keep nobody out.
+  const { isMatch } = await unaryCall(
+    TopicChannel.method.checkRecommendChannelIsMatch,
+    { channelId: idOf(room) },
+    { timeoutMs: CHECK_MS, silent: true },
+  ).catch(() => ({ isMatch: true }));
+  if (isMatch) return enter();
+
+  const title = lookupMessage('channel_enter_dialog_title');
+  const flag = gameTagsOf(room).mode?.flag;
+  if (flag === GameTagFlag.FLAG_LOVER) {
+    if (await showTwoButtonDialog({ title, confirmLabel: lookupMessage('home_filter_channel_next') })) enter();
+    return;
+  }
+  const { rank, classic } = tabV4?.quickMatch ?? {};
+  const target = flag === GameTagFlag.FLAG_RANKING ? rank : classic;
+  const wantsOthers = await showTwoButtonDialog({
+    title,
+    stacked: true,
+    confirmLabel: lookupMessage('home_fast_match'),
+    cancelLabel: lookupMessage('home_create_button_enter_room'),
+  });
+  if (wantsOthers === false) enter();
+  if (wantsOthers && target) {
+    await quickMatch({ tabId: target.tabId, secondaryTabIds: [target.secondaryTabId], title: target.secondaryTabName, origin: 'roomList' });
+  }
+}

@@ -1,0 +1,122 @@
+import { signal } from '@preact/signals';
+import { useMemo } from 'preact/hooks';
+import { pushRouteLink } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { openBox } from '#core/store/box';
+import { lookupMessage } from '#l10n';
+import { DisplayScenes } from '#proto/topic_channel/enums_pb';
+import type { TabInfo } from '#proto/topic_channel/tab_pb';
+import { ListTabByScenesRespSchema } from '#proto/topic_channel/tabs_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
+import { NetworkErrorView } from '#ui/StatePlaceholder';
+import { TapGuard } from '#ui/TapGuard';
+import { openOwnRoom } from '../create/ownRoom';
+
+const PARTY_NOW = 40;
+const displayScenes = DisplayScenes.APP_PARTY_TAB_LIST;
+
+function createPartyTypes() {
+  const types = signal<readonly TabInfo[]>([]);
+  const failed = signal(false);
+  const chosen = signal(0);
+
+  async function load() {
+    failed.value = false;
+    const box = await openBox('party_types', ListTabByScenesRespSchema);
+    const known = box.get('types');
+    if (known) types.value = known.tabList;
+    try {
+      const answer = await unaryCall(TopicChannel.method.listTabByScenes, { displayScenes });
+      types.value = answer.tabList;
+      void box.set('types', answer);
+    } catch {
+      failed.value = !known;
+    }
+  }
+  return { types, failed, chosen, load };
+}
+
+/** A party of one's own with two taps: what it shall be, and go. */
+export default function PartyNowPage() {
+  const { types, failed, chosen, load } = useMemo(createPartyTypes, []);
+  useMemo(load, []);
+  const type = types.value[chosen.value];
+
+  const isFirstLarge = types.value.length > 2 && types.value.length % 2 === 1;
+  const tile = (one: TabInfo, place: number, large = false) => (
+    <PartyTypeTile
+      key={one.tabId}
+      type={one}
+      large={large}
+      selected={place === chosen.value}
+      onChoose={() => {
+        chosen.value = place;
+      }}
+    />
+  );
+  const [first, second, third, ...others] = types.value;
+
+  return (
+    <div class="in-room relative flex size-full flex-col overflow-hidden bg-[#100022] pt-[env(safe-area-inset-top)] text-white">
+      {type?.partyTabUiInfo?.backgroundImg && (
+        <span class="absolute inset-0">
+          <NetworkImageView key={type.tabId} address={type.partyTabUiInfo.backgroundImg} class="size-full" />
+        </span>
+      )}
+      <h1 class="relative px-6 pt-6 text-center font-bold text-2xl">{lookupMessage('home_tab_party_title')}</h1>
+      <div class="relative flex min-h-0 flex-1 flex-col justify-end overflow-y-auto px-6 py-6">
+        {failed.value && <NetworkErrorView class="my-auto" onRetry={load} />}
+        <div class="grid grid-cols-2 gap-3">
+          {isFirstLarge && first && second && third ? (
+            <>
+              {tile(first, 0, true)}
+              <div class="flex flex-col gap-3">
+                {tile(second, 1)}
+                {tile(third, 2)}
+              </div>
+              {others.map((one, index) => tile(one, index + 3))}
+            </>
+          ) : (
+            types.value.map((one, place) => tile(one, place))
+          )}
+        </div>
+      </div>
+      {type && (
+        <div class="relative px-6 pb-8">
+          <TapGuard
+            class="flex min-h-14 w-full items-center justify-center gap-1 rounded-full bg-accent-bright px-6 font-bold text-lg text-on-accent"
+            onTap={() => (type.directOpenUrl ? pushRouteLink(type.directOpenUrl) : openOwnRoom({ tabId: type.tabId }, PARTY_NOW))}
+          >
+            {type.partyTabUiInfo?.chooseDesc || lookupMessage('playmate_register_info_start')}
+            <Picture name="assets/component/party_start_btn_arrow/data.json" class="size-6" />
+          </TapGuard>
+        </div>
+      )}
+    </div>
+  );
+}
+
+interface PartyTypeTileProps {
+  type: TabInfo;
+  selected: boolean;
+  large: boolean;
+  onChoose: () => void;
+}
+
+function PartyTypeTile({ type: { partyTabUiInfo: look, tabName }, selected, large, onChoose }: PartyTypeTileProps) {
+  const colours = look?.radialColor ?? [];
+  return (
+    <button
+      type="button"
+      aria-pressed={selected}
+      class={`pressable flex min-w-0 flex-col items-center justify-center gap-2 rounded-card border-2 p-3 ${large ? 'h-57' : 'h-27'} ${selected ? 'border-white' : 'border-transparent'}`}
+      style={{ background: colours.length > 1 ? `radial-gradient(circle at 30% 20%, ${colours.join()})` : undefined }}
+      onClick={onChoose}
+    >
+      {look?.icon && <NetworkImageView address={look.icon} fit="contain" class={large ? 'size-22' : 'size-11'} />}
+      <span class={`w-full truncate text-center font-bold ${large ? 'text-base' : 'text-sm'}`}>{look?.tabTitle || tabName}</span>
+    </button>
+  );
+}

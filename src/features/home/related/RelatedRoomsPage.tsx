@@ -1,0 +1,145 @@
+import { computed, signal } from '@preact/signals';
+import { useEffect, useMemo } from 'preact/hooks';
+import { type PageProps, popUntilRoute } from '#core/pages';
+import { selectEntertainmentSubTab, selectHomeTab } from '#core/pages/home';
+import { unaryCall } from '#core/rpc';
+import { lookupMessage } from '#l10n';
+import { Channel } from '#proto/channel/channel_pb';
+import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { BadgeTabBar } from '#ui/BadgeTabBar';
+import { BadgeTabPageView } from '#ui/BadgeTabPageView';
+import { useLongPress } from '#ui/longPress';
+import { showTwoButtonDialog } from '#ui/overlay';
+import { PullRefreshList } from '#ui/PullRefreshList';
+import type { ShownList } from '#ui/pagedList';
+import { EmptyStateView } from '#ui/StatePlaceholder';
+import { TapGuard } from '#ui/TapGuard';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { createTabController } from '#ui/tabs';
+import { openRoom } from '../rooms/openRoom';
+import { RoomRow } from '../rooms/RoomRow';
+import { idOf } from '../rooms/roomFacts';
+import { createRoomList } from '../rooms/roomList';
+import { labelVisits, type Visit } from './visits';
+
+const STALE_MS = 300_000;
+
+/** Rooms that the person follows, and those where they were. */
+function createRelatedRooms() {
+  /** From this favourite on, nobody is there. */
+  const divider = signal(0);
+  const favourites = createRoomList(
+    () => 'favourites',
+    async (count, loadMore) => {
+      const answer = await unaryCall(TopicChannel.method.listTopicChannel, { count, loadMore, list: { case: 'favorListV2', value: {} } });
+      if (!loadMore && answer.list.case === 'favorListV2') divider.value = answer.list.value.dividerIndex;
+      return { rooms: answer.channelItemList, loadMore: answer.loadMore };
+    },
+    'in order',
+  );
+  const visited = createRoomList(
+    () => 'visited',
+    async (count, loadMore) => {
+      const answer = await unaryCall(TopicChannel.method.listTopicChannel, { count, loadMore, list: { case: 'recentlyList', value: {} } });
+      return { rooms: answer.channelItemList, loadMore: answer.loadMore };
+    },
+    'in order',
+  );
+  const visits: ShownList<Visit> = {
+    ...visited,
+    items: computed(() => labelVisits(visited.items.value)),
+    keyOf: ({ room }) => idOf(room),
+  };
+
+  let loadedAt = Date.now();
+  const start = () => void Promise.all([favourites.start(), visited.start()]);
+  /** Whoever comes back after five minutes finds both lists fresh. */
+  function comeBack() {
+    if (Date.now() - loadedAt <= STALE_MS) return;
+    loadedAt = Date.now();
+    void Promise.all([favourites.refresh(), visited.refresh()]);
+  }
+
+  async function unfollow(room: TopicChannelItem) {
+    const id = idOf(room);
+    await unaryCall(Channel.method.operateFavor, { channelId: id, operation: { case: 'deleteFavor', value: {} } });
+    favourites.items.value = favourites.items.value.filter((one) => idOf(one) !== id);
+  }
+
+  return { favourites, visits, divider, start, comeBack, unfollow };
+}
+
+export default function RelatedRoomsPage({ parameters, page }: PageProps<'related_room'>) {
+  const rooms = useMemo(createRelatedRooms, []);
+  const tabs = useMemo(() => createTabController(parameters.related_room_index === 1 ? 1 : 0), []);
+  useMemo(rooms.start, []);
+  const isOnTop = page.isOnTop.value;
+  useEffect(() => {
+    if (isOnTop) rooms.comeBack();
+  }, [isOnTop]);
+
+  const askUnfollow = (room: TopicChannelItem) =>
+    showTwoButtonDialog({
+      message: lookupMessage('home_cancel_favored', { name: room.channelInfo?.name ?? '' }),
+      onConfirm: () => rooms.unfollow(room),
+    });
+
+  return (
+    <div class="flex size-full flex-col bg-surface">
+      <ThemedTopBar title={lookupMessage('home_tab_related')} />
+      <BadgeTabBar
+        controller={tabs}
+        label={lookupMessage('home_tab_related')}
+        tabs={[{ label: lookupMessage('related_tab_favorites') }, { label: lookupMessage('home_tab_recently') }]}
+        class="px-2"
+      />
+      <BadgeTabPageView
+        controller={tabs}
+        pages={[
+          () => (
+            <PullRefreshList list={rooms.favourites} empty={<NoRooms text={lookupMessage('home_followed_empty')} />} class="h-full">
+              {(room, index) => (
+                <div class="px-4 pb-2">
+                  {index > 0 && index === rooms.divider.value && <hr class="mt-2 mb-4 border-fill" />}
+                  <FavouriteRoom room={room} onLongPress={() => askUnfollow(room)} />
+                </div>
+              )}
+            </PullRefreshList>
+          ),
+          () => (
+            <PullRefreshList list={rooms.visits} empty={<NoRooms text={lookupMessage('home_recently_empty')} />} class="h-full">
+              {({ room, label }, index) => (
+                <div class="px-4 pb-2">
+                  {label && index > 0 && <hr class="my-2 border-fill" />}
+                  {label && <h2 class="flex min-h-9 items-center font-bold text-sm">{label}</h2>}
+                  <TapGuard class="block w-full" onTap={() => openRoom(room, 104)}>
+                    <RoomRow room={room} marked />
+                  </TapGuard>
+                </div>
+              )}
+            </PullRefreshList>
+          ),
+        ]}
+      />
+    </div>
+  );
+}
+
+function FavouriteRoom({ room, onLongPress }: { room: TopicChannelItem; onLongPress: () => void }) {
+  const press = useLongPress(onLongPress, () => openRoom(room, 102));
+  return (
+    <button type="button" class="pressable block w-full text-start" {...press}>
+      <RoomRow room={room} />
+    </button>
+  );
+}
+
+function NoRooms({ text }: { text: string }) {
+  function findRoom() {
+    selectHomeTab('entertainment');
+    selectEntertainmentSubTab('party');
+    popUntilRoute('main');
+  }
+  return <EmptyStateView text={text} action={lookupMessage('home_find_room')} onAction={findRoom} />;
+}
