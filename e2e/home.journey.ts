@@ -1,15 +1,20 @@
 import { expect, type Page, test } from './vemo';
 
-const room = (page: Page, name: string) => page.getByRole('button', { name });
+const room = (page: Page, name: string) => page.getByRole('button', { name }).first();
+/** Reads on until the room is in sight. */
+async function findRoom(page: Page, name: string) {
+  await page.mouse.move(195, 500);
+  await expect(async () => {
+    await page.mouse.wheel(0, 500);
+    await expect(room(page, name)).toBeInViewport({ ratio: 1, timeout: 100 });
+  }).toPass({ intervals: [10] });
+  return room(page, name);
+}
 const section = (page: Page, name: string) => page.getByRole('tab', { name });
 
 test('one tap leads into a room, and back to the same place in the list', async ({ page, vemo }) => {
-  await vemo.signUp(page, { name: 'Ana' });
-  const far = room(page, 'Open mic');
-  await expect(async () => {
-    await page.mouse.wheel(0, 1500);
-    await expect(far).toBeInViewport({ timeout: 200 });
-  }).toPass();
+  await vemo.signUp(page, { nickname: 'Ana' });
+  const far = await findRoom(page, 'Open mic');
   const before = await far.boundingBox();
   await far.click();
   await expect(page.getByText('Room ID')).toBeVisible();
@@ -17,40 +22,47 @@ test('one tap leads into a room, and back to the same place in the list', async 
   await expect(far).toBeInViewport();
   expect(await far.boundingBox()).toEqual(before);
 
-  await page.getByRole('button', { name: 'Back to top' }).or(page.getByRole('button', { name: 'Refresh room' })).click();
+  await page
+    .getByRole('button', { name: 'Back to top' })
+    .or(page.getByRole('button', { name: 'Refresh room' }))
+    .click();
   await section(page, 'My Room').click();
   await expect(room(page, 'Open mic')).toBeVisible();
 });
 
 test('a room opened in one browser is found in another', async ({ page, browser, vemo }) => {
-  await vemo.signUp(page, { name: 'Ana' });
+  await vemo.signUp(page, { nickname: 'Ana' });
   await page.getByRole('button', { name: 'Create Room' }).click();
   await page.getByLabel('Room Name').first().fill('Ana’s kitchen');
   await page.getByRole('button', { name: 'Karaoke' }).click();
   await page.getByRole('button', { name: 'Start' }).click();
   await expect(page.getByText('Ana’s kitchen')).toBeVisible();
 
-  const other = await browser.newPage();
-  await vemo.signUp(other, { name: 'Ben' });
-  await other.getByRole('button', { name: 'Karaoke', exact: true }).click();
-  await room(other, 'Ana’s kitchen').click();
+  const other = await browser.newPage({ baseURL: vemo.address, viewport: { width: 390, height: 844 } });
+  await vemo.signUp(other, { nickname: 'Ben' });
+  await other.getByRole('button', { name: 'Karaoke', exact: true }).last().click();
+  await (await findRoom(other, 'Ana’s kitchen')).click();
   await expect(other.getByText('Room ID')).toBeVisible();
   await other.close();
 });
 
-test('a match leads into a room that fits', async ({ page, vemo }) => {
-  await vemo.signUp(page, { name: 'Ana' });
+test('a match leads to people', async ({ page, vemo }) => {
+  const { uid } = await vemo.signUp(page, { nickname: 'Ana' });
   await page.getByRole('region', { name: 'Quick match' }).getByRole('button', { name: 'Make friends' }).click();
   await expect(page.getByText('Matching rooms based on your information')).toBeVisible();
   await expect(page.getByText('Room ID')).toBeVisible();
+  const { people } = vemo.database.get<{ people: bigint }>(
+    'SELECT count(*) AS people FROM presence WHERE room_id = (SELECT room_id FROM presence WHERE uid = ?)',
+    [uid],
+  )!;
+  expect(people).toBeGreaterThan(1n);
 });
 
-test('the rooms of the last visit are there before the service has answered', async ({ page, context, vemo }) => {
-  await vemo.signUp(page, { name: 'Ana' });
+test('the rooms of the last visit are there before the service has answered', async ({ page, vemo }) => {
+  await vemo.signUp(page, { nickname: 'Ana' });
   const first = room(page, 'Karaoke galau');
   await expect(first).toBeVisible();
-  await context.setOffline(true);
+  await page.routeWebSocket(/rpc/, () => {}); // takes every question and never answers
   await page.reload();
   await expect(first).toBeVisible();
-  await context.setOffline(false);
 });

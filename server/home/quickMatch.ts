@@ -37,10 +37,10 @@ const wishOf = ({ matchType, tabId, secondaryTabIds }: QuickMatchV2Req): Choice 
 function roomsToMatch(service: Service, uid: bigint, choice: Choice): bigint[] {
   const ids = chooseRooms(service, uid, choice);
   const open = service.database.all<{ id: bigint; recent: bigint }>(
-    `SELECT id, EXISTS (SELECT 1 FROM room_visit WHERE room_id = id AND uid = ?2 AND visited_at > ?3) AS recent
+    `SELECT room.id, EXISTS (SELECT 1 FROM room_visit WHERE room_id = room.id AND uid = ?2 AND visited_at > ?3) AS recent
      FROM json_each(?1) AS wanted JOIN room ON room.id = wanted.value
-     WHERE EXISTS (SELECT 1 FROM seat WHERE room_id = id AND uid IS NULL)
-       AND NOT EXISTS (SELECT 1 FROM presence WHERE room_id = id AND uid = ?2)
+     WHERE EXISTS (SELECT 1 FROM seat WHERE room_id = room.id AND uid IS NULL)
+       AND NOT EXISTS (SELECT 1 FROM presence WHERE room_id = room.id AND uid = ?2)
      ORDER BY wanted.key`,
     [`[${ids.join()}]`, uid, service.now() - 600_000],
   );

@@ -1,5 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { Channel } from '#proto/channel/channel_pb';
+import { QuickMatchV2ReqMatchType as MatchType, QuickMatchV2RespResult as Result } from '#proto/topic_channel/quick_match_pb';
+import { GetRelatedChannelListReqListType as Related, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
 
@@ -9,29 +11,89 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-test('the lists page through all rooms, the fullest first', async () => {
-  const lists = callAs(service, TopicChannel, signedInPerson(service).token);
+const newcomer = () => {
+  const { uid, token } = signedInPerson(service);
+  return { uid, lists: callAs(service, TopicChannel, token), rooms: callAs(service, Channel, token) };
+};
+const all = { list: { case: 'recommendationListV2', value: {} } } as const;
+
+test('the lists page through all rooms, the fullest first, also while people come and go', async () => {
+  const { lists } = newcomer();
   const people: number[] = [];
-  const ids = new Set<bigint>();
+  const ids: bigint[] = [];
   let loadMore: Uint8Array = new Uint8Array();
   do {
-    const answer = await lists.listTopicChannel({ count: 15, loadMore, list: { case: 'recommendationListV2', value: {} } });
+    const answer = await lists.listTopicChannel({ count: 15, loadMore, ...all });
     for (const { channelInfo, tabInfo, ownerInfo } of answer.channelItemList) {
-      ids.add(channelInfo!.channelId);
+      ids.push(channelInfo!.channelId);
       people.push(channelInfo!.personCount);
       expect([tabInfo?.tabName, ownerInfo?.userInfo?.nickname, ownerInfo?.countryFlag]).not.toContain('');
     }
     loadMore = answer.loadMore;
+    // The last room of the page becomes the fullest of all.
+    const { lists: _, rooms } = newcomer();
+    await rooms.quickJoinChannel({ channelId: ids.at(-1) });
   } while (loadMore.length);
-  expect(ids.size).toBe(Number(service.database.get<{ n: bigint }>('SELECT count(*) AS n FROM room')!.n));
-  expect(people).toEqual([...people].sort((a, b) => b - a));
+  expect(new Set(ids).size).toBe(ids.length);
+  expect(ids.length).toBe(Number(service.database.get<{ n: bigint }>('SELECT count(*) AS n FROM room')!.n));
+  expect(people[0]).toBeGreaterThan(people.at(-1)!);
 });
 
-test('a list of one category holds no other, and a new room is found in one’s own', async () => {
-  const lists = callAs(service, TopicChannel, signedInPerson(service).token);
-  const { channelItemList } = await lists.listTopicChannel({ list: { case: 'entertainmentV3', value: { tabId: 103 } } });
-  expect(new Set(channelItemList.map(({ tabInfo }) => tabInfo?.tabId))).toEqual(new Set([103]));
+test('a filter leaves the rooms of one game that fit every wish', async () => {
+  const { lists } = newcomer();
+  const { tabList } = await lists.getHomePageHeaderInfoV3({});
+  const [mode, rank] = tabList[0]!.roomFilterList;
+  const wishes = [mode!.optionList[0]!, ...rank!.optionList.slice(0, 4)];
+  const filterIds = [tabList[0]!.id, ...wishes.map(({ id }) => id)];
+  const { channelItemList } = await lists.listTopicChannel({ list: { case: 'recommendationListV3', value: { filterIds } } });
+  expect(channelItemList.length).toBeGreaterThan(0);
+  for (const { channelInfo } of channelItemList) {
+    const tags = channelInfo!.gameTagList.map(({ name }) => name);
+    expect(tags[0]).toBe(wishes[0]!.name);
+    expect(wishes.slice(1).map(({ name }) => name)).toContain(tags[1]);
+  }
+});
 
+test('everybody has one room, and only a public one is listed', async () => {
+  const { lists, rooms } = newcomer();
   const { channelId } = await lists.createTopicChannel({ name: 'My room', tabId: 101 });
   expect((await lists.getMyChannelInfo({})).channelInfo).toMatchObject({ channelId, name: 'My room', micCount: 9 });
+  await rooms.quickJoinChannel({ channelId });
+  const isListed = async () => {
+    const { channelItemList } = await newcomer().lists.listTopicChannel({ count: 100, ...all });
+    return channelItemList.some(({ channelInfo }) => channelInfo?.channelId === channelId);
+  };
+  expect(await isListed()).toBe(true);
+  await lists.cancelPublishChannel({ channelId });
+  expect(await isListed()).toBe(false);
+
+  // Another kind of room: the same one moves house.
+  expect(await lists.createTopicChannel({ tabId: 104 })).toMatchObject({ channelId });
+  expect(await lists.getMyChannelInfo({})).toMatchObject({ channelInfo: { name: 'My room', micCount: 5 }, tabInfo: { tabId: 104 } });
+  expect(await isListed()).toBe(true);
+  await lists.createTopicChannel({ tabId: 104, password: '1234' });
+  expect(await isListed()).toBe(false);
+  await expect(newcomer().lists.cancelPublishChannel({ channelId })).rejects.toThrow('Only the owner');
+});
+
+test('favourites and visits are one’s own', async () => {
+  const { lists, rooms } = newcomer();
+  await rooms.quickJoinChannel({ channelId: 3n });
+  await rooms.operateFavor({ channelId: 5n, operation: { case: 'addFavor', value: {} } });
+  const idsOf = async (listType: Related) =>
+    (await lists.getRelatedChannelList({ listType })).items.map((item) => item.channelInfo?.channelId);
+  expect(await idsOf(Related.RECENTLY)).toEqual([3n]);
+  expect(await idsOf(Related.FOLLOWING)).toEqual([5n]);
+  await rooms.operateFavor({ channelId: 5n, operation: { case: 'deleteFavor', value: {} } });
+  expect(await idsOf(Related.FOLLOWING)).toEqual([]);
+});
+
+test('a match finds a room of the wished kind, or waits until one opens', async () => {
+  const { lists } = newcomer();
+  const match = await lists.quickMatchV2({ tabId: 103, matchType: MatchType.CHANNEL_MATCH });
+  expect(match).toMatchObject({ result: Result.INTO_CHANNEL, tabId: 103 });
+
+  const rare = { tabId: 205, secondaryTabIds: [20501], matchType: MatchType.CHANNEL_MATCH };
+  service.database.run('DELETE FROM room WHERE tab_id = 205');
+  expect(await lists.quickMatchV2(rare)).toMatchObject({ channelId: 0n, result: Result.WAIT_FOR_PUSH });
 });

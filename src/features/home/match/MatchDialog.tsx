@@ -1,6 +1,5 @@
 import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
-import { logError } from '#core/log';
 import type { OpenPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { setScopedInterval, setScopedTimeout } from '#core/scope';
@@ -10,6 +9,7 @@ import { QuickMatchV2RespResult as Result } from '#proto/topic_channel/quick_mat
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { Animation } from '#ui/animation/Animation';
 import { CapsuleButton } from '#ui/CapsuleButton';
+import { showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { findRoom, type Match, type MatchWish } from './quickMatch';
 
@@ -38,8 +38,8 @@ export function MatchDialog({ wish, dialog }: { wish: MatchWish; dialog: OpenPag
       () =>
         findRoom(wish, search).then(dialog.close, (error) => {
           if (search.ended) return;
-          logError('home', 'the match failed', error);
-          dialog.close(none);
+          dialog.close();
+          showRequestError(error);
         }),
       PAUSE_MS,
     );

@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
+import { setLanguage } from '#l10n';
 import { recentVisitLabel } from './visits';
+
+beforeAll(() => setLanguage('en'));
 
 const now = new Date(2026, 4, 20, 9, 0).getTime();
 const at = (day: number, hour: number, minute = 0) => BigInt(new Date(2026, 4, day, hour, minute).getTime() / 1000);
