@@ -22,7 +22,10 @@ export async function openPeer(connect: (offer: string) => Promise<string>) {
       packet.writeUInt32BE(SSRC, 8);
       sending.sendMessageBinary(packet);
     },
-    close: () => connection.close(),
+    close() {
+      receiving.close();
+      connection.close();
+    },
   };
   receiving.onMessage(() => {
     peer.heard++;
