@@ -2,66 +2,96 @@ import { MicStatus } from '#proto/channel/enums_pb';
 import { createRoom } from '#server/room/rooms';
 import { expect, type Page, test } from './vemo';
 
-/** Notes what the page plays, so that `loudest` can listen to it. */
-const listenIn = (page: Page) =>
+interface Devices {
+  loudspeakers: Set<HTMLMediaElement>;
+  microphone?: MediaStreamTrack;
+}
+
+/** Notes which sound devices the page uses. */
+const watchDevices = (page: Page) =>
   page.addInitScript(() => {
-    const playing = new Set<HTMLMediaElement>();
-    Object.assign(globalThis, { playing });
+    const devices: Devices = { loudspeakers: new Set() };
+    Object.assign(globalThis, devices);
     const { play } = HTMLMediaElement.prototype;
     HTMLMediaElement.prototype.play = function () {
-      playing.add(this);
+      devices.loudspeakers.add(this);
       return play.call(this);
+    };
+    const getUserMedia = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+    navigator.mediaDevices.getUserMedia = async (wishes) => {
+      const stream = await getUserMedia(wishes);
+      Object.assign(globalThis, { microphone: stream.getAudioTracks()[0] });
+      return stream;
     };
   });
 
-/** The loudest moment that comes out of the page's loudspeakers within the time, from 0 to 1. */
-const loudest = (page: Page, ms: number) =>
-  page.evaluate(async (time) => {
-    const { playing } = globalThis as unknown as { playing: Set<HTMLMediaElement> };
+/** The loudest moment that comes out of the page's loudspeakers, from 0 to 1. The test microphones beep twice a second. */
+const loudest = (page: Page) =>
+  page.evaluate(async () => {
+    const { loudspeakers } = globalThis as unknown as Devices;
     const context = new AudioContext();
     const analyser = new AnalyserNode(context);
-    for (const { srcObject, muted, paused } of playing) {
+    for (const { srcObject, muted, paused } of loudspeakers) {
       if (srcObject instanceof MediaStream && !muted && !paused) context.createMediaStreamSource(srcObject).connect(analyser);
     }
     const samples = new Float32Array(analyser.fftSize);
     let peak = 0;
-    for (const end = performance.now() + time; performance.now() < end; ) {
+    for (const end = performance.now() + 800; performance.now() < end; ) {
       await new Promise((later) => setTimeout(later, 20));
       analyser.getFloatTimeDomainData(samples);
       peak = Math.max(peak, ...samples);
     }
     await context.close();
     return peak;
-  }, ms);
+  });
 
-const microphone = (page: Page) => page.getByRole('button', { name: 'Microphone', exact: true });
+const expectSound = (page: Page) => expect.poll(() => loudest(page), { timeout: 20_000 }).toBeGreaterThan(0.05);
+const expectSilence = (page: Page) => expect.poll(() => loudest(page)).toBeLessThan(0.001);
+const microphoneButton = (page: Page) => page.getByRole('button', { name: 'Microphone', exact: true });
 
 test('two people talk, and whoever is muted is not heard any more', async ({ page: anasPage, browser, vemo, contextOptions }) => {
-  const context = await browser.newContext(contextOptions);
-  const bensPage = await context.newPage();
-  for (const page of [anasPage, bensPage]) await listenIn(page);
+  test.slow(); // listening takes its time
+  const bensPage = await (await browser.newContext(contextOptions)).newPage();
+  const both = [anasPage, bensPage];
+  for (const page of both) await watchDevices(page);
   const { uid: ownerUid } = await vemo.signUp(anasPage, { nickname: 'Ana' });
-  const id = createRoom(vemo, { ownerUid, name: 'Tea', tabId: 101 });
-  const link = `/#/channel_live?channel_id=${id}`;
-  await vemo.signUp(bensPage, { nickname: 'Ben', open: link });
-  await anasPage.goto(link);
+  const roomId = createRoom(vemo, { ownerUid, name: 'Tea', tabId: 101 });
+  const open = `/#/channel_live?channel_id=${roomId}`;
+  await anasPage.goto(open);
+  const ben = await vemo.signUp(bensPage, { nickname: 'Ben', open });
 
   await anasPage.locator('[data-seat="2"]').click();
   await anasPage.getByRole('button', { name: 'Take the mic', exact: true }).click();
   await bensPage.locator('[data-seat="3"]').click();
-  for (const page of [anasPage, bensPage]) await expect(microphone(page)).toHaveAttribute('aria-pressed', 'false');
-  expect(await loudest(bensPage, 800)).toBeLessThan(0.001);
+  await expect(microphoneButton(bensPage)).toHaveAttribute('aria-pressed', 'false');
+  await expectSilence(anasPage);
 
-  for (const page of [anasPage, bensPage]) await microphone(page).click();
-  for (const page of [anasPage, bensPage]) await expect.poll(() => loudest(page, 800)).toBeGreaterThan(0.05);
-
-  // Both see both speak: the own voice, and the other's.
-  for (const page of [anasPage, bensPage]) {
+  for (const page of both) await microphoneButton(page).click();
+  for (const page of both) await expectSound(page);
+  for (const page of both) {
     for (const seat of [2, 3]) await expect(page.locator(`[data-seat="${seat}"] [data-speaking="true"]`)).toBeAttached();
   }
 
-  // Ben's browser isn't told, and goes on sending: the service drops it.
-  vemo.database.run('UPDATE seat SET status = ? WHERE room_id = ? AND number = 3', [MicStatus.MUTE, id]);
-  await expect.poll(() => loudest(anasPage, 800)).toBeLessThan(0.001);
-  await expect.poll(() => loudest(bensPage, 800)).toBeGreaterThan(0.05);
+  await test.step('a phone call takes the microphone away for a moment', async () => {
+    await bensPage.evaluate(() => {
+      const { microphone } = globalThis as unknown as Devices;
+      microphone?.stop();
+      microphone?.dispatchEvent(new Event('ended'));
+    });
+    await expectSound(anasPage);
+  });
+
+  await test.step('a connection that broke comes back by itself, and the seat is kept', async () => {
+    vemo.sound.end(ben.uid, roomId);
+    await expectSilence(bensPage);
+    await expectSound(bensPage);
+    await expectSound(anasPage);
+    await expect(bensPage.locator('[data-seat="3"]')).toContainText('Ben');
+  });
+
+  await test.step('the service drops what a muted seat sends, whatever the browser does', async () => {
+    vemo.database.run('UPDATE seat SET status = ? WHERE room_id = ? AND number = 3', [MicStatus.MUTE, roomId]);
+    await expectSilence(anasPage);
+    await expectSound(bensPage);
+  });
 });
