@@ -2,6 +2,7 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import type { GroupLabel, GroupTagSchema } from '#proto/group/group_info_pb';
 import { isUploaded } from '#server/files/uploads';
+import { coverUrl } from '#server/pictures';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 
@@ -28,6 +29,18 @@ const MOST_TAGS = 2;
 const MOST_LABELS = 3;
 const LABEL_LENGTH = 10;
 const NAME_LENGTH = 24;
+
+const faces = ['owl', 'star', 'rocket', 'guitar', 'hot-beverage', 'crown', 'sunflower', 'cat-face', 'fire', 'soccer-ball'];
+const grounds = [
+  ['9770FF', 'FF3C8C'],
+  ['19E59D', '4D88FF'],
+  ['FF9900', 'FF3C8C'],
+  ['4D88FF', '9770FF'],
+] as const;
+
+/** For groups whose owner has chosen no picture */
+export const groupPictureOf = (id: bigint): string =>
+  coverUrl(faces[Number(id % BigInt(faces.length))]!, grounds[Number(id % BigInt(grounds.length))]!, 'square');
 
 const hotPlaces = ['Jakarta', 'Manila', 'Bangkok', 'Kuala Lumpur', 'Ho Chi Minh City', 'Cairo', 'Riyadh', 'İstanbul'];
 const otherPlaces = ['Surabaya', 'Bandung', 'Cebu', 'Chiang Mai', 'Penang', 'Hà Nội', 'Alexandria', 'Jeddah', 'Dubai', 'Karachi'];

@@ -5,6 +5,7 @@ import { Gender } from '#proto/core/enums_pb';
 import { roomPictureOf } from '#server/configuration/roomPictures';
 import { roomTabOf } from '#server/configuration/tabs';
 import { downloadUrl } from '#server/files/uploads';
+import { groupPictureOf } from '#server/groups/choices';
 import type { Service } from '#server/service';
 
 const backgrounds = ['b6f5de', 'ffd6e4', 'cfe0ff', 'e3d8ff', 'ffe6bf'];
@@ -25,12 +26,12 @@ function drawFace(id: string, gender: Gender): string {
 }
 
 /**
- * Answers "/avatar/user/100001" and the same for rooms ("channel"). The query only tells versions apart, so that
+ * Answers "/avatar/user/100001" and the same for rooms ("channel") and groups. The query only tells versions apart, so that
  * a new picture gets a new address.
  */
 export function serveAvatars({ database }: Service) {
   return (request: IncomingMessage, response: ServerResponse): void => {
-    const [, kind, id = ''] = /^\/avatar\/(user|channel)\/(\d{1,18})(?:\?|$)/.exec(request.url ?? '') ?? [];
+    const [, kind, id = ''] = /^\/avatar\/(user|channel|group)\/(\d{1,18})(?:\?|$)/.exec(request.url ?? '') ?? [];
     const redirect = (address: string) => response.writeHead(302, { Location: address, 'Cache-Control': 'private, max-age=300' }).end();
     if (kind === 'user') {
       const person = database.get<{ avatar_key: string; gender: bigint }>('SELECT avatar_key, gender FROM profile WHERE uid = ?', [
@@ -47,6 +48,10 @@ export function serveAvatars({ database }: Service) {
       const tab = room && roomTabOf(room.tab_id);
       if (room?.avatar_key.startsWith('image/')) return void redirect(downloadUrl(room.avatar_key));
       if (tab) return void redirect(roomPictureOf(BigInt(id), tab));
+    }
+    if (kind === 'group') {
+      const group = database.get<{ avatar_key: string }>('SELECT avatar_key FROM chat_group WHERE id = ?', [BigInt(id)]);
+      if (group) return void redirect(group.avatar_key ? downloadUrl(group.avatar_key) : groupPictureOf(BigInt(id)));
     }
     response.writeHead(404).end();
   };

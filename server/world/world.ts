@@ -12,6 +12,7 @@ import { enterRoom, leaveRoom } from '#server/room/presence';
 import { createRoom, type Room, roomOf } from '#server/room/rooms';
 import { takeSeat } from '#server/room/seats';
 import type { Service } from '#server/service';
+import { formGroups } from './groups';
 import { type PersonLine, passersBy, people } from './people';
 import { posts } from './posts';
 import { createRandom, type Random } from './random';
@@ -87,6 +88,7 @@ export function seedWorld(service: Service, large: boolean): void {
     makeFriends(service, random, peopleCount);
     writePosts(service, random);
     chooseTags(service, peopleCount);
+    formGroups(service, random, (name) => FIRST_UID + BigInt(people.findIndex(([nickname]) => nickname === name)));
   });
 }
 

@@ -31,6 +31,7 @@ const views: Views = {
   chat: () => import('#features/chat/conversation/ConversationPage'),
   mySetting: () => import('#features/profile/settings/SettingsPage'),
   mySettingLanguage: () => import('#features/profile/settings/LanguagePage'),
+  contacts: () => import('#features/contacts/ContactsPage'),
   main: () => import('./MainPage'),
 };
 

@@ -1,0 +1,38 @@
+import { PeerType } from '#proto/messenger/peer_pb';
+import { sendMessage } from '#server/chat/messages';
+import { createGroup, letIn } from '#server/groups/joining';
+import type { Service } from '#server/service';
+import { people } from './people';
+import type { Random } from './random';
+
+/** The groups of a new world: founder, name, introduction, what it is about (see `choices.ts`), what was said. */
+type GroupLine = readonly [string, string, string, number, readonly string[]];
+
+// biome-ignore format: one line for each group
+const groups: readonly GroupLine[] = [
+  ['Emily', 'Night owls', 'For everybody who is still awake. Be kind.', 12, ['Who can’t sleep tonight?', 'Me, as always', 'Tea and a story, then']],
+  ['Bagas', 'Mabar Santai', 'Main bareng tiap malam, tanpa marah-marah', 1, ['Kurang satu orang, ada yang mau?', 'Gas, lima menit lagi', 'Siap, aku tank']],
+  ['Dewi Lestari', 'Karaoke Nusantara', 'Lagu lama, lagu baru, semua boleh nyanyi', 5, ['Besok duet ya', 'Aku pilih lagunya']],
+  ['Nour', 'أغاني زمان', 'لكل من يحب الطرب الأصيل', 7, ['مساء الخير يا جماعة', 'مساء النور، مين يغني الليلة؟', 'دوري أنا']],
+  ['Faisal', 'ديوانية الأصدقاء', 'سوالف وضحك كل ليلة', 6, ['القهوة جاهزة', 'جاي في الطريق']],
+  ['Maria Clara', 'Halo-halo Club', 'Food, friends and too many memes', 11, ['Best adobo recipe, go!', 'My lola’s. End of discussion.']],
+  ['Lucas', 'Squad sem tóxico', 'Respeito primeiro, vitória depois', 2, ['Treino às nove?', 'Fechado']],
+  ['Elif', 'Çay ve Dizi', 'Bu hafta ne izliyoruz?', 8, ['Spoiler yok lütfen', 'Söz']],
+  ['Valentina', 'Aprende idiomas', 'Practice English and Spanish together', 10, ['What does "sobremesa" mean?', 'The best part of lunch']],
+  ['Marcus', 'Sunday Football', 'Scores, line-ups, friendly shouting', 9, ['What a match!', 'We don’t talk about it']],
+];
+
+/** Lets people of a new world meet in groups and say something there. */
+export function formGroups(service: Service, random: Random, uidOf: (nickname: string) => bigint): void {
+  for (const [founder, name, introduction, topic, talk] of groups) {
+    const owner = uidOf(founder);
+    const id = createGroup(service, { owner, name, introduction, tag_ids: JSON.stringify([`${topic}`]) });
+    const members = Array.from({ length: 6 + random.below(20) }, () => uidOf(random.pick(people)[0]));
+    for (const uid of new Set(members)) if (uid !== owner) letIn(service, id, uid);
+    talk.forEach((content, index) => {
+      const sender = { type: PeerType.USER, id: index % 2 ? members[index]! : owner };
+      const payload = { content: { case: 'textMessage', value: { content } } } as const;
+      sendMessage(service, { sender, receiver: { type: PeerType.GROUP, id }, payload });
+    });
+  }
+}

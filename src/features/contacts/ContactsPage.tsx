@@ -1,0 +1,96 @@
+import { useState } from 'preact/hooks';
+import { goBack, openPage, type PageProps } from '#core/pages';
+import type { Scope } from '#core/scope';
+import { GroupsOfMine } from '#features/groups/GroupsOfMine';
+import { groups } from '#features/groups/groups';
+import { lookupMessage } from '#l10n';
+import { BadgeTabBar } from '#ui/BadgeTabBar';
+import { BadgeTabPageView } from '#ui/BadgeTabPageView';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { PullRefreshList } from '#ui/PullRefreshList';
+import { Picture } from '#ui/pictures/Picture';
+import { EmptyStateView } from '#ui/StatePlaceholder';
+import { createTabController } from '#ui/tabs';
+import { Relation } from './contacts';
+import { FollowButton } from './FollowButton';
+import { myContactsCount, requestMyContactsCount } from './following';
+import { createContactList, createFollowerList } from './lists';
+import { PersonRow } from './PersonRow';
+
+/** Everybody whom the person knows here, and their groups. */
+export default function ContactsPage({ parameters, scope }: PageProps<'contacts'>) {
+  const [tabs] = useState(() => createTabController(parameters.tabIndex ? 1 : 0));
+  const groupCount = groups.value.size;
+  return (
+    <div class="flex size-full flex-col bg-surface">
+      <header class="flex shrink-0 items-center gap-1 px-2 pt-[env(safe-area-inset-top)]">
+        <CompactIconButton label={lookupMessage('control_back')} class="size-10" onPress={goBack}>
+          <Picture name="assets/my/ico_nav_back.webp" class="size-6" />
+        </CompactIconButton>
+        <BadgeTabBar
+          large
+          class="min-w-0 flex-1"
+          controller={tabs}
+          tabs={[
+            { label: lookupMessage('home_create_tab_friend') },
+            { label: `${lookupMessage('contact_title_tab_group')}${groupCount ? ` ${groupCount}` : ''}` },
+          ]}
+        />
+        <CompactIconButton
+          label={lookupMessage('invite_friends')}
+          class="size-10"
+          onPress={() => void openPage('invite_friend_with_search')}
+        >
+          <Picture name="assets/im/invitation.webp" class="size-6" />
+        </CompactIconButton>
+      </header>
+      <BadgeTabPageView controller={tabs} pages={[() => <People first={parameters.index ?? 0} scope={scope} />, () => <GroupsOfMine />]} />
+    </div>
+  );
+}
+
+function People({ first, scope }: { first: number; scope: Scope }) {
+  const [tabs] = useState(() => createTabController(Math.min(Math.max(first, 0), 2)));
+  const [lists] = useState(() => {
+    void requestMyContactsCount();
+    return [
+      createContactList([Relation.FRIEND], scope),
+      createContactList([Relation.FOLLOWING, Relation.FRIEND], scope),
+      createFollowerList(),
+    ] as const;
+  });
+  const { friendsCount, followingCount, followerCount } = myContactsCount.value ?? {};
+  const label = (text: string, count = 0) => ({ label: count ? `${text} ${count}` : text });
+  const empty = (
+    <EmptyStateView
+      text={lookupMessage('no_friend_tip')}
+      action={lookupMessage('invite_friends')}
+      onAction={() => void openPage('invite_friend')}
+    />
+  );
+  return (
+    <div class="flex size-full flex-col">
+      <BadgeTabBar
+        controller={tabs}
+        class="px-1"
+        tabs={[
+          label(lookupMessage('friends'), friendsCount),
+          label(lookupMessage('following'), followingCount),
+          label(lookupMessage('followers'), followerCount),
+        ]}
+      />
+      <BadgeTabPageView
+        controller={tabs}
+        pages={lists.map((list, index) => () => (
+          <PullRefreshList list={list} empty={index === 0 ? empty : undefined} class="h-full">
+            {(contact) => (
+              <PersonRow contact={contact}>
+                <FollowButton uid={contact.uid} source="contacts" onlyToFollow={index < 2} />
+              </PersonRow>
+            )}
+          </PullRefreshList>
+        ))}
+      />
+    </div>
+  );
+}

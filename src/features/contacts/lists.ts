@@ -1,0 +1,51 @@
+import { subscribeEvent } from '#core/events';
+import { unaryCall } from '#core/rpc';
+import type { Scope } from '#core/scope';
+import { currentUserId } from '#core/session';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { createPagedList } from '#ui/pagedList';
+import { type Contact, listContacts, newContact, Relation, showContacts } from './contacts';
+import { contactsSynced, syncContacts } from './following';
+
+const STORED_PAGE = 100;
+const FOLLOWERS_PAGE = 20;
+const keyOf = ({ uid }: Contact) => uid;
+
+/** People whom this device knows: friends, or all whom the person follows. It follows every change. */
+export function createContactList(relations: readonly Relation[], scope: Scope) {
+  let isFresh = false;
+  const list = createPagedList<Contact>({
+    keyOf,
+    async load(from = 0) {
+      // Nothing there may only mean that nothing has come yet.
+      let items = await listContacts(relations, from, STORED_PAGE);
+      if (!items.length && !isFresh) {
+        isFresh = true;
+        await syncContacts();
+        items = await listContacts(relations, from, STORED_PAGE);
+      }
+      return { items, next: items.length === STORED_PAGE ? from + STORED_PAGE : undefined };
+    },
+  });
+  subscribeEvent(contactsSynced, () => void list.refresh(), scope);
+  return list;
+}
+
+/** Who follows the signed-in person, the latest first. Only the service knows all of them. */
+export const createFollowerList = () =>
+  createPagedList<Contact, bigint>({
+    keyOf,
+    async load(lastId) {
+      const answer = await unaryCall(Friendship.method.getFollowUserList, {
+        list: { case: 'followerListByUid', value: currentUserId.peek() },
+        loadMore: lastId === undefined ? undefined : { lastId },
+        count: FOLLOWERS_PAGE,
+      });
+      const people = answer.followUserList.filter(({ userInfo }) => userInfo);
+      const items = people.map(({ userInfo, isFriends, avatarKey }) =>
+        newContact(userInfo!, isFriends ? Relation.FRIEND : Relation.FOLLOWED_BY, avatarKey),
+      );
+      showContacts(items);
+      return { items, next: answer.loadMore?.isLastPage ? undefined : answer.loadMore?.lastId };
+    },
+  });
