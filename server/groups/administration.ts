@@ -120,7 +120,7 @@ export function routes(router: Router, service: Service) {
           type: isMuted ? Notice.MESSAGE_GROUP_MEMBER_MUTE : Notice.MESSAGE_GROUP_MEMBER_MUTE_CANCEL,
           operator: uid,
           target,
-          text: isMuted ? '{operator} muted {target}' : '{operator} unmuted {target}',
+          text: isMuted ? 'group_notice_muted' : 'group_notice_unmuted',
         });
       }
       if (!members.length && Boolean(groupOf(service, groupId).muted) !== isMuted) {
@@ -128,7 +128,7 @@ export function routes(router: Router, service: Service) {
         noteInGroup(service, groupId, {
           type: isMuted ? Notice.MESSAGE_GROUP_MUTE : Notice.MESSAGE_GROUP_MUTE_CANCEL,
           operator: uid,
-          text: isMuted ? '{operator} muted all members' : '{operator} let everybody write again',
+          text: isMuted ? 'group_notice_muted_all' : 'group_notice_unmuted_all',
         });
       } else changeGroup(service, groupId);
     });

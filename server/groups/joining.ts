@@ -57,7 +57,7 @@ export function createGroup(service: Service, { owner, name, ...settings }: NewG
       MemberRole.ROLE_OWNER,
       now(),
     ]);
-    noteInGroup(service, id, { type: Notice.MESSAGE_CREATE, operator: owner, text: '{operator} created the group' });
+    noteInGroup(service, id, { type: Notice.MESSAGE_CREATE, operator: owner, text: 'group_notice_created' });
     return id;
   });
 }
@@ -81,7 +81,7 @@ export function letIn(service: Service, groupId: bigint, uid: bigint): void {
       GroupAuditStatus.GROUP_AUDIT_WAITING,
     ]);
     changeGroup(service, groupId);
-    noteInGroup(service, groupId, { type: Notice.MESSAGE_JOIN, operator: uid, text: '{operator} joined the group' });
+    noteInGroup(service, groupId, { type: Notice.MESSAGE_JOIN, operator: uid, text: 'group_notice_joined' });
   });
 }
 
@@ -96,7 +96,7 @@ function letGo(service: Service, groupId: bigint, uids: readonly bigint[], by: b
         type: left ? Notice.MESSAGE_EXIT : Notice.MESSAGE_KICKED_OUT,
         operator: by,
         target: uid,
-        text: left ? '{operator} left the group' : '{operator} removed {target} from the group',
+        text: left ? 'group_notice_left' : 'group_notice_removed',
       });
     }
     changeGroup(service, groupId, {}, uids);
@@ -320,7 +320,7 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     needGroupOwner(service, groupId, uid);
     inOneGo(() => {
-      noteInGroup(service, groupId, { type: Notice.MESSAGE_DELETE, operator: uid, text: '{operator} disbanded the group' });
+      noteInGroup(service, groupId, { type: Notice.MESSAGE_DELETE, operator: uid, text: 'group_notice_disbanded' });
       const members = membersOf(service, groupId);
       database.run('UPDATE group_member SET gone = 1 WHERE group_id = ?', [groupId]);
       changeGroup(service, groupId, { ended: 1n }, members);

@@ -189,7 +189,7 @@ export function routes(router: Router, service: Service) {
           type: isNamed ? Notice.MESSAGE_GROUP_SET_MANAGER : Notice.MESSAGE_GROUP_UNSET_MANAGER,
           operator: opUid,
           target,
-          text: isNamed ? '{operator} made {target} an administrator' : '{target} is no longer an administrator',
+          text: isNamed ? 'group_notice_administrator' : 'group_notice_no_administrator',
         });
       }
       changeGroup(service, groupId);

@@ -10,6 +10,7 @@ import { type LoadView, PageView } from './PageView';
 /** What stands in each tab. */
 const tabViews: { readonly [Tab in HomeTab]?: LoadView } = {
   entertainment: () => import('#features/home/HomeTab'),
+  message: () => import('#features/chat/list/MessageTab'),
   me: () => import('#features/profile/me/MeTab'),
   party: () => import('#features/home/partyNow/PartyNowPage'),
 };

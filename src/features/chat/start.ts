@@ -1,9 +1,11 @@
 import { untracked } from '@preact/signals';
 import { subscribeEvent } from '#core/events';
+import { homeTabBadges } from '#core/pages/home';
 import { ServiceError, StatusCode } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
+import { unreadTotal } from './list/chatList';
 import { sendFailed } from './sending/sending';
 import { startMessaging } from './syncing/messaging';
 
@@ -11,6 +13,10 @@ import { startMessaging } from './syncing/messaging';
 export function keepMessages(scope: Scope): void {
   watch(scope, () => {
     if (currentUserId.value) untracked(() => void startMessaging(sessionScope()));
+    return undefined;
+  });
+  watch(scope, () => {
+    homeTabBadges.message.value = unreadTotal.value;
     return undefined;
   });
   subscribeEvent(

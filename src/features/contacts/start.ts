@@ -1,6 +1,7 @@
 import { untracked } from '@preact/signals';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
+import { keepAnnouncementTimes } from '#features/groups/announcements';
 import { keepGroups } from '#features/groups/groups';
 import { keepContacts } from './following';
 import { keepPresence } from './presence';
@@ -10,7 +11,7 @@ export function keepPeople(scope: Scope): void {
   watch(scope, () => {
     if (currentUserId.value) {
       untracked(() => {
-        for (const keep of [keepContacts, keepPresence, keepGroups]) keep(sessionScope());
+        for (const keep of [keepContacts, keepPresence, keepGroups, keepAnnouncementTimes]) void keep(sessionScope());
       });
     }
     return undefined;

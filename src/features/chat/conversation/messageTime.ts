@@ -1,12 +1,32 @@
-import { currentLanguage } from '#l10n';
+import { currentLanguage, lookupMessage } from '#l10n';
 
-const isSameDay = (a: Date, b: Date) => a.toDateString() === b.toDateString();
+const twoDigits = (n: number) => String(n).padStart(2, '0');
+const midnight = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate()).getTime();
+const DAY = 86_400_000;
 
-/** "14:05" today, "Mon 14:05" within a week, else with the date. */
-export function messageTimeText(time: number, now = Date.now()): string {
+function pieces(time: number, now: number) {
   const date = new Date(time);
-  const clock = { hour: '2-digit', minute: '2-digit' } as const;
-  const isRecent = now - time < 6 * 24 * 3600_000;
-  const day = isRecent ? ({ weekday: 'short' } as const) : ({ year: 'numeric', month: 'short', day: 'numeric' } as const);
-  return date.toLocaleString(currentLanguage.value, isSameDay(date, new Date(now)) ? clock : { ...day, ...clock });
+  const today = new Date(now);
+  const clock = `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
+  // Rounded, since a day of the year has 23 hours and another 25.
+  const days = Math.round((midnight(today) - midnight(date)) / DAY);
+  if (days === 0) return { clock };
+  if (days === 1) return { day: lookupMessage('time_yesterday'), clock, isNear: true };
+  if (days >= 2 && days <= 6) return { day: date.toLocaleDateString(currentLanguage.value, { weekday: 'short' }), clock };
+  const inYear = `${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
+  return { day: date.getFullYear() === today.getFullYear() ? inYear : `${date.getFullYear()}-${inYear}`, clock };
+}
+
+/** Over messages: "14:05", "Yesterday 14:05", "Mon 14:05", "03-21 14:05", "2024-12-30 14:05". Milliseconds; 0 gives nothing. */
+export function messageTimeText(time: number, now = Date.now()): string {
+  if (!time) return '';
+  const { day, clock } = pieces(time, now);
+  return day ? `${day} ${clock}` : clock;
+}
+
+/** In the list of chats, where only what is near needs its hour: "14:05", "Yesterday 14:05", "Mon", "03-21". */
+export function chatTimeText(time: number, now = Date.now()): string {
+  if (!time) return '';
+  const { day, clock, isNear } = pieces(time, now);
+  return isNear ? `${day} ${clock}` : (day ?? clock);
 }

@@ -1,7 +1,7 @@
-import { untracked } from '@preact/signals';
+import { type ReadonlySignal, signal, untracked } from '@preact/signals';
 import { isPushConnected, subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
-import { type Scope, watch } from '#core/scope';
+import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { ImNotifyMessageSchema, type SyncMessage } from '#proto/messenger/notify_pb';
@@ -60,9 +60,21 @@ export function keepGroupMessages(groupId: bigint, session: Scope): Synchroniser
 /** The person is no longer in the group. What they have read stays on the device. */
 export const leaveGroupMessages = (groupId: bigint): void => groups.get(groupId)?.scope.end();
 
+const SHOWN_AFTER = 15_000;
+const caughtUp = signal(false);
+/** What happened while the app was closed is here, or takes too long: an empty list of chats really is empty. */
+export const isCaughtUp: ReadonlySignal<boolean> = caughtUp;
+
 /** Brings the signed-in user's messages to this device and keeps them in step, until they sign out. */
 export async function startMessaging(session: Scope): Promise<void> {
-  session.own(forgetChats);
+  const tellCaughtUp = () => {
+    caughtUp.value = true;
+  };
+  session.own(() => {
+    forgetChats();
+    caughtUp.value = false;
+  });
+  setScopedTimeout(session, tellCaughtUp, SHOWN_AFTER);
   await loadChats();
   if (session.ended) return;
   const personal = keepInStep(privateStream(currentUserId.peek()), session);
@@ -90,6 +102,7 @@ export async function startMessaging(session: Scope): Promise<void> {
     return undefined;
   });
   await personal.ready;
+  if (!session.ended) tellCaughtUp();
   await resumeSending();
   await reportReads();
 }

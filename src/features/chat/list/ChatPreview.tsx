@@ -1,0 +1,31 @@
+import { useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
+import { Picture } from '#ui/pictures/Picture';
+import type { ChatInfo } from '../store/chats';
+import { previewOf } from './preview';
+
+/** What was last said in a chat, in one line. */
+export function ChatPreview({ chat }: { chat: ChatInfo }) {
+  const now = useSignal(Date.now());
+  const { icon, tag, text, isUrgent, changesAt } = previewOf(chat, now.value);
+  useEffect(() => {
+    if (!changesAt) return;
+    const timer = setTimeout(
+      () => {
+        now.value = Date.now();
+      },
+      Math.min(changesAt - Date.now(), 2 ** 31 - 1),
+    );
+    return () => clearTimeout(timer);
+  }, [changesAt]);
+  return (
+    <span class="flex min-w-0 flex-1 items-center gap-0.5">
+      {icon === 'draft' && <Picture name="assets/im/ico_list_editor_red.webp" class="size-4.5 shrink-0" />}
+      {icon === 'gift' && <Picture name="assets/im/ico_chatting_im_gift.webp" class="size-4.5 shrink-0 text-ink-quiet" />}
+      <span dir="auto" class={`truncate text-xs ${isUrgent ? 'text-pink' : 'text-ink-quiet'}`}>
+        {tag && <span class="text-link">{tag} </span>}
+        {text}
+      </span>
+    </span>
+  );
+}

@@ -1,0 +1,109 @@
+import { openPage } from '#core/pages';
+import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
+import { hasUnreadAnnouncement, markAnnouncementRead } from '#features/groups/announcements';
+import { GroupAvatar } from '#features/groups/GroupAvatar';
+import { groups } from '#features/groups/groups';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { CountBadge, RedDot } from '#ui/badges';
+import { useLongPress } from '#ui/longPress';
+import { showActionSheet, showLocalizedToast } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import { chatTimeText } from '../conversation/messageTime';
+import type { ChatInfo } from '../store/chats';
+import { MessageStatus } from '../store/message';
+import { deleteConversation, togglePinned } from './actions';
+import { ChatPreview } from './ChatPreview';
+import { isMuted, kindOf, peerIdOf, titleOf } from './chatList';
+
+function offerActions(chat: ChatInfo) {
+  const remove = () => deleteConversation(chat).catch(() => showLocalizedToast('message_failed_to_delete_toast'));
+  const icon = 'size-5';
+  void showActionSheet([
+    {
+      label: lookupMessage(chat.isPinned ? 'chat_list_unpin' : 'chat_list_pin'),
+      icon: <Picture name={chat.isPinned ? 'assets/im/un_stick.webp' : 'assets/im/stick.webp'} class={icon} />,
+      action: () => togglePinned(chat),
+    },
+    {
+      label: lookupMessage('delete_chat'),
+      icon: <Picture name="assets/group/ic_delete.webp" class={icon} />,
+      danger: true,
+      action: remove,
+    },
+  ]);
+}
+
+function open(chat: ChatInfo) {
+  if (kindOf(chat) === PeerType.GROUP) markAnnouncementRead(peerIdOf(chat));
+  const isOfficial = kindOf(chat) === PeerType.SYSTEM;
+  void openPage('chat', { session: chat.sessionId, name: titleOf(chat), from_function: isOfficial ? undefined : 'msg_tab' });
+}
+
+/** One conversation in the list of chats. Held down, it offers to be pinned or deleted. */
+export function ChatRow({ chat }: { chat: ChatInfo }) {
+  const press = useLongPress(
+    () => offerActions(chat),
+    () => open(chat),
+  );
+  const isGroup = kindOf(chat) === PeerType.GROUP;
+  const hasFailed = chat.status === MessageStatus.failed && !chat.draft;
+  return (
+    <button
+      type="button"
+      class={`pressable flex h-18 w-full select-none items-center gap-3 px-4 py-2 text-start -outline-offset-2 active:bg-fill ${chat.isPinned ? 'bg-fill/60' : ''}`}
+      {...press}
+    >
+      <Face chat={chat} />
+      <span class="flex min-w-0 flex-1 flex-col gap-1">
+        <span class="flex items-center gap-3">
+          <span class="flex min-w-0 flex-1 items-center gap-0.5">
+            {kindOf(chat) === PeerType.SYSTEM && <Picture name="assets/home/img_official.png" class="size-4.5 shrink-0" />}
+            <span dir="auto" class="truncate font-semibold text-base">
+              {titleOf(chat)}
+            </span>
+          </span>
+          <time class="shrink-0 text-2xs text-ink-quiet">{chatTimeText(chat.msgTime)}</time>
+        </span>
+        <span class="flex min-h-4.5 items-center gap-1">
+          {hasFailed && <Picture name="assets/im/ico_im_error.webp" class="size-3 shrink-0" />}
+          {chat.companionTag && (
+            <span class="shrink-0 rounded-full bg-link px-1.5 text-white text-xs">
+              {lookupMessage(chat.companionTag as PlainMessageKey)}
+            </span>
+          )}
+          {!chat.atUnreadCount && isGroup && hasUnreadAnnouncement(peerIdOf(chat)) && (
+            <span class="shrink-0 text-link text-xs">[{lookupMessage('group_announcement')}]</span>
+          )}
+          <ChatPreview chat={chat} />
+          {chat.isPinned && <Picture name="assets/im/im_pin_icon.webp" class="size-5 shrink-0" />}
+          <Unread chat={chat} />
+        </span>
+      </span>
+    </button>
+  );
+}
+
+function Face({ chat }: { chat: ChatInfo }) {
+  const id = peerIdOf(chat);
+  switch (kindOf(chat)) {
+    case PeerType.GROUP:
+      return <GroupAvatar group={groups.value.get(id) ?? { groupId: id, avatarKey: '' }} size={54} />;
+    case PeerType.SYSTEM:
+      return <Picture name="assets/login/login_bg_logo.webp" class="size-13.5 shrink-0 rounded-full bg-fill p-2.5" />;
+    default:
+      return <OnlineAvatar uid={id} size={54} />;
+  }
+}
+
+/** How much is unread: a number, and for a mention an "@" before it. Silenced groups stay grey. */
+function Unread({ chat }: { chat: ChatInfo }) {
+  const { unreadCount, atUnreadCount, chattingType } = chat;
+  if (chattingType === 1) return unreadCount > 0 ? <RedDot size={10} class="shrink-0" /> : null;
+  return (
+    <>
+      {atUnreadCount > 0 && <Picture name="assets/im/ic_at.webp" class="size-4 shrink-0 text-danger" />}
+      {unreadCount > 0 && <CountBadge count={unreadCount} class={`shrink-0 ${isMuted(chat) ? 'bg-ink-faint!' : ''}`} />}
+    </>
+  );
+}

@@ -1,0 +1,71 @@
+import { useEffect, useRef, useState } from 'preact/hooks';
+import { Virtualizer } from 'virtua';
+import { openPage, type PageProps } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import { BadgeTabBar } from '#ui/BadgeTabBar';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { Picture } from '#ui/pictures/Picture';
+import { EmptyStateView, LoadingView } from '#ui/StatePlaceholder';
+import { createTabController, panelId, tabId } from '#ui/tabs';
+import { isCaughtUp } from '../syncing/messaging';
+import { ChatRow } from './ChatRow';
+import { allChats, privateChats } from './chatList';
+
+/** How high the row of tabs is, which stays while the list scrolls under it */
+const TABS_HEIGHT = 48;
+
+/** Everybody whom the person talks with, the latest first. */
+export default function MessageTab(_props: PageProps<'main'>) {
+  const [tabs] = useState(() => createTabController());
+  const scroller = useRef<HTMLDivElement>(null);
+  const chosen = tabs.index.value;
+  const chats = chosen ? privateChats.value : allChats.value;
+  useEffect(() => {
+    scroller.current!.scrollTop = 0;
+  }, [chosen]);
+  return (
+    <div class="flex size-full flex-col bg-surface">
+      <header class="flex min-h-14 shrink-0 items-center justify-between px-4 pt-[env(safe-area-inset-top)]">
+        <h1 class="font-bold text-xl">{lookupMessage('message_sub_tab_title_message')}</h1>
+        <CompactIconButton label={lookupMessage('my_friends')} onPress={() => void openPage('contacts', { tabIndex: 0, index: 0 })}>
+          <Picture name="assets/home/addressbook.webp" class="size-6" />
+        </CompactIconButton>
+      </header>
+      <div ref={scroller} class="min-h-0 flex-1 overflow-y-auto overscroll-contain">
+        <SearchEntrance />
+        <div class="sticky top-0 z-10 bg-surface px-1" style={{ height: TABS_HEIGHT }}>
+          <BadgeTabBar
+            controller={tabs}
+            tabs={[{ label: lookupMessage('chat_list_all') }, { label: lookupMessage('chat_list_private') }]}
+          />
+        </div>
+        <div role="tabpanel" id={panelId(tabs, chosen)} aria-labelledby={tabId(tabs, chosen)}>
+          {chats.length ? (
+            <Virtualizer data={chats} scrollRef={scroller} startMargin={TABS_HEIGHT * 2} as="ul" item="li">
+              {(chat) => <ChatRow key={chat.sessionId} chat={chat} />}
+            </Virtualizer>
+          ) : !isCaughtUp.value ? (
+            <LoadingView />
+          ) : (
+            <EmptyStateView text={lookupMessage(chosen ? 'chat_list_no_private' : 'home_channel_list_emtpy_hint')} />
+          )}
+        </div>
+      </div>
+    </div>
+  );
+}
+
+function SearchEntrance() {
+  return (
+    <div class="px-4 py-1">
+      <button
+        type="button"
+        class="pressable flex min-h-10 w-full items-center gap-2 rounded-full bg-fill px-4 text-ink-faint text-sm"
+        onClick={() => void openPage('searchChat', {}, { transition: 'fadeIn' })}
+      >
+        <Picture name="assets/common/general_search@3x.webp" class="size-5 shrink-0" />
+        <span class="truncate">{lookupMessage('search_chat_entrance_hint')}</span>
+      </button>
+    </div>
+  );
+}

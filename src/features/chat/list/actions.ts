@@ -1,0 +1,25 @@
+import { database, runDbSafely } from '#core/database/database';
+import { logInfo } from '#core/log';
+import { unaryCall } from '#core/rpc';
+import { Messenger } from '#proto/messenger/messenger_pb';
+import { type ChatInfo, removeChat, saveChatInfo } from '../store/chats';
+import { markChatRead } from '../store/reading';
+import { peerIdOf } from './chatList';
+
+/** Keeps a chat at the top of the list, or lets it go. */
+export const togglePinned = (chat: ChatInfo): Promise<void> =>
+  saveChatInfo({ ...chat, isPinned: !chat.isPinned, pinnedAt: chat.isPinned ? 0 : Date.now() });
+
+/** Takes a chat out of the list and its messages off all devices of the person. The other side keeps them. */
+export async function deleteConversation(chat: ChatInfo): Promise<void> {
+  const { sessionId, serverMsgId } = chat;
+  logInfo('ChatListModel', `deleteSessionById ${sessionId}`);
+  await unaryCall(Messenger.method.deleteMessage, { target: { target: { case: 'uid', value: peerIdOf(chat) } } }, { silent: true });
+  await markChatRead(sessionId, serverMsgId);
+  await runDbSafely('ChatListModel', () =>
+    database.transaction(
+      ['messages', 'local_messages'].map((table) => ({ sql: `DELETE FROM ${table} WHERE session_id = ?1`, values: [sessionId] })),
+    ),
+  );
+  await removeChat(sessionId);
+}

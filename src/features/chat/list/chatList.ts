@@ -1,0 +1,56 @@
+import { computed } from '@preact/signals';
+import { groups, isNotificationOff } from '#features/groups/groups';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { GroupStatus } from '#proto/group/group_info_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { type ChatInfo, chats } from '../store/chats';
+import { peerOfSession } from '../store/session';
+
+export const kindOf = ({ sessionId }: ChatInfo): PeerType => peerOfSession(sessionId).type;
+export const peerIdOf = ({ sessionId }: ChatInfo): bigint => peerOfSession(sessionId).id;
+
+/** Accounts of the app itself, in the order in which they stand above all others. The last two stand where their news put them. */
+const officialNames: readonly (readonly [bigint, PlainMessageKey])[] = [
+  [10000n, 'im_official_system'],
+  [50000n, 'im_game_system_conversion_name'],
+  [70000n, 'im_vip_system_conversion_name'],
+  [70001n, 'im_system_conversion_name_2'],
+  [70002n, 'im_system_conversion_name_3'],
+  [40000n, 'im_spark_system_conversion_name'],
+  [20000n, 'im_official_system_championship'],
+  [30000n, 'im_official_system_premium'],
+];
+const onTop = officialNames.slice(0, 6).map(([id]) => id);
+
+export function titleOf(chat: ChatInfo): string {
+  const id = peerIdOf(chat);
+  if (kindOf(chat) === PeerType.SYSTEM)
+    return lookupMessage(officialNames.find(([official]) => official === id)?.[1] ?? 'im_official_system');
+  return chat.title || groups.value.get(id)?.name || '';
+}
+
+const isEmpty = ({ msgCount, draft }: ChatInfo) => !msgCount && !draft;
+
+function compareChats(a: ChatInfo, b: ChatInfo): number {
+  const place = (chat: ChatInfo) => {
+    const index = kindOf(chat) === PeerType.SYSTEM ? onTop.indexOf(peerIdOf(chat)) : -1;
+    return index < 0 ? onTop.length : index;
+  };
+  const latest = ({ operateTime, pinnedAt }: ChatInfo) => Math.max(operateTime, pinnedAt);
+  return place(a) - place(b) || Number(b.isPinned) - Number(a.isPinned) || latest(b) - latest(a);
+}
+
+/** Everything in the list of chats, in its order. */
+export const allChats = computed(() => [...chats.value.values()].filter((chat) => !isEmpty(chat)).sort(compareChats));
+/** Only the conversations with one person. */
+export const privateChats = computed(() => allChats.value.filter((chat) => kindOf(chat) === PeerType.USER));
+
+export const isMuted = (chat: ChatInfo): boolean => kindOf(chat) === PeerType.GROUP && isNotificationOff(peerIdOf(chat));
+
+/** Whether the unread messages of a chat call for the person; those of a silenced or a left group don't. */
+function countsAsUnread(chat: ChatInfo): boolean {
+  if (!chat.unreadCount || isMuted(chat)) return false;
+  return kindOf(chat) !== PeerType.GROUP || groups.value.get(peerIdOf(chat))?.groupStatus === GroupStatus.GROUP_STATUS_NORMAL;
+}
+
+export const unreadTotal = computed(() => allChats.value.reduce((sum, chat) => sum + (countsAsUnread(chat) ? chat.unreadCount : 0), 0));

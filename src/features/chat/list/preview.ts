@@ -1,0 +1,203 @@
+import { mentionPlainText } from '#core/mentions';
+import { currentUserId } from '#core/session';
+import { lookupMessage } from '#l10n';
+import { formatIgnoringPound } from '#l10n/serverText';
+import { Emoji } from '#proto/messenger/basic_contents_pb';
+import {
+  type GameInviteMessage,
+  GameInviteMessageSource,
+  GameInviteMessageStatus,
+  type GroupInviteMessage,
+  GroupInviteMessageStatus,
+} from '#proto/messenger/invitations_pb';
+import type { Payload } from '#proto/messenger/message_pb';
+import { GroupSystemMessageGroupMessageType as GroupNotice, type OfficialChatMessage } from '#proto/messenger/notices_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { CommonShareMessageV2ShareType } from '#proto/messenger/shares_pb';
+import type { ChatInfo } from '../store/chats';
+import { peerOfSession } from '../store/session';
+
+/** The line under a chat's name: an icon or a coloured word for what it is, then what it says. */
+export interface Preview {
+  readonly icon?: 'draft' | 'gift';
+  readonly tag?: string;
+  readonly text?: string;
+  /** An order that waits to be read */
+  readonly isUrgent?: boolean;
+  /** When it will read differently by itself */
+  readonly changesAt?: number;
+}
+
+const bracketed = (text: string) => `[${text}]`;
+
+export function previewOf(chat: ChatInfo, now = Date.now()): Preview {
+  if (chat.draft) return { icon: 'draft', text: mentionPlainText(chat.draft) };
+  const { payload } = chat;
+  const content = payload?.content;
+  if (!payload || !content) return {};
+  const gift = chat.giftMsgServerMsgId;
+  if (content.case === 'imGiftMessage' || (gift && chat.lastReadMsgId && chat.lastReadMsgId < gift)) return { icon: 'gift' };
+
+  const { type } = peerOfSession(chat.sessionId);
+  const isPersonal = type === PeerType.USER;
+  const isOwn = chat.senderUid !== 0n && chat.senderUid === currentUserId.value;
+  const isOfOther = !isOwn && type === PeerType.GROUP;
+  const title = { nickname: chat.title };
+
+  switch (content.case) {
+    case 'gameInviteMessage':
+      return gameInvitation(content.value, title, isOwn, now);
+    case 'channelShareMessage':
+      if (isPersonal) return { text: lookupMessage(isOwn ? 'im_invite_channel_own_tip' : 'im_invite_channel_other_side_tip', title) };
+      return { text: (isOwn ? '' : `${chat.senderName}:`) + lookupMessage('im_invite_channel') };
+    case 'groupSystemMessage': {
+      const told = [GroupNotice.MESSAGE_CREATE, GroupNotice.MESSAGE_JOIN, GroupNotice.MESSAGE_DELETE];
+      const text = told.includes(content.value.groupMessageType) && formatIgnoringPound(content.value.otherMembersPerspective);
+      return { text: text || bracketed(lookupMessage('group_system_message')) };
+    }
+    case 'groupClubMessage':
+      return { text: formatIgnoringPound(content.value.allPerspective) || bracketed(lookupMessage('group_system_message')) };
+    case 'groupInviteMessage':
+      return { text: bracketed(groupInvitation(content.value, isOwn)) };
+    case 'accompanyOrderSystemMessage':
+      return { text: bracketed(lookupMessage('ladder_play_with_order_message')), isUrgent: chat.unreadCount > 0 };
+    case 'atMessage':
+      if (isPersonal) return { tag: bracketed(lookupMessage('chat_group_remind_tips')) };
+      break;
+    case 'commonShareMessage': {
+      const { content: written, actionUrl, data } = content.value;
+      const writer = data.creatorNickName;
+      const post = written || (writer ? lookupMessage('app_post_of_someone_user', { nickname: writer }) : '');
+      return {
+        tag: lookupMessage('ugc_share_post_im_side_tip', { content: '' }),
+        text: actionUrl.startsWith('ombrel://ugcPost') ? post : '',
+      };
+    }
+    case 'commonShareMessageV2': {
+      if (content.value.shareType !== CommonShareMessageV2ShareType.ACTIVITY) break;
+      const parts = content.value.content.flatMap((part) => (part.content.case === 'text' ? part.content.value.content : []));
+      return { tag: lookupMessage('activity_share_im_side_tip', { content: '' }), text: parts[0] };
+    }
+    case 'championGameInvite':
+      return { text: lookupMessage('championship_share_im_content', { content: lastMessageText(payload) }) };
+    case 'replyMessage': {
+      if (type === PeerType.SYSTEM) break;
+      const toMe = content.value.originMessage?.sender?.id === currentUserId.value;
+      const text = (isOfOther ? `${chat.senderName}:` : '') + lastMessageText(payload);
+      return { tag: toMe ? bracketed(lookupMessage('im_chat_type_reply')) : undefined, text };
+    }
+    case 'relationBindMsg':
+      return { text: lookupMessage(isOwn ? 'relationship_invite_im_msg_outside_me' : 'relationship_invite_im_msg_outside_other') };
+    case 'coupleMessage':
+      return { text: lookupMessage('im_cp_level_up_msg_list_content') };
+  }
+  const text = lastMessageText(payload);
+  return { text: isOfOther && text ? `${chat.senderName}: ${text}` : text };
+}
+
+/** From here on an invitation only says what it was; it waits for no answer. */
+const patient = [
+  GameInviteMessageSource.SOURCE_FROM_CHANNEL_RECENT,
+  GameInviteMessageSource.SOURCE_FROM_CHANNEL_FRIEND,
+  GameInviteMessageSource.SOURCE_FROM_IM_V2,
+  GameInviteMessageSource.SOURCE_FROM_GAME_CARD,
+];
+
+function gameInvitation(invitation: GameInviteMessage, { nickname }: { nickname: string }, isOwn: boolean, now: number): Preview {
+  const names = { nickname, game_name: invitation.tabName };
+  const text = lookupMessage(isOwn ? 'im_invite_game_own_tip' : 'im_invite_game_other_side_tip', names);
+  if (patient.includes(invitation.source) || !invitation.expireTime) return { text };
+  const endsAt = (Number(invitation.createTime) + invitation.expireTime) * 1000;
+  const isOpen = [GameInviteMessageStatus.STATUS_UNDEFINED, GameInviteMessageStatus.STATUS_NORMAL].includes(invitation.status);
+  if (isOpen && now < endsAt) {
+    const tag = lookupMessage(isOwn ? 'im_invite_waiting_own_tip' : 'im_invite_waiting_other_side_tip');
+    return { tag: `${bracketed(tag)} ${text}`, changesAt: endsAt };
+  }
+  switch (invitation.status) {
+    case GameInviteMessageStatus.STATUS_ACCEPT:
+      return { tag: `${bracketed(lookupMessage(isOwn ? 'im_invite_accept_own_tip' : 'im_invite_accept_other_side_tip'))} ${text}` };
+    case GameInviteMessageStatus.STATUS_REFUSE:
+      return { text: `${bracketed(lookupMessage(isOwn ? 'im_invite_refuse_own_tip' : 'im_invite_refuse_other_side_tip'))} ${text}` };
+    default:
+      return { text: `${bracketed(lookupMessage('im_invite_expired_tip'))} ${text}` };
+  }
+}
+
+function groupInvitation({ status, groupName }: GroupInviteMessage, isOwn: boolean): string {
+  if (status === GroupInviteMessageStatus.STATUS_NORMAL)
+    return isOwn ? lookupMessage('group_you_start_invitation') : `${lookupMessage('group_you_are_invited')} ${groupName}`;
+  if (status === GroupInviteMessageStatus.STATUS_JOINED)
+    return `${lookupMessage(isOwn ? 'group_agree_join' : 'group_you_join')} ${groupName}`;
+  return lookupMessage('group_invite_message');
+}
+
+function officialText({ officialType, body }: OfficialChatMessage, payload: Payload): string {
+  const isCall = officialType === 11 || officialType === 12;
+  if (isCall && payload.detailMessage) return formatIgnoringPound(payload.detailMessage);
+  return body.value ? withoutMarkup(formatIgnoringPound(body.value)) : '';
+}
+
+const withoutMarkup = (html: string) => html.replace(/<[^>]*>/g, ' ').trim();
+
+/** What a message says in one line, whoever wrote it. */
+export function lastMessageText(payload: Payload): string {
+  const { content } = payload;
+  switch (content.case) {
+    case 'textMessage':
+    case 'atMessage':
+      return mentionPlainText(content.value.content);
+    case 'imageMessage':
+      return lookupMessage('im_chat_list_image');
+    case 'audioMessage':
+      return lookupMessage('im_chat_list_voice');
+    case 'videoMessage':
+      return lookupMessage('im_chat_list_video');
+    case 'imageText':
+      return formatIgnoringPound(content.value.localizableTitle) || content.value.title;
+    case 'localizableMessage':
+      return formatIgnoringPound(content.value);
+    case 'newFollowerMessage':
+      return formatIgnoringPound(content.value.localizableContent);
+    case 'gameInviteMessage':
+      return content.value.gameInviteStr;
+    case 'channelShareMessage':
+      return content.value.channelName;
+    case 'closeFriendInvitationMessage':
+      return lookupMessage('close_friend_im_msg_item');
+    case 'question':
+      return lookupMessage('im_interaction_message_prefix', { content: formatIgnoringPound(content.value.message) });
+    case 'localizableHtmlMessage':
+      return formatIgnoringPound(payload.detailMessage) || lookupMessage('im_link');
+    case 'powerEmoji':
+      return lookupMessage(
+        content.value.emojiType === Emoji.EMOJI_LOTTIE_INTIMACY ? 'im_chat_list_emoji_lottie_intimacy' : 'im_chat_list_sticker',
+      );
+    case 'championGameInvite':
+      return formatIgnoringPound(content.value.seasonName);
+    case 'championTeamApply':
+      return formatIgnoringPound(content.value.title) || lookupMessage('championship_application_message_default_content');
+    case 'replyMessage': {
+      const answer = content.value.replyPayload;
+      const isText = answer?.content.case === 'textMessage' || answer?.content.case === 'atMessage';
+      return isText ? lastMessageText(answer) : lookupMessage('im_not_support_message_simple');
+    }
+    case 'officialChatMessage':
+      return officialText(content.value, payload);
+    case 'linkContentMessage':
+      return lookupMessage('im_link') + (content.value.originMsgPayload ? lastMessageText(content.value.originMsgPayload) : '');
+    case 'tapWantedMessage':
+      return content.value.separateText;
+    case 'imageTextV2':
+      return bracketed(formatIgnoringPound(content.value.localizableContent));
+    case 'gifEmojiMessage':
+      return lookupMessage('im_chat_list_gif_emoji');
+    case 'gameTagMessage':
+      return lookupMessage('im_chat_list_game_card');
+    case 'ovoChat':
+      return formatIgnoringPound(content.value.text);
+    case undefined:
+      return lookupMessage('im_not_support_message_simple');
+    default:
+      return '';
+  }
+}
