@@ -2,6 +2,7 @@ import type { Area } from '#server/areas';
 import * as audio from './audio/calls';
 import * as backgrounds from './backgrounds';
 import * as chat from './chat';
+import * as favourites from './favourites';
 import * as heartbeat from './heartbeat';
 import * as joining from './joining';
 import * as members from './members';
@@ -13,5 +14,5 @@ import * as waitList from './waitList';
 
 export const room: Area = {
   tables: roomTables,
-  files: [backgrounds, joining, members, roles, seats, waitList, settings, chat, heartbeat, audio],
+  files: [backgrounds, joining, members, roles, seats, waitList, favourites, settings, chat, heartbeat, audio],
 };

@@ -11,7 +11,7 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { audioRoomInfo } from './audio/calls';
 import { enterEvent, enterRoom, HIDDEN_PASSWORD, leaveRoom } from './presence';
-import { isInRoom, isManager, needManager, needRankOver, type Room, roleOf, roomOf } from './rooms';
+import { isInRoom, isManager, needManager, needRankOver, type Room, roleOf, roomOf, seatCountsOf } from './rooms';
 import { seatsOf } from './seats';
 
 const BAN_SECONDS = 3600;
@@ -93,7 +93,7 @@ export function routes(router: Router, service: Service) {
       rtcInfo: audioRoomInfo(uid, room.id),
       onMicUsers: seatsOf(service, room.id).flatMap(({ micUid }) => micUid || []),
       role: roleOf(service, room, uid),
-      micCountSet: [...(tab?.seats ?? [])],
+      micCountSet: seatCountsOf(room),
       teamGameTabFeature: tab && tabFeature(tab),
     };
   });

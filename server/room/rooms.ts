@@ -78,6 +78,9 @@ export function createRoom(service: Service, room: NewRoom): bigint {
   });
 }
 
+/** How many seats the room may have. */
+export const seatCountsOf = (room: Room): number[] => [...(roomTabOf(room.tab_id)?.seats ?? [])].sort((one, other) => one - other);
+
 /** Gives the room this many seats. Who sits on a seat that goes stands up; the caller tells the room. */
 export function layOutSeats({ database }: Service, roomId: bigint, count: number): void {
   database.run('DELETE FROM seat WHERE room_id = ? AND number > ?', [roomId, count]);

@@ -7,11 +7,10 @@ import { type MicSpaceSchema, MicType } from '#proto/channel/mic_space_pb';
 import type { OperateMicReq } from '#proto/channel/seats_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { callerOf } from '#server/caller';
-import { roomTabOf } from '#server/configuration/tabs';
 import { type UserInfo, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { isManager, layOutSeats, needManager, needPresence, needRankOver, type Room, roomOf, tellRoom } from './rooms';
+import { isManager, layOutSeats, needManager, needPresence, needRankOver, type Room, roomOf, seatCountsOf, tellRoom } from './rooms';
 import { quitWaiting } from './waitList';
 
 type MicSpace = MessageInitShape<typeof MicSpaceSchema> & { micId: number };
@@ -186,7 +185,7 @@ function setAutoInvite(service: Service, roomId: bigint, uid: bigint, autoInvite
 }
 
 function setSeatCount(service: Service, room: Room, count: number): void {
-  const micCountSet = [...(roomTabOf(room.tab_id)?.seats ?? [])];
+  const micCountSet = seatCountsOf(room);
   if (!micCountSet.includes(count))
     throw refusal(Code.InvalidArgument, 'INVALID_MIC_COUNT', 'A room of this kind can’t have so many seats');
   layOutSeats(service, room.id, count);

@@ -36,7 +36,7 @@ function PasswordDialog({ dialog, enter }: { dialog: OpenPage<boolean>; enter: (
   }
 
   return (
-    <div class="relative mx-10 flex flex-col items-center gap-6 rounded-sheet bg-surface px-6 pt-8 pb-10 text-center">
+    <div class="relative flex w-[calc(100cqw-80px)] flex-col gap-6 rounded-sheet bg-surface px-6 pt-8 pb-10 text-center">
       <CompactIconButton label={lookupMessage('cancel')} class="absolute! inset-e-4 top-4 text-ink-quiet" onPress={() => dialog.close()}>
         <Picture name="assets/channel/general_close.webp" class="size-5" />
       </CompactIconButton>

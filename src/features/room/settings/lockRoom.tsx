@@ -14,8 +14,8 @@ export const askRoomPassword = (): Promise<string | undefined> =>
 function NewPassword({ onDone }: { onDone: (password: string) => void }) {
   const password = useSignal('');
   return (
-    <div class="mx-10 flex flex-col items-center gap-6 rounded-sheet bg-surface px-6 pt-8 pb-10">
-      <h2 class="font-semibold text-base">{lookupMessage('lock_room')}</h2>
+    <div class="flex w-[calc(100cqw-80px)] flex-col gap-6 rounded-sheet bg-surface px-6 pt-8 pb-10">
+      <h2 class="text-center font-semibold text-base">{lookupMessage('lock_room')}</h2>
       <CodeInput value={password} label={lookupMessage('home_create_tab_password')} length={DIGITS} onComplete={onDone} />
     </div>
   );

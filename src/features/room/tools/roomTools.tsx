@@ -1,10 +1,13 @@
 import { openPage } from '#core/pages';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
-import { MicStatus } from '#proto/channel/enums_pb';
+import { MicSpaceMode, MicStatus } from '#proto/channel/enums_pb';
 import { CloseToTalk, MicMode } from '#proto/core/enums_pb';
 import { runWithLoading, showLocalizedToast, showRequestError } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import type { Room } from '../room';
+import { openMicManageSheet } from '../seats/MicManagement';
+import { openMicModeSheet } from '../seats/MicModeSheet';
+import { toggleRoomLock } from '../settings/lockRoom';
 import { updateRoom } from '../settings/updateRoom';
 import { openRoomDescription } from './roomTexts';
 
@@ -42,6 +45,20 @@ const tools: readonly RoomTool[] = [
     run: (room) => void openRoomDescription(room),
   },
   {
+    title: 'lock_room',
+    picture: 'assets/channel/ic_54_room_lockroom.webp',
+    offPicture: 'assets/channel/room_lock_off.webp',
+    isOn: ({ info }) => info.isLocked.value,
+    isVisible: manages,
+    run: (room) => void toggleRoomLock(room),
+  },
+  {
+    title: 'channel_mic_mode',
+    picture: 'assets/channel/ic_54_room_switchmic.webp',
+    isVisible: (room) => manages(room) && hasMode(room, LOBBY_MODE),
+    run: (room) => void openMicModeSheet(room),
+  },
+  {
     title: 'automatic_lock_mic',
     picture: 'assets/channel/room_lockmic_on.webp',
     offPicture: 'assets/channel/room_lockmic_off.webp',
@@ -52,6 +69,16 @@ const tools: readonly RoomTool[] = [
       await seats.setAutoLock(isOn);
       showLocalizedToast(isOn ? 'channel_automatic_on_toast' : 'channel_automatic_off_toast');
     },
+  },
+  {
+    title: 'channel_mic_manage',
+    picture: 'assets/channel/room_lockmic_on.webp',
+    isVisible: (room) =>
+      manages(room) &&
+      hasMode(room, ...managed) &&
+      !hasMode(room, KTV_MODE) &&
+      !(hasMode(room, LOBBY_MODE) && room.seats.spaceMode.value === MicSpaceMode.RANK_MODE),
+    run: (room) => void openMicManageSheet(room),
   },
   {
     title: 'forbid_publish_channel_msg',

@@ -1,10 +1,12 @@
 import { lookupMessage } from '#l10n';
+import { ChannelAdminRole, ChannelType } from '#proto/core/enums_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { AudienceStrip } from '../members/AudienceStrip';
 import type { Room } from '../room';
 import { openExitMenu } from './ExitMenu';
+import { toggleRoomFavourite } from './favourite';
 
 export function RoomTopBar({ room, onMinimise }: { room: Room; onMinimise: () => void }) {
   return (
@@ -15,6 +17,7 @@ export function RoomTopBar({ room, onMinimise }: { room: Room; onMinimise: () =>
       <RoomTitle room={room} />
       <AudienceStrip room={room} />
       <OnlineCount room={room} />
+      <FavouriteButton room={room} />
       <CompactIconButton label={lookupMessage('channel_exit_text')} onPress={() => void openExitMenu(onMinimise)}>
         <Picture name="assets/channel/ic_24_room_exit.webp" class="size-6" />
       </CompactIconButton>
@@ -22,17 +25,39 @@ export function RoomTopBar({ room, onMinimise }: { room: Room; onMinimise: () =>
   );
 }
 
-function RoomTitle({ room: { info } }: { room: Room }) {
+/** Rooms that exist for one occasion have no settings of their own. */
+const passing: readonly ChannelType[] = [ChannelType.TEMPORARY_CHANNEL, ChannelType.COMPETITION];
+
+function RoomTitle({ room }: { room: Room }) {
+  const { type, isLocked, name, displayId } = room.info;
+  const isPassing = passing.includes(type);
   return (
-    <div class="flex min-w-0 flex-col">
+    <TapGuard
+      disabled={isPassing}
+      onTap={() => void import('../tools/RoomSettings').then(({ openRoomSettings }) => openRoomSettings(room))}
+      class="flex min-w-0 max-w-[20cqw] flex-col disabled:opacity-100"
+    >
       <span class="flex items-center gap-px font-bold text-xs">
-        {info.isLocked.value && <Picture name="assets/channel/ic_24_room_lock.webp" class="size-3 shrink-0" />}
-        <span class="truncate">{info.name.value}</span>
+        {isLocked.value && <Picture name="assets/channel/ic_24_room_lock.webp" class="size-3 shrink-0" />}
+        <span class="truncate">{name.value}</span>
       </span>
-      <span class="truncate text-[8px] text-ink-quiet">
-        {lookupMessage('channel_id')}: {String(info.displayId)}
-      </span>
-    </div>
+      {!isPassing && (
+        <span class="truncate text-[8px] text-ink-quiet">
+          {lookupMessage('channel_id')}: {String(displayId)}
+        </span>
+      )}
+    </TapGuard>
+  );
+}
+
+/** Offers a guest to keep the room; it goes once they have. */
+function FavouriteButton({ room }: { room: Room }) {
+  const keepsIt = room.info.isFavourite.value || room.roles.isOwner.value || room.roles.mine.value === ChannelAdminRole.SUPER_ADMIN;
+  if (keepsIt || passing.includes(room.info.type)) return null;
+  return (
+    <CompactIconButton label={lookupMessage('channel_detail_collect')} onPress={() => toggleRoomFavourite(room)}>
+      <Picture name="assets/channel/channel_collect.png" class="size-6" />
+    </CompactIconButton>
   );
 }
 

@@ -1,0 +1,17 @@
+import { unaryCall } from '#core/rpc';
+import { Channel } from '#proto/channel/channel_pb';
+import { showLocalizedToast, showRequestError } from '#ui/overlay/toast';
+import type { Room } from '../room';
+
+/** Adds the room to the person's favourites, or takes it out again. */
+export async function toggleRoomFavourite({ id: channelId, info: { isFavourite } }: Room): Promise<void> {
+  const wanted = !isFavourite.peek();
+  const operation = wanted ? ({ case: 'addFavor', value: {} } as const) : ({ case: 'deleteFavor', value: {} } as const);
+  try {
+    await unaryCall(Channel.method.operateFavor, { channelId, operation });
+    isFavourite.value = wanted;
+    showLocalizedToast(wanted ? 'channel_add_favorites' : 'channel_cancel_favored_success_toast');
+  } catch (error) {
+    showRequestError(error);
+  }
+}
