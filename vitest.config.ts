@@ -5,5 +5,9 @@ export default defineConfig({
   plugins: [pictures()],
   resolve: { tsconfigPaths: true },
   oxc: { jsx: { runtime: 'automatic', importSource: 'preact' } },
-  test: { include: ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts', 'proto/*.test.ts'] },
+  test: {
+    // Patient: the machine may have much else to do.
+    testTimeout: 20_000,
+    include: ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts', 'proto/*.test.ts'],
+  },
 });

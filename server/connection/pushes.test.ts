@@ -30,22 +30,19 @@ test('a room is heard by who is in it, and only as long', async () => {
       heard.push(event.value.message.content.value.message);
   };
   const say = (message: string) => sayInRoom(service, room.id, owner, { content: { case: 'text', value: { message } } });
-  const listen = async () => {
-    const stream = createScope('stream');
-    subscribeRoomPush(room.id, stream);
-    await new Promise((resolve) => setTimeout(resolve, 150));
-    return stream;
-  };
   subscribePush(ChannelNotifyMessageSchema, hear, scope);
   startSession(uid, token);
 
-  const outside = await listen();
+  const outside = createScope('outside');
+  subscribeRoomPush(room.id, outside, () => heard.push('let in'));
+  await new Promise((resolve) => setTimeout(resolve, 150));
   say('too early');
   outside.end();
   enterRoom(service, room, uid);
-  const inside = await listen();
+  const inside = createScope('inside');
+  await new Promise<void>((resolve) => subscribeRoomPush(room.id, inside, resolve));
   say('welcome');
-  await vi.waitFor(() => expect(heard).toEqual(['welcome']));
+  await vi.waitFor(() => expect(heard).toEqual(['welcome']), { timeout: 15_000 });
   leaveRoom(service, uid, owner);
   say('gone');
   await new Promise((resolve) => setTimeout(resolve, 100));

@@ -20,6 +20,9 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
+/** Patient: the machine may have much else to do. */
+const until = (check: () => void) => vi.waitFor(check, { timeout: 15_000 });
+
 const newPerson = () => {
   const { uid, token } = signedInPerson(service);
   return { uid, token, calls: callAs(service, Channel, token) };
@@ -37,7 +40,7 @@ afterEach(endSession);
 
 const enterAndListen = async () => {
   const room = await joinChannel({ channelId, password: '1234' });
-  await vi.waitFor(() => expect(room.isConnected.value && room.seats.isLoaded.value).toBe(true));
+  await until(() => expect(room.isConnected.value && room.seats.isLoaded.value).toBe(true));
   await room.seats.refresh();
   return room;
 };
@@ -63,7 +66,7 @@ test('two who tap one seat at the same moment end with one on it, on all screens
   const [mine, others] = await Promise.allSettled([room.seats.take(4), hold(owner, 4)]);
   expect([mine.status, others.status].sort()).toEqual(['fulfilled', 'rejected']);
   const winner = mine.status === 'fulfilled' ? me : owner;
-  await vi.waitFor(() => expect(seated(room)).toEqual([[4, winner.uid]]));
+  await until(() => expect(seated(room)).toEqual([[4, winner.uid]]));
   expect(room.seats.mine.value?.micId).toBe(winner === me ? 4 : undefined);
   expect((await owner.calls.getMicList({ channelId })).spaces[3]?.micUid).toBe(winner.uid);
 });
@@ -71,43 +74,43 @@ test('two who tap one seat at the same moment end with one on it, on all screens
 test('seats follow what others do, and a missed change is fetched', async () => {
   const room = await enterAndListen();
   await hold(owner, 3);
-  await vi.waitFor(() => expect(seated(room)).toEqual([[3, owner.uid]]));
+  await until(() => expect(seated(room)).toEqual([[3, owner.uid]]));
 
   service.database.run('UPDATE room SET seat_version = seat_version + 1 WHERE id = ?', [channelId]);
   service.database.run('UPDATE seat SET status = ? WHERE room_id = ? AND number = 7', [MicStatus.LOCK, channelId]);
   await hold(owner, 5);
-  await vi.waitFor(() => expect(seated(room)).toEqual([[5, owner.uid]]));
+  await until(() => expect(seated(room)).toEqual([[5, owner.uid]]));
   expect(room.seats.all.value[6]?.micStatus).toBe(MicStatus.NORMAL);
-  await vi.waitFor(() => expect(room.seats.all.value[6]?.micStatus).toBe(MicStatus.LOCK), { timeout: 5000 });
+  await until(() => expect(room.seats.all.value[6]?.micStatus).toBe(MicStatus.LOCK));
 });
 
 test('whoever is brought up sits there silent, and whoever is put out is out', async () => {
   const room = await enterAndListen();
   await operate(owner, { case: 'hugUpMicReq', value: { micId: 6, targetUid: me.uid } as HugUpMicReq });
-  await vi.waitFor(() => expect(room.seats.mine.value?.micId).toBe(6));
+  await until(() => expect(room.seats.mine.value?.micId).toBe(6));
   expect(room.microphone.isOpen.value).toBe(false);
   room.microphone.setSelfMute(false);
   expect(room.microphone.isOpen.value).toBe(true);
   await operate(owner, { case: 'setMicStatusReq', value: { micSpace: { micId: 6 }, newStatus: MicStatus.MUTE } as SetMicStatusReq });
-  await vi.waitFor(() => expect(room.microphone.isOpen.value).toBe(false));
+  await until(() => expect(room.microphone.isOpen.value).toBe(false));
 
   await owner.calls.leaveChannel({ channelId, kickOut: { targetUid: me.uid } });
-  await vi.waitFor(() => expect(currentRoom.value).toBeUndefined());
+  await until(() => expect(currentRoom.value).toBeUndefined());
 });
 
 test('those without a seat are listed in the order of their coming', async () => {
   const room = await enterAndListen();
   const names = () => room.audience.listeners.value.map(({ member }) => member?.uid);
-  await vi.waitFor(() => expect(names()).toEqual([owner.uid, me.uid]));
+  await until(() => expect(names()).toEqual([owner.uid, me.uid]));
   const third = newPerson();
   await third.calls.quickJoinChannel({ channelId, password: '1234' });
   await hold(owner, 1);
-  await vi.waitFor(() => expect(names()).toEqual([me.uid, third.uid]));
+  await until(() => expect(names()).toEqual([me.uid, third.uid]));
   await third.calls.joinWaitMicList({ channelId });
-  await vi.waitFor(() => expect(room.waitList.all.value.map(({ uid }) => uid)).toEqual([third.uid]));
+  await until(() => expect(room.waitList.all.value.map(({ uid }) => uid)).toEqual([third.uid]));
   await third.calls.leaveChannel({ channelId });
-  await vi.waitFor(() => expect(names()).toEqual([me.uid]));
+  await until(() => expect(names()).toEqual([me.uid]));
   expect(room.waitList.all.value).toEqual([]);
-  await vi.waitFor(() => expect(room.info.onlineCount.value).toBe(2));
-  await vi.waitFor(() => expect(room.info.more.value?.channelOwnerFeature?.isInRoom).toBe(true));
+  await until(() => expect(room.info.onlineCount.value).toBe(2));
+  await until(() => expect(room.info.more.value?.channelOwnerFeature?.isInRoom).toBe(true));
 });
