@@ -58,6 +58,8 @@ export function TextField(props: TextFieldProps) {
         {label}
       </label>
       <div
+        // Phone numbers and what stands before them are read from left to right in every language.
+        dir={props.type === 'tel' ? 'ltr' : undefined}
         class={`flex items-center gap-2 rounded-card-small bg-fill px-4 outline-2 -outline-offset-2 ${error ? 'outline-danger' : 'outline-transparent focus-within:outline-accent'}`}
       >
         {start}

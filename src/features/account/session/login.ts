@@ -93,7 +93,7 @@ async function tryRefresh(): Promise<boolean> {
     return true;
   } catch (error) {
     logError('loginByRefresh', 'refresh login:exception', error);
-    if (!(error instanceof ServiceError)) throw error;
+    if (!(error instanceof ServiceError)) return false;
     const isBanned = errorCodeText(error) === 'BAN_ACCOUNT';
     if (uid !== currentUserId.value) return true;
     if (error.code !== StatusCode.unauthenticated && !isBanned) return false;

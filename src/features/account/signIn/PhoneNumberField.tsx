@@ -6,6 +6,7 @@ import type { NamedCountry } from '#l10n/countries';
 import type { Country } from '#proto/core/country_pb';
 import { TextField } from '#ui/TextField';
 import { chooseCountry, dialCode, refreshCountries } from '../countries/countries';
+import { loadPhoneRules } from './phoneNumber';
 
 interface PhoneNumberFieldProps {
   number: Signal<string>;
@@ -15,7 +16,10 @@ interface PhoneNumberFieldProps {
 
 /** A phone number behind the calling code of a country that can be changed. */
 export function PhoneNumberField({ number, country, error }: PhoneNumberFieldProps) {
-  useEffect(() => void refreshCountries(), []);
+  useEffect(() => {
+    void refreshCountries();
+    void loadPhoneRules();
+  }, []);
 
   async function changeCountry() {
     const chosen = await openPage('login/phone/country', { source: 3 });

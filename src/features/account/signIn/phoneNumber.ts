@@ -1,5 +1,7 @@
 import type { CountryCode } from 'libphonenumber-js/min';
+import { logWarn } from '#core/log';
 import type { NamedCountry } from '#l10n/countries';
+import { latinDigits } from '#l10n/digits';
 import { dialCode } from '../countries/countries';
 
 /**
@@ -7,7 +9,11 @@ import { dialCode } from '../countries/countries';
  * dialled inside the country, with the country's code once more, or in the digits of another script.
  */
 export async function fullPhoneNumber(country: NamedCountry | undefined, typed: string): Promise<string> {
-  const { parsePhoneNumberFromString } = await import('libphonenumber-js/min');
-  const number = parsePhoneNumberFromString(typed, { defaultCountry: (country?.code ?? 'ID') as CountryCode, extract: false });
-  return number?.number ?? `${dialCode(country)}${typed.replace(/\D/g, '')}`;
+  const rules = await loadPhoneRules();
+  const number = rules?.parsePhoneNumberFromString(typed, { defaultCountry: (country?.code ?? 'ID') as CountryCode, extract: false });
+  return number?.number ?? `${dialCode(country)}${latinDigits(typed).replace(/\D/g, '').replace(/^0+/, '')}`;
 }
+
+/** Pages that ask for a number load the rules early, so that they are there when the network is not. */
+export const loadPhoneRules = () =>
+  import('libphonenumber-js/min').catch((error) => logWarn('phone', 'the rules for phone numbers could not be loaded', error));
