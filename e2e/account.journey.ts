@@ -41,6 +41,19 @@ test('a new person registers, comes back, signs out and signs in again', async (
 
   await page.reload();
   await expect(home(page)).toBeVisible();
+
+  await page.getByRole('button', { name: 'Me', exact: true }).click();
+  await page.getByRole('button', { name: 'Settings' }).click();
+  await page.getByRole('button', { name: 'Sign Out' }).click();
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await page.getByRole('button', { name: 'Continue with phone' }).click();
+  const number = page.getByRole('textbox', { name: 'Mobile phone number' });
+  await expect(number).toHaveValue('');
+  await number.fill(phone);
+  await next(page).click();
+  await page.getByRole('textbox', { name: 'Password' }).fill('secret1');
+  await next(page).click();
+  await expect(home(page)).toBeVisible();
 });
 
 test('an outside account leads to a new account, and later back to it', async ({ page, browser }) => {

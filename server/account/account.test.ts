@@ -114,3 +114,45 @@ test('a forgotten password is replaced with a code', async () => {
   await byPassword('another1');
   await expect(security().resetPassword({ validatedToken: rawToken, password: 'stolen1' })).rejects.toThrow();
 });
+
+test('an outside account is taken only from its provider, and leads back to the same person', async () => {
+  const signedInAs = async (name: string) => {
+    const redirect = encodeURIComponent(`${service.address}/signed-in.html`);
+    const answer = await fetch(`${service.address}/test-account?name=${name}&state=s&redirect_uri=${redirect}`, { redirect: 'manual' });
+    return new URLSearchParams(new URL(answer.headers.get('location')!).hash.slice(1)).get('id_token')!;
+  };
+  const verify = async (idToken: string) =>
+    (await auth().verifySocialCredentialAndSignUp({ credential: { case: 'googleSignIn', value: { idToken } } })).token!;
+  const idToken = await signedInAs('Budi');
+  const { rawToken, bindedUid } = await verify(idToken);
+  expect(bindedUid).toBe(0n);
+  const { userInfo } = await auth().signUp({ validatedToken: rawToken, nickname: 'Budi' });
+  expect((await verify(await signedInAs('budi'))).bindedUid).toBe(userInfo?.uid);
+
+  const [kind, , signature] = idToken.split('.');
+  const forged = Buffer.from(JSON.stringify({ name: 'Ana', exp: 9e15 })).toString('base64url');
+  await expect(verify(`${kind}.${forged}.${signature}`)).rejects.toThrow();
+  const elsewhere = await fetch(`${service.address}/test-account?name=Budi&state=s&redirect_uri=https://thief.example/`);
+  expect(elsewhere.status).toBe(400);
+});
+
+test('an invitation makes a new account and opens no old one', async () => {
+  const { userInfo: host } = await signUp();
+  const check = (codeId: string, invited: string) => security().checkInvitationCode({ codeId, phone: invited });
+  expect(await auth().checkPhone({ phone: '+672112345' })).toMatchObject({ signedUp: false, needInvitedCode: true });
+  await expect(check('0', '+672112345')).rejects.toThrow();
+  await expect(check(host!.username, `+${phone}`)).rejects.toThrow();
+  const { rawToken } = await check(host!.username, '+672112345');
+  await expect(auth().signIn({ credential: { case: 'validatedToken', value: rawToken } })).rejects.toThrow();
+  await auth().signUp({ validatedToken: rawToken, nickname: 'Ice', password: 'secret1' });
+  expect(await auth().checkPhone({ phone: '+672112345' })).toMatchObject({ signedUp: true, needInvitedCode: false });
+});
+
+test('nobody can try passwords without end', async () => {
+  await signUp();
+  const guesser = auth();
+  const guess = (password: string) =>
+    guesser.signIn({ credential: { case: 'passwordCredential', value: { identifier: `+${phone}`, password } } });
+  for (let i = 0; i < 10; i++) await expect(guess('guess')).rejects.toMatchObject({ code: Code.InvalidArgument });
+  await expect(guess('secret1')).rejects.toMatchObject({ code: Code.ResourceExhausted });
+});

@@ -30,6 +30,7 @@ const views: Views = {
   'login/phone/country': () => import('#features/account/countries/CountryPage'),
   chat: () => import('#features/chat/conversation/ConversationPage'),
   mySetting: () => import('#features/profile/settings/SettingsPage'),
+  mySettingCancellation: () => import('#features/account/session/DeleteAccountPage'),
   mySettingLanguage: () => import('#features/profile/settings/LanguagePage'),
   contacts: () => import('#features/contacts/ContactsPage'),
   main: () => import('./MainPage'),

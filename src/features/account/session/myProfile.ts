@@ -64,8 +64,10 @@ function keepFresh(scope: Scope) {
 
 async function start(uid: bigint) {
   const scope = sessionScope();
-  scope.own(() => {
+  scope.own(async () => {
     myProfile.value = undefined;
+    // It holds what others must not see, such as the phone number.
+    await (await openCache()).remove(cacheKey(uid));
   });
   keepFresh(scope);
   const fresh = refreshQuietly();

@@ -1,5 +1,5 @@
 import { openPage, type PageProps } from '#core/pages';
-import { logout, myUserInfo } from '#features/account';
+import { bindPhone, logout, myUserInfo } from '#features/account';
 import { currentLanguage, languages, lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showTwoButtonDialog } from '#ui/overlay';
@@ -7,7 +7,7 @@ import { SectionList, SettingRow } from '#ui/rows';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 
 async function signOut() {
-  if (await showTwoButtonDialog({ title: lookupMessage('logout_confirm_content'), danger: true })) logout();
+  if (await showTwoButtonDialog({ title: lookupMessage('logout_confirm_content'), danger: true })) await logout();
 }
 
 export default function SettingsPage(_: PageProps<'mySetting'>) {
@@ -17,12 +17,17 @@ export default function SettingsPage(_: PageProps<'mySetting'>) {
       <ThemedTopBar title={lookupMessage('my_setting')} />
       <div class="flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto bg-fill pb-[max(24px,env(safe-area-inset-bottom))]">
         <SectionList>
-          {phone && <SettingRow title={lookupMessage('login_phone_title')} value={<span dir="ltr">{phone}</span>} />}
+          <SettingRow
+            title={lookupMessage('login_phone_title')}
+            value={phone && <span dir="ltr">+{phone.replace('+', '')}</span>}
+            onTap={phone ? undefined : () => void bindPhone()}
+          />
           <SettingRow
             title={lookupMessage('my_language')}
             value={languages[currentLanguage.value]}
             onTap={() => void openPage('mySettingLanguage')}
           />
+          <SettingRow title={lookupMessage('cancellation_cell_title')} onTap={() => void openPage('mySettingCancellation')} />
         </SectionList>
         <CapsuleButton look="danger" class="mx-4 mt-4" onPress={signOut}>
           {lookupMessage('my_logout')}

@@ -1,0 +1,38 @@
+import { ServiceError, unaryCall } from '#core/rpc';
+import { lookupMessage, requestErrorText } from '#l10n';
+import { Auth } from '#proto/auth/auth_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { showToast, showTwoButtonDialog } from '#ui/overlay';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { logout } from './login';
+
+async function deleteAccount() {
+  const title = lookupMessage('cancellation_dialog_title');
+  if (!(await showTwoButtonDialog({ title, message: lookupMessage('cancellation_dialog_content'), danger: true }))) return;
+  try {
+    await unaryCall(Auth.method.cancelAccount, {}, { timeoutMs: 15_000 });
+    await logout({ cancellation: true });
+  } catch (error) {
+    if (!(error instanceof ServiceError)) throw error;
+    showToast(requestErrorText(error));
+  }
+}
+
+/** Says what goes with an account before somebody deletes theirs. */
+export default function DeleteAccountPage() {
+  return (
+    <div class="flex size-full flex-col">
+      <ThemedTopBar title={lookupMessage('cancellation_cell_title')} />
+      <div class="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-8 pt-4 text-sm">
+        <h2 class="font-bold text-base">{lookupMessage('cancellation_tips_title')}</h2>
+        <p>{lookupMessage('cancellation_tips_content')}</p>
+        <p class="text-ink-quiet">{lookupMessage('cancellation_tips_light')}</p>
+      </div>
+      <div class="px-8 pt-2 pb-[calc(env(safe-area-inset-bottom)+24px)]">
+        <CapsuleButton look="danger" wide onPress={deleteAccount}>
+          {lookupMessage('cancellation_btn_title')}
+        </CapsuleButton>
+      </div>
+    </div>
+  );
+}
