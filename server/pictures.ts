@@ -28,6 +28,21 @@ export const coverUrl = (
 export const badgeUrl = (icon: string, [from, to]: readonly [string, string], title: string): string =>
   `/pictures/${icon}.svg?badge=${from}-${to}&title=${encodeURIComponent(title)}`;
 
+const motions = {
+  bounce: '50%{transform:translateY(-3px) scale(1.04,.98)}',
+  shake: '25%{transform:rotate(-8deg)}75%{transform:rotate(8deg)}',
+  beat: '30%{transform:scale(1.12)}60%{transform:scale(.96)}',
+  sway: '0%,100%{transform:translateX(-1.5px) rotate(-5deg)}50%{transform:translateX(1.5px) rotate(5deg)}',
+} as const;
+export type Motion = keyof typeof motions;
+
+/** A Fluent emoji that moves, for stickers. */
+export const movingPictureUrl = (icon: string, motion: Motion): string => `/pictures/${icon}.svg?moving=${motion}`;
+
+const moving = (body: string, motion: Motion) =>
+  `<style>g.moving{transform-origin:16px 18px;animation:m 1.1s ease-in-out infinite}@keyframes m{${motions[motion]}}` +
+  `@media(prefers-reduced-motion:reduce){g.moving{animation:none}}</style><g class="moving">${body}</g>`;
+
 const sizes = { wide: [700, 260], tall: [390, 844], square: [200, 200] } as const;
 
 const escaped = (text: string) => text.replace(/[^\p{L}\p{N} ,.!?’-]/gu, (sign) => `&#${sign.codePointAt(0)};`);
@@ -84,10 +99,14 @@ export async function servePictures(request: IncomingMessage, response: ServerRe
   const title = searchParams.get('title') ?? '';
   const [, shape, from, to] = /^(wide|tall|square)-([0-9a-f]{6})-([0-9a-f]{6})$/i.exec(searchParams.get('card') ?? '') ?? [];
   const [, start, end] = /^([0-9a-f]{6})-([0-9a-f]{6})$/i.exec(searchParams.get('badge') ?? '') ?? [];
+  const motion = searchParams.get('moving') ?? '';
+  const drawing = Object.hasOwn(motions, motion)
+    ? `<g transform="translate(3.2 3.2) scale(.8)">${moving(body, motion as Motion)}</g>`
+    : body;
   const svg = shape
     ? card(body, shape as keyof typeof sizes, from!, to!, title)
     : start
       ? badge(body, start, end!, title)
-      : `<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256" viewBox="0 0 32 32">${body}</svg>`;
+      : `<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256" viewBox="0 0 32 32">${drawing}</svg>`;
   response.writeHead(200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'public, max-age=86400' }).end(svg);
 }

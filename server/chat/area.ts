@@ -2,6 +2,7 @@ import type { Area } from '#server/areas';
 import * as deleting from './deleting';
 import * as files from './files';
 import * as sending from './sending';
+import * as stickers from './stickers';
 import { chatTables } from './tables';
 
-export const chat: Area = { tables: chatTables, files: [sending, deleting, files] };
+export const chat: Area = { tables: chatTables, files: [sending, deleting, files, stickers] };

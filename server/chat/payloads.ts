@@ -7,7 +7,9 @@ import { downloadUrl, isUploaded, type UploadKind } from '#server/files/uploads'
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
+import { invitationInto } from './invitations';
 import { type End, messageOf } from './messages';
+import { isSticker } from './stickers';
 
 const LONGEST_TEXT = 500;
 
@@ -55,7 +57,7 @@ export function soundPayload(service: Service, payload: Payload | undefined, sen
     case 'atMessage': {
       const { length } = mentionPlainText(content.value.content);
       if (!length || length > LONGEST_TEXT) throw refused('TEXT_LENGTH', `A message has up to ${LONGEST_TEXT} characters`);
-      if (content.case === 'textMessage') content.value.htmlText = '';
+      if (content.case === 'textMessage') Object.assign(content.value, { htmlText: '', reference: undefined });
       break;
     }
     case 'imageMessage': {
@@ -69,6 +71,16 @@ export function soundPayload(service: Service, payload: Payload | undefined, sen
     case 'videoMessage':
       content.value.imageUrl = fileUrl('image', content.value.imageObjectId);
       content.value.videoUrl = fileUrl('video', content.value.videoObjectId);
+      break;
+    case 'powerEmoji':
+      if (!isSticker(content.value)) throw refused('NO_STICKER', 'This sticker is not here any more');
+      break;
+    case 'channelShareMessage':
+      content.value = invitationInto(service, content.value.channelId, sender.id);
+      break;
+    case 'commonShareMessage':
+      if (!content.value.actionUrl.startsWith('ombrel://') || !/^(\/(?!\/)|$)/.test(content.value.imageUrl))
+        throw refused('FOREIGN_SHARE', 'Only what is in Vemo can be shared');
       break;
     case 'replyMessage':
       content.value.replyPayload = soundPayload(service, content.value.replyPayload, sender, receiver);

@@ -1,9 +1,10 @@
 import { Code } from '@connectrpc/connect';
 import { GroupAttribute } from '#proto/group/enums_pb';
+import type { Payload } from '#proto/messenger/message_pb';
 import { Messenger, ReadTargetType, type SyncMode } from '#proto/messenger/messenger_pb';
 import { type Peer, PeerType } from '#proto/messenger/peer_pb';
 import { callerOf } from '#server/caller';
-import { blocks } from '#server/contacts/follows';
+import { blocks, follows } from '#server/contacts/follows';
 import { groupOf, memberOf, needMember, needVoice } from '#server/groups/groups';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
@@ -24,6 +25,9 @@ function receiverOf(service: Service, uid: bigint, receiver: Peer | undefined): 
   return user(receiver.id);
 }
 
+/** What nobody gets to see or hear from somebody whom they don't follow */
+const shown: readonly Payload['content']['case'][] = ['imageMessage', 'audioMessage', 'videoMessage'];
+
 /** How much of a public group's talk others may see */
 const PREVIEW = { mode: { case: 'limit', value: 30 } } as SyncMode;
 
@@ -31,6 +35,8 @@ export function routes(router: Router, service: Service) {
   router.rpc(Messenger.method.sendMessage, ({ receiver, payload, clientMessageId, clientTime }, context) => {
     const sender = user(callerOf(context));
     const to = receiverOf(service, sender.id, receiver);
+    if (to.type === PeerType.USER && shown.includes(payload?.content.case) && !follows(service, to.id, sender.id))
+      throw refusal(Code.PermissionDenied, 'NOT_FOLLOWED', 'Pictures and voice messages go to people who follow you');
     const sound = soundPayload(service, payload, sender, to);
     return sendMessage(service, { sender, receiver: to, payload: sound, clientId: clientMessageId, clientTime });
   });

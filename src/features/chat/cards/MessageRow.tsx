@@ -1,13 +1,16 @@
 import { memo } from 'preact/compat';
 import { postEvent } from '#core/events';
 import { openPage } from '#core/pages';
+import { groupRoleOf } from '#features/groups/roles';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
+import { MemberRole } from '#proto/group/enums_pb';
 import type { MessageUserTag } from '#proto/messenger/notices_pb';
 import { LoadingMark } from '#ui/LoadingMark';
 import { useLongPress } from '#ui/longPress';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import type { Conversation } from '../conversation/conversation';
 import { MentionRequest } from '../conversation/draft';
@@ -60,16 +63,25 @@ function SenderFace({ message: { sender, receiver }, mentions }: { message: Chat
   );
 }
 
-const SenderName = ({ message: { sender, payload }, indented }: { message: ChatMessage; indented: boolean }) => (
-  <p class={`flex h-5 max-w-full items-center gap-0.5 overflow-hidden text-ink-quiet text-xs ${indented ? 'ps-2' : ''}`}>
-    <span dir="auto" class="truncate">
-      {sender.name}
-    </span>
-    {payload.messageUserTags.map((tag, index) => (
-      <UserTag key={index} tag={tag} />
-    ))}
-  </p>
-);
+const roleMarks: { readonly [Role in MemberRole]?: PictureName } = {
+  [MemberRole.ROLE_OWNER]: 'assets/channel/ico_room_homeowners.webp',
+  [MemberRole.ROLE_MANAGER]: 'assets/channel/ico_room_admin.webp',
+};
+
+function SenderName({ message: { sender, receiver, payload }, indented }: { message: ChatMessage; indented: boolean }) {
+  const mark = roleMarks[groupRoleOf(receiver.id, sender.id).value];
+  return (
+    <p class={`flex h-5 max-w-full items-center gap-0.5 overflow-hidden text-ink-quiet text-xs ${indented ? 'ps-2' : ''}`}>
+      {mark && <Picture name={mark} class="size-3 shrink-0" />}
+      <span dir="auto" class="truncate">
+        {sender.name}
+      </span>
+      {payload.messageUserTags.map((tag, index) => (
+        <UserTag key={index} tag={tag} />
+      ))}
+    </p>
+  );
+}
 
 const UserTag = ({ tag: { iconUrl, text, aiCert } }: { tag: MessageUserTag }) => (
   <span

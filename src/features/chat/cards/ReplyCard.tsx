@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { mentionPlainText } from '#core/mentions';
 import { lookupMessage } from '#l10n';
-import { type Message, MessageStatus, type Payload } from '#proto/messenger/message_pb';
+import { MessageStatus, type Payload } from '#proto/messenger/message_pb';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { isGroupMessage } from '../store/message';
 import { Bubble } from './Bubble';
@@ -32,8 +32,14 @@ export function ReplyCard({ message, mine, chat, value: { originMessage, replyPa
   );
 }
 
+interface QuotedMessage {
+  payload?: Payload;
+  messageStatus?: MessageStatus;
+  sender?: { name: string };
+}
+
 /** Two lines that tell which message is meant: who wrote it, and how it begins. */
-export function Quote({ message }: { message: Pick<Message, 'payload' | 'messageStatus' | 'sender'> }) {
+export function Quote({ message }: { message: QuotedMessage }) {
   const { payload, messageStatus, sender } = message;
   const content = payload?.content;
   const picture = content?.case === 'imageMessage' ? content.value.thumbnailUrl || content.value.originalImageUrl : '';
@@ -55,13 +61,13 @@ const QuoteLine = ({ class: className, children }: { class: string; children: Co
   </span>
 );
 
-function quotedText(payload: Payload | undefined, status: MessageStatus): string {
+function quotedText(payload: Payload | undefined, status?: MessageStatus): string {
   if (status === MessageStatus.MESSAGE_STATUS_WITHDRAW) return lookupMessage('im_message_had_bean_withdrew');
   if (status === MessageStatus.MESSAGE_STATUS_DELETE) return lookupMessage('im_message_had_bean_deleted');
   const { content } = payload ?? {};
   switch (content?.case) {
     case 'replyMessage':
-      return quotedText(content.value.replyPayload, MessageStatus.MESSAGE_STATUS_NORMAL);
+      return quotedText(content.value.replyPayload);
     case 'textMessage':
     case 'atMessage':
       return mentionPlainText(content.value.content);

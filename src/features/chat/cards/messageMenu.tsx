@@ -1,9 +1,8 @@
 import { mentionPlainText } from '#core/mentions';
-import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
+import { fetchGroupRole } from '#features/groups/roles';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { MemberRole } from '#proto/group/enums_pb';
-import { Group } from '#proto/group/group_pb';
 import type { Payload } from '#proto/messenger/message_pb';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
 import { copyToClipboard } from '#ui/copyToClipboard';
@@ -69,7 +68,7 @@ async function entriesFor(chat: Conversation, message: ChatMessage): Promise<Ent
 /** The owner of a group may take back every message, its managers their own and those of ordinary members. */
 async function mayWithdraw(message: ChatMessage): Promise<boolean> {
   if (!isGroupMessage(message) || message.isLocal) return false;
-  const roleOf = async (uid: bigint) => (await unaryCall(Group.method.getGroupRole, { groupId: message.receiver.id, uid })).role;
+  const roleOf = (uid: bigint) => fetchGroupRole(message.receiver.id, uid);
   const mine = await roleOf(currentUserId.peek());
   if (mine !== MemberRole.ROLE_MANAGER) return mine === MemberRole.ROLE_OWNER;
   return isMine(message) || (await roleOf(message.sender.id)) === MemberRole.ROLE_NORMAL;

@@ -1,6 +1,8 @@
 import { currentUserId } from '#core/session';
+import { groupRoleOf } from '#features/groups/roles';
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { LocalizableString } from '#proto/core/text_pb';
+import { MemberRole } from '#proto/group/enums_pb';
 import { GroupSystemMessageGroupMessageType as GroupNotice, type GroupSystemMessage } from '#proto/messenger/notices_pb';
 import { MarkupView } from '#ui/markup/MarkupView';
 import type { CardProps } from './card';
@@ -30,12 +32,13 @@ export const FollowerNotice = ({ value }: CardProps<'newFollowerMessage'>) => (
   <TextNotice text={formatIgnoringPound(value.localizableContent)} />
 );
 
-export const GroupSystemNotice = ({ value }: CardProps<'groupSystemMessage'>) => (
-  <TextNotice text={formatIgnoringPound(perspectiveOf(value))} />
-);
+export function GroupSystemNotice({ value }: CardProps<'groupSystemMessage'>) {
+  const isManager = groupRoleOf(value.groupId, currentUserId.value).value !== MemberRole.ROLE_NORMAL;
+  return <TextNotice text={formatIgnoringPound(perspectiveOf(value, isManager))} />;
+}
 
 /** What happened in a group, told to who did it, whom it was done to, and to the others. */
-export function perspectiveOf(notice: GroupSystemMessage, isManager = false): LocalizableString | undefined {
+export function perspectiveOf(notice: GroupSystemMessage, isManager: boolean): LocalizableString | undefined {
   const { operatorPerspective, targetPerspective, otherMembersPerspective, otherManagerPerspective } = notice;
   const me = currentUserId.value;
   const isOperator = notice.operator === me;

@@ -1,13 +1,11 @@
 import { useState } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
-import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { TextField } from '#ui/TextField';
-import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
-import { sendText } from '../sending/sendText';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { ChatInput } from '../input/ChatInput';
 import { chats } from '../store/chats';
 import { type ChatPeer, peerOfSession, sessionIdOf } from '../store/session';
-import { type Conversation, conversation } from './conversation';
+import { conversation } from './conversation';
 import { MessageList } from './MessageList';
 
 /** One conversation: with a person, an account of the app, or a group. */
@@ -20,22 +18,7 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
     <div class="flex size-full flex-col bg-fill">
       <ThemedTopBar title={title} />
       <MessageList conversation={model} page={page} />
-      <WritingBar conversation={model} />
-    </div>
-  );
-}
-
-function WritingBar({ conversation: chat }: { conversation: Conversation }) {
-  const { text } = chat.draft;
-  function send() {
-    if (sendText(chat, text.value)) text.value = '';
-  }
-  return (
-    <div class="flex items-center gap-3 bg-surface p-3 pb-[calc(env(safe-area-inset-bottom)+12px)]">
-      <TextField value={text} label={lookupMessage('im_edit_hint')} class="flex-1" onEnter={send} />
-      <TopBarAction disabled={!text.value.trim()} onPress={send}>
-        {lookupMessage('send')}
-      </TopBarAction>
+      <ChatInput chat={model} page={page} />
     </div>
   );
 }

@@ -1,18 +1,31 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { logError } from '#core/log';
+import { readVideo } from '#platform/videoFiles';
+import type { PayloadSchema } from '#proto/messenger/message_pb';
+import { showLocalizedToast } from '#ui/overlay';
 import type { ChatPeer } from '../store/session';
 import { sendMessage } from './sending';
 import { keepOnDevice } from './uploads';
 
-/** Sends a picture file; it shows at once. */
-export async function sendPictureFile(peer: ChatPeer, picture: Blob): Promise<boolean> {
-  return sendMessage(peer, { content: { case: 'imageMessage', value: { originalImageUrl: await keepOnDevice(picture) } } });
+/** Sends pictures and films in their order. Each shows at once. */
+export async function sendFiles(peer: ChatPeer, files: readonly File[]): Promise<void> {
+  for (const file of files) {
+    try {
+      void sendMessage(peer, { content: await contentOf(file) });
+    } catch (error) {
+      logError('chat_input', 'this film can not be read', error);
+      showLocalizedToast('asset_picker_unSupportedAssetType');
+    }
+  }
+}
+
+async function contentOf(file: File): Promise<MessageInitShape<typeof PayloadSchema>['content']> {
+  if (!file.type.startsWith('video/')) return { case: 'imageMessage', value: { originalImageUrl: await keepOnDevice(file) } };
+  const { cover, seconds: duration } = await readVideo(file);
+  const [imageUrl, videoUrl] = [await keepOnDevice(cover), await keepOnDevice(file)];
+  return { case: 'videoMessage', value: { imageUrl, videoUrl, duration, canPlay: true } };
 }
 
 export async function sendVoice(peer: ChatPeer, clip: Blob, seconds: number): Promise<boolean> {
   return sendMessage(peer, { content: { case: 'audioMessage', value: { url: await keepOnDevice(clip), duration: seconds } } });
-}
-
-/** `cover` is the picture that stands for the film until it plays. */
-export async function sendVideo(peer: ChatPeer, film: Blob, cover: Blob, seconds: number): Promise<boolean> {
-  const [videoUrl, imageUrl] = await Promise.all([keepOnDevice(film), keepOnDevice(cover)]);
-  return sendMessage(peer, { content: { case: 'videoMessage', value: { videoUrl, imageUrl, duration: seconds, canPlay: true } } });
 }

@@ -1,0 +1,58 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { MicEmojiType } from '#proto/core/enums_pb';
+import { Emoji } from '#proto/emoji/emoji_pb';
+import type { PayloadSchema } from '#proto/messenger/message_pb';
+import { Messenger } from '#proto/messenger/messenger_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { setFollow } from '#server/contacts/follows';
+import { createRoom } from '#server/room/rooms';
+import { type RunningService, startService } from '#server/service';
+import { callAs, signedInPerson } from '#server/testing';
+
+type Content = MessageInitShape<typeof PayloadSchema>['content'];
+
+let service: RunningService;
+let ana: ReturnType<typeof signedInPerson>;
+let ben: ReturnType<typeof signedInPerson>;
+beforeAll(async () => {
+  service = await startService();
+  [ana, ben] = [signedInPerson(service), signedInPerson(service)];
+});
+afterAll(() => service.close());
+
+let clientMessageId = 0n;
+const send = (content: Content) =>
+  callAs(service, Messenger, ana.token)
+    .sendMessage({ receiver: { id: ben.uid, type: PeerType.USER }, payload: { content }, clientMessageId: ++clientMessageId })
+    .then(
+      () => 'sent',
+      ({ rawMessage }) => rawMessage as string,
+    );
+
+test('pictures and voices go only to those who follow one', async () => {
+  const picture: Content = { case: 'imageMessage', value: { objectId: 'image/none.png' } };
+  expect(await send(picture)).toContain('who follow you');
+  setFollow(service, ben.uid, ana.uid);
+  expect(await send(picture)).toBe('The file has not arrived');
+});
+
+test('nothing from elsewhere comes as a sticker, a share or an invitation', async () => {
+  const types = [MicEmojiType.TYPE_NORMAL];
+  const { features } = await callAs(service, Emoji, ana.token).batchGetStickerListByFeatures({ types });
+  const { staticImageUrl, dynamicImageUrl: moving } = features[0]!.group[0]!.stickerList[0]!;
+  const sticker = { staticImageUrl, thumbnailUrl: moving, detailImageUrl: moving, rawImageUrl: moving };
+  const abroad = 'https://elsewhere.example/x.png';
+  const channelId = createRoom(service, { ownerUid: ben.uid, name: 'Tea', tabId: 101 });
+  const post = { actionUrl: 'ombrel://ugcPost?postId=1', imageUrl: '/files/image/1.png' };
+
+  expect(await send({ case: 'powerEmoji', value: sticker })).toBe('sent');
+  expect(await send({ case: 'commonShareMessage', value: post })).toBe('sent');
+  for (const content of [
+    { case: 'powerEmoji', value: { ...sticker, thumbnailUrl: abroad } },
+    { case: 'commonShareMessage', value: { ...post, imageUrl: abroad } },
+    { case: 'commonShareMessage', value: { ...post, actionUrl: abroad } },
+    { case: 'channelShareMessage', value: { channelId, channelName: 'Not mine to show' } },
+  ] satisfies Content[])
+    expect(await send(content)).not.toBe('sent');
+});

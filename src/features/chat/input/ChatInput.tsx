@@ -1,0 +1,149 @@
+import { useSignal, useSignalEffect } from '@preact/signals';
+import { lazy, Suspense } from 'preact/compat';
+import { useEffect, useRef, useState } from 'preact/hooks';
+import { subscribeEvent } from '#core/events';
+import { mentionPlainText, mentionTag, parseMentions } from '#core/mentions';
+import type { OpenPage } from '#core/pages';
+import { contactOf, isFollowedBy, Relation } from '#features/contacts/contacts';
+import { checkRelation } from '#features/contacts/following';
+import { lookupMessage } from '#l10n';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { showLocalizedToast } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import { RichTextField, type RichTextHandle } from '#ui/RichTextField';
+import type { Conversation } from '../conversation/conversation';
+import { MentionRequest } from '../conversation/draft';
+import { sendText } from '../sending/sendText';
+import { pickFilesToSend } from './pickFiles';
+import { QuotedMessageBar } from './QuotedMessageBar';
+import { type Tool, ToolRow } from './ToolRow';
+import { VoiceBar } from './VoiceBar';
+import { createVoiceRecorder } from './voiceRecorder';
+
+const StickerPanel = lazy(() => import('../stickers/StickerPanel'));
+const ThrowPanel = lazy(() => import('./ThrowPanel'));
+
+const LONGEST_TEXT = 500;
+type Panel = 'emojis' | 'throws';
+
+/** Everything with which one says something in a conversation. */
+export function ChatInput({ chat, page }: { chat: Conversation; page: OpenPage }) {
+  const { peer, draft } = chat;
+  const [recorder] = useState(() => createVoiceRecorder(peer, page.scope));
+  const panel = useSignal<Panel | undefined>(undefined);
+  const field = useRef<RichTextHandle>(null);
+  const isGroup = peer.type === PeerType.GROUP;
+
+  useEffect(() => void (isGroup || checkRelation(peer.id, 'chat')), []);
+
+  const close = () => {
+    panel.value = undefined;
+  };
+  // "Back" closes a panel first.
+  page.mayLeave = () => {
+    const isOpen = panel.peek() !== undefined;
+    close();
+    return !isOpen;
+  };
+
+  useState(() =>
+    subscribeEvent(
+      MentionRequest,
+      ({ uid, name }) => page.isOnTop.peek() && field.current?.insert(`${mentionTag(uid, name)} `),
+      page.scope,
+    ),
+  );
+  useSignalEffect(() => {
+    if (draft.quoted.value) field.current?.focus();
+  });
+  const isTooLong = useSignal(false);
+  useSignalEffect(() => {
+    const before = isTooLong.peek();
+    isTooLong.value = mentionPlainText(draft.text.value).length > LONGEST_TEXT;
+    if (isTooLong.peek() && !before) showLocalizedToast('im_input_limit');
+  });
+
+  function send() {
+    if (sendText(chat, draft.text.value)) draft.text.value = '';
+  }
+  function deleteLast() {
+    const pieces = parseMentions(draft.text.value);
+    const last = pieces.pop();
+    const rest = typeof last === 'string' ? Array.from(new Intl.Segmenter().segment(last), ({ segment }) => segment).slice(0, -1) : [];
+    draft.text.value = [...pieces.map((piece) => (typeof piece === 'string' ? piece : piece.source)), ...rest].join('');
+  }
+  const toggle = (next: Panel) => () => {
+    if (panel.value === next) return close();
+    (document.activeElement as HTMLElement | null)?.blur();
+    panel.value = next;
+  };
+
+  // People hear and see somebody only once they follow them.
+  const barred = !isGroup && !isFollowedBy(contactOf(peer.id).value?.relation ?? Relation.RELATION_UNDEFINED);
+  const unlessBarred = (run: () => void) => (barred ? () => showLocalizedToast('im_friend_limit_toast') : run);
+  const tools: Tool[] = [
+    {
+      label: lookupMessage('my_photo'),
+      icon: barred ? 'assets/im/im_picture_ban.webp' : 'assets/im/im_picture_nor_black.webp',
+      onPress: unlessBarred(() => pickFilesToSend(peer)),
+    },
+    {
+      label: lookupMessage('im_chat_list_voice'),
+      icon: barred ? 'assets/im/dark/ic_im_mic_ban_dark.webp' : 'assets/input/im_mic_nor_black.webp',
+      onPress: unlessBarred(() => void recorder.start()),
+    },
+  ];
+  if (isGroup) {
+    tools.push({
+      label: lookupMessage('im_chat_list_gif_emoji'),
+      icon: panel.value === 'throws' ? 'assets/im/im_interactive_select.webp' : 'assets/im/im_interactive_normal.webp',
+      selected: panel.value === 'throws',
+      onPress: toggle('throws'),
+    });
+  }
+
+  const hasText = draft.text.value.trim() !== '';
+  return (
+    <div class="bg-surface pb-[env(safe-area-inset-bottom)] shadow-[0_-1px_0_var(--color-divider)]">
+      <QuotedMessageBar chat={chat} />
+      <div class="relative">
+        <div class={`flex items-end gap-1 px-2.5 py-1 ${recorder.state.value ? 'invisible' : ''}`}>
+          <CompactIconButton
+            label={lookupMessage('control_emoji')}
+            pressed={panel.value === 'emojis'}
+            class="size-11"
+            onPress={panel.value === 'emojis' ? () => field.current?.focus() : toggle('emojis')}
+          >
+            <Picture name={panel.value === 'emojis' ? 'assets/im/keyboard_nor.webp' : 'assets/im/im_expression_nor.webp'} class="size-6" />
+          </CompactIconButton>
+          <div class="min-w-0 flex-1" onFocusIn={close}>
+            <RichTextField
+              value={draft.text}
+              parse={parseMentions}
+              label={lookupMessage('im_edit_hint')}
+              hint={lookupMessage('im_edit_hint')}
+              onEnter={send}
+              handle={field}
+              class="rounded-[22px]! text-sm!"
+            />
+          </div>
+          <CompactIconButton label={lookupMessage('send')} disabled={!hasText} class="size-11 disabled:opacity-100" onPress={send}>
+            <Picture
+              name={hasText ? 'assets/input/channel_room_send_selected_blue.png' : 'assets/input/channel_room_send_selected_white.png'}
+              class="size-6 rtl:-scale-x-100"
+            />
+          </CompactIconButton>
+        </div>
+        {recorder.state.value && <VoiceBar recorder={recorder} />}
+      </div>
+      {peer.type !== PeerType.SYSTEM && <ToolRow tools={tools} />}
+      <Suspense fallback={<div class="h-45" />}>
+        {panel.value === 'emojis' && (
+          <StickerPanel peer={peer} onEmoji={(emoji) => (draft.text.value += emoji)} onDelete={hasText ? deleteLast : undefined} />
+        )}
+        {panel.value === 'throws' && <ThrowPanel peer={peer} onDone={close} />}
+      </Suspense>
+    </div>
+  );
+}

@@ -1,0 +1,35 @@
+import type { PictureName } from '#ui/pictures/names';
+import { Picture } from '#ui/pictures/Picture';
+
+export interface Tool {
+  label: string;
+  icon: PictureName;
+  /** Its panel is open. */
+  selected?: boolean;
+  onPress: () => void;
+}
+
+const TAP_PAUSE_MS = 600;
+let lastTap = Number.NEGATIVE_INFINITY;
+
+/** The tools below the line for writing. Whatever is tapped, the next tap counts only after a moment. */
+export const ToolRow = ({ tools }: { tools: readonly Tool[] }) => (
+  <div class="flex h-11 px-6">
+    {tools.map(({ label, icon, selected, onPress }) => (
+      <button
+        key={label}
+        type="button"
+        aria-label={label}
+        aria-pressed={selected}
+        class="pressable grid flex-1 place-items-center"
+        onClick={() => {
+          if (performance.now() - lastTap <= TAP_PAUSE_MS) return;
+          lastTap = performance.now();
+          onPress();
+        }}
+      >
+        <Picture name={icon} class="size-6" />
+      </button>
+    ))}
+  </div>
+);

@@ -1,0 +1,36 @@
+import { lookupMessage } from '#l10n';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { Picture } from '#ui/pictures/Picture';
+import type { VoiceRecorder } from './voiceRecorder';
+
+/** Silence lies below it. */
+const QUIETEST = -60;
+
+/** Lies over the line for writing while one speaks a message. */
+export function VoiceBar({ recorder }: { recorder: VoiceRecorder }) {
+  const { seconds, levels } = recorder.state.value!;
+  return (
+    <div class="absolute inset-0 flex items-center gap-3 bg-surface px-2.5">
+      <CompactIconButton label={lookupMessage('cancel')} class="size-9 bg-fill" onPress={recorder.cancel}>
+        <Picture name="assets/im/ic_referred_mesage_close.webp" class="size-5" />
+      </CompactIconButton>
+      <div class="flex h-9 min-w-0 flex-1 items-center gap-3 rounded-full bg-accent/20 px-4">
+        <span role="timer" class="w-7 text-sm tabular-nums">
+          {seconds}&quot;
+        </span>
+        <span aria-hidden="true" class="flex h-6 min-w-0 flex-1 items-center justify-end gap-0.75 overflow-hidden">
+          {levels.map((level, index) => (
+            <span
+              key={index}
+              class="w-0.75 shrink-0 rounded-full bg-accent"
+              style={{ height: `${Math.max(12, 100 * (1 - Math.min(0, level) / QUIETEST))}%` }}
+            />
+          ))}
+        </span>
+      </div>
+      <CompactIconButton label={lookupMessage('send')} class="size-9" onPress={recorder.finish}>
+        <Picture name="assets/input/channel_room_send_selected_blue.png" class="size-6" />
+      </CompactIconButton>
+    </div>
+  );
+}

@@ -1,0 +1,65 @@
+import { type ReadonlySignal, signal } from '@preact/signals';
+import { logError } from '#core/log';
+import type { Scope } from '#core/scope';
+import { currentRoom } from '#features/room';
+import { type Recording, type RecordingProgress, startRecording } from '#platform/recorder';
+import { showLocalizedToast } from '#ui/overlay';
+import { requestPermission } from '#ui/permissions';
+import { stopVoice } from '../media/voicePlayer';
+import { sendVoice } from '../sending/media';
+import type { ChatPeer } from '../store/session';
+
+const LONGEST_SECONDS = 60;
+/** How many moments of loudness are shown */
+const LEVELS = 32;
+
+interface VoiceState {
+  seconds: number;
+  /** Loudness of the last moments in decibels, the latest last */
+  levels: readonly number[];
+}
+
+/** Records voice messages for one conversation. */
+export function createVoiceRecorder(peer: ChatPeer, scope: Scope) {
+  const state = signal<VoiceState | undefined>(undefined);
+  let recording: Promise<Recording> | undefined;
+
+  function follow({ seconds, level }: RecordingProgress) {
+    if (!state.peek()) return;
+    state.value = { seconds: Math.floor(seconds), levels: [...state.peek()!.levels, level].slice(-LEVELS) };
+    if (seconds >= LONGEST_SECONDS) void finish();
+  }
+
+  async function start(): Promise<void> {
+    if (currentRoom.peek()?.seats.mine.peek()) return showLocalizedToast('not_allowed_to_record_on_mic');
+    if (!(await requestPermission('microphone')) || scope.ended || state.peek()) return;
+    stopVoice();
+    state.value = { seconds: 0, levels: [] };
+    recording = startRecording({ signal: scope.signal, onProgress: follow });
+    recording.catch((error) => {
+      logError('chatting_input_state', 'startRecorder error', error);
+      state.value = undefined;
+      if (!scope.ended) showLocalizedToast('permission_setting_microphone');
+    });
+  }
+
+  /** Ends the recording; it is sent, unless it has no whole second. */
+  async function finish(): Promise<void> {
+    const { seconds = 0 } = state.peek() ?? {};
+    state.value = undefined;
+    const clip = await (await recording)?.stop();
+    if (!clip) return;
+    if (seconds < 1) showLocalizedToast('im_record_too_short');
+    else await sendVoice(peer, clip, seconds);
+  }
+
+  async function cancel(): Promise<void> {
+    state.value = undefined;
+    showLocalizedToast('cancel');
+    (await recording)?.cancel();
+  }
+
+  return { state: state as ReadonlySignal<VoiceState | undefined>, start, finish, cancel };
+}
+
+export type VoiceRecorder = ReturnType<typeof createVoiceRecorder>;

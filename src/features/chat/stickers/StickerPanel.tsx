@@ -1,0 +1,103 @@
+import type { ComponentChildren } from 'preact';
+import { useEffect, useState } from 'preact/hooks';
+import { lookupMessage } from '#l10n';
+import type { Sticker, StickerListV2Group } from '#proto/emoji/emoji_pb';
+import { RedDot } from '#ui/badges';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { EmojiGrid } from '#ui/EmojiGrid';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
+import type { ChatPeer } from '../store/session';
+import { mayUseSticker } from './mayUseSticker';
+import { isNewGroup, loadStickers, markGroupSeen, sendSticker, stickerGroups } from './stickers';
+
+interface StickerPanelProps {
+  peer: ChatPeer;
+  onEmoji: (emoji: string) => void;
+  /** Takes back the last letter; without it there is nothing to take back. */
+  onDelete?: () => void;
+}
+
+/** Emojis for the text, and stickers that are sent at once. */
+export default function StickerPanel({ peer, onEmoji, onDelete }: StickerPanelProps) {
+  useEffect(() => void loadStickers(peer), []);
+  const [chosen, setChosen] = useState<bigint | undefined>(undefined);
+  const groups = stickerGroups.value;
+  const group = groups.find(({ id }) => id === chosen);
+
+  function send(sticker: Sticker) {
+    if (mayUseSticker(sticker)) void sendSticker(peer, sticker);
+  }
+  function open(next: StickerListV2Group) {
+    markGroupSeen(next);
+    setChosen(next.id);
+  }
+  return (
+    <div class="relative flex h-72 flex-col">
+      <div class="min-h-0 flex-1 overflow-y-auto overscroll-contain px-3 pb-4">
+        {group ? <Stickers group={group} onSticker={send} /> : <EmojiGrid onEmoji={onEmoji} class="pb-12" />}
+      </div>
+      {!group && (
+        <div class="absolute end-4 bottom-14">
+          <CompactIconButton
+            label={lookupMessage('my_delete')}
+            disabled={!onDelete}
+            class="size-11 bg-surface shadow-float"
+            onPress={onDelete}
+          >
+            <Picture name="assets/im/ico_emoj_cancel.webp" class="size-6 rtl:-scale-x-100" />
+          </CompactIconButton>
+        </div>
+      )}
+      <div role="tablist" class="flex h-11 shrink-0 gap-1 overflow-x-auto border-divider border-t px-3 py-1 scrollbar-none">
+        <TabButton label={lookupMessage('control_emoji')} selected={!group} onSelect={() => setChosen(undefined)}>
+          <Picture name="assets/im/im_expression_nor.webp" class="size-6" />
+        </TabButton>
+        {groups.map((each) => (
+          <TabButton key={each.id} label={each.name} selected={each === group} isNew={isNewGroup(each)} onSelect={() => open(each)}>
+            <NetworkImageView address={each.tabIcon} class="size-6" />
+          </TabButton>
+        ))}
+      </div>
+    </div>
+  );
+}
+
+interface TabButtonProps {
+  label: string;
+  selected: boolean;
+  isNew?: boolean;
+  onSelect: () => void;
+  children: ComponentChildren;
+}
+
+const TabButton = ({ label, selected, isNew, onSelect, children }: TabButtonProps) => (
+  <button
+    type="button"
+    role="tab"
+    aria-label={label}
+    aria-selected={selected}
+    class={`pressable relative grid w-11 shrink-0 place-items-center rounded-chip ${selected ? 'bg-fill' : ''}`}
+    onClick={onSelect}
+  >
+    {children}
+    {isNew && <RedDot class="absolute end-1.5 top-1" />}
+  </button>
+);
+
+const Stickers = ({ group, onSticker }: { group: StickerListV2Group; onSticker: (sticker: Sticker) => void }) => (
+  <div class="grid grid-cols-4 gap-2 py-2">
+    {group.stickerList.map((sticker) => (
+      <button
+        key={sticker.stickerId}
+        type="button"
+        aria-label={sticker.name}
+        class="pressable relative grid aspect-square place-items-center"
+        onClick={() => onSticker(sticker)}
+      >
+        <NetworkImageView address={sticker.staticImageUrl} fit="contain" class="size-16" />
+        {sticker.lockInfo?.locked && <Picture name="assets/im/ico_chat_emoji_lock.webp" class="absolute end-1 bottom-1 size-4" />}
+      </button>
+    ))}
+  </div>
+);

@@ -1,0 +1,33 @@
+import { openPage, pushRouteLink } from '#core/pages';
+import { myProfile } from '#features/account';
+import { lookupMessage } from '#l10n';
+import type { Sticker, StickerLockInfo } from '#proto/emoji/emoji_pb';
+import { MarkupView } from '#ui/markup/MarkupView';
+import { showTwoButtonDialog } from '#ui/overlay';
+
+/** Whether a sticker is open to this person; if not, they are told what opens it. */
+export function mayUseSticker({ lockInfo, minVipLv }: Sticker): boolean {
+  const isLocked = lockInfo?.locked;
+  const isAboveLevel = minVipLv > (myProfile.peek()?.vipLevel ?? 0);
+  if (isLocked) void showLock(lockInfo);
+  else if (isAboveLevel) void showNeededLevel(minVipLv);
+  return !isLocked && !isAboveLevel;
+}
+
+async function showLock({ notify, jumpUrl, btnActionText, btnOkText }: StickerLockInfo) {
+  const wantsMore = await showTwoButtonDialog({
+    message: <MarkupView html={notify} />,
+    confirmLabel: btnActionText || lookupMessage('vip_gift_block_dialog_vip_detail'),
+    cancelLabel: btnOkText || lookupMessage('vip_gift_block_dialog_ok'),
+  });
+  if (wantsMore && jumpUrl) void pushRouteLink(jumpUrl);
+}
+
+async function showNeededLevel(level: number) {
+  const wantsMore = await showTwoButtonDialog({
+    message: lookupMessage('vip_gift_block_dialog_title', { level }),
+    confirmLabel: lookupMessage('vip_gift_block_dialog_vip_detail'),
+    cancelLabel: lookupMessage('vip_gift_block_dialog_ok'),
+  });
+  if (wantsMore) void openPage('vip_home');
+}

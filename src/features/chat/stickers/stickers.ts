@@ -1,0 +1,49 @@
+import { type ReadonlySignal, signal } from '@preact/signals';
+import { logWarn } from '#core/log';
+import { unaryCall } from '#core/rpc';
+import { preferenceStore } from '#core/store/settings';
+import { MicEmojiType } from '#proto/core/enums_pb';
+import { Emoji, type Sticker, StickerListScene, type StickerListV2Group } from '#proto/emoji/emoji_pb';
+import { Emoji as StickerKind } from '#proto/messenger/basic_contents_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { sendMessage } from '../sending/sending';
+import type { ChatPeer } from '../store/session';
+
+const groups = signal<readonly StickerListV2Group[]>([]);
+/** The stickers on offer, in the order of their tabs. They stay from the last conversation until new ones have come. */
+export const stickerGroups: ReadonlySignal<readonly StickerListV2Group[]> = groups;
+
+export async function loadStickers({ id, type }: ChatPeer): Promise<void> {
+  const scene = type === PeerType.GROUP ? StickerListScene.STICKER_LIST_SCENE_IM_GROUP : StickerListScene.STICKER_LIST_SCENE_IM_SINGLE;
+  const types = [MicEmojiType.TYPE_OFFICIAL, MicEmojiType.TYPE_NORMAL];
+  try {
+    const { features } = await unaryCall(Emoji.method.batchGetStickerListByFeatures, { types, peerId: id, scene }, { silent: true });
+    const known = features.filter((feature) => types.includes(feature.type));
+    groups.value = known.flatMap(({ group }) => group).sort((a, b) => a.sort - b.sort);
+  } catch (error) {
+    logWarn('stickers', 'the list can not be had', error);
+  }
+}
+
+const seenKey = ({ id }: StickerListV2Group) => `imStickerRedPoint_${id}`;
+/** A group is new until it has been opened. */
+export const isNewGroup = (group: StickerListV2Group): boolean => !preferenceStore.get(seenKey(group), false);
+export const markGroupSeen = (group: StickerListV2Group): void => preferenceStore.set(seenKey(group), true);
+
+const SIDE = 140;
+
+export const sendSticker = (peer: ChatPeer, { staticImageUrl, dynamicImageUrl }: Sticker): Promise<boolean> =>
+  sendMessage(peer, {
+    content: {
+      case: 'powerEmoji',
+      value: {
+        emojiType: StickerKind.EMOJI_STICKER_OFFICIAL,
+        thumbnailUrl: dynamicImageUrl || staticImageUrl,
+        detailImageUrl: dynamicImageUrl,
+        rawImageUrl: dynamicImageUrl,
+        staticImageUrl,
+        width: SIDE,
+        height: SIDE,
+      },
+    },
+  });

@@ -1,0 +1,27 @@
+import { type ReadonlySignal, type Signal, signal } from '@preact/signals';
+import { logWarn } from '#core/log';
+import { unaryCall } from '#core/rpc';
+import { MemberRole } from '#proto/group/enums_pb';
+import { Group } from '#proto/group/group_pb';
+
+const known = new Map<string, Signal<MemberRole>>();
+
+/** Asks the service what somebody may do in a group. */
+export async function fetchGroupRole(groupId: bigint, uid: bigint): Promise<MemberRole> {
+  const { role } = await unaryCall(Group.method.getGroupRole, { groupId, uid }, { silent: true });
+  holderOf(groupId, uid).value = role;
+  return role;
+}
+
+function holderOf(groupId: bigint, uid: bigint): Signal<MemberRole> {
+  const key = `${groupId} ${uid}`;
+  const holder = known.get(key) ?? signal(MemberRole.ROLE_NORMAL);
+  known.set(key, holder);
+  return holder;
+}
+
+/** Who somebody is in a group, as it was known last: an ordinary member until the service says more. */
+export function groupRoleOf(groupId: bigint, uid: bigint): ReadonlySignal<MemberRole> {
+  if (!known.has(`${groupId} ${uid}`)) fetchGroupRole(groupId, uid).catch((error) => logWarn('group_role', 'it is not known', error));
+  return holderOf(groupId, uid);
+}
