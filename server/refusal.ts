@@ -2,6 +2,10 @@ import type { DescMessage, MessageInitShape } from '@bufbuild/protobuf';
 import { type Code, ConnectError } from '@connectrpc/connect';
 import { ErrorInfoSchema } from '#proto/core/error_pb';
 import { LocalizedMessageSchema } from '#proto/core/text_pb';
+import texts from './refusalTexts.json';
+
+/** The texts that somebody has translated, under their English ones; the others are shown in English. */
+const translations: Readonly<Record<string, Readonly<Record<string, string>>>> = texts;
 
 /**
  * A "no" that the person understands: the app shows `text`, and its code tells refusals apart by `reason`.
@@ -10,7 +14,10 @@ import { LocalizedMessageSchema } from '#proto/core/text_pb';
 export function refusal<D extends DescMessage>(code: Code, reason: string, text: string, detail?: { desc: D; value: MessageInitShape<D> }) {
   return new ConnectError(text, code, undefined, [
     { desc: ErrorInfoSchema, value: { reason, domain: 'vemo' } },
-    { desc: LocalizedMessageSchema, value: { locale: 'en', message: text } },
+    ...Object.entries({ en: text, ...translations[text] }).map(([locale, message]) => ({
+      desc: LocalizedMessageSchema,
+      value: { locale, message },
+    })),
     ...(detail ? [detail] : []),
   ]);
 }
