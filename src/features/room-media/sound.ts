@@ -1,51 +1,83 @@
 import { type ReadonlySignal, signal } from '@preact/signals';
-import { logInfo, logWarn } from '#core/log';
+import { logError, logInfo, logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
-import { type AudioRoom, joinAudioRoom } from '#platform/audio-room/audioRoom';
+import { type AudioRoom, joinAudioRoom, type Quality } from '#platform/audio-room/audioRoom';
+import { MicMode } from '#proto/core/enums_pb';
 import { AudioRoom as AudioRoomService } from '#proto/rtc/audio_room_pb';
 import type { RTCInfo } from '#proto/rtc/rtc_pb';
+import { showLocalizedToast } from '#ui/overlay/toast';
 
 const TAG = 'channel_live_manager';
 
-/** What the person wants, and may, let others hear. */
-interface Microphone {
-  readonly isSeated: ReadonlySignal<boolean>;
-  readonly isOpen: ReadonlySignal<boolean>;
-  setSelfMute(mute: boolean): boolean;
+interface Surroundings {
+  /** What the person wants, and may, let others hear. */
+  microphone: {
+    readonly isSeated: ReadonlySignal<boolean>;
+    readonly isOpen: ReadonlySignal<boolean>;
+    setSelfMute(mute: boolean): boolean;
+  };
+  isSoundOff: ReadonlySignal<boolean>;
+  micMode: ReadonlySignal<MicMode>;
+  scope: Scope;
 }
 
 export type RoomSound = Pick<AudioRoom, 'state' | 'levelOf'>;
 
 const silence: RoomSound = { state: signal('left'), levelOf: () => signal(0) };
 
+const qualities: { readonly [Mode in MicMode]?: Quality } = {
+  [MicMode.HIGH_AUDIO_QUALITY_MODE]: 'speech', // rooms for games, where the connection has other things to carry
+  [MicMode.KTV_MODE]: 'music',
+};
+
+/** Notes how long a step of the sound took and how it ended, for the performance records. */
+function measureStep(name: string) {
+  const start = performance.now();
+  return (detail: { success: boolean; roomId?: string; msg?: string }) => void performance.measure(name, { start, detail });
+}
+
 /** The sound of a room from now until the scope ends, the own voice included. */
-export function createSound(
-  info: RTCInfo | undefined,
-  { microphone, isSoundOff, scope }: { microphone: Microphone; isSoundOff: ReadonlySignal<boolean>; scope: Scope },
-): RoomSound {
+export function createSound(info: RTCInfo | undefined, { microphone, isSoundOff, micMode, scope }: Surroundings): RoomSound {
   if (info?.provider.case !== 'trtc' || !globalThis.RTCPeerConnection) {
     logInfo(TAG, `no sound for a room with ${info?.provider.case ?? 'no provider'}`);
     return silence;
   }
   const { channelId } = info;
+  const joined = measureStep('OnJoinRTCSdkRoom');
   const room = joinAudioRoom({
     uid: currentUserId.peek(),
     async connect(offer) {
       const request = { channelId, offer };
       return (await unaryCall(AudioRoomService.method.connect, request, { silent: true, signal: scope.signal })).answer;
     },
-    log: (text, error) => logWarn(TAG, text, error),
+    log(text, error) {
+      if (!scope.ended) logError(TAG, text, error, error ? 'rtcError' : undefined);
+    },
   });
   scope.own(room.leave);
+
+  const stopWaiting = watch(scope, () => {
+    if (room.state.value !== 'connected') return undefined;
+    joined({ success: true, roomId: channelId });
+    queueMicrotask(() => stopWaiting());
+    return undefined;
+  });
   watch(scope, () => void room.setVolume(isSoundOff.value ? 0 : 100));
+  watch(scope, () => void room.setQuality(qualities[micMode.value] ?? 'standard'));
   watch(scope, () => {
-    const { isSeated, isOpen, setSelfMute } = microphone;
-    room.speak(!isSeated.value ? 'off' : isOpen.value ? 'open' : 'muted').catch((error) => {
-      logWarn(TAG, 'the microphone can’t be had', error);
-      setSelfMute(true);
-    });
+    const how = !microphone.isSeated.value ? 'off' : microphone.isOpen.value ? 'open' : 'muted';
+    const published = measureStep('RtcSdkPublish');
+    room.speak(how).then(
+      () => how === 'open' && published({ success: true }),
+      (error) => {
+        published({ success: false, msg: String(error) });
+        logWarn(TAG, 'the microphone can’t be had', error);
+        showLocalizedToast('channel_hold_mic_failing_without_audio_permission');
+        microphone.setSelfMute(true);
+      },
+    );
     return undefined;
   });
   return room;

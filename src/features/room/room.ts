@@ -1,6 +1,7 @@
 import { signal } from '@preact/signals';
 import { type Scope, watch } from '#core/scope';
 import { createSound } from '#features/room-media/sound';
+import { keepScreenOn, letScreenSleep } from '#platform/screen';
 import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import { createSeatEmojis } from './emojis/seatEmojis';
 import { createAudience } from './members/audience';
@@ -31,7 +32,10 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   const seatEmojis = createSeatEmojis(on, scope);
   /** The person hears nothing of the room. Nobody else notices. */
   const isSoundOff = signal(false);
-  const sound = createSound(joined.rtcInfo, { microphone, isSoundOff, scope });
+  const sound = createSound(joined.rtcInfo, { microphone, isSoundOff, micMode: info.micMode, scope });
+  // Until nobody has moved for an hour.
+  watch(scope, () => void keepScreenOn(seats.all.value.length ? 3_600_000 : 600_000));
+  scope.own(letScreenSleep);
   /** The person wants to see the room without effects and banners. */
   const isClean = signal(false);
   /** The first push can arrive from now on. */

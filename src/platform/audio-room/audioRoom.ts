@@ -11,6 +11,10 @@ export type AudioRoomState = 'connecting' | 'connected' | 'broken' | 'left';
 /** `muted` keeps the microphone at hand and sends nothing. */
 export type Speaking = 'off' | 'muted' | 'open';
 
+/** How faithfully the own voice is sent, in bits per second. */
+const bitRates = { speech: 24_000, standard: 48_000, music: 96_000 };
+export type Quality = keyof typeof bitRates;
+
 export interface AudioRoomOptions {
   /** The own user id. */
   uid: bigint;
@@ -24,6 +28,7 @@ export interface AudioRoom {
   readonly state: ReadonlySignal<AudioRoomState>;
   /** Fails when the person or the device refuses the microphone. */
   speak(how: Speaking): Promise<void>;
+  setQuality(quality: Quality): void;
   /** Of all others, from 0 to 100. */
   setVolume(volume: number): void;
   /** How loudly somebody speaks at the moment, from 0 to 100. */
@@ -45,6 +50,7 @@ export function joinAudioRoom({ uid, connect, log }: AudioRoomOptions): AudioRoo
   const microphone = createMicrophone((error) => log('the microphone can’t be had', error));
   const meter = createMeter(microphone.track);
   const isOpen = signal(false);
+  const quality = signal<Quality>('standard');
   const sender = signal<RTCRtpSender | undefined>(undefined);
   let connection: RTCPeerConnection | undefined;
   let retry: ReturnType<typeof setTimeout> | undefined;
@@ -111,6 +117,13 @@ export function joinAudioRoom({ uid, connect, log }: AudioRoomOptions): AudioRoo
 
   const ends = [
     effect(() => {
+      microphone.setMusic(quality.value === 'music');
+      const parameters = sender.value?.getParameters();
+      if (!parameters) return;
+      for (const encoding of parameters.encodings) encoding.maxBitrate = bitRates[quality.value];
+      void sender.value?.setParameters(parameters).catch((error) => log('the quality of the sound can’t be changed', error));
+    }),
+    effect(() => {
       const track = isOpen.value ? microphone.track.value : undefined;
       void sender.value?.replaceTrack(track ?? null).catch((error) => log('the microphone can’t be sent', error));
     }),
@@ -128,6 +141,9 @@ export function joinAudioRoom({ uid, connect, log }: AudioRoomOptions): AudioRoo
       isOpen.value = how === 'open';
       if (how === 'off') microphone.release();
       if (how === 'open') await microphone.take();
+    },
+    setQuality: (wanted) => {
+      quality.value = wanted;
     },
     setVolume: loudspeaker.setVolume,
     levelOf: levels.levelOf,

@@ -1,6 +1,11 @@
 import { signal } from '@preact/signals';
 
-const wishes: MediaTrackConstraints = { echoCancellation: true, noiseSuppression: true, autoGainControl: true };
+/** What is sung must not be taken for noise, nor evened out. */
+const wishesFor = (isMusic: boolean): MediaTrackConstraints => ({
+  echoCancellation: true,
+  noiseSuppression: !isMusic,
+  autoGainControl: !isMusic,
+});
 
 export type Microphone = ReturnType<typeof createMicrophone>;
 
@@ -11,10 +16,11 @@ export type Microphone = ReturnType<typeof createMicrophone>;
 export function createMicrophone(onTrouble: (error: unknown) => void) {
   const track = signal<MediaStreamTrack | undefined>(undefined);
   let wanted = false;
+  let isMusic = false;
   let opening: Promise<void> | undefined;
 
   async function open() {
-    const stream = await navigator.mediaDevices.getUserMedia({ audio: wishes });
+    const stream = await navigator.mediaDevices.getUserMedia({ audio: wishesFor(isMusic) });
     const [opened] = stream.getAudioTracks();
     if (!opened) return;
     if (!wanted) return opened.stop();
@@ -52,6 +58,12 @@ export function createMicrophone(onTrouble: (error: unknown) => void) {
     track,
     take,
     release,
+    setMusic(music: boolean) {
+      if (music === isMusic) return;
+      isMusic = music;
+      // Browsers that can't change it while they listen do so from the next opening on.
+      track.peek()?.applyConstraints(wishesFor(music)).catch(onTrouble);
+    },
     close() {
       release();
       mediaDevices?.removeEventListener('devicechange', takeAgain);
