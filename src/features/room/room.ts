@@ -1,4 +1,5 @@
 import { signal } from '@preact/signals';
+import { watchRoomLoad } from '#core/roomLoad';
 import { type Scope, watch } from '#core/scope';
 import { createSound } from '#features/room-media/sound';
 import { keepScreenOn, letScreenSleep } from '#platform/screen';
@@ -33,6 +34,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   /** The person hears nothing of the room. Nobody else notices. */
   const isSoundOff = signal(false);
   const sound = createSound(joined.rtcInfo, { microphone, isSoundOff, micMode: info.micMode, scope });
+  watchRoomLoad(id, scope);
   // Until nobody has moved for an hour.
   watch(scope, () => void keepScreenOn(seats.all.value.length ? 3_600_000 : 600_000));
   scope.own(letScreenSleep);

@@ -1,5 +1,6 @@
 import { signal } from '@preact/signals';
 import { performanceLimits } from '#core/performance';
+import { countLoad, noteQueue } from '#core/roomLoad';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
 import type { ChannelMessage, ChatLine, LuckyGift } from './message';
@@ -44,7 +45,10 @@ export function createMessageList(scope: Scope) {
 
   const append = (message: ChannelMessage): ChatLine => {
     const line = { ...message, key: ++lastKey };
-    newest = [...newest.slice(Math.max(0, newest.length + 1 - LONGEST)), line];
+    const surplus = Math.max(0, newest.length + 1 - LONGEST);
+    newest = [...newest.slice(surplus), line];
+    countLoad('msgTrim', surplus);
+    noteQueue('msgList', newest.length);
     return line;
   };
 
@@ -66,6 +70,7 @@ export function createMessageList(scope: Scope) {
     const { count, rewardTimes } = earlier.content.value;
     const value = { ...gift, count: count + gift.count, rewardTimes: rewardTimes + gift.rewardTimes };
     replace(earlier, { content: { case: 'luckyGift', value } });
+    if (stopWaiting) countLoad('luckyNotifyFlush');
     return true;
   }
 
