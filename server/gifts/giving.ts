@@ -9,6 +9,7 @@ import { effectUrl } from '#server/effects';
 import { pictureUrl } from '#server/pictures';
 import { userInfoOf, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
+import { addCharm } from '#server/room/charm';
 import { needPresence } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
@@ -95,6 +96,7 @@ export function routes(router: Router, service: Service) {
         animationLevel: animationOf[gift.level],
       };
       service.pushToRoom(channelId, GiftPushMessageSchema, { event: { case: 'givingGift', value } });
+      addCharm(service, channelId, receivers, price);
     }
     return { code: SendGiftCode.SEND_GIFT_CODE_OK };
   });

@@ -1,6 +1,7 @@
 import type { Area } from '#server/areas';
 import * as audio from './audio/calls';
 import * as backgrounds from './backgrounds';
+import * as charm from './charm';
 import * as chat from './chat';
 import * as favourites from './favourites';
 import * as heartbeat from './heartbeat';
@@ -14,5 +15,5 @@ import * as waitList from './waitList';
 
 export const room: Area = {
   tables: roomTables,
-  files: [backgrounds, joining, members, roles, seats, waitList, favourites, settings, chat, heartbeat, audio],
+  files: [backgrounds, charm, joining, members, roles, seats, waitList, favourites, settings, chat, heartbeat, audio],
 };

@@ -10,6 +10,7 @@ import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { audioRoomInfo } from './audio/calls';
+import { charmCounterOf } from './charm';
 import { enterEvent, enterRoom, HIDDEN_PASSWORD, leaveRoom } from './presence';
 import { isInRoom, isManager, needManager, needRankOver, type Room, roleOf, roomOf, seatCountsOf } from './rooms';
 import { seatsOf } from './seats';
@@ -107,6 +108,7 @@ export function routes(router: Router, service: Service) {
       enterEvent: enterEvent(service, uid, type),
       avatarObjectKey: room.avatar_key,
       serverTime: BigInt(now()),
+      onMicCharmCounterSetting: charmCounterOf(service, channelId),
       giftEffectExpensiveAmount: 20_000,
       channelOwnerFeature: {
         channelOwnerInfo: { uid: room.owner_uid, nickname, gender, createAt, country },

@@ -30,6 +30,7 @@ export interface Room {
   avatar_key: string;
   country: string;
   seat_version: bigint;
+  counts_charm: bigint;
   created_at: bigint;
 }
 

@@ -108,5 +108,10 @@ export const roomTables: Tables = {
       PRIMARY KEY (room_id, uid)
     ) STRICT, WITHOUT ROWID;
     `,
+    `
+    ALTER TABLE room ADD COLUMN counts_charm INTEGER NOT NULL DEFAULT 0;
+    -- What the gifts were worth that the person got on this seat.
+    ALTER TABLE seat ADD COLUMN charm INTEGER NOT NULL DEFAULT 0;
+    `,
   ],
 };

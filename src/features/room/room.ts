@@ -11,6 +11,9 @@ import { createInputPanel } from './messages/inputPanel';
 import { createRoles } from './roles/roles';
 import { listenToRoom } from './roomEvents';
 import { createRoomInfo } from './roomInfo';
+import { createCharm } from './seats/charm';
+import { createDraw } from './seats/draw';
+import { keepAwake } from './seats/keepAwake';
 import { createMicrophone } from './seats/microphone';
 import { createSeats } from './seats/seats';
 import { createWaitList } from './seats/waitList';
@@ -28,7 +31,10 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   const waitList = createWaitList(id, { on, scope, isSeated: () => seats.mine.peek() !== undefined });
   const audience = createAudience(id, { on, scope, seats: seats.all, onlineCount: info.onlineCount });
   const microphone = createMicrophone(seats.mine, scope);
-  const chat = createChat(id, { on, scope, roles, info, joined });
+  const charm = createCharm(id, { on, scope, more: info.more });
+  const draw = createDraw(id, { on, scope, seats: seats.all });
+  keepAwake(seats.all, scope);
+  const chat = createChat(id, { on, scope, roles, info, joined, draw });
   const input = createInputPanel(chat);
   const seatEmojis = createSeatEmojis(on, scope);
   /** The person hears nothing of the room. Nobody else notices. */
@@ -43,7 +49,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   /** The first push can arrive from now on. */
   const isConnected = signal(false);
   watch(scope, () => void (isConnected.value && chat.start()));
-  const people = { roles, seats, waitList, audience };
+  const people = { roles, seats, waitList, audience, charm, draw };
   return { id, source, joined, scope, on, info, ...people, microphone, chat, input, seatEmojis, isSoundOff, sound, isClean, isConnected };
 }
 

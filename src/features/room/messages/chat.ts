@@ -19,6 +19,7 @@ import { CloseToTalk, MicMode } from '#proto/core/enums_pb';
 import type { Roles } from '../roles/roles';
 import type { OnRoomEvent } from '../roomEvents';
 import type { RoomInfo } from '../roomInfo';
+import type { Draw } from '../seats/draw';
 import { convertImMessage, type Notice } from './message';
 import { createMessageList } from './messageList';
 
@@ -29,6 +30,7 @@ interface Surroundings {
   info: RoomInfo;
   /** How the person came in. */
   joined: QuickJoinChannelResp;
+  draw: Draw;
 }
 
 type Content = NonNullable<MessageInitShape<typeof ChannelImMessageSchema>['content']>;
@@ -54,7 +56,7 @@ async function shownSize(file: File): Promise<PictureSize> {
 }
 
 /** The public chat of one room: what everybody writes, and what the room tells about itself. */
-export function createChat(channelId: bigint, { on, scope, roles, info, joined }: Surroundings) {
+export function createChat(channelId: bigint, { on, scope, roles, info, joined, draw }: Surroundings) {
   const list = createMessageList(scope);
   /** The name that the room knows the person by. */
   const myName = joined.enterEvent?.username ?? '';
@@ -68,7 +70,7 @@ export function createChat(channelId: bigint, { on, scope, roles, info, joined }
     pushed?.push(push);
     if (isLine(push)) list.add(convertImMessage(push, roles.roleOf));
   });
-  on('channelBallot', ({ micId }) => notice({ about: 'drawResult', micId }));
+  draw.onDrawn((micId) => notice({ about: 'drawResult', micId }));
   on('censorRejectEvent', ({ cliMsgId, msgCheckSum }) => list.markFailed(cliMsgId, msgCheckSum));
   on('channelOnlineEvent', ({ event }) => {
     const isMe = (uid: bigint) => uid === currentUserId.peek();

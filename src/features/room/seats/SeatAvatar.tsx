@@ -1,3 +1,4 @@
+import { useComputed } from '@preact/signals';
 import { SpeakingRings } from '#features/room-media/SpeakingRings';
 import { MicStatus } from '#proto/channel/enums_pb';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
@@ -41,6 +42,7 @@ export function SeatAvatar({ room, seat, size, empty, kind = 'user', muteSign = 
       ) : (
         <FreeSeat isLocked={micStatus === MicStatus.LOCK} picture={empty} />
       )}
+      <DrawLight room={room} micId={seat.micId} />
       {micStatus === MicStatus.MUTE && (
         <Picture
           name="assets/channel/ico_room_offthemic.webp"
@@ -49,6 +51,16 @@ export function SeatAvatar({ room, seat, size, empty, kind = 'user', muteSign = 
       )}
     </span>
   );
+}
+
+/** The light of a draw, when it is here: yellow in passing, red where it stops. */
+function DrawLight({ room, micId }: { room: Room; micId: number }) {
+  const look = useComputed(() => {
+    const light = room.draw.light.value;
+    if (light?.micId !== micId) return '';
+    return light.isPicked ? 'border-danger shadow-[0_0_20px_var(--color-danger)]' : 'border-gold';
+  });
+  return look.value ? <span class={`absolute inset-0 rounded-full border-2 ${look.value}`} /> : null;
 }
 
 const FreeSeat = ({ isLocked, picture = 'assets/channel/ic_28_mic_add_new_v2.png' }: { isLocked: boolean; picture?: PictureName }) => (

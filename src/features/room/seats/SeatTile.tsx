@@ -2,6 +2,7 @@ import { memo } from 'preact/compat';
 import { ColoredNameText } from '#ui/ColoredNameText';
 import { Picture } from '#ui/pictures/Picture';
 import { roleIcons } from '../messages/MessageRow';
+import { CharmTag } from './CharmTag';
 import { SeatAvatar } from './SeatAvatar';
 import { SeatButton, type SeatProps, seatName } from './SeatButton';
 
@@ -16,9 +17,10 @@ export interface TileSize {
 export const SeatTile = memo(({ room, seat, position, size }: SeatProps & { size: TileSize }) => {
   const { width, height, avatar } = size;
   return (
-    <SeatButton room={room} seat={seat} position={position} class="flex flex-col items-center gap-1.5 pt-2" style={{ width, height }}>
+    <SeatButton room={room} seat={seat} position={position} class="flex flex-col items-center gap-1 pt-2" style={{ width, height }}>
       <SeatAvatar room={room} seat={seat} size={avatar} />
       {seat.micUid ? <SeatLabel room={room} seat={seat} /> : <span class="text-2xs">{seatName(position)}</span>}
+      {seat.micUid > 0n && <CharmTag room={room} uid={seat.micUid} />}
     </SeatButton>
   );
 });

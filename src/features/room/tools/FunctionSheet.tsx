@@ -13,6 +13,7 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
+import { openCharmCounter } from '../seats/CharmTag';
 import { openEffectSettingsSheet } from './EffectSettings';
 import { areEffectsReduced, setCleanMode } from './effects';
 import { openRoomSettings } from './RoomSettings';
@@ -76,6 +77,8 @@ function FunctionSheet({ room, close }: { room: Room; close: () => void }) {
         {builtIn(lookupMessage('channel_gif_emoji_title1'), 'assets/channel/Dice.png', () => play(room, 'dice'))}
         {builtIn(lookupMessage('channel_gif_emoji_title2'), 'assets/channel/rockpaperscissors.png', () => play(room, 'hands'))}
         {builtIn(lookupMessage('draw_between_mic'), 'assets/channel/randomone.png', () => drawSeat(room))}
+        {room.roles.isManager.value &&
+          builtIn(lookupMessage('channel_charm_switcher'), 'assets/channel/ic_charm_switcher.png', () => openCharmCounter(room))}
       </Section>
       <Section title={lookupMessage('channel_function_setting_title')}>
         <Tile label={lookupMessage('channel_function_setting_effect_setting')} onTap={tap(() => openEffectSettingsSheet(room))}>
