@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { pixelsFor } from './raster';
 
 interface IconSet {
   icons: Record<string, { body: string }>;
@@ -108,5 +109,8 @@ export async function servePictures(request: IncomingMessage, response: ServerRe
     : start
       ? badge(body, start, end!, title)
       : `<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256" viewBox="0 0 32 32">${drawing}</svg>`;
-  response.writeHead(200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'public, max-age=86400' }).end(svg);
+  // Letters need the fonts of the device, and pixels don't move.
+  const pixels = title || motion ? undefined : pixelsFor(request.url!, () => svg);
+  response.writeHead(200, { 'Content-Type': pixels ? 'image/png' : 'image/svg+xml', 'Cache-Control': 'public, max-age=86400' });
+  response.end(pixels ?? svg);
 }

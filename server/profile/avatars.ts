@@ -6,6 +6,7 @@ import { roomPictureOf } from '#server/configuration/roomPictures';
 import { roomTabOf } from '#server/configuration/tabs';
 import { downloadUrl } from '#server/files/uploads';
 import { groupPictureOf } from '#server/groups/choices';
+import { pixelsFor } from '#server/raster';
 import type { Service } from '#server/service';
 
 const backgrounds = ['b6f5de', 'ffd6e4', 'cfe0ff', 'e3d8ff', 'ffe6bf'];
@@ -33,25 +34,28 @@ export function serveAvatars({ database }: Service) {
   return (request: IncomingMessage, response: ServerResponse): void => {
     const [, kind, id = ''] = /^\/avatar\/(user|channel|group)\/(\d{1,18})(?:\?|$)/.exec(request.url ?? '') ?? [];
     const redirect = (address: string) => response.writeHead(302, { Location: address, 'Cache-Control': 'private, max-age=300' }).end();
+    const wantedSize = /&x-oss-process=[^&]*/.exec(request.url ?? '')?.[0] ?? '';
     if (kind === 'user') {
       const person = database.get<{ avatar_key: string; gender: bigint }>('SELECT avatar_key, gender FROM profile WHERE uid = ?', [
         BigInt(id),
       ]);
       if (person?.avatar_key.startsWith('image/')) return void redirect(downloadUrl(person.avatar_key));
       if (person) {
-        response.writeHead(200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'private, max-age=600' });
-        return void response.end(drawFace(id, Number(person.gender)));
+        const draw = () => drawFace(id, Number(person.gender));
+        const pixels = pixelsFor(`${request.url} ${person.gender}`, draw);
+        response.writeHead(200, { 'Content-Type': pixels ? 'image/png' : 'image/svg+xml', 'Cache-Control': 'private, max-age=600' });
+        return void response.end(pixels ?? draw());
       }
     }
     if (kind === 'channel') {
       const room = database.get<{ avatar_key: string; tab_id: bigint }>('SELECT avatar_key, tab_id FROM room WHERE id = ?', [BigInt(id)]);
       const tab = room && roomTabOf(room.tab_id);
       if (room?.avatar_key.startsWith('image/')) return void redirect(downloadUrl(room.avatar_key));
-      if (tab) return void redirect(roomPictureOf(BigInt(id), tab));
+      if (tab) return void redirect(roomPictureOf(BigInt(id), tab) + wantedSize);
     }
     if (kind === 'group') {
       const group = database.get<{ avatar_key: string }>('SELECT avatar_key FROM chat_group WHERE id = ?', [BigInt(id)]);
-      if (group) return void redirect(group.avatar_key ? downloadUrl(group.avatar_key) : groupPictureOf(BigInt(id)));
+      if (group) return void redirect(group.avatar_key ? downloadUrl(group.avatar_key) : groupPictureOf(BigInt(id)) + wantedSize);
     }
     response.writeHead(404).end();
   };

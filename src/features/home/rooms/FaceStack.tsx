@@ -1,4 +1,3 @@
-import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 
 interface FaceStackProps {
@@ -7,21 +6,23 @@ interface FaceStackProps {
   /** How far each face lies from the start of the one before */
   step: number;
   most?: number;
-  ring?: string;
 }
 
 /** Some of the people somewhere, their faces over each other like coins. */
-export function FaceStack({ uids, size, step, most = 5, ring = 'ring-white' }: FaceStackProps) {
+export function FaceStack({ uids, size, step, most = 5 }: FaceStackProps) {
   return (
     <span class="flex shrink-0" aria-hidden="true">
       {uids.slice(0, most).map((uid, index) => (
-        <AvatarImage
+        // Long lists are full of these: a bare picture costs a fraction of an `AvatarImage`.
+        <img
           key={String(uid)}
-          uid={uid}
-          url={avatarUrl('user', uid, '', { size: 'small' })}
-          size={size}
-          class={`relative rounded-full ring-1 ${ring}`}
-          style={{ marginInlineStart: index ? step - size : 0, zIndex: most - index }}
+          src={avatarUrl('user', uid, '', { size: 'small' })}
+          alt=""
+          width={size}
+          height={size}
+          draggable={false}
+          class="relative rounded-full bg-fill ring-1 ring-white"
+          style={{ width: size, height: size, marginInlineStart: index ? step - size : 0, zIndex: most - index }}
         />
       ))}
     </span>

@@ -1,6 +1,6 @@
+import { memo } from 'preact/compat';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { avatarUrl } from '#ui/pictures/addresses';
-import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { FaceStack } from './FaceStack';
@@ -17,7 +17,7 @@ interface PartyTileProps {
 }
 
 /** A room as a square picture with its people in it; two stand side by side. */
-export function PartyTile({ room, position, source }: PartyTileProps) {
+export const PartyTile = memo(({ room, position, source }: PartyTileProps) => {
   const { channelInfo, tabInfo, ownerInfo } = room;
   const ground = tabInfo?.backgroundUi?.linearBackgroundColor ?? [];
   return (
@@ -26,9 +26,12 @@ export function PartyTile({ room, position, source }: PartyTileProps) {
       onTap={() => openRoom(room, source, position)}
     >
       {hasCover(room) ? (
-        <span class="absolute inset-0">
-          <NetworkImageView address={avatarUrl('channel', idOf(room), room.avatarObjectKey)} class="size-full" />
-        </span>
+        <img
+          src={avatarUrl('channel', idOf(room), room.avatarObjectKey)}
+          alt=""
+          draggable={false}
+          class="absolute inset-0 size-full object-cover"
+        />
       ) : (
         ground.length > 1 && (
           <span class="absolute inset-0 opacity-70" style={{ background: `linear-gradient(135deg, ${ground.join()})` }} />
@@ -58,7 +61,7 @@ export function PartyTile({ room, position, source }: PartyTileProps) {
       </span>
     </TapGuard>
   );
-}
+});
 
 function PkBadge({ room: { channelInfo } }: { room: TopicChannelItem }) {
   if (!channelInfo?.isInChannelPkNow && !channelInfo?.isPkNow) return null;
