@@ -46,6 +46,7 @@ test('people join, and each app hears of what changes about its groups', async (
   await owner!.groups.dropOutGroup({ groupId, uid: [ben!.uid] });
   expect(await groupsOf(ben, known!.version)).toMatchObject([{ groupId, isInGroup: false }]);
   expect(mayWrite(ben, groupId)).toBe(false);
+  await expect(join(ben, groupId)).rejects.toThrow('3 days');
 });
 
 test('a group that checks who comes lets in whom somebody who looks after it accepts', async () => {

@@ -48,6 +48,7 @@ export interface Member {
   muted: bigint;
   notification: bigint;
   gone: bigint;
+  removed_at: bigint;
 }
 
 export function groupOf({ database }: Service, groupId: bigint): ChatGroup {

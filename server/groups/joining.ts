@@ -35,6 +35,7 @@ import {
 const MOST_GROUPS = 20;
 const MOST_INVITED = 5;
 const LONGEST_REASON = 200;
+const OUT_MS = 3 * 86_400_000;
 
 interface NewGroup extends Partial<Omit<ChatGroup, 'id' | 'owner' | 'name'>> {
   owner: bigint;
@@ -87,11 +88,15 @@ export function letIn(service: Service, groupId: bigint, uid: bigint): void {
 
 /** Takes people out of a group, and tells them and those who stay. */
 function letGo(service: Service, groupId: bigint, uids: readonly bigint[], by: bigint): void {
-  const { database } = service;
+  const { database, now } = service;
   database.transaction(() => {
     for (const uid of uids) {
       const left = uid === by;
-      database.run('UPDATE group_member SET gone = 1, role = 0 WHERE group_id = ? AND uid = ?', [groupId, uid]);
+      database.run('UPDATE group_member SET gone = 1, role = 0, removed_at = ? WHERE group_id = ? AND uid = ?', [
+        left ? 0 : now(),
+        groupId,
+        uid,
+      ]);
       noteInGroup(service, groupId, {
         type: left ? Notice.MESSAGE_EXIT : Notice.MESSAGE_KICKED_OUT,
         operator: by,
@@ -198,6 +203,9 @@ export function routes(router: Router, service: Service) {
       if (!invitation && Number(group.attribute) === GroupAttribute.PRIVATE)
         throw refusal(Code.PermissionDenied, 'PRIVATE_GROUP', 'Private group, users can only join by invitation');
       const isVouchedFor = invitation && looksAfter(service, groupId, invitation.inviter);
+      const removedAt = Number(memberOf(service, groupId, uid)?.removed_at ?? 0n);
+      if (removedAt > service.now() - OUT_MS && !isVouchedFor)
+        throw refusal(Code.PermissionDenied, 'REMOVED_MEMBER', 'Cannot join this group within 3 days after removal');
       if (isVouchedFor || Number(group.validation) !== ValidationSetting.SETTING_ON) {
         letIn(service, groupId, uid);
         return { joinStatus: JoinStatus.JOIN_PASS };

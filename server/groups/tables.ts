@@ -68,5 +68,7 @@ export const groupTables: Tables = {
       PRIMARY KEY (group_id, uid)
     ) STRICT, WITHOUT ROWID;
     `,
+    // When somebody was put out; they can't come back for some days.
+    'ALTER TABLE group_member ADD COLUMN removed_at INTEGER NOT NULL DEFAULT 0',
   ],
 };

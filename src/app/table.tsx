@@ -33,6 +33,11 @@ const views: Views = {
   mySettingCancellation: () => import('#features/account/session/DeleteAccountPage'),
   mySettingLanguage: () => import('#features/profile/settings/LanguagePage'),
   contacts: () => import('#features/contacts/ContactsPage'),
+  create_group: () => import('#features/groups/CreateGroupPage'),
+  group_info_page: () => import('#features/groups/GroupInfoPage'),
+  group_member_page: () => import('#features/groups/GroupMembersPage'),
+  group_applications_page: () => import('#features/groups/ApplicationsPage'),
+  update_group_info_page: () => import('#features/groups/EditGroupPage'),
   main: () => import('./MainPage'),
 };
 

@@ -1,0 +1,141 @@
+import { computed, signal } from '@preact/signals';
+import { useState } from 'preact/hooks';
+import { uploadFile } from '#core/files/upload';
+import { openPage, type PageProps } from '#core/pages';
+import { currentRoomId } from '#features/room';
+import { lookupMessage } from '#l10n';
+import { GroupAttribute, GroupSourceType, ValidationSetting } from '#proto/group/enums_pb';
+import type { GroupTag } from '#proto/group/group_info_pb';
+import type { Place } from '#proto/group/group_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { showRequestError } from '#ui/overlay';
+import { SectionList, SettingRow, SwitchRow } from '#ui/rows';
+import { TextField } from '#ui/TextField';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { createGroup } from './groups';
+import { PictureChoice } from './PictureChoice';
+import { attributeText, chooseAttribute, chooseGroupLocation, openGroupCategoryDialog, openGroupLabelDialog, tagText } from './settings';
+
+const NAME_LENGTH = 24;
+
+/** What the person has chosen for their new group so far. */
+function createForm() {
+  const picture = signal<File | undefined>(undefined);
+  const name = signal('');
+  const categories = signal<readonly GroupTag[]>([]);
+  const labels = signal<readonly string[]>([]);
+  const place = signal<Place | undefined>(undefined);
+  const attribute = signal(GroupAttribute.PUBLIC);
+  const isVerified = signal(false);
+  return {
+    picture,
+    name,
+    categories,
+    labels,
+    place,
+    attribute,
+    isVerified,
+    isComplete: computed(() => Boolean(name.value.trim() && categories.value.length)),
+    async submit() {
+      const avatarKey = picture.value ? (await uploadFile(picture.value)).objectKey : '';
+      const sourceId = currentRoomId.peek();
+      return createGroup({
+        name: name.value.trim(),
+        avatarKey,
+        source: sourceId ? GroupSourceType.SOURCE_CHANNEL : GroupSourceType.SOURCE_NORMAL,
+        sourceId,
+        attribute: attribute.value,
+        validationSetting: isVerified.value ? ValidationSetting.SETTING_ON : ValidationSetting.SETTING_OFF,
+        groupTagIds: categories.value.map(({ tagId }) => tagId),
+        groupLabels: labels.value.map((text) => ({ text })),
+        placeId: place.value?.placeId ?? 0n,
+      });
+    },
+  };
+}
+
+const chooseInto = async <T,>(target: { value: T }, choice: Promise<T | undefined>) => {
+  const chosen = await choice.catch(showRequestError);
+  if (chosen !== undefined) target.value = chosen as T;
+};
+
+export default function CreateGroupPage({ page }: PageProps<'create_group'>) {
+  const [form] = useState(createForm);
+  const { name, categories, labels, place, attribute, isVerified } = form;
+  const isPublic = attribute.value === GroupAttribute.PUBLIC;
+
+  async function submit() {
+    try {
+      const group = await form.submit();
+      page.close(group);
+      void openPage('chat', { session: `${group.groupId}_3`, name: group.name });
+    } catch (error) {
+      showRequestError(error);
+    }
+  }
+
+  return (
+    <div class="flex size-full flex-col bg-fill">
+      <ThemedTopBar title={lookupMessage('chat_group_create_group_title')} />
+      <div class="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-4 py-4">
+        <p class="text-balance text-center text-ink-quiet text-xs">{lookupMessage('chat_group_create_group_desc')}</p>
+        <PictureChoice picture={form.picture} />
+        <TextField
+          value={name}
+          label={lookupMessage('group_create_dialog_name')}
+          showLabel
+          hint={lookupMessage('chat_group_create_group_hint')}
+          maxLength={NAME_LENGTH}
+          counter
+          class="rounded-card bg-surface p-4"
+        />
+        <SectionList class="overflow-hidden rounded-card">
+          <SettingRow
+            title={lookupMessage('group_tag')}
+            value={categories.value.map(tagText).join(', ') || lookupMessage('create_group_choose_group_tag')}
+            onTap={() => chooseInto(categories, openGroupCategoryDialog(categories.value))}
+          />
+          <SettingRow
+            title={lookupMessage('group_info_label')}
+            value={labels.value.join(', ') || lookupMessage('group_info_no_group_tag')}
+            onTap={() => chooseInto(labels, openGroupLabelDialog(labels.value))}
+          />
+          <SettingRow
+            title={lookupMessage('group_location')}
+            value={place.value?.placeName || lookupMessage('group_info_no_location')}
+            onTap={async () => {
+              const chosen = await chooseGroupLocation(place.value?.placeId ?? 0n).catch(showRequestError);
+              if (chosen) place.value = chosen[0];
+            }}
+          />
+          <SettingRow
+            title={
+              <>
+                {lookupMessage('group_create_dialog_public_mode')}
+                <span class="block font-normal text-2xs text-ink-quiet">
+                  {lookupMessage(
+                    isPublic
+                      ? 'chat_group_create_group_privacy_section_public_description'
+                      : 'chat_group_create_group_privacy_section_private_description',
+                  )}
+                </span>
+              </>
+            }
+            value={attributeText(attribute.value)}
+            onTap={() => chooseInto(attribute, chooseAttribute())}
+          />
+          <SwitchRow
+            title={lookupMessage('chat_group_validation')}
+            checked={isVerified.value}
+            onChange={(isOn) => {
+              isVerified.value = isOn;
+            }}
+          />
+        </SectionList>
+        <CapsuleButton look="dark" wide class="shrink-0" disabled={!form.isComplete.value} onPress={submit}>
+          {lookupMessage('chat_group_create_group_confirm')}
+        </CapsuleButton>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,39 @@
+import { useSignal } from '@preact/signals';
+import { lookupMessage } from '#l10n';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { showRequestError, showSheet } from '#ui/overlay';
+import { TextField } from '#ui/TextField';
+import type { GroupModel } from './group';
+
+const LENGTH = 512;
+
+/** Lets somebody who looks after the group write what all members shall read. */
+export const editAnnouncement = (group: GroupModel): Promise<void> =>
+  showSheet((sheet) => <Editor group={group} close={() => sheet.close()} />, { title: lookupMessage('chat_group_announcement') });
+
+function Editor({ group, close }: { group: GroupModel; close: () => void }) {
+  const text = useSignal(group.info.peek()?.announcements[0]?.text ?? '');
+  async function save() {
+    try {
+      await group.setAnnouncement(text.value);
+      close();
+    } catch (error) {
+      showRequestError(error);
+    }
+  }
+  return (
+    <div class="flex flex-col gap-4 p-4">
+      <TextField
+        value={text}
+        label={lookupMessage('chat_group_announcement')}
+        hint={lookupMessage('edit_group_announcement_hint')}
+        lines={8}
+        maxLength={LENGTH}
+        counter
+      />
+      <CapsuleButton look="dark" wide onPress={save}>
+        {lookupMessage('ok')}
+      </CapsuleButton>
+    </div>
+  );
+}

@@ -1,0 +1,151 @@
+import { type Signal, useSignal } from '@preact/signals';
+import { unaryCall } from '#core/rpc';
+import { lookupMessage } from '#l10n';
+import { formatIgnoringPound } from '#l10n/serverText';
+import { GroupAttribute } from '#proto/group/enums_pb';
+import type { GroupTag } from '#proto/group/group_info_pb';
+import { type GetGroupConfigResp, Group, GroupConfigReqType, type Place } from '#proto/group/group_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { Chip } from '#ui/chips';
+import { showActionSheet, showSheet, showToast } from '#ui/overlay';
+import { TextField } from '#ui/TextField';
+
+// What a group can be set to, and the sheets where it is chosen. Each completes with the choice, or nothing.
+
+let configuration: Promise<GetGroupConfigResp> | undefined;
+
+/** The topics and places that the service knows. */
+export function groupConfiguration(): Promise<GetGroupConfigResp> {
+  configuration ??= unaryCall(Group.method.getGroupConfig, { reqType: GroupConfigReqType.REQ_TYPE_SETTING_CATEGORY }).catch((error) => {
+    configuration = undefined;
+    throw error;
+  });
+  return configuration;
+}
+
+export const tagText = ({ text }: GroupTag): string => formatIgnoringPound(text);
+export const attributeText = (attribute: GroupAttribute): string =>
+  lookupMessage(attribute === GroupAttribute.PRIVATE ? 'chat_group_privacy_setting_private' : 'chat_group_privacy_setting_public');
+
+interface ChoicesProps<T> {
+  chosen: Signal<readonly T[]>;
+  all: readonly T[];
+  keyOf: (item: T) => bigint;
+  textOf: (item: T) => string;
+  max: number;
+  onDone: (chosen: readonly T[]) => void;
+}
+
+function Choices<T>({ chosen, all, keyOf, textOf, max, onDone }: ChoicesProps<T>) {
+  const isChosen = (item: T) => chosen.value.some((other) => keyOf(other) === keyOf(item));
+  function toggle(item: T) {
+    if (isChosen(item)) chosen.value = chosen.value.filter((other) => keyOf(other) !== keyOf(item));
+    else if (max === 1) chosen.value = [item];
+    else if (chosen.value.length < max) chosen.value = [...chosen.value, item];
+    else showToast(lookupMessage('group_tag_select_limit_toast', { msg: max }));
+  }
+  return (
+    <div class="flex flex-col gap-8 p-4">
+      <div class="flex flex-wrap gap-x-2 gap-y-3">
+        {all.map((item) => (
+          <Chip key={String(keyOf(item))} selected={isChosen(item)} onPress={() => toggle(item)}>
+            {textOf(item)}
+          </Chip>
+        ))}
+      </div>
+      <CapsuleButton look="dark" wide onPress={() => onDone(chosen.value)}>
+        {lookupMessage('chat_group_create_group_confirm')}
+      </CapsuleButton>
+    </div>
+  );
+}
+
+export async function openGroupCategoryDialog(current: readonly GroupTag[]): Promise<readonly GroupTag[] | undefined> {
+  const { groupTags, maxSelect } = await groupConfiguration();
+  const Categories = ({ onDone }: { onDone: (tags: readonly GroupTag[]) => void }) => {
+    const chosen = useSignal(current);
+    return <Choices chosen={chosen} all={groupTags} keyOf={({ tagId }) => tagId} textOf={tagText} max={maxSelect} onDone={onDone} />;
+  };
+  return showSheet<readonly GroupTag[]>((sheet) => <Categories onDone={sheet.close} />, { title: lookupMessage('group_tag') });
+}
+
+/** An empty list means "nowhere". */
+export async function chooseGroupLocation(current: bigint): Promise<readonly Place[] | undefined> {
+  const { placeConfig } = await groupConfiguration();
+  const places = placeConfig?.place ?? [];
+  const Places = ({ onDone }: { onDone: (places: readonly Place[]) => void }) => {
+    const chosen = useSignal<readonly Place[]>(places.filter(({ placeId }) => placeId === current));
+    return (
+      <Choices
+        chosen={chosen}
+        all={places}
+        keyOf={({ placeId }) => placeId}
+        textOf={({ placeName }) => placeName}
+        max={1}
+        onDone={onDone}
+      />
+    );
+  };
+  return showSheet<readonly Place[]>((sheet) => <Places onDone={sheet.close} />, { title: lookupMessage('group_location') });
+}
+
+const LABELS = 3;
+const LABEL_LENGTH = 10;
+
+export const openGroupLabelDialog = (current: readonly string[]): Promise<readonly string[] | undefined> =>
+  showSheet<readonly string[]>((sheet) => <Labels current={current} onDone={sheet.close} />, { title: lookupMessage('group_info_label') });
+
+function Labels({ current, onDone }: { current: readonly string[]; onDone: (labels: readonly string[]) => void }) {
+  const labels = useSignal(current);
+  const text = useSignal('');
+  function add() {
+    const label = text.value.trim();
+    if (!label || labels.value.includes(label)) return;
+    if (labels.value.length >= LABELS) return showToast(lookupMessage('group_label_input_dialog_up_toast', { n: LABELS }));
+    labels.value = [...labels.value, label];
+    text.value = '';
+  }
+  return (
+    <div class="flex flex-col gap-5 p-4">
+      <p class="text-ink-quiet text-xs">{lookupMessage('group_label_input_dialog_tip', { n: LABELS })}</p>
+      <TextField value={text} label={lookupMessage('group_info_label')} maxLength={LABEL_LENGTH} counter onEnter={add} />
+      <div class="flex min-h-8 flex-wrap gap-2">
+        {labels.value.map((label) => (
+          <Chip
+            key={label}
+            selected
+            onPress={() => {
+              labels.value = labels.value.filter((other) => other !== label);
+            }}
+          >
+            {label} ×
+          </Chip>
+        ))}
+      </div>
+      <CapsuleButton
+        look="dark"
+        wide
+        onPress={() => {
+          add();
+          onDone(labels.value);
+        }}
+      >
+        {lookupMessage('chat_group_create_group_confirm')}
+      </CapsuleButton>
+    </div>
+  );
+}
+
+export async function chooseAttribute(): Promise<GroupAttribute | undefined> {
+  let chosen: GroupAttribute | undefined;
+  const offer = (attribute: GroupAttribute) => ({
+    label: attributeText(attribute),
+    action: () => {
+      chosen = attribute;
+    },
+  });
+  await showActionSheet([offer(GroupAttribute.PUBLIC), offer(GroupAttribute.PRIVATE)], {
+    title: lookupMessage('chat_group_privacy_setting'),
+  });
+  return chosen;
+}
