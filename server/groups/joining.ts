@@ -42,7 +42,8 @@ interface NewGroup extends Partial<Omit<ChatGroup, 'id' | 'owner' | 'name'>> {
   name: string;
 }
 
-export function createGroup(service: Service, { owner, name, ...settings }: NewGroup): bigint {
+/** `companions` are there from the beginning. */
+export function createGroup(service: Service, { owner, name, ...settings }: NewGroup, companions: readonly bigint[] = []): bigint {
   const { database, now } = service;
   return database.transaction(() => {
     const row = { name: soundName(name), owner, created_at: now(), ...settings };
@@ -52,12 +53,10 @@ export function createGroup(service: Service, { owner, name, ...settings }: NewG
        SELECT coalesce(max(display_id), 800000) + 3, coalesce(max(version), 0) + 1, ${columns.map(() => '?')} FROM chat_group RETURNING id`,
       Object.values(row),
     )!;
-    database.run('INSERT INTO group_member (group_id, uid, role, joined_at) VALUES (?, ?, ?, ?)', [
-      id,
-      owner,
-      MemberRole.ROLE_OWNER,
-      now(),
-    ]);
+    for (const uid of new Set([owner, ...companions])) {
+      const role = uid === owner ? MemberRole.ROLE_OWNER : MemberRole.ROLE_NORMAL;
+      database.run('INSERT INTO group_member (group_id, uid, role, joined_at) VALUES (?, ?, ?, ?)', [id, uid, role, now()]);
+    }
     noteInGroup(service, id, { type: Notice.MESSAGE_CREATE, operator: owner, text: 'group_notice_created' });
     return id;
   });

@@ -1,6 +1,6 @@
 import { PeerType } from '#proto/messenger/peer_pb';
 import { sendMessage } from '#server/chat/messages';
-import { createGroup, letIn } from '#server/groups/joining';
+import { createGroup } from '#server/groups/joining';
 import type { Service } from '#server/service';
 import { people } from './people';
 import type { Random } from './random';
@@ -26,9 +26,8 @@ const groups: readonly GroupLine[] = [
 export function formGroups(service: Service, random: Random, uidOf: (nickname: string) => bigint): void {
   for (const [founder, name, introduction, topic, talk] of groups) {
     const owner = uidOf(founder);
-    const id = createGroup(service, { owner, name, introduction, tag_ids: JSON.stringify([`${topic}`]) });
     const members = Array.from({ length: 6 + random.below(20) }, () => uidOf(random.pick(people)[0]));
-    for (const uid of new Set(members)) if (uid !== owner) letIn(service, id, uid);
+    const id = createGroup(service, { owner, name, introduction, tag_ids: JSON.stringify([`${topic}`]) }, members);
     talk.forEach((content, index) => {
       const sender = { type: PeerType.USER, id: index % 2 ? members[index]! : owner };
       const payload = { content: { case: 'textMessage', value: { content } } } as const;

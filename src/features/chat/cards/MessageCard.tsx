@@ -4,6 +4,7 @@ import type { ChatMessage } from '../store/message';
 import { Bubble } from './Bubble';
 import type { Card, CardProps, ContentCase } from './card';
 import { StickerCard, ThrowCard } from './emojiCards';
+import { GroupInviteCard } from './GroupInviteCard';
 import { ClubNotice, FollowerNotice, GroupSystemNotice, OfficialNotice } from './notices';
 import { PictureCard } from './PictureCard';
 import { ReplyCard } from './ReplyCard';
@@ -33,6 +34,7 @@ const things: Cards = {
   gifEmojiMessage: ThrowCard,
   channelShareMessage: RoomShareCard,
   commonShareMessage: ShareCard,
+  groupInviteMessage: GroupInviteCard,
 };
 
 /** What happened. It stands in the middle, without a sender. */

@@ -1,10 +1,18 @@
 import { useState } from 'preact/hooks';
+import { logWarn } from '#core/log';
 import type { PageProps } from '#core/pages';
+import type { Scope } from '#core/scope';
+import { createGroupModel } from '#features/groups/group';
+import { JoinBar } from '#features/groups/JoinBar';
+import { offerSilence } from '#features/groups/offerSilence';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { ChatInput } from '../input/ChatInput';
-import { chats } from '../store/chats';
+import { titleOf } from '../list/chatList';
+import { getChatInfo } from '../store/chats';
 import { type ChatPeer, peerOfSession, sessionIdOf } from '../store/session';
+import { previewGroupMessages } from '../syncing/groupPreview';
+import { ChatTitle } from './ChatTitle';
 import { conversation } from './conversation';
 import { MessageList } from './MessageList';
 
@@ -13,12 +21,27 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
   const { session, uid = 0n, type = PeerType.USER, name, server_id: at } = parameters;
   const [peer] = useState<ChatPeer>(() => ({ ...(session ? peerOfSession(session) : { id: uid, type }), name }));
   const [model] = useState(() => conversation(peer, scope, { at }));
-  const title = chats.value.get(sessionIdOf(peer))?.title || name;
+  const [group] = useState(() => (peer.type === PeerType.GROUP ? openGroup(peer.id, scope) : undefined));
+  const title = titleOf(getChatInfo(sessionIdOf(peer))) || name || '';
+  const isMember = !group || group.info.value?.isInGroup;
   return (
     <div class="flex size-full flex-col bg-fill">
-      <ThemedTopBar title={title} />
+      <ThemedTopBar title={<ChatTitle name={title} uid={peer.type === PeerType.USER ? peer.id : undefined} group={group} />} />
       <MessageList conversation={model} page={page} />
-      <ChatInput chat={model} page={page} />
+      {isMember && <ChatInput chat={model} page={page} />}
+      {group?.info.value && !isMember && <JoinBar group={group} />}
     </div>
   );
+}
+
+function openGroup(groupId: bigint, scope: Scope) {
+  const group = createGroupModel(groupId, scope);
+  void group
+    .refresh()
+    .then(() => {
+      const info = group.info.peek()!;
+      return info.isInGroup ? offerSilence(info) : previewGroupMessages(groupId);
+    })
+    .catch((error) => logWarn('group_im', 'the group is not known', error));
+  return group;
 }

@@ -1,0 +1,41 @@
+import { openPage } from '#core/pages';
+import { GroupAvatar } from '#features/groups/GroupAvatar';
+import { groups } from '#features/groups/groups';
+import { joinGroup } from '#features/groups/joining';
+import { lookupMessage } from '#l10n';
+import { InviteSource, JoinStatus } from '#proto/group/enums_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { groupPeer, sessionIdOf } from '../store/session';
+import type { CardProps } from './card';
+
+/** The way into a group that somebody thinks one would like. */
+export function GroupInviteCard({ value, mine }: CardProps<'groupInviteMessage'>) {
+  const { groupId, groupName, groupMemberNum, inviteId } = value;
+  const isIn = groups.value.has(groupId);
+  const open = () => openPage('chat', { session: sessionIdOf(groupPeer(groupId)), name: groupName });
+  async function press() {
+    const status = isIn ? JoinStatus.JOIN_PASS : await joinGroup(groupId, { inviteSource: InviteSource.INVITE_SOURCE_IM, inviteId });
+    if (status === JoinStatus.JOIN_PASS) void open();
+  }
+  return (
+    <div class="flex w-60 max-w-full flex-col gap-3 rounded-card bg-surface p-3">
+      <p class="text-ink-quiet text-xs">{lookupMessage('invite_other_join_group')}</p>
+      <div class="flex items-center gap-3">
+        <GroupAvatar group={value} size={44} />
+        <div class="flex min-w-0 flex-col items-start">
+          <p dir="auto" class="max-w-full truncate font-semibold text-sm">
+            {groupName}
+          </p>
+          <p class="text-ink-quiet text-xs">
+            {lookupMessage('group_remove_member_members')} {groupMemberNum}
+          </p>
+        </div>
+      </div>
+      {(!mine || isIn) && (
+        <CapsuleButton look={isIn ? 'quiet' : 'accent'} size="medium" wide class="text-sm!" onPress={press}>
+          {lookupMessage(isIn ? 'join_group_status_success' : 'join_group')}
+        </CapsuleButton>
+      )}
+    </div>
+  );
+}

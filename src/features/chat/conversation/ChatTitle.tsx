@@ -1,0 +1,63 @@
+import type { ComponentChildren } from 'preact';
+import { openPage } from '#core/pages';
+import { currentUserId } from '#core/session';
+import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
+import type { GroupModel } from '#features/groups/group';
+import { lookupMessage } from '#l10n';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { Picture } from '#ui/pictures/Picture';
+
+interface ChatTitleProps {
+  name: string;
+  /** The other side, when it is one person */
+  uid?: bigint | undefined;
+  group?: GroupModel | undefined;
+}
+
+/** Whom the person talks with, at the top of a conversation. */
+export function ChatTitle({ name, uid, group }: ChatTitleProps) {
+  if (group) return <GroupTitle name={name} group={group} />;
+  if (!uid) return <span class="line-clamp-2 whitespace-normal">{name}</span>;
+  return (
+    <span class="flex flex-col items-center pt-1.5">
+      <span class="flex items-center gap-1.5 px-1 py-0.5">
+        <Profile uid={currentUserId.value} label={lookupMessage('tab_me')}>
+          <AvatarImage uid={currentUserId.value} size={44} />
+        </Profile>
+        <Profile uid={uid} label={name}>
+          <OnlineAvatar uid={uid} size={44} />
+        </Profile>
+      </span>
+      <span class="max-w-50 truncate font-semibold text-xs">{name}</span>
+    </span>
+  );
+}
+
+const Profile = ({ uid, label, children }: { uid: bigint; label: string; children: ComponentChildren }) => (
+  <button type="button" aria-label={label} class="pressable" onClick={() => void openPage('myHome', { uid, name: label })}>
+    {children}
+  </button>
+);
+
+function GroupTitle({ name, group }: { name: string; group: GroupModel }) {
+  const info = group.info.value;
+  return (
+    <button
+      type="button"
+      class="pressable flex flex-col items-center"
+      onClick={() => void openPage('group_info_page', { groupId: group.groupId })}
+    >
+      <span class="flex max-w-54 items-center gap-1">
+        {info?.isFamily && <Picture name="assets/group/ic_family.webp" class="size-4 shrink-0" />}
+        <span class="truncate">{info?.name || name}</span>
+      </span>
+      {info && (
+        <span class="flex items-center gap-1 font-normal text-ink-quiet text-xs">
+          <span class="size-1 rounded-full bg-accent" />
+          {info.memberNumber}/{info.maxMemberNum}
+          <Picture name="assets/group/ic_arrow_gray_normal_bright.webp" class="size-3" />
+        </span>
+      )}
+    </button>
+  );
+}

@@ -1,0 +1,27 @@
+import { lookupMessage } from '#l10n';
+import { JoinStatus } from '#proto/group/enums_pb';
+import { GroupStatus } from '#proto/group/group_info_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { showLocalizedToast } from '#ui/overlay';
+import type { GroupModel } from './group';
+import { joinGroup } from './joining';
+
+/** Stands where one writes, for who is not in the group, and in one that has been disbanded. */
+export function JoinBar({ group }: { group: GroupModel }) {
+  const isDisbanded = group.info.value?.groupStatus === GroupStatus.GROUP_STATUS_DELETED;
+  const hasApplied = group.joinStatus.value === JoinStatus.JOIN_VALIDATION;
+  async function press() {
+    if (isDisbanded) showLocalizedToast('disband_group_operate_hint_toast');
+    else if (await joinGroup(group.groupId)) await group.refresh();
+  }
+  return (
+    <div class="flex shrink-0 flex-col items-center gap-3 bg-surface px-4 pt-4 pb-[calc(env(safe-area-inset-bottom)+16px)]">
+      <p class={`text-center text-sm ${isDisbanded ? 'text-ink-quiet' : 'text-gold'}`}>
+        {lookupMessage(isDisbanded ? 'chat_group_disband_tips_title' : 'chat_group_join_tips_title')}
+      </p>
+      <CapsuleButton look={isDisbanded ? 'quiet' : 'dark'} wide disabled={hasApplied && !isDisbanded} onPress={press}>
+        {lookupMessage(hasApplied && !isDisbanded ? 'chat_group_applied_tips_button' : 'chat_group_join_tips_button')}
+      </CapsuleButton>
+    </div>
+  );
+}
