@@ -60,8 +60,6 @@ test('two people talk, and whoever is muted is not heard any more', async ({ pag
   await anasPage.goto(open);
   const ben = await vemo.signUp(bensPage, { nickname: 'Ben', open });
 
-  await anasPage.locator('[data-seat="2"]').click();
-  await anasPage.getByRole('button', { name: 'Take the mic', exact: true }).click();
   await bensPage.locator('[data-seat="3"]').click();
   await expect(microphoneButton(bensPage)).toHaveAttribute('aria-pressed', 'false');
   await expectSilence(anasPage);
@@ -69,7 +67,7 @@ test('two people talk, and whoever is muted is not heard any more', async ({ pag
   for (const page of both) await microphoneButton(page).click();
   for (const page of both) await expectSound(page);
   for (const page of both) {
-    for (const seat of [2, 3]) await expect(page.locator(`[data-seat="${seat}"] [data-speaking="true"]`)).toBeAttached();
+    for (const seat of [1, 3]) await expect(page.locator(`[data-seat="${seat}"] [data-speaking="true"]`)).toBeAttached();
   }
 
   await test.step('a phone call takes the microphone away for a moment', async () => {
@@ -93,5 +91,16 @@ test('two people talk, and whoever is muted is not heard any more', async ({ pag
     vemo.database.run('UPDATE seat SET status = ? WHERE room_id = ? AND number = 3', [MicStatus.MUTE, roomId]);
     await expectSilence(anasPage);
     await expectSound(bensPage);
+  });
+
+  await test.step('a minimised room goes on, and one that was left is silent', async () => {
+    const press = (name: string) => bensPage.getByRole('button', { name, exact: true }).click();
+    await press('Minimize');
+    await expectSound(bensPage);
+    await press('Tea');
+    await press('Exit');
+    await bensPage.getByRole('dialog').getByRole('button', { name: 'Exit' }).click();
+    await expect(bensPage.getByRole('button', { name: 'Discover' })).toBeVisible();
+    expect(await loudest(bensPage)).toBe(0);
   });
 });
