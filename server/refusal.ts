@@ -2,7 +2,7 @@ import type { DescMessage, MessageInitShape } from '@bufbuild/protobuf';
 import { type Code, ConnectError } from '@connectrpc/connect';
 import { ErrorInfoSchema } from '#proto/core/error_pb';
 import { LocalizedMessageSchema } from '#proto/core/text_pb';
-import texts from './refusalTexts.json';
+import texts from './refusalTexts.json' with { type: 'json' };
 
 /** The texts that somebody has translated, under their English ones; the others are shown in English. */
 const translations: Readonly<Record<string, Readonly<Record<string, string>>>> = texts;

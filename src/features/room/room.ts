@@ -2,7 +2,6 @@ import { signal } from '@preact/signals';
 import { watchRoomLoad } from '#core/roomLoad';
 import { type Scope, watch } from '#core/scope';
 import { createSound } from '#features/room-media/sound';
-import { keepScreenOn, letScreenSleep } from '#platform/screen';
 import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import { createSeatEmojis } from './emojis/seatEmojis';
 import { createAudience } from './members/audience';
@@ -41,9 +40,6 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   const isSoundOff = signal(false);
   const sound = createSound(joined.rtcInfo, { microphone, isSoundOff, micMode: info.micMode, scope });
   watchRoomLoad(id, scope);
-  // Until nobody has moved for an hour.
-  watch(scope, () => void keepScreenOn(seats.all.value.length ? 3_600_000 : 600_000));
-  scope.own(letScreenSleep);
   /** The person wants to see the room without effects and banners. */
   const isClean = signal(false);
   /** The first push can arrive from now on. */
