@@ -42,11 +42,15 @@ test('a new person registers, comes back, signs out and signs in again', async (
   await page.reload();
   await expect(home(page)).toBeVisible();
 
+  const otherTab = await page.context().newPage();
+  await otherTab.goto('/');
+  await expect(home(otherTab)).toBeVisible();
   await page.getByRole('button', { name: 'Me', exact: true }).click();
   await page.getByRole('button', { name: 'Settings' }).click();
   await page.getByRole('button', { name: 'Sign Out' }).click();
   await page.getByRole('button', { name: 'Confirm' }).click();
   await page.getByRole('button', { name: 'Continue with phone' }).click();
+  await expect(otherTab.getByRole('button', { name: 'Continue with phone' })).toBeVisible();
   const number = page.getByRole('textbox', { name: 'Mobile phone number' });
   await expect(number).toHaveValue('');
   await number.fill(phone);

@@ -27,3 +27,10 @@ function openLocalTexts(): LocalTexts {
 }
 
 export const localTexts = openLocalTexts();
+
+/** Hears when another tab of the app has changed a text. */
+export function listenToText(key: string, hear: () => void): void {
+  globalThis.addEventListener?.('storage', (event) => {
+    if (event.key === key) hear();
+  });
+}

@@ -7,7 +7,7 @@ const marks = openSettings('register_info_record/');
 const nowSeconds = () => Math.floor(Date.now() / 1000);
 
 /** From now until `finishRegistration`, or for a day, a new person is asked at each start what they play. */
-export function markRegistration(uid: bigint): void {
+export function markRegistration(uid = currentUserId.value): void {
   logInfo('register', `mark for ${uid}`);
   marks.set(`register_info_${uid}`, nowSeconds());
 }

@@ -2,15 +2,15 @@ import { signal } from '@preact/signals';
 import { readFile, removeFiles, writeFiles } from '#core/files/files';
 import { logError } from '#core/log';
 import { openPage } from '#core/pages';
-import { errorCodeText, ServiceError, StatusCode, unaryCall } from '#core/rpc';
+import { errorCodeText, ServiceError, unaryCall } from '#core/rpc';
 import { currentLanguage, lookupMessage, type PlainMessageKey } from '#l10n';
 import { Auth } from '#proto/auth/auth_pb';
 import { Gender } from '#proto/core/enums_pb';
 import { runWithLoading, showToast } from '#ui/overlay';
 import { keepLogin } from '../session/login';
 import { deviceStatistics } from '../signIn/deviceStatistics';
-import { loginSession, outsideProfile, resetLoginSession } from '../signIn/loginSession';
-import { PasswordPurpose, showFailure } from '../signIn/signIn';
+import { loginSession, outsideProfile } from '../signIn/loginSession';
+import { finishSignIn, PasswordPurpose, showFailure } from '../signIn/signIn';
 import { uploadAvatar } from './avatar';
 import { markRegistration } from './registration';
 
@@ -55,18 +55,16 @@ export async function signUp(asksGender: boolean): Promise<void> {
 
   const picture = chosenAvatar.value;
   try {
-    const { userInfo, oauthInfo, avatarUploaded } = await runWithLoading(requestSignUp, lookupMessage('login_reg_basic_registering'));
-    if (!userInfo || !oauthInfo) throw new ServiceError(StatusCode.dataLoss, 'nobody was signed up');
-    markRegistration(userInfo.uid);
-    keepLogin(userInfo, oauthInfo, true);
-    resetLoginSession();
+    const accepted = await runWithLoading(requestSignUp, lookupMessage('login_reg_basic_registering'));
+    keepLogin(accepted, true);
+    markRegistration();
     chosenAvatar.value = undefined;
     void removeFiles(avatarFile);
-    void openPage('main', {}, { clearStack: true, transition: 'fadeIn' });
-    if (picture && !avatarUploaded && !(await uploadAvatar(picture))) showToast(lookupMessage('camera_check_upload_fail_toast'));
+    finishSignIn();
+    if (picture && !accepted.avatarUploaded && !(await uploadAvatar(picture))) showToast(lookupMessage('camera_check_upload_fail_toast'));
   } catch (error) {
     await showFailure(error);
-    const tokenRefused = error instanceof ServiceError && ['INVALID_VALIDATED_TOKEN'].includes(errorCodeText(error));
+    const tokenRefused = error instanceof ServiceError && errorCodeText(error) === 'INVALID_VALIDATED_TOKEN';
     if (tokenRefused) void openPage('login/phone', {}, { beneath: ['login'], clearStack: true });
   }
 }

@@ -27,8 +27,7 @@ afterAll(() => service.close());
 beforeEach(async () => {
   const { uid } = signedInPerson(service);
   const credential = { case: 'refreshToken', value: openSession(service, uid, '').refreshToken } as const;
-  const { userInfo, oauthInfo } = await unaryCall(Auth.method.signInWithRefreshToken, { credential });
-  keepLogin(userInfo!, oauthInfo!, false);
+  keepLogin(await unaryCall(Auth.method.signInWithRefreshToken, { credential }), false);
 });
 
 const askMyself = () => unaryCall(Profile.method.getProfile, { user: { case: 'uid', value: currentUserId.value } });

@@ -17,11 +17,10 @@ import {
 } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { reconnectBackoff } from '#platform/connection/network';
-import { listenToTabs } from '#platform/tabs';
-import type { OAuthInfo } from '#proto/auth/auth_pb';
-import type { UserInfo } from '#proto/core/user_pb';
+import type { OAuthInfo, SignInResponse } from '#proto/auth/auth_pb';
 import { runWithLoading } from '#ui/overlay/loading';
-import { readLoginRecord, readRefreshToken, writeLoginRecord, writeRefreshToken } from './loginRecord';
+import { listenToLogin, readLoginRecord, readRefreshToken, writeLoginRecord, writeRefreshToken } from './loginRecord';
+import { setUserRegion } from './region';
 
 const record = signal(readLoginRecord());
 
@@ -30,7 +29,7 @@ export const signedInUser = computed(() => record.value.user);
 export const isNewUser = computed(() => record.value.isNew);
 
 /** Other tabs of the app sign in and out with this one. */
-const tellTabs = listenToTabs<'changed'>('login', () => {
+listenToLogin(() => {
   record.value = readLoginRecord();
   restoreLogin();
 });
@@ -47,15 +46,19 @@ export function restoreLogin(): void {
   void refreshLogin();
 }
 
+/** The service's answer to signing in or up */
+type Accepted = Pick<SignInResponse, 'userInfo' | 'oauthInfo' | 'geo'>;
+
 /** Keeps the sign-in that the server has just accepted. */
-export function keepLogin(user: UserInfo, tokens: OAuthInfo, isNew: boolean): void {
+export function keepLogin({ userInfo: user, oauthInfo: tokens, geo }: Accepted, isNew: boolean): void {
+  if (!user || !tokens) throw new ServiceError(StatusCode.dataLoss, 'nobody was signed in');
+  if (geo) setUserRegion(geo);
   writeRefreshToken(tokens.refreshToken);
   batch(() => {
     record.value = { user, isNew, logined: true };
     startSession(user.uid, tokens.accessToken);
   });
   writeLoginRecord(record.value);
-  tellTabs('changed');
   renewInTime(tokens);
 }
 
@@ -88,8 +91,8 @@ async function tryRefresh(): Promise<boolean> {
   const { Auth } = await import('#proto/auth/auth_pb');
   try {
     const credential = { case: 'refreshToken', value: readRefreshToken() } as const;
-    const { oauthInfo, userInfo } = await unaryCall(Auth.method.signInWithRefreshToken, { credential }, { silent: true });
-    if (userInfo && oauthInfo && userInfo.uid === currentUserId.value) keepLogin(userInfo, oauthInfo, record.value.isNew);
+    const accepted = await unaryCall(Auth.method.signInWithRefreshToken, { credential }, { silent: true });
+    if (accepted.userInfo?.uid === currentUserId.value) keepLogin(accepted, record.value.isNew);
     return true;
   } catch (error) {
     logError('loginByRefresh', 'refresh login:exception', error);
@@ -139,7 +142,6 @@ export async function logout({ expired, expiredReason, cancellation }: LogoutOpt
   writeRefreshToken('');
   record.value = { isNew: record.value.isNew, logined: true };
   writeLoginRecord(record.value);
-  tellTabs('changed');
   const reason = { ...(expiredReason && { expiredReason }), ...(cancellation && { cancellation: 'true' }) };
   void openPage('login', reason, { clearStack: true });
   endSession();

@@ -1,6 +1,7 @@
 import { fromJsonString, toJsonString } from '@bufbuild/protobuf';
 import { logError } from '#core/log';
 import { openSettings } from '#core/store/settings';
+import { listenToText } from '#platform/localTexts';
 import { type UserInfo, UserInfoSchema } from '#proto/core/user_pb';
 
 /** Who is signed in on this device, kept from one start to the next. */
@@ -30,6 +31,9 @@ export function writeLoginRecord({ user, isNew, logined }: LoginRecord): void {
   const pbUserInfo = user ? toJsonString(UserInfoSchema, user) : '';
   records.set('login_database_key', JSON.stringify({ isNew, pbUserInfo, logined }));
 }
+
+/** Hears when another tab has signed somebody in or out. The record is the last thing that it writes. */
+export const listenToLogin = (hear: () => void): void => listenToText('login_database_tag/login_database_key', hear);
 
 export const readRefreshToken = (): string => tokens.get('refresh_token', '');
 export const writeRefreshToken = (token: string): void => tokens.set('refresh_token', token);

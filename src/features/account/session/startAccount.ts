@@ -1,11 +1,14 @@
 import { logInfo } from '#core/log';
 import { subscribePush } from '#core/push';
+import { provideHeader } from '#core/rpc/headers';
 import type { Scope } from '#core/scope';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { KickOutReason, PushMessageSchema } from '#proto/auth/auth_pb';
+import { Gender } from '#proto/core/enums_pb';
 import { logout, refreshLogin } from './login';
-import { startMyProfile } from './myProfile';
+import { myUserInfo, startMyProfile } from './myProfile';
+import { userRegion } from './region';
 
 /** The service ends this sign-in: another device took over, the password was changed, or the account is banned. */
 function followKickOut(scope: Scope): void {
@@ -28,6 +31,9 @@ function followKickOut(scope: Scope): void {
 
 /** From here on the app looks after whoever is signed in. */
 export function startAccount(scope: Scope): void {
+  provideHeader('x-kesa-client-country', () => userRegion.value.countryCode);
+  provideHeader('x-kesa-client-region', () => userRegion.value.region);
+  provideHeader('x-ruvo-user-gender', () => Gender[myUserInfo.value?.gender ?? Gender.GENDER_UNDEFINED]);
   startMyProfile(scope);
   followKickOut(scope);
 }

@@ -12,6 +12,7 @@ export async function showAccountBannedDialog(message: string, uid = 0n): Promis
     message,
     confirmLabel: lookupMessage('contact_customer_service'),
     cancelLabel: lookupMessage('account_banned_dialog_button_left'),
+    stacked: true,
   });
   if (wantsHelp) await runWithLoading(() => contactCustomerService(uid));
 }

@@ -68,8 +68,8 @@ export async function signInWithOutsideAccount(platform: OutsidePlatform): Promi
     await runWithLoading(() => verifyOutsideCredential(credentialFor(platform, credential)));
   } catch (error) {
     logError('socialBtn', 'social btn exception', error);
-    proposeNext(platform);
     await showFailure(error);
+    proposeNext(platform);
   }
 }
 

@@ -12,7 +12,7 @@ import { runWithLoading, showToast } from '#ui/overlay';
 import { keepLogin } from '../session/login';
 import { showAccountBannedDialog } from './accountBanned';
 import { deviceStatistics } from './deviceStatistics';
-import { loginSession, resetLoginSession } from './loginSession';
+import { loginSession, resetLoginSession, setOutsideProfile } from './loginSession';
 import { fullPhoneNumber } from './phoneNumber';
 
 /** What the code page is for, as its parameter "type" says. */
@@ -66,6 +66,7 @@ function openCodePage(byEmail: boolean, type: number) {
 export const checkPhoneAccount = (country: NamedCountry | undefined, typed: string) =>
   step('', async () => {
     const phone = await fullPhoneNumber(country, typed);
+    setOutsideProfile(undefined); // of another try
     loginSession.phone.value = phone;
     loginSession.countryCode.value = country?.code ?? '';
     const { signedUp, needInvitedCode, isCn } = await unaryCall(Auth.method.checkPhone, { phone });
@@ -77,6 +78,7 @@ export const checkPhoneAccount = (country: NamedCountry | undefined, typed: stri
 /** "Next" of the e-mail page. */
 export const checkEmailAccount = (country: NamedCountry | undefined, email: string) =>
   step('', async () => {
+    setOutsideProfile(undefined);
     loginSession.email.value = email;
     loginSession.countryCode.value = country?.code ?? '';
     const { signedUp } = await unaryCall(Auth.method.checkEmail, { email });
@@ -131,14 +133,12 @@ export async function signInWithValidatedToken(rawToken: string, boundUid = 0n):
 
 async function signIn(credential: NonNullable<MessageInitShape<typeof SignInRequestSchema>['credential']>) {
   const runMode = isForeground.value ? RunMode.RUN_FOREGROUND : RunMode.RUN_BACKGROUND;
-  const { userInfo, oauthInfo } = await unaryCall(Auth.method.signIn, { credential, statisticsInfo: await deviceStatistics(), runMode });
-  if (!userInfo || !oauthInfo) throw new ServiceError(StatusCode.dataLoss, 'nobody was signed in');
-  finishSignIn(() => keepLogin(userInfo, oauthInfo, false));
+  keepLogin(await unaryCall(Auth.method.signIn, { credential, statisticsInfo: await deviceStatistics(), runMode }), false);
+  finishSignIn();
 }
 
-/** Lets the person in and replaces the pages of signing in by home. */
-export function finishSignIn(keep: () => void): void {
-  keep();
+/** Replaces the pages of signing in by home. */
+export function finishSignIn(): void {
   resetLoginSession();
   void openPage('main', {}, { clearStack: true, transition: 'fadeIn' });
 }
