@@ -8,6 +8,8 @@ interface AnchoredPopupOptions {
   distance?: number;
   /** Closes it by itself after so many milliseconds. */
   duration?: number;
+  /** It opens under a finger that still holds the anchor: letting go doesn't close it. */
+  held?: boolean;
   /** The ground of the bubble, see `BubbleBox` */
   class?: string;
   onClose?: () => void;
@@ -18,9 +20,9 @@ interface AnchoredPopupOptions {
  * closes it; so does the function that it returns.
  */
 export function showAnchoredPopup(anchor: Element, content: ComponentChildren, options: AnchoredPopupOptions = {}): () => void {
-  const { side = 'top', distance = 4, duration, class: className, onClose } = options;
+  const { side = 'top', distance = 4, duration, held, class: className, onClose } = options;
   const layer = document.createElement('div');
-  layer.popover = 'auto';
+  layer.popover = held ? 'manual' : 'auto';
   // The top layer lies outside the room's panel, whose colours the bubble shares.
   layer.className = `fixed inset-auto m-0 max-w-[min(320px,100vw-16px)] overflow-visible bg-transparent ${anchor.closest('.in-room') ? 'in-room' : ''}`;
   document.body.append(layer);
@@ -47,11 +49,18 @@ export function showAnchoredPopup(anchor: Element, content: ComponentChildren, o
   draw(above ? 'bottom' : 'top', centre - left);
 
   const close = () => layer.hidePopover();
+  const untilClosed = new AbortController();
+  if (held) {
+    const options = { capture: true, signal: untilClosed.signal };
+    document.addEventListener('pointerdown', ({ target }) => layer.contains(target as Node) || close(), options);
+    document.addEventListener('keydown', ({ key }) => key === 'Escape' && close(), options);
+  }
   const timer = duration === undefined ? undefined : setTimeout(close, duration);
   layer.addEventListener('click', close);
   layer.addEventListener('toggle', (event) => {
     if ((event as ToggleEvent).newState === 'open') return;
     clearTimeout(timer);
+    untilClosed.abort();
     render(null, layer);
     layer.remove();
     onClose?.();

@@ -25,7 +25,9 @@ export function VideoCard({ message, value: { imageUrl, duration } }: CardProps<
         <Picture name="assets/im/btn_48_videoplay.webp" class="size-9 text-white drop-shadow" />
       </span>
       {hasArrived && (
-        <span class="absolute end-1 bottom-1 rounded-full bg-white/50 px-1 font-semibold text-2xs text-white">{lengthText(duration)}</span>
+        <span class="absolute end-1 bottom-1 rounded-full bg-white/50 px-1 font-semibold text-2xs text-white [text-shadow:0_0_2px_rgb(0_0_0/0.8)]">
+          {lengthText(duration)}
+        </span>
       )}
     </button>
   );

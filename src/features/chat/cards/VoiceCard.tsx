@@ -28,7 +28,9 @@ export function VoiceCard({ message, mine, value: { duration } }: CardProps<'aud
         onClick={toggle}
       >
         <Picture name={(mine ? own : others)[isPlaying ? 'playing' : 'still']} class="size-4.5 rtl:-scale-x-100" />
-        <span class="tabular-nums">{duration}&quot;</span>
+        <span dir="ltr" class="tabular-nums">
+          {duration}&quot;
+        </span>
       </button>
     </Bubble>
   );

@@ -44,7 +44,7 @@ export async function showMessageMenu(chat: Conversation, message: ChatMessage, 
         </button>
       ))}
     </div>,
-    { class: 'bg-deep text-white' },
+    { held: true, class: 'bg-deep text-white' },
   );
 }
 

@@ -22,6 +22,8 @@ export function MessageList({ conversation, page }: { conversation: Conversation
   const scroller = useRef<HTMLDivElement>(null);
   const list = useRef<VirtualizerHandle>(null);
   const isAtEnd = useSignal(false);
+  /** How far one could scroll when the list was last laid out */
+  const reach = useRef(0);
 
   const messages = conversation.messages.value;
   const isGrowingUp = useGrowth(messages);
@@ -30,7 +32,9 @@ export function MessageList({ conversation, page }: { conversation: Conversation
   function look() {
     const { scrollTop, scrollHeight, clientHeight } = scroller.current!;
     const below = scrollHeight - scrollTop - clientHeight;
-    isAtEnd.value = below < AT_END && !conversation.hasNewer.peek();
+    // What has just grown is not what the person has scrolled away from.
+    const hasGrown = scrollHeight - clientHeight !== reach.current;
+    isAtEnd.value = (below < AT_END || (hasGrown && isAtEnd.peek())) && !conversation.hasNewer.peek();
     if (scrollTop < NEAR) void conversation.loadOlder();
     if (below < NEAR) void conversation.loadNewer();
   }
@@ -41,10 +45,25 @@ export function MessageList({ conversation, page }: { conversation: Conversation
     if (!messages.length) return;
     const start = opened.current ? -1 : messages.findIndex(({ serverId }) => serverId === firstUnread);
     if (start >= 0) list.current!.scrollToIndex(start, { align: 'center' });
-    else if (!opened.current || isAtEnd.peek()) list.current!.scrollToIndex(messages.length - 1, { align: 'end' });
+    else if (!opened.current || isAtEnd.peek()) {
+      list.current!.scrollToIndex(messages.length - 1, { align: 'end' });
+      isAtEnd.value = !conversation.hasNewer.peek();
+    }
     opened.current = true;
     requestAnimationFrame(look);
   }, [messages.at(-1)?.key]);
+
+  // The end stays in view when a keyboard or a panel takes room, and when a picture has loaded.
+  useLayoutEffect(() => {
+    const element = scroller.current!;
+    const follow = () => {
+      reach.current = element.scrollHeight - element.clientHeight;
+      if (isAtEnd.peek()) element.scrollTop = reach.current;
+    };
+    const observer = new ResizeObserver(follow);
+    for (const box of [element, element.querySelector('ol')!]) observer.observe(box);
+    return () => observer.disconnect();
+  }, []);
 
   useSignalEffect(() => {
     const message = conversation.wanted.value;

@@ -15,7 +15,7 @@ export function VoiceBar({ recorder }: { recorder: VoiceRecorder }) {
         <Picture name="assets/im/ic_referred_mesage_close.webp" class="size-5" />
       </CompactIconButton>
       <div class="flex h-9 min-w-0 flex-1 items-center gap-3 rounded-full bg-accent/20 px-4">
-        <span role="timer" class="w-7 text-sm tabular-nums">
+        <span role="timer" dir="ltr" class="w-7 text-sm tabular-nums">
           {seconds}&quot;
         </span>
         <span aria-hidden="true" class="flex h-6 min-w-0 flex-1 items-center justify-end gap-0.75 overflow-hidden">

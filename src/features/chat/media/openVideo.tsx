@@ -34,28 +34,33 @@ function VideoViewer({ page, message }: { page: OpenPage; message: ChatMessage }
     else setState('failed');
   }
   return (
-    <div class="relative grid size-full place-items-center bg-black text-white">
+    <div class="relative size-full bg-black text-white">
       {/* biome-ignore lint/a11y/useMediaCaption: nobody writes captions for what friends send each other */}
       <video
         key={`${film?.videoUrl} ${isFresh}`}
         src={film?.videoUrl}
         poster={film?.imageUrl}
-        controls
+        controls={state !== 'failed'}
         autoPlay
         playsInline
         class="size-full object-contain"
         onCanPlay={() => setState('shown')}
         onError={renew}
       />
-      {state === 'loading' && <LoadingMark size={32} class="pointer-events-none absolute animate-appear-late" />}
-      {state === 'failed' && <p class="absolute">{lookupMessage('control_load_failed')}</p>}
-      <CompactIconButton
-        label={lookupMessage('cancel')}
-        class="absolute start-4 top-[calc(env(safe-area-inset-top)+16px)] size-9 bg-black/50"
-        onPress={() => page.close()}
-      >
-        <Picture name="assets/im/ic_referred_mesage_close.webp" class="size-5" />
-      </CompactIconButton>
+      {state !== 'shown' && (
+        <div class="pointer-events-none absolute inset-0 grid animate-appear-late place-items-center">
+          {state === 'loading' ? (
+            <LoadingMark size={32} />
+          ) : (
+            <p class="rounded-full bg-black/60 px-4 py-2 text-sm">{lookupMessage('control_load_failed')}</p>
+          )}
+        </div>
+      )}
+      <div class="absolute start-4 top-[calc(env(safe-area-inset-top)+16px)]">
+        <CompactIconButton label={lookupMessage('cancel')} class="size-9 bg-black/50" onPress={() => page.close()}>
+          <Picture name="assets/im/ic_referred_mesage_close.webp" class="size-5" />
+        </CompactIconButton>
+      </div>
     </div>
   );
 }

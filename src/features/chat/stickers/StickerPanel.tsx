@@ -37,14 +37,9 @@ export default function StickerPanel({ peer, onEmoji, onDelete }: StickerPanelPr
       <div class="min-h-0 flex-1 overflow-y-auto overscroll-contain px-3 pb-4">
         {group ? <Stickers group={group} onSticker={send} /> : <EmojiGrid onEmoji={onEmoji} class="pb-12" />}
       </div>
-      {!group && (
+      {!group && onDelete && (
         <div class="absolute end-4 bottom-14">
-          <CompactIconButton
-            label={lookupMessage('my_delete')}
-            disabled={!onDelete}
-            class="size-11 bg-surface shadow-float"
-            onPress={onDelete}
-          >
+          <CompactIconButton label={lookupMessage('my_delete')} class="size-11 bg-surface shadow-float" onPress={onDelete}>
             <Picture name="assets/im/ico_emoj_cancel.webp" class="size-6 rtl:-scale-x-100" />
           </CompactIconButton>
         </div>
