@@ -23,7 +23,7 @@ interface Surroundings {
   scope: Scope;
 }
 
-export type RoomSound = Pick<AudioRoom, 'state' | 'levelOf'>;
+export type RoomSound = Pick<AudioRoom, 'state' | 'levelOf'> & Partial<Pick<AudioRoom, 'player'>>;
 
 const silence: RoomSound = { state: signal('left'), levelOf: () => signal(0) };
 

@@ -27,19 +27,22 @@ export function createLoudspeaker() {
   };
 
   return {
-    add(track: MediaStreamTrack) {
-      const player = new Audio();
-      player.srcObject = new MediaStream([track]);
-      apply(player);
-      players.add(player);
-      void player.play().catch(() => {});
+    /** Plays these, and nothing of what it played before. */
+    play(voices: readonly MediaStreamTrack[]) {
+      clear();
+      for (const voice of voices) {
+        const player = new Audio();
+        player.srcObject = new MediaStream([voice]);
+        apply(player);
+        players.add(player);
+        void player.play().catch(() => {});
+      }
     },
     /** From 0 to 100. */
     setVolume(wanted: number) {
       volume = Math.min(100, Math.max(0, wanted));
       for (const player of players) apply(player);
     },
-    clear,
     close() {
       clear();
       for (const occasion of occasions) document.removeEventListener(occasion, resume);

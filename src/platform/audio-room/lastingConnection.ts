@@ -1,0 +1,85 @@
+import { signal } from '@preact/signals';
+import { isOnline, reconnectBackoff } from '#platform/connection/network';
+
+/** `broken`: there was sound, and it comes back by itself. */
+export type ConnectionState = 'connecting' | 'connected' | 'broken' | 'left';
+
+interface Options {
+  /** Hands an offer to the service and brings its answer. */
+  connect(offer: string): Promise<string>;
+  /** The voices of the others, anew after each break. */
+  onVoices(voices: readonly MediaStreamTrack[]): void;
+  log(text: string, error?: unknown): void;
+}
+
+/** As many as the service lets speak at a time. */
+const VOICES = 8;
+/** A connection that pauses for longer than this is made anew. */
+const PATIENCE_MS = 2_500;
+
+/** A WebRTC connection with one way out and one way in for each voice, made again whenever it breaks. */
+export function openLastingConnection({ connect, onVoices, log }: Options) {
+  const state = signal<ConnectionState>('connecting');
+  const sender = signal<RTCRtpSender | undefined>(undefined);
+  let latest: RTCPeerConnection | undefined;
+  let retry: ReturnType<typeof setTimeout> | undefined;
+  let delay: number | undefined;
+
+  async function open() {
+    latest?.close();
+    const connection = new RTCPeerConnection({ bundlePolicy: 'max-bundle' });
+    latest = connection;
+    connection.addEventListener('connectionstatechange', () => {
+      if (connection !== latest) return;
+      if (connection.connectionState === 'connected') {
+        clearTimeout(retry);
+        delay = undefined;
+        state.value = 'connected';
+      } else if (connection.connectionState === 'disconnected') openAgain(PATIENCE_MS);
+      else if (connection.connectionState === 'failed') openAgain(0);
+    });
+    const out = connection.addTransceiver('audio', { direction: 'sendonly' });
+    const voices = Array.from({ length: VOICES }, () => connection.addTransceiver('audio', { direction: 'recvonly' }).receiver.track);
+    try {
+      await connection.setLocalDescription();
+      const answer = await connect(connection.localDescription?.sdp ?? '');
+      if (connection !== latest) return;
+      await connection.setRemoteDescription({ type: 'answer', sdp: answer });
+      onVoices(voices);
+      sender.value = out.sender;
+    } catch (error) {
+      if (connection !== latest) return;
+      log('the sound can’t be joined', error);
+      delay = reconnectBackoff(delay);
+      openAgain(delay);
+    }
+  }
+
+  function openAgain(ms: number) {
+    if (state.peek() === 'connected') {
+      log('the sound is interrupted');
+      state.value = 'broken';
+    }
+    clearTimeout(retry);
+    retry = setTimeout(() => void open(), ms);
+  }
+
+  // A phone that changes from one network to another hears nothing until it asks again.
+  const stopWatching = isOnline.subscribe((online) => {
+    if (online && state.peek() === 'broken') openAgain(0);
+  });
+  void open();
+
+  return {
+    state,
+    sender,
+    receivers: (): readonly RTCRtpReceiver[] => latest?.getReceivers() ?? [],
+    close() {
+      state.value = 'left';
+      clearTimeout(retry);
+      stopWatching();
+      latest?.close();
+      latest = undefined;
+    },
+  };
+}

@@ -1,0 +1,69 @@
+import { computed, effect, signal } from '@preact/signals';
+
+interface Mixer {
+  context: AudioContext;
+  analyser: AnalyserNode;
+  output: MediaStreamAudioDestinationNode;
+}
+
+/** What a person lets others hear: the open microphone, and whatever `player` plays to them and to the room alike. */
+export function createOwnSound(openMicrophone: () => MediaStreamTrack | undefined) {
+  const microphone = computed(openMicrophone);
+  const player = new Audio();
+  const isPlaying = signal(false);
+  let mixer: Mixer | undefined;
+
+  function openMixer(): Mixer {
+    if (mixer) return mixer;
+    const context = new AudioContext();
+    mixer = { context, analyser: new AnalyserNode(context, { fftSize: 1024 }), output: context.createMediaStreamDestination() };
+    mixer.analyser.connect(mixer.output);
+    return mixer;
+  }
+
+  player.addEventListener(
+    'play',
+    () => {
+      const { context, analyser } = openMixer();
+      const music = context.createMediaElementSource(player);
+      music.connect(analyser);
+      music.connect(context.destination);
+    },
+    { once: true },
+  );
+  player.addEventListener('play', () => {
+    isPlaying.value = true;
+  });
+  for (const end of ['pause', 'ended', 'error'] as const) {
+    player.addEventListener(end, () => {
+      isPlaying.value = false;
+    });
+  }
+
+  const stopListening = effect(() => {
+    if (!microphone.value) return;
+    const { context, analyser } = openMixer();
+    const voice = context.createMediaStreamSource(new MediaStream([microphone.value]));
+    voice.connect(analyser);
+    return () => voice.disconnect();
+  });
+
+  const samples = new Float32Array(1024);
+  return {
+    player,
+    /** The microphone goes out as it is, without the mixer's delay, unless there is something to mix. */
+    track: computed(() => (isPlaying.value ? openMixer().output.stream.getAudioTracks()[0] : microphone.value)),
+    /** The average amplitude at the moment, from 0 to 1. */
+    amplitude(): number {
+      if (!mixer) return 0;
+      mixer.analyser.getFloatTimeDomainData(samples);
+      return Math.sqrt(samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length);
+    },
+    close() {
+      player.pause();
+      player.removeAttribute('src');
+      stopListening();
+      void mixer?.context.close();
+    },
+  };
+}
