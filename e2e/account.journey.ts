@@ -20,6 +20,7 @@ async function fillBasics(page: Page, name?: string) {
 }
 
 test('a new person registers, comes back, signs out and signs in again', async ({ page, vemo }) => {
+  test.slow(); // one long way
   const phone = '+6281234567890';
   await page.goto('/');
   await page.getByRole('button', { name: 'Continue with phone' }).click();
@@ -95,4 +96,21 @@ test('a number that needs an invitation gets in with the ID of who invites', asy
   await page.getByRole('textbox', { name: 'Password' }).fill('secret1');
   await next(page).click();
   await expect(page.getByRole('heading', { name: 'Welcome to Vemo' })).toBeVisible();
+});
+
+test('a forgotten password is replaced with a code from the mailbox', async ({ page, vemo }) => {
+  const address = 'ana@vemo.example';
+  vemo.database.run('UPDATE account SET email = ? WHERE uid = ?', [address, vemo.newPerson().uid]);
+  await page.goto('/#/login/email');
+  await page.getByRole('textbox', { name: 'Email address' }).fill(address);
+  await next(page).click();
+  await page.getByRole('button', { name: 'Forget password?' }).click();
+  const code = page.getByRole('textbox', { name: 'Verification Code' });
+  await code.fill('0000');
+  await expect(page.getByText('This code is wrong or too old')).toBeVisible();
+  await expect(code).toHaveValue('');
+  await code.fill(vemo.codeFor(address));
+  await page.getByRole('textbox', { name: 'Password' }).fill('another1');
+  await next(page).click();
+  await expect(home(page)).toBeVisible();
 });

@@ -4,6 +4,7 @@ import { logError } from '#core/log';
 import { openPage } from '#core/pages';
 import { errorCodeText, ServiceError, unaryCall } from '#core/rpc';
 import { currentLanguage, lookupMessage, type PlainMessageKey } from '#l10n';
+import { deviceId } from '#platform/device';
 import { Auth } from '#proto/auth/auth_pb';
 import { Gender } from '#proto/core/enums_pb';
 import { runWithLoading, showToast } from '#ui/overlay';
@@ -83,6 +84,7 @@ async function requestSignUp() {
     password: password.value,
     invCode: invitationCode.value.trim(),
     avatar: !picture && outside?.avatarUrl ? { case: 'url', value: outside.avatarUrl } : { case: undefined },
+    bylinkDeviceId: deviceId(),
     statisticsInfo: await deviceStatistics(),
   });
 }
