@@ -26,3 +26,36 @@ test('a third enters with the password after a wrong one, sits down, and the own
   await expect(third.getByText('You have been kicked out of the room')).toBeVisible();
   await expect(third.getByRole('button', { name: 'Discover' })).toBeVisible();
 });
+
+test('a minimised room goes on, and leaving it ends it', async ({ page, vemo }) => {
+  const { uid } = await vemo.signUp(page, { nickname: 'Mina' });
+  const roomId = createRoom(vemo, { ownerUid: uid, name: 'Late talk', tabId: 101 });
+  await page.goto(roomLink(roomId));
+  await expect(seat(page, 1)).toContainText('Mina');
+
+  await page.getByRole('button', { name: 'Minimize' }).click();
+  await page.getByRole('button', { name: 'Chat', exact: true }).click();
+  await page.getByRole('button', { name: 'Late talk' }).click();
+  await expect(seat(page, 1)).toContainText('Mina');
+
+  await page.getByRole('button', { name: 'Exit' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Exit' }).click();
+  await expect(page.getByRole('button', { name: 'Discover' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Late talk' })).toBeHidden();
+});
+
+test('a listener asks for a seat on the open stage, and the owner gives one', async ({ page, browser, vemo }) => {
+  const owner = await vemo.signUp(page, { nickname: 'Olga' });
+  const roomId = createRoom(vemo, { ownerUid: owner.uid, name: 'Open stage', tabId: 106 });
+  await page.goto(roomLink(roomId));
+
+  const guest = await browser.newPage();
+  await vemo.signUp(guest, { nickname: 'Gil', gender: 1, open: roomLink(roomId) });
+  await guest.getByRole('button', { name: 'Take the mic' }).click();
+  await expect(guest.getByText('1 waiting')).toBeVisible();
+
+  await page.getByRole('button', { name: 'Take the mic' }).click();
+  await page.getByRole('button', { name: 'Invite user' }).click();
+  await page.getByRole('button', { name: 'Invite', exact: true }).click();
+  await expect(guest.locator('[data-seat]').filter({ hasText: 'Gil' })).toBeVisible();
+});

@@ -5,14 +5,14 @@ import { PlayPermission } from '#proto/core/enums_pb';
 import { callerOf } from '#server/caller';
 import { regionOf } from '#server/configuration/countries';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
-import { coverUrl, pictureUrl } from '#server/pictures';
+import { pictureUrl } from '#server/pictures';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { audioRoomInfo } from './audio/calls';
 import { charmCounterOf } from './charm';
 import { enterEvent, enterRoom, HIDDEN_PASSWORD, leaveRoom } from './presence';
-import { isInRoom, isManager, needManager, needRankOver, type Room, roleOf, roomOf, seatCountsOf } from './rooms';
+import { backgroundOf, isInRoom, isManager, needManager, needRankOver, type Room, roleOf, roomOf, seatCountsOf } from './rooms';
 import { seatsOf } from './seats';
 
 const BAN_SECONDS = 3600;
@@ -89,7 +89,7 @@ export function routes(router: Router, service: Service) {
       },
       tabId: Number(room.tab_id),
       tabName: tab?.name,
-      backgroundUrl: room.background || (tab && coverUrl(tab.icon, tab.colours, 'tall')),
+      backgroundUrl: backgroundOf(room),
       enterEvent: enterEvent(service, uid, request.type),
       rtcInfo: audioRoomInfo(uid, room.id),
       onMicUsers: seatsOf(service, room.id).flatMap(({ micUid }) => micUid || []),

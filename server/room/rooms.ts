@@ -4,7 +4,8 @@ import { MicSpaceMode } from '#proto/channel/enums_pb';
 import { MicType } from '#proto/channel/mic_space_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { ChannelAdminRole, MicMode } from '#proto/core/enums_pb';
-import { roomTabOf } from '#server/configuration/tabs';
+import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
+import { coverUrl } from '#server/pictures';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 
@@ -69,7 +70,7 @@ export function createRoom(service: Service, room: NewRoom): bigint {
         tab.id,
         JSON.stringify(room.secondaryTabIds ?? []),
         tab.micMode,
-        tab.micMode === MicMode.LOBBY_MODE ? MicSpaceMode.RANK_MODE : MicSpaceMode.FIXED_MODE,
+        spaceModeOf(tab),
         room.country ?? '',
         now(),
       ],
@@ -77,6 +78,16 @@ export function createRoom(service: Service, room: NewRoom): bigint {
     layOutSeats(service, id, room.seatCount ?? tab.seats[0]!);
     return id;
   });
+}
+
+/** Whether people take a seat or queue for one, until the room's managers change it. */
+export const spaceModeOf = ({ micMode }: RoomTab): MicSpaceMode =>
+  micMode === MicMode.LOBBY_MODE ? MicSpaceMode.RANK_MODE : MicSpaceMode.FIXED_MODE;
+
+/** The picture that was chosen for the room, else that of its kind. */
+export function backgroundOf(room: Room): string {
+  const tab = roomTabOf(room.tab_id);
+  return room.background || (tab ? coverUrl(tab.icon, tab.colours, 'tall') : '');
 }
 
 /** How many seats the room may have. */

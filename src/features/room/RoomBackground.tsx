@@ -1,19 +1,38 @@
+import { GameType } from '#proto/channel/joining_pb';
 import { ChannelType, MicMode } from '#proto/core/enums_pb';
+import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from './room';
 
-/** The lowest layer of the room: its own picture, or a glow of the app's colours. */
+const gamePictures: { readonly [Game in GameType]?: PictureName } = {
+  [GameType.GAME_MLBB]: 'assets/channel/bg_room_mobilelegends.webp',
+  [GameType.GAME_STUMBLE_GUYS]: 'assets/channel/bg_stumble_guys.webp',
+  [GameType.GAME_FREE_FIRE]: 'assets/channel/bg_room_freefire.webp',
+  [GameType.GAME_PUBG]: 'assets/channel/bg_room_pubg.webp',
+  [GameType.GAME_AMONG_US]: 'assets/channel/bg_room_amongus.webp',
+  [GameType.GAME_SAUSAGE_MAN]: 'assets/channel/bg_room_sausageman.webp',
+  [GameType.GAME_POKEMON_UNITE]: 'assets/channel/bg_room_pokemonunite.webp',
+  [GameType.GAME_ROBLOX]: 'assets/channel/bg_room_roblox.webp',
+  [GameType.GAME_COD]: 'assets/channel/bg_room_cod.webp',
+  [GameType.GAME_LOL]: 'assets/channel/bg_room_lol.webp',
+  [GameType.GAME_GENSHIN]: 'assets/channel/bg_room_genshin.webp',
+};
+
+/** The lowest layer of the room: what belongs to its occasion or game, else the picture that was chosen for it. */
 export function RoomBackground({ room: { info } }: { room: Room }) {
   const url = info.background.value;
+  const picture = info.type === ChannelType.COMPETITION ? 'assets/channel/bg_room_championship.webp' : gamePictures[info.game.value];
   const isLobby = info.micMode.value === MicMode.LOBBY_MODE;
   return (
     <div aria-hidden class="absolute inset-0 bg-black">
-      {info.type === ChannelType.COMPETITION ? (
-        <Picture name="assets/channel/bg_room_championship.webp" fit="cover" class="size-full" />
+      {picture ? (
+        <Picture name={picture} fit="cover" class="size-full" />
       ) : (
-        url && <img src={url} alt="" draggable={false} class="size-full object-cover" />
+        <>
+          {url && <img src={url} alt="" draggable={false} class="size-full object-cover" />}
+          <div class={`absolute inset-0 bg-black ${isLobby ? 'opacity-50' : 'opacity-8'}`} />
+        </>
       )}
-      <div class={`absolute inset-0 bg-black ${isLobby ? 'opacity-50' : 'opacity-8'}`} />
     </div>
   );
 }

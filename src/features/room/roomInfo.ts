@@ -1,5 +1,5 @@
 import { computed, signal } from '@preact/signals';
-import type { AsyncQueryInfoAfterJoinChannelResp, QuickJoinChannelResp } from '#proto/channel/joining_pb';
+import { type AsyncQueryInfoAfterJoinChannelResp, GameType, type QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import { ChannelType, CloseToTalk } from '#proto/core/enums_pb';
 import type { OnRoomEvent } from './roomEvents';
 
@@ -28,8 +28,13 @@ export function createRoomInfo(joined: QuickJoinChannelResp, on: OnRoomEvent) {
     if (event.case === 'closeToTalk') isChatClosed.value = event.value.closeToTalk === CloseToTalk.NOT_ALLOWED;
     if (event.case === 'prohibitionOfFigure') areFiguresProhibited.value = event.value.prohibitionOfFigure;
   });
-  on('channelBackground', ({ backgroundUri }) => {
-    background.value = backgroundUri;
+  const tabId = signal(joined.tabId);
+  const tabName = signal(joined.tabName);
+  const feature = computed(() => more.value?.teamGameTabFeature ?? joined.teamGameTabFeature);
+
+  on('channelBackground', (changed) => {
+    background.value = changed.backgroundUri;
+    if (changed.tabId) tabId.value = changed.tabId;
   });
   on('channelContribution', (now) => {
     onlineCount.value = now.onlineCount;
@@ -48,8 +53,11 @@ export function createRoomInfo(joined: QuickJoinChannelResp, on: OnRoomEvent) {
     owner: computed(() => more.value?.channelOwnerFeature?.channelOwnerInfo),
     ownerUid: channelInfo?.ownerUid ?? 0n,
     type: channelInfo?.channelType || ChannelType.PERSONAL,
-    tabId: joined.tabId,
-    tabName: joined.tabName,
+    /** What the room is for. */
+    tabId,
+    tabName,
+    tabLogo: computed(() => feature.value?.switchLogoUrl ?? ''),
+    game: computed(() => feature.value?.gameType ?? GameType.GAME_DEFAULT),
     name,
     /** Empty unless the room is locked and the person may know it. */
     password,

@@ -23,11 +23,11 @@ export function CurrentRoomCard({ room, logoOf, onEnter, onRecreate }: CurrentRo
       <h2 class="pb-4 font-semibold text-ink/80 text-sm">{lookupMessage('home_create_title')}</h2>
       <div class="relative flex flex-col items-center rounded-card bg-fill px-4 py-6">
         <Picture name="assets/home/ic_home_channel_state.gif" class="absolute inset-e-4 top-4 size-4" />
-        <NetworkImageView address={logoOf(info.tabId)} fit="contain" class="size-20 rounded-card" />
+        <NetworkImageView address={logoOf(info.tabId.value)} fit="contain" class="size-20 rounded-card" />
         <p class="mt-1 w-full truncate text-center font-bold text-xl">
           <bdi>{info.name.value}</bdi>
         </p>
-        <span class="mt-2 rounded-chip bg-link/10 px-3 py-1 font-semibold text-link text-xs">{info.tabName}</span>
+        <span class="mt-2 rounded-chip bg-link/10 px-3 py-1 font-semibold text-link text-xs">{info.tabName.value}</span>
         <div class="mt-4 flex items-center gap-2">
           <FaceStack uids={people} size={32} step={24} most={3} />
           <span class="flex h-7.5 items-center gap-0.5 rounded-full bg-deep px-2 font-semibold text-white">

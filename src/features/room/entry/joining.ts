@@ -60,6 +60,7 @@ export async function joinChannel(request: JoinRequest): Promise<Room> {
     if (event.case === 'kick') showLocalizedToast('channel_self_be_kick_toast');
     leaveByService(room, event.case === 'kick' ? 'kick push' : 'leave push');
   });
+  room.on('channelBackground', () => void queryInfoAfterJoin(room)); // perhaps it is for another game now
   subscribeRoomPush(room.id, scope, () => {
     void room.seats.refresh();
     void room.audience.reload();

@@ -26,7 +26,7 @@ function Backgrounds({ room: { id: channelId, info } }: { room: Room }) {
     try {
       const { backgroundList } = await unaryCall(
         TopicChannel.method.getChannelBackground,
-        { channelId, tabId: info.tabId },
+        { channelId, tabId: info.tabId.peek() },
         { silent: true },
       );
       choices.value = backgroundList;
@@ -38,7 +38,7 @@ function Backgrounds({ room: { id: channelId, info } }: { room: Room }) {
 
   async function choose({ bgId }: ChannelBackground) {
     try {
-      const { imgUrl } = await unaryCall(TopicChannel.method.setChannelBackground, { channelId, tabId: info.tabId, bgId });
+      const { imgUrl } = await unaryCall(TopicChannel.method.setChannelBackground, { channelId, tabId: info.tabId.peek(), bgId });
       info.background.value = imgUrl;
       showLocalizedToast('channel_background_save_success_toast');
     } catch (error) {

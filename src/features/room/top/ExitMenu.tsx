@@ -22,15 +22,33 @@ function ExitMenu({ menu, onMinimise }: { menu: OpenPage<void>; onMinimise: () =
       <Choice
         picture="assets/channel/channel_min_button_ic.png"
         label={lookupMessage('channel_minimize_text')}
+        class="starting:-translate-y-10"
         onTap={choose(onMinimise)}
       />
-      <Choice picture="assets/channel/channel_exit_button_ic.png" label={lookupMessage('channel_exit_text')} onTap={choose(leaveChannel)} />
+      <Choice
+        picture="assets/channel/channel_exit_button_ic.png"
+        label={lookupMessage('channel_exit_text')}
+        class="starting:translate-y-10"
+        onTap={choose(leaveChannel)}
+      />
     </div>
   );
 }
 
-const Choice = ({ picture, label, onTap }: { picture: PictureName; label: string; onTap: () => void }) => (
-  <button type="button" class="pressable flex flex-col items-center gap-1 text-sm" onClick={onTap}>
+interface ChoiceProps {
+  picture: PictureName;
+  label: string;
+  /** Where it comes from. */
+  class: string;
+  onTap: () => void;
+}
+
+const Choice = ({ picture, label, class: from, onTap }: ChoiceProps) => (
+  <button
+    type="button"
+    class={`pressable flex flex-col items-center gap-1 text-sm transition-[translate,opacity] duration-150 starting:opacity-50 ${from}`}
+    onClick={onTap}
+  >
     <Picture name={picture} class="size-18" />
     {label}
   </button>

@@ -1,6 +1,7 @@
 import { lookupMessage } from '#l10n';
 import { ChannelAdminRole, ChannelType } from '#proto/core/enums_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { AudienceStrip } from '../members/AudienceStrip';
@@ -17,7 +18,7 @@ export function RoomTopBar({ room, onMinimise }: { room: Room; onMinimise: () =>
       <RoomTitle room={room} />
       <AudienceStrip room={room} />
       <OnlineCount room={room} />
-      <FavouriteButton room={room} />
+      <FavouriteOrKind room={room} />
       <CompactIconButton label={lookupMessage('channel_exit_text')} onPress={() => void openExitMenu(onMinimise)}>
         <Picture name="assets/channel/ic_24_room_exit.webp" class="size-6" />
       </CompactIconButton>
@@ -50,14 +51,28 @@ function RoomTitle({ room }: { room: Room }) {
   );
 }
 
-/** Offers a guest to keep the room; it goes once they have. */
-function FavouriteButton({ room }: { room: Room }) {
-  const keepsIt = room.info.isFavourite.value || room.roles.isOwner.value || room.roles.mine.value === ChannelAdminRole.SUPER_ADMIN;
-  if (keepsIt || passing.includes(room.info.type)) return null;
+/** Offers a guest to keep the room. Who looks after it can see and change here what it is for. */
+function FavouriteOrKind({ room }: { room: Room }) {
+  const { type, isFavourite, tabLogo } = room.info;
+  if (passing.includes(type)) return null;
+  const isOwner = room.roles.isOwner.value || room.roles.mine.value === ChannelAdminRole.SUPER_ADMIN;
+  if (!isOwner && !isFavourite.value) {
+    return (
+      <CompactIconButton label={lookupMessage('channel_detail_collect')} onPress={() => toggleRoomFavourite(room)}>
+        <Picture name="assets/channel/channel_collect.png" class="size-6" />
+      </CompactIconButton>
+    );
+  }
+  if (!room.roles.isManager.value) return null;
   return (
-    <CompactIconButton label={lookupMessage('channel_detail_collect')} onPress={() => toggleRoomFavourite(room)}>
-      <Picture name="assets/channel/channel_collect.png" class="size-6" />
-    </CompactIconButton>
+    <TapGuard
+      label={lookupMessage('home_create_room_type')}
+      onTap={() => void import('./SwitchKind').then(({ openSwitchKind }) => openSwitchKind(room))}
+      class="touch-target relative flex h-5 items-center gap-1"
+    >
+      <NetworkImageView address={tabLogo.value} class="size-5" />
+      <Picture name="assets/channel/ico_an.webp" class="size-3" />
+    </TapGuard>
   );
 }
 
