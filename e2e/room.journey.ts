@@ -21,9 +21,10 @@ test('a third enters with the password after a wrong one, sits down, and the own
 
   await seat(page, 4).click();
   await page.getByRole('button', { name: 'Settings' }).click();
+  const told = expect(third.getByText('You have been kicked out of the room')).toBeVisible();
   await page.getByRole('button', { name: /kick out/i }).click();
+  await told;
   await expect(seat(page, 4)).not.toContainText('Theo');
-  await expect(third.getByText('You have been kicked out of the room')).toBeVisible();
   await expect(third.getByRole('button', { name: 'Discover' })).toBeVisible();
 });
 
@@ -34,7 +35,7 @@ test('a minimised room goes on, and leaving it ends it', async ({ page, vemo }) 
   await expect(seat(page, 1)).toContainText('Mina');
 
   await page.getByRole('button', { name: 'Minimize' }).click();
-  await page.getByRole('button', { name: 'Chat', exact: true }).click();
+  await page.getByRole('button', { name: 'Discover' }).click();
   await page.getByRole('button', { name: 'Late talk' }).click();
   await expect(seat(page, 1)).toContainText('Mina');
 
@@ -55,7 +56,6 @@ test('a listener asks for a seat on the open stage, and the owner gives one', as
   await expect(guest.getByText('1 waiting')).toBeVisible();
 
   await page.getByRole('button', { name: 'Take the mic' }).click();
-  await page.getByRole('button', { name: 'Invite user' }).click();
   await page.getByRole('button', { name: 'Invite', exact: true }).click();
   await expect(guest.locator('[data-seat]').filter({ hasText: 'Gil' })).toBeVisible();
 });
