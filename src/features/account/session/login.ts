@@ -68,6 +68,8 @@ function renewInTime({ accessTokenExpiresIn }: OAuthInfo) {
   setScopedTimeout(sessionScope(), () => void refreshLogin(), seconds * 1000);
 }
 
+/** All calls wait for the new token. */
+const longestPause = 10_000;
 let refreshing = false;
 
 /** Trades the refresh token for a new access token, as often as it takes. */
@@ -77,7 +79,7 @@ export async function refreshLogin(): Promise<void> {
   try {
     let wait: number | undefined;
     while (currentUserId.value && !(await tryRefresh())) {
-      wait = reconnectBackoff(wait);
+      wait = Math.min(reconnectBackoff(wait), longestPause);
       await new Promise((resolve) => setTimeout(resolve, wait));
     }
   } finally {
@@ -88,8 +90,8 @@ export async function refreshLogin(): Promise<void> {
 /** True when it is settled: there is a new token, or the person has to sign in again. */
 async function tryRefresh(): Promise<boolean> {
   const uid = currentUserId.value;
-  const { Auth } = await import('#proto/auth/auth_pb');
   try {
+    const { Auth } = await import('#proto/auth/auth_pb');
     const credential = { case: 'refreshToken', value: readRefreshToken() } as const;
     const accepted = await unaryCall(Auth.method.signInWithRefreshToken, { credential }, { silent: true });
     if (accepted.userInfo?.uid === currentUserId.value) keepLogin(accepted, record.value.isNew);
