@@ -6,7 +6,7 @@ export function keepScreenOn(): () => void {
   let lock: WakeLockSentinel | undefined;
   let isWanted = true;
   async function take() {
-    const taken = await navigator.wakeLock?.request('screen').catch(() => undefined); // refused when the battery is low
+    const taken = await globalThis.navigator?.wakeLock?.request('screen').catch(() => undefined); // refused when the battery is low
     if (isWanted) lock = taken;
     else void taken?.release();
   }

@@ -1,10 +1,12 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { WebSocket } from 'ws';
+import { keepHeartbeat } from '#core/heartbeat';
 import { setServer } from '#core/rpc/endpoints';
-import { endSession, startSession } from '#core/session';
+import { endSession, sessionScope, startSession } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
 import { MicStatus } from '#proto/channel/enums_pb';
 import type { HoldMicReq, HugUpMicReq, OperateMicReq, SetMicStatusReq } from '#proto/channel/seats_pb';
+import { provideWebSocket } from '#server/connection/webSocketForNode';
+import { leaveRoom } from '#server/room/presence';
 import { createRoom } from '#server/room/rooms';
 import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
@@ -14,7 +16,7 @@ import type { Room } from './room';
 
 let service: RunningService;
 beforeAll(async () => {
-  Object.assign(globalThis, { WebSocket });
+  provideWebSocket();
   service = await startService();
   setServer(service.address);
 });
@@ -113,4 +115,14 @@ test('those without a seat are listed in the order of their coming', async () =>
   expect(room.waitList.all.value).toEqual([]);
   await until(() => expect(room.info.onlineCount.value).toBe(2));
   await until(() => expect(room.info.more.value?.channelOwnerFeature?.isInRoom).toBe(true));
+});
+
+test('whoever was lost for too long is brought back in when the service misses them', async () => {
+  keepHeartbeat(sessionScope());
+  const before = await enterAndListen();
+  const push = vi.spyOn(service, 'pushToRoom').mockImplementation(() => {});
+  leaveRoom(service, me.uid);
+  push.mockRestore();
+  await until(() => expect(currentRoom.value && currentRoom.value !== before).toBe(true));
+  expect((await owner.calls.getChannelOnlineMemberList({ channelId })).totalCount).toBe(2);
 });
