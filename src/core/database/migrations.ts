@@ -8,6 +8,8 @@ export interface Schema {
   tables: readonly string[];
   /** `steps[n]` brings a file of version n to version n + 1. The last one leads to today's tables. */
   steps: Readonly<Record<number, (run: RunSql) => void>>;
+  /** Made last, also in a file that was upgraded. */
+  indexes: readonly string[];
 }
 
 /** The file was written by a newer version of the app than this one. */
@@ -30,6 +32,7 @@ export function migrate(run: RunSql, schema: Schema): void {
       if (!step) throw new Error('There is no migration supplied to update the database to the current version. Aborting the migration.');
       step(run);
     }
+  for (const sql of schema.indexes) run({ sql });
   run({ sql: `PRAGMA user_version = ${wanted}` });
 }
 

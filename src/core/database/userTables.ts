@@ -19,6 +19,10 @@ export const userTables: Schema = {
     localMusic,
     notificationBox,
   ],
+  indexes: [
+    'CREATE INDEX IF NOT EXISTS messages_in_order ON messages (session_id, server_id)',
+    'CREATE INDEX IF NOT EXISTS messages_unread ON messages (session_id, server_id) WHERE has_read = 0',
+  ],
   steps: {
     1: (run) => run({ sql: contacts }),
     2: (run) => run({ sql: groupContacts }),

@@ -1,4 +1,5 @@
 import { useSignal, useSignalEffect } from '@preact/signals';
+import { memo } from 'preact/compat';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import { Virtualizer, type VirtualizerHandle } from 'virtua';
 import type { OpenPage } from '#core/pages';
@@ -6,7 +7,7 @@ import { lookupMessage } from '#l10n';
 import { isForeground } from '#platform/foreground';
 import { LoadingMark } from '#ui/LoadingMark';
 import { MessageRow } from '../cards/MessageRow';
-import type { ChatMessage } from '../store/message';
+import { type ChatMessage, MessageStatus } from '../store/message';
 import type { Conversation } from './conversation';
 import { JumpButtons } from './JumpButtons';
 import { messageTimeText } from './messageTime';
@@ -39,13 +40,13 @@ export function MessageList({ conversation, page }: { conversation: Conversation
     if (below < NEAR) void conversation.loadNewer();
   }
 
-  // It opens where the unread messages begin, and follows new ones while the end is in view.
+  // It opens where the unread messages begin. It follows new ones while the end is in view, and one's own always.
   const opened = useRef(false);
   useLayoutEffect(() => {
     if (!messages.length) return;
     const start = opened.current ? -1 : messages.findIndex(({ serverId }) => serverId === firstUnread);
     if (start >= 0) list.current!.scrollToIndex(start, { align: 'center' });
-    else if (!opened.current || isAtEnd.peek()) {
+    else if (!opened.current || isAtEnd.peek() || messages.at(-1)!.status === MessageStatus.sending) {
       list.current!.scrollToIndex(messages.length - 1, { align: 'end' });
       isAtEnd.value = !conversation.hasNewer.peek();
     }
@@ -84,23 +85,28 @@ export function MessageList({ conversation, page }: { conversation: Conversation
         <div class="grow" />
         {conversation.hasOlder.value && <LoadingMark size={20} class="my-3 shrink-0 self-center text-accent" />}
         <Virtualizer ref={list} data={messages} scrollRef={scroller} shift={isGrowingUp} as="ol" item="li">
-          {(message, index) => (
-            <div key={message.key}>
-              {message.serverId === firstUnread && <UnreadDivider />}
-              {startsNewTime(message, messages[index - 1]) && (
-                <p class="pt-3 pb-1 text-center text-ink-faint text-xs">{messageTimeText(message.time)}</p>
-              )}
-              <div class={`transition-colors duration-500 ${conversation.marked.value === message.key ? 'bg-accent/15' : ''}`}>
-                <MessageRow message={message} chat={conversation} />
-              </div>
-            </div>
-          )}
+          {(message, index) => <Item key={message.key} message={message} before={messages[index - 1]} conversation={conversation} />}
         </Virtualizer>
       </div>
       <JumpButtons conversation={conversation} isAtEnd={isAtEnd} />
     </div>
   );
 }
+
+interface ItemProps {
+  message: ChatMessage;
+  before: ChatMessage | undefined;
+  conversation: Conversation;
+}
+
+/** Drawn again only when the message changes, however the list moves. */
+const Item = memo(({ message, before, conversation }: ItemProps) => (
+  <div class={`transition-colors duration-500 ${conversation.marked.value === message.key ? 'bg-accent/15' : ''}`}>
+    {message.serverId === conversation.firstUnread.value && <UnreadDivider />}
+    {startsNewTime(message, before) && <p class="pt-3 pb-1 text-center text-ink-faint text-xs">{messageTimeText(message.time)}</p>}
+    <MessageRow message={message} chat={conversation} />
+  </div>
+));
 
 /** Whether older messages have just come before the first one: they must not push away what is being read. */
 function useGrowth(messages: readonly ChatMessage[]): boolean {

@@ -38,8 +38,10 @@ export function createStretch(sessionId: string, scope: Scope) {
   /** Begins anew around a message, or at the newest one. */
   async function load(start?: bigint) {
     waiting ??= [];
-    const newer = start === undefined ? [] : await loadNewerThan(sessionId, start - 1n, FIRST_PAGE);
-    const older = await loadOlderThan(sessionId, start, FIRST_PAGE);
+    const [newer, older] = await Promise.all([
+      start === undefined ? [] : loadNewerThan(sessionId, start - 1n, FIRST_PAGE),
+      loadOlderThan(sessionId, start, FIRST_PAGE),
+    ]);
     const reachesEnd = newer.length < FIRST_PAGE;
     const from = older.length < FIRST_PAGE ? -1n : older[0]!.serverId;
     const local = await loadLocalMessages(sessionId, from, reachesEnd ? END : newer.at(-1)!.serverId);

@@ -1,0 +1,116 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, chromium, type Page } from '@playwright/test';
+import { openSession } from '#server/account/sessions';
+import { type Service, startService } from '#server/service';
+import { signedInPerson } from '#server/testing';
+import { findChromium } from '../e2e/chromium';
+import type { Report } from './main.ts';
+
+const STORED = 100_000;
+const SCROLLED = 2_000;
+const SENT = 21;
+
+const median = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 1] ?? Number.NaN;
+
+async function signIn(browser: Browser, service: Service, address: string, uid: bigint): Promise<Page> {
+  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true });
+  const page = await context.newPage();
+  await page.goto(`${address}/manifest.webmanifest`);
+  const kept = {
+    'login_database_tag/login_database_key': JSON.stringify({ pbUserInfo: `{"uid":"${uid}"}`, isNew: false, logined: true }),
+    'user_info/refresh_token': openSession(service, uid, 'bench').refreshToken,
+  };
+  await page.evaluate((texts) => {
+    for (const [key, text] of Object.entries(texts)) localStorage.setItem(key, JSON.stringify(text));
+  }, kept);
+  return page;
+}
+
+/** Milliseconds until an element with this text is in the page, from the moment `start` runs. */
+const untilShown = (page: Page, text: string, start: string) =>
+  page.evaluate<number>(`new Promise((resolve) => {
+    const begin = performance.now();
+    const look = () => document.body.innerText.includes(${JSON.stringify(text)}) ? resolve(performance.now() - begin) : requestAnimationFrame(look);
+    ${start};
+    look();
+  })`);
+
+/** A long conversation: opening it, scrolling back in it on a slow phone, and how fast a message gets across. */
+export async function run(report: Report) {
+  const dataFolder = await mkdtemp(join(tmpdir(), 'vemo-bench-'));
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  try {
+    // What the browser stores belongs to the address: the sources fill it there, and the built app reads it.
+    const filling = await startService({ site: 'dev', dataFolder });
+    const port = Number(new URL(filling.address).port);
+    const [ana, ben] = [signedInPerson(filling, { nickname: 'Ana' }), signedInPerson(filling, { nickname: 'Ben' })];
+    const page = await signIn(browser, filling, filling.address, ana.uid);
+    await page.evaluate(`import('/bench/chatFiller.ts').then(({ fillChat }) => fillChat(${ana.uid}n, ${ben.uid}n, ${STORED}))`);
+    await page.goto('about:blank');
+    await filling.close();
+
+    const service = await startService({ site: 'built', dataFolder, port });
+    service.database.run("INSERT INTO sqlite_sequence VALUES ('message', ?)", [STORED]);
+    await page.goto(service.address);
+    await page.waitForTimeout(3000);
+    const chat = `/chat?uid=${ben.uid}`;
+    report(`first page of ${STORED} stored messages`, await untilShown(page, `${STORED} `, `location.hash = '#${chat}'`), 'ms');
+
+    const session = await page.context().newCDPSession(page);
+    await session.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+    const scrolled = await page.evaluate<{ seconds: number; frames: number[]; empty: number }>(`new Promise((resolve) => {
+      const scroller = document.querySelector('ol').parentElement;
+      const oldest = () => Math.min(...Array.from(document.querySelectorAll('ol p'), (text) => Number.parseInt(text.innerText)).filter(Boolean));
+      const frames = [];
+      let [begin, last, empty] = [performance.now(), performance.now(), 0];
+      const step = (now) => {
+        frames.push(now - last);
+        last = now;
+        const box = scroller.getBoundingClientRect();
+        const middle = box.top + box.height / 2;
+        const covers = (row) => row.style.visibility !== 'hidden' && row.getBoundingClientRect().top <= middle && row.getBoundingClientRect().bottom >= middle;
+        if (!Array.from(document.querySelectorAll('ol > li')).some(covers)) empty++;
+        scroller.scrollTop -= 120;
+        if (frames.length % 20 === 0 && oldest() <= ${STORED - SCROLLED}) resolve({ seconds: (now - begin) / 1000, frames, empty });
+        else requestAnimationFrame(step);
+      };
+      requestAnimationFrame(step);
+    })`);
+    await session.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+    const late = scrolled.frames.filter((time) => time > 34).length;
+    report(`back through ${SCROLLED} messages, processor slowed 4 times`, scrolled.seconds, 's');
+    report('  its median frame', median([...scrolled.frames]), 'ms');
+    report('  its longest frame', Math.max(...scrolled.frames), 'ms');
+    report('  frames that came late', (100 * late) / scrolled.frames.length, '%');
+    report('  frames with nothing to read', (100 * scrolled.empty) / scrolled.frames.length, '%');
+
+    const reader = await signIn(browser, service, service.address, ben.uid);
+    await reader.goto(`${service.address}/#/chat?uid=${ana.uid}`);
+    await reader.waitForTimeout(3000);
+    const times: number[] = [];
+    for (let number = 0; number < SENT; number++) {
+      const text = `letter ${number}.`;
+      const shown = reader.evaluate<number>(`new Promise((resolve) => {
+        const watcher = new MutationObserver(() => {
+          if (!document.querySelector('ol')?.textContent.includes('${text}')) return;
+          watcher.disconnect();
+          resolve(performance.timeOrigin + performance.now());
+        });
+        watcher.observe(document.body, { childList: true, subtree: true, characterData: true });
+      })`);
+      await page.getByRole('textbox').fill(text);
+      await page.evaluate(
+        `addEventListener('keydown', () => { sentAt = performance.timeOrigin + performance.now() }, { once: true, capture: true })`,
+      );
+      await page.keyboard.press('Enter');
+      times.push((await shown) - (await page.evaluate<number>('sentAt')));
+    }
+    report('from sending in one browser to reading in another', median(times), 'ms');
+    await service.close();
+  } finally {
+    await browser.close();
+    await rm(dataFolder, { recursive: true, force: true });
+  }
+}
