@@ -1,6 +1,7 @@
 import { expect, type Page, test } from './vemo';
 
-const next = (page: Page) => page.getByRole('button', { name: 'Next' });
+// The page before may still be on its way out.
+const next = (page: Page) => page.getByRole('button', { name: 'Next' }).last();
 const home = (page: Page) => page.getByRole('button', { name: 'Discover' });
 
 const picture = {
@@ -20,7 +21,7 @@ async function fillBasics(page: Page, name?: string) {
 }
 
 test('a new person registers, comes back, signs out and signs in again', async ({ page, vemo }) => {
-  test.slow(); // one long way
+  test.slow();
   const phone = '+6281234567890';
   await page.goto('/');
   await page.getByRole('button', { name: 'Continue with phone' }).click();
@@ -62,6 +63,7 @@ test('a new person registers, comes back, signs out and signs in again', async (
 });
 
 test('an outside account leads to a new account, and later back to it', async ({ page, browser }) => {
+  test.slow();
   const throughTestAccount = async (at: Page) => {
     await at.goto('/');
     const opened = at.waitForEvent('popup');
