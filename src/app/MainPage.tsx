@@ -15,6 +15,9 @@ const tabViews: { readonly [Tab in HomeTab]?: LoadView } = {
   party: () => import('#features/home/partyNow/PartyNowPage'),
 };
 
+/** Dark from the first moment on, also while their code is on its way. */
+const darkTabs: ReadonlySet<HomeTab> = new Set(['entertainment', 'party']);
+
 /** Home: five tabs over their bar. A tab is built when it is first chosen and keeps its state from then on. */
 export default function MainPage({ page }: PageProps<'main'>) {
   const visited = useSignal<readonly HomeTab[]>([]);
@@ -26,7 +29,12 @@ export default function MainPage({ page }: PageProps<'main'>) {
         {homeTabs
           .filter((tab) => visited.value.includes(tab))
           .map((tab) => (
-            <div key={tab} inert={tab !== current} class="layer" data-state={tab === current ? 'shown' : 'covered'}>
+            <div
+              key={tab}
+              inert={tab !== current}
+              class={`layer ${darkTabs.has(tab) ? 'in-room bg-[#100022]' : ''}`}
+              data-state={tab === current ? 'shown' : 'covered'}
+            >
               <TabContent tab={tab} main={page} />
             </div>
           ))}

@@ -7,3 +7,6 @@ type Way = Omit<PageParameters<'channel_live'>, 'channel_id'>;
 /** Shows a room and enters it, unless the person is there already. `channel_source` says where they come from. */
 export const openRoomByLink = (roomId: bigint, way: Way = {}): Promise<unknown> =>
   openPage('channel_live', { channel_id: roomId, ...way }, { transition: 'fadeIn' });
+
+/** Fetches the code of the room page, so that the first room opens as fast as the second. */
+export const prepareRoomPage = (): void => void import('./RoomPage').catch(() => {});

@@ -1,4 +1,3 @@
-import { create } from '@bufbuild/protobuf';
 import { batch, computed, signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
@@ -7,6 +6,7 @@ import { DisplayScenes } from '#proto/topic_channel/enums_pb';
 import { GameTagFlag, GameTagType, type SecondaryTabSet, type TabInfo, TabInfoGameType } from '#proto/topic_channel/tab_pb';
 import { ListTabRespSchema, type TabSet } from '#proto/topic_channel/tabs_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { showLastVisitFirst } from '../lastVisit';
 import { type Chosen, choose } from './choices';
 import { openOwnRoom } from './ownRoom';
 
@@ -37,7 +37,6 @@ export function createRoomForm() {
   const password = signal('');
   const state = signal<'loading' | 'ready' | 'failed'>('loading');
 
-  const lastTabs = openBox('home_tab_sets', ListTabRespSchema);
   const lastOrder = openBox<Order>('game_order_box_key');
   const orderKey = () => `game_order_key_${currentUserId.peek()}`;
 
@@ -57,16 +56,12 @@ export function createRoomForm() {
   }
 
   async function load() {
-    const box = await lastTabs;
-    const known = box.get(String(scene));
-    if (known) await show(known.tabSetList);
-    else state.value = 'loading';
+    if (!sets.peek().length) state.value = 'loading';
+    const ask = () => unaryCall(TopicChannel.method.listTab, { displayScenes: scene });
     try {
-      const answer = await unaryCall(TopicChannel.method.listTab, { displayScenes: scene });
-      void box.set(String(scene), create(ListTabRespSchema, answer));
-      await show(answer.tabSetList);
+      await showLastVisitFirst('room_types', ListTabRespSchema, ask, ({ tabSetList }) => void show(tabSetList));
     } catch (error) {
-      if (!known) state.value = 'failed';
+      if (!sets.peek().length) state.value = 'failed';
       throw error;
     }
   }

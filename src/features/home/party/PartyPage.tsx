@@ -3,11 +3,14 @@ import { useMemo } from 'preact/hooks';
 import { subscribeEvent } from '#core/events';
 import type { PageProps } from '#core/pages';
 import { homeTabTapped } from '#core/pages/home';
+import { setScopedTimeout } from '#core/scope';
+import { prepareRoomPage } from '#features/room';
 import { lookupMessage } from '#l10n';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import type { ShownList } from '#ui/pagedList';
 import { EmptyStateView } from '#ui/StatePlaceholder';
+import { followRequests, trackTabs } from '../requests';
 import { PartyTile } from '../rooms/PartyTile';
 import { WithRefreshPill } from '../rooms/RefreshPill';
 import { createRefreshPill } from '../rooms/refreshPill';
@@ -17,6 +20,9 @@ import { createPartyLists, type PartyLists, type PartySection } from './partyLis
 
 /** A line of the list: two rooms side by side, or banners between them. */
 type Line = { key: string; rooms: readonly TopicChannelItem[]; position: number } | { key: 'banners' | 'innerBanners' };
+
+/** Then the rooms are on the screen, and the next thing that most people want is to enter one. */
+const PREPARE_AFTER_MS = 1500;
 
 const sourceOf: Record<PartySection, number> = { mine: 104, popular: 80, game: 64 };
 
@@ -48,7 +54,12 @@ export default function PartyPage({ scope, page }: PageProps) {
     [section],
   );
 
-  useMemo(lists.start, []);
+  useMemo(() => {
+    lists.start();
+    followRequests(lists, pill.scrollToTop, scope);
+    trackTabs(scope);
+    setScopedTimeout(scope, prepareRoomPage, PREPARE_AFTER_MS);
+  }, []);
   useSignalEffect(() => {
     if (!page.isOnTop.value || !lists.current.value) return;
     const looking = scope.child('looking');

@@ -13,7 +13,8 @@ import { quickMatch } from '../match/quickMatch';
 
 /** Three cards that lead straight into a room: the stars of a stage, pairs, and what is celebrated. */
 export function QuickMatchCards({ tabs }: { tabs: readonly TabInfo[] }) {
-  if (!tabs.length) return null;
+  // Keeps the place free, so that nothing moves when the cards come.
+  if (!tabs.length) return <div class="mx-4 mb-2 aspect-[358/92]" />;
   return (
     <section aria-label={lookupMessage('home_fast_match')} class="grid grid-cols-3 gap-2 px-4 pb-2">
       {tabs.slice(0, 3).map((tab, place) => (
@@ -36,7 +37,7 @@ export function QuickMatchCards({ tabs }: { tabs: readonly TabInfo[] }) {
           ) : (
             <Picture name="assets/home/home_activity_img.png" fit="cover" class="absolute inset-0 size-full" />
           )}
-          <span class="absolute inset-x-1 top-1 truncate font-semibold text-sm italic drop-shadow-sm">{tab.tabName}</span>
+          <span class="absolute inset-x-1 top-1 truncate font-semibold text-[0.8125rem] italic drop-shadow-sm">{tab.tabName}</span>
         </TapGuard>
       ))}
     </section>

@@ -1,21 +1,30 @@
 import { create } from '@bufbuild/protobuf';
 import { batch, computed, signal } from '@preact/signals';
-import { unaryCall } from '#core/rpc';
-import { type Scope, setScopedInterval } from '#core/scope';
+import { isOnline, unaryCall } from '#core/rpc';
+import { type Scope, setScopedInterval, watch } from '#core/scope';
 import type { Banner } from '#proto/topic_channel/banners_pb';
 import { DisplayScenes } from '#proto/topic_channel/enums_pb';
-import { GetHomePageHeaderInfoReqRequestInfo as HeaderPart } from '#proto/topic_channel/home_page_pb';
+import {
+  GetHomePageHeaderInfoRespSchema,
+  GetHomePagePartyInfoRespSchema,
+  GetHomePageHeaderInfoReqRequestInfo as HeaderPart,
+} from '#proto/topic_channel/home_page_pb';
+import { type ListTopicChannelResp, ListTopicChannelRespSchema } from '#proto/topic_channel/room_lists_pb';
 import { type ActivityRoomInfo, type TopicChannelItem, TopicChannelItemSchema } from '#proto/topic_channel/room_pb';
 import type { TabInfo } from '#proto/topic_channel/tab_pb';
 import {
   type GetMyChannelInfoResp,
+  GetMyChannelInfoRespSchema,
+  GetRelatedChannelListRespSchema,
   GetRelatedChannelListReqListType as Related,
   TopicChannel,
 } from '#proto/topic_channel/topic_channel_pb';
+import { lastVisit, showLastVisitFirst } from '../lastVisit';
 import { idOf } from '../rooms/roomFacts';
 import { createRoomList } from '../rooms/roomList';
 
 const scene = DisplayScenes.APP_ENTERTAINMENT_TAB_V5;
+const headerParts = [HeaderPart.ENTERTAINMENT_BANNER, HeaderPart.QUICK_MATCH_TAB_ENTER_ROOM_V3];
 const timeoutMs = 30_000;
 /** Whoever comes back to the tab later than this starts at the top again. */
 const FRESH_MS = 180_000;
@@ -50,6 +59,16 @@ export function createPartyLists(scope: Scope) {
   const favourites = signal<readonly TopicChannelItem[]>([]);
   let loadedAt = 0;
 
+  /** The kinds of rooms that there are, and the room with something special on. */
+  function showAround({ activityRoom, list }: ListTopicChannelResp) {
+    batch(() => {
+      activity.value = activityRoom?.channelInfo && idOf(activityRoom.channelInfo) ? activityRoom : undefined;
+      if (list.case !== 'entV3') return;
+      const { tabList, tabChannelNums } = list.value;
+      kinds.value = tabList.filter((tab) => (tabChannelNums[tab.tabId] ?? 0) >= 1);
+    });
+  }
+
   const popular = createRoomList(
     () => `popular/${kind.peek()}`,
     async (count, loadMore) => {
@@ -78,16 +97,25 @@ export function createPartyLists(scope: Scope) {
     },
   );
 
-  async function loadOwn() {
-    const [own, followed] = await Promise.all([
-      unaryCall(TopicChannel.method.getMyChannelInfo, {}, { silent: true, timeoutMs }),
-      unaryCall(TopicChannel.method.getRelatedChannelList, { count: FAVOURITES_SHOWN, listType: Related.FOLLOWING }, { timeoutMs }),
+  const loadOwn = () =>
+    Promise.all([
+      showLastVisitFirst(
+        'own_room',
+        GetMyChannelInfoRespSchema,
+        () => unaryCall(TopicChannel.method.getMyChannelInfo, {}, { silent: true, timeoutMs }),
+        (own) => {
+          ownRoom.value = own.channelInfo?.channelId ? create(TopicChannelItemSchema, itemOf(own)) : undefined;
+        },
+      ),
+      showLastVisitFirst(
+        'favourites',
+        GetRelatedChannelListRespSchema,
+        () => unaryCall(TopicChannel.method.getRelatedChannelList, { count: FAVOURITES_SHOWN, listType: Related.FOLLOWING }, { timeoutMs }),
+        (followed) => {
+          favourites.value = followed.items;
+        },
+      ),
     ]);
-    batch(() => {
-      ownRoom.value = own.channelInfo?.channelId ? create(TopicChannelItemSchema, itemOf(own)) : undefined;
-      favourites.value = followed.items;
-    });
-  }
   /** The rooms that were visited lately; with them come the own room and the favourites above them. */
   const mine = createRoomList(
     () => 'visited',
@@ -103,20 +131,25 @@ export function createPartyLists(scope: Scope) {
   const lists = { mine, popular, game };
   const current = computed(() => lists[section.value]);
 
-  async function loadCards() {
-    const { quickJoinTabList } = await unaryCall(TopicChannel.method.getHomePagePartyInfo, {
-      displayScenes: DisplayScenes.APP_ENTERTAINMENT_TAB_HEADER_V5,
-    });
-    if (quickJoinTabList.length) cards.value = quickJoinTabList;
-  }
-  async function loadHeader() {
-    const requestInfo = [HeaderPart.ENTERTAINMENT_BANNER, HeaderPart.QUICK_MATCH_TAB_ENTER_ROOM_V3];
-    const header = await unaryCall(TopicChannel.method.getHomePageHeaderInfo, { requestInfo });
-    batch(() => {
-      banners.value = header.bannerList;
-      innerBanners.value = header.innerBannerList;
-    });
-  }
+  const loadCards = () =>
+    showLastVisitFirst(
+      'cards',
+      GetHomePagePartyInfoRespSchema,
+      () => unaryCall(TopicChannel.method.getHomePagePartyInfo, { displayScenes: DisplayScenes.APP_ENTERTAINMENT_TAB_HEADER_V5 }),
+      ({ quickJoinTabList }) => {
+        if (quickJoinTabList.length) cards.value = quickJoinTabList;
+      },
+    );
+  const loadHeader = () =>
+    showLastVisitFirst(
+      'header',
+      GetHomePageHeaderInfoRespSchema,
+      () => unaryCall(TopicChannel.method.getHomePageHeaderInfo, { requestInfo: headerParts }),
+      (header) => {
+        banners.value = header.bannerList;
+        innerBanners.value = header.innerBannerList;
+      },
+    );
   const loadAround = () => Promise.allSettled([loadCards(), loadHeader()]);
 
   /** Loads everything anew; answers whether the list on the screen is fresh. */
@@ -129,9 +162,17 @@ export function createPartyLists(scope: Scope) {
 
   function start() {
     loadedAt = Date.now();
+    void lastVisit('party', ListTopicChannelRespSchema).then(({ known }) => {
+      if (known && !kinds.peek().length) showAround(known);
+    });
     for (const list of Object.values(lists)) void list.start();
     void loadAround();
     setScopedInterval(scope, () => void loadCards().catch(() => {}), CARDS_EVERY_MS);
+    // What failed in a tunnel comes by itself at its end.
+    watch(scope, () => {
+      if (isOnline.value) for (const list of Object.values(lists)) if (list.state.peek() === 'failed') void list.refresh();
+      return undefined;
+    });
   }
 
   function chooseKind(tabId: number) {

@@ -2,7 +2,6 @@ import { signal } from '@preact/signals';
 import { useMemo } from 'preact/hooks';
 import { pushRouteLink } from '#core/pages';
 import { unaryCall } from '#core/rpc';
-import { openBox } from '#core/store/box';
 import { lookupMessage } from '#l10n';
 import { DisplayScenes } from '#proto/topic_channel/enums_pb';
 import type { TabInfo } from '#proto/topic_channel/tab_pb';
@@ -13,6 +12,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { NetworkErrorView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
 import { openOwnRoom } from '../create/ownRoom';
+import { showLastVisitFirst } from '../lastVisit';
 
 const PARTY_NOW = 40;
 const displayScenes = DisplayScenes.APP_PARTY_TAB_LIST;
@@ -24,16 +24,12 @@ function createPartyTypes() {
 
   async function load() {
     failed.value = false;
-    const box = await openBox('party_types', ListTabByScenesRespSchema);
-    const known = box.get('types');
-    if (known) types.value = known.tabList;
-    try {
-      const answer = await unaryCall(TopicChannel.method.listTabByScenes, { displayScenes });
-      types.value = answer.tabList;
-      void box.set('types', answer);
-    } catch {
-      failed.value = !known;
-    }
+    const ask = () => unaryCall(TopicChannel.method.listTabByScenes, { displayScenes });
+    await showLastVisitFirst('party_types', ListTabByScenesRespSchema, ask, ({ tabList }) => {
+      types.value = tabList;
+    }).catch(() => {
+      failed.value = !types.value.length;
+    });
   }
   return { types, failed, chosen, load };
 }

@@ -1,9 +1,8 @@
 import { create } from '@bufbuild/protobuf';
-import { currentUserId } from '#core/session';
-import { openBox } from '#core/store/box';
 import { ListTopicChannelRespSchema } from '#proto/topic_channel/room_lists_pb';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { createPagedList, type Page } from '#ui/pagedList';
+import { lastVisit } from '../lastVisit';
 import { idOf } from './roomFacts';
 
 export interface RoomPage {
@@ -52,16 +51,15 @@ export function createRoomList(
     },
   });
 
-  const key = () => `${currentUserId.peek()}/${name()}`;
-  const lastVisits = openBox('room_lists', ListTopicChannelRespSchema);
   const remember = async (rooms: readonly TopicChannelItem[]) =>
-    (await lastVisits).set(key(), create(ListTopicChannelRespSchema, { channelItemList: [...rooms] }));
+    (await lastVisit(`rooms/${name()}`, ListTopicChannelRespSchema)).keep(
+      create(ListTopicChannelRespSchema, { channelItemList: [...rooms] }),
+    );
 
   /** Begins with what the last visit saw. Also when it is another list from now on. */
   function start(): Promise<boolean> {
     list.items.value = [];
-    void lastVisits.then((box) => {
-      const known = box.get(key());
+    void lastVisit(`rooms/${name()}`, ListTopicChannelRespSchema).then(({ known }) => {
       if (known && !list.items.peek().length && list.state.peek() !== 'ready') list.items.value = known.channelItemList;
     });
     return list.refresh();

@@ -1,0 +1,52 @@
+import { subscribeEvent } from '#core/events';
+import { openPage } from '#core/pages';
+import {
+  currentHomeTab,
+  entertainmentPosition,
+  entertainmentSubTab,
+  homePanelAsked,
+  quickMatchAsked,
+  quickMatchDialogAsked,
+} from '#core/pages/home';
+import { type Scope, watch } from '#core/scope';
+import { track } from '#core/tracking/track';
+import { QuickMatchV2ReqMatchType as MatchType } from '#proto/topic_channel/quick_match_pb';
+import { quickMatch } from './match/quickMatch';
+import type { PartyLists } from './party/partyLists';
+
+/** What links, pushes and other pages ask of home. */
+export function followRequests({ section }: PartyLists, scrollToTop: () => void, scope: Scope): void {
+  subscribeEvent(
+    quickMatchAsked,
+    ({ matchType: type, tabId, secondaryTabIds }) => void quickMatch({ type, tabId, secondaryTabIds }),
+    scope,
+  );
+  subscribeEvent(quickMatchDialogAsked, () => void quickMatch({ type: MatchType.RANDOM_MATCH }), scope);
+  subscribeEvent(homePanelAsked, () => void openPage('home/online_friends'), scope);
+
+  // What was chosen before home was there is a default, not a wish.
+  let isFirst = true;
+  watch(scope, () => {
+    const wanted = entertainmentSubTab.value;
+    if (!isFirst) {
+      if (wanted === 'game') section.value = 'game';
+      if (wanted === 'party') section.value = 'popular';
+      if (wanted === 'match') queueMicrotask(() => void quickMatch({ type: MatchType.RANDOM_MATCH }));
+      if (wanted === 'playmate') queueMicrotask(() => void openPage('ladderPlayersV2'));
+    }
+    isFirst = false;
+    return undefined;
+  });
+  watch(scope, () => void (entertainmentPosition.value === 'top' && scrollToTop()));
+}
+
+const tabNames = { entertainment: 'room_page', discover: '', party: 'party_page', message: 'message_list', me: 'me_page' } as const;
+
+/** Counts which tabs of home are seen. */
+export function trackTabs(scope: Scope): void {
+  watch(scope, () => {
+    const name = tabNames[currentHomeTab.value];
+    if (name) track('show_bottom_tab', { item_name: name });
+    return undefined;
+  });
+}
