@@ -1,13 +1,14 @@
 import { expect, type Page, test } from './vemo';
 
 const room = (page: Page, name: string) => page.getByRole('button', { name }).first();
-/** Reads on until the room is in sight. */
+/** Reads on until the room is there: what is far from the view is not in the document. */
 async function findRoom(page: Page, name: string) {
   await page.mouse.move(195, 500);
   await expect(async () => {
     await page.mouse.wheel(0, 500);
-    await expect(room(page, name)).toBeInViewport({ ratio: 1, timeout: 100 });
+    await expect(room(page, name)).toBeAttached({ timeout: 100 });
   }).toPass({ intervals: [10] });
+  await room(page, name).scrollIntoViewIfNeeded();
   return room(page, name);
 }
 const section = (page: Page, name: string) => page.getByRole('tab', { name });
@@ -34,13 +35,13 @@ test('a room opened in one browser is found in another', async ({ page, browser,
   await vemo.signUp(page, { nickname: 'Ana' });
   await page.getByRole('button', { name: 'Create Room' }).click();
   await page.getByLabel('Room Name').first().fill('Ana’s kitchen');
-  await page.getByRole('button', { name: 'Karaoke' }).click();
+  await page.getByRole('button', { name: 'Birthday party' }).click();
   await page.getByRole('button', { name: 'Start' }).click();
   await expect(page.getByText('Ana’s kitchen')).toBeVisible();
 
   const other = await browser.newPage({ baseURL: vemo.address, viewport: { width: 390, height: 844 } });
   await vemo.signUp(other, { nickname: 'Ben' });
-  await other.getByRole('button', { name: 'Karaoke', exact: true }).last().click();
+  await other.getByRole('button', { name: 'Birthday party', exact: true }).last().click();
   await (await findRoom(other, 'Ana’s kitchen')).click();
   await expect(other.getByText('Room ID')).toBeVisible();
   await other.close();

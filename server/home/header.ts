@@ -23,7 +23,7 @@ const banners = [
   banner(101n, 'Find your squad', 'video-game', ['4D88FF', '9770FF'], 'ombrel://home/channel_list?tab=201'),
   banner(102n, 'Open your own room', 'party-popper', ['FF3C8C', 'FF9900'], 'ombrel://createRoomAndPost?tab_index=0'),
 ];
-const innerBanners = [banner(103n, 'Your rooms, one tap away', 'red-heart', ['9770FF', 'FF3C8C'], 'ombrel://related_room')];
+const innerBanners = [banner(103n, 'Your favourite rooms', 'red-heart', ['9770FF', 'FF3C8C'], 'ombrel://related_room')];
 
 /** The three cards over the room lists: stars of the stage, pairs, and what is being celebrated. */
 const quickJoinTabs = [103, 102, 105];
