@@ -92,6 +92,15 @@ export const guards: Readonly<Record<string, Guard>> = {
   // The accounts of the app itself have no profile.
   myHome: ({ parameters: { uid } }) => (typeof uid === 'bigint' && uid >= 10000n && uid <= 99999n ? 'drop' : undefined),
 
+  picturePreview({ parameters }) {
+    const { uri_list, selectIndex } = parameters as PageParameters<'picturePreview'>;
+    return async () => (await import('#ui/media/showPictures')).showPictures(uri_list, selectIndex);
+  },
+  photosPreview({ parameters }) {
+    const { imageUrls, selectIndex } = parameters as PageParameters<'photosPreview'>;
+    return async () => (await import('#ui/media/showPictures')).showPictures(imageUrls, selectIndex);
+  },
+
   enter_party_dialog: popup,
   teammate_dialog: popup,
   invite_channel_dialog: popup,
