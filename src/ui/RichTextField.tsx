@@ -59,8 +59,10 @@ export function RichTextField(props: RichTextFieldProps) {
     value.value = text;
   }
 
-  function insert(source: string) {
+  /** Gives the focus back with the caret where it was, else at the end. */
+  function focus(): Selection {
     const element = field.current!;
+    if (value.peek() !== shown.current) draw(value.peek()); // it may have been changed just now
     element.focus();
     const selection = document.getSelection()!;
     if (caret.current) {
@@ -70,6 +72,11 @@ export function RichTextField(props: RichTextFieldProps) {
       selection.selectAllChildren(element);
       selection.collapseToEnd();
     }
+    return selection;
+  }
+
+  function insert(source: string) {
+    const selection = focus();
     const range = selection.getRangeAt(0);
     range.deleteContents();
     const nodes = parse(source).map(nodeOf);
@@ -77,7 +84,7 @@ export function RichTextField(props: RichTextFieldProps) {
     selection.collapseToEnd();
     read();
   }
-  useImperativeHandle(handle, () => ({ insert, focus: () => field.current!.focus() }), []);
+  useImperativeHandle(handle, () => ({ insert, focus: () => void focus() }), []);
 
   function keepWithinLimit(event: InputEvent) {
     if (!event.inputType.startsWith('insert') || event.isComposing) return;

@@ -1,13 +1,10 @@
-import { computed, type ReadonlySignal, signal } from '@preact/signals';
+import { computed } from '@preact/signals';
 import { useEffect, useState } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
-import { unaryCall } from '#core/rpc';
-import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { lookupMessage } from '#l10n';
 import { MemberRole } from '#proto/group/enums_pb';
 import type { GroupMember } from '#proto/group/group_info_pb';
-import { Group } from '#proto/group/group_pb';
 import { showActionSheet, showLocalizedToast, showRequestError, showToast } from '#ui/overlay';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import { Picture } from '#ui/pictures/Picture';
@@ -18,36 +15,13 @@ import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
 import { MemberCounts } from './GroupInfoPage';
 import { createGroupModel, type GroupModel } from './group';
 import { inviteFriends } from './inviteFriends';
+import { createMemberSearch } from './memberSearch';
 import { pickMembers } from './pickMembers';
-
-const SEARCH_AFTER = 400;
-
-/** Finds members by name or number while the person types. */
-function createSearch(groupId: bigint, scope: Scope) {
-  const keyword = signal('');
-  const found = signal<readonly GroupMember[] | undefined>(undefined);
-  watch(scope, () => {
-    const text = keyword.value.trim();
-    if (!text) {
-      found.value = undefined;
-      return undefined;
-    }
-    return setScopedTimeout(
-      scope,
-      async () => {
-        const answer = await unaryCall(Group.method.searchGroupMember, { groupId, keyword: text, limit: 20 }).catch(showRequestError);
-        if (answer && text === keyword.peek().trim()) found.value = answer.members;
-      },
-      SEARCH_AFTER,
-    );
-  });
-  return { keyword, found: found as ReadonlySignal<readonly GroupMember[] | undefined> };
-}
 
 /** Everybody in a group: who looks after it first, then the others. */
 export default function GroupMembersPage({ parameters, scope }: PageProps<'group_member_page'>) {
   const [group] = useState(() => createGroupModel(parameters.groupId ?? 0n, scope));
-  const [search] = useState(() => createSearch(group.groupId, scope));
+  const [search] = useState(() => createMemberSearch(group.groupId, scope));
   useEffect(() => void group.refresh().catch(() => {}), []);
   const info = group.info.value;
   const results = search.found.value;

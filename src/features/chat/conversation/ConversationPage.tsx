@@ -28,7 +28,7 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
     <div class="flex size-full flex-col bg-fill">
       <ThemedTopBar title={<ChatTitle name={title} uid={peer.type === PeerType.USER ? peer.id : undefined} group={group} />} />
       <MessageList conversation={model} page={page} />
-      {isMember && <ChatInput chat={model} page={page} />}
+      {isMember && <ChatInput chat={model} page={page} group={group} />}
       {group?.info.value && !isMember && <JoinBar group={group} />}
     </div>
   );

@@ -6,6 +6,7 @@ import { mentionPlainText, mentionTag, parseMentions } from '#core/mentions';
 import type { OpenPage } from '#core/pages';
 import { contactOf, isFollowedBy, Relation } from '#features/contacts/contacts';
 import { checkRelation } from '#features/contacts/following';
+import type { GroupModel } from '#features/groups/group';
 import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -16,6 +17,7 @@ import type { Conversation } from '../conversation/conversation';
 import { MentionRequest } from '../conversation/draft';
 import { sendText } from '../sending/sendText';
 import { pickFilesToSend } from './pickFiles';
+import { pickMention } from './pickMention';
 import { QuotedMessageBar } from './QuotedMessageBar';
 import { type Tool, ToolRow } from './ToolRow';
 import { VoiceBar } from './VoiceBar';
@@ -27,8 +29,15 @@ const ThrowPanel = lazy(() => import('./ThrowPanel'));
 const LONGEST_TEXT = 500;
 type Panel = 'emojis' | 'throws';
 
+interface ChatInputProps {
+  chat: Conversation;
+  page: OpenPage;
+  /** The group whose members can be mentioned */
+  group?: GroupModel | undefined;
+}
+
 /** Everything with which one says something in a conversation. */
-export function ChatInput({ chat, page }: { chat: Conversation; page: OpenPage }) {
+export function ChatInput({ chat, page, group }: ChatInputProps) {
   const { peer, draft } = chat;
   const [recorder] = useState(() => createVoiceRecorder(peer, page.scope));
   const panel = useSignal<Panel | undefined>(undefined);
@@ -57,11 +66,24 @@ export function ChatInput({ chat, page }: { chat: Conversation; page: OpenPage }
   useSignalEffect(() => {
     if (draft.quoted.value) field.current?.focus();
   });
+  // An "@" at the end asks whom it is meant for.
+  const before = useRef(draft.text.peek());
+  useSignalEffect(() => {
+    const text = draft.text.value;
+    const isTyped = text.length > before.current.length;
+    before.current = text;
+    if (group && isTyped && page.isOnTop.peek() && text.endsWith('@')) void mention(group, text);
+  });
+  async function mention(from: GroupModel, text: string) {
+    const mentioned = await pickMention(from);
+    if (mentioned) draft.text.value = text.slice(0, -1);
+    field.current?.insert(mentioned ? `${mentionTag(mentioned.uid, mentioned.name)} ` : '');
+  }
   const isTooLong = useSignal(false);
   useSignalEffect(() => {
-    const before = isTooLong.peek();
+    const wasTooLong = isTooLong.peek();
     isTooLong.value = mentionPlainText(draft.text.value).length > LONGEST_TEXT;
-    if (isTooLong.peek() && !before) showLocalizedToast('im_input_limit');
+    if (isTooLong.peek() && !wasTooLong) showLocalizedToast('im_input_limit');
   });
 
   function send() {
