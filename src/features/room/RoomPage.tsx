@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact';
-import type { PageProps } from '#core/pages';
+import type { OpenPage, PageProps } from '#core/pages';
 import { LoadingMark } from '#ui/LoadingMark';
 import { NetworkErrorView } from '#ui/StatePlaceholder';
 import { currentRoom } from './currentRoom';
@@ -10,6 +10,7 @@ import { RoomBackground } from './RoomBackground';
 import type { Room } from './room';
 import { SeatArea } from './seats/SeatArea';
 import { BottomBar } from './tools/BottomBar';
+import { useFavouriteTip } from './top/favouriteTip';
 import { RoomTopBar } from './top/RoomTopBar';
 
 /** The room: what lies over what, from the background to the bottom bar. Closing the page leaves the room running. */
@@ -17,7 +18,7 @@ export default function RoomPage({ parameters, page }: PageProps<'channel_live'>
   const { failure, enter } = useEntry(parameters, page);
   const room = currentRoom.value;
   if (room && (!parameters.channel_id || room.id === parameters.channel_id || room.info.displayId === parameters.display_id)) {
-    return <RoomScreen room={room} onMinimise={() => page.close()} />;
+    return <RoomScreen room={room} page={page} />;
   }
   return (
     <Frame>
@@ -32,12 +33,13 @@ const Frame = ({ children }: { children: ComponentChildren }) => (
   <div class="in-room relative flex size-full flex-col overflow-hidden bg-panel text-ink">{children}</div>
 );
 
-function RoomScreen({ room, onMinimise }: { room: Room; onMinimise: () => void }) {
+function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
+  useFavouriteTip(room, page);
   return (
     <Frame>
       <RoomBackground room={room} />
       <div class="relative flex min-h-0 flex-1 flex-col pt-[env(safe-area-inset-top)]">
-        <RoomTopBar room={room} onMinimise={onMinimise} />
+        <RoomTopBar room={room} onMinimise={() => page.close()} />
         <SeatArea room={room} />
         <ChatLines room={room} class="flex-1" />
         <BottomBar room={room} />

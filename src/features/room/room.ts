@@ -46,7 +46,24 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   const isConnected = signal(false);
   watch(scope, () => void (isConnected.value && chat.start()));
   const people = { roles, seats, waitList, audience, charm, draw };
-  return { id, source, joined, scope, on, info, ...people, microphone, chat, input, seatEmojis, isSoundOff, sound, isClean, isConnected };
+  return {
+    id,
+    source,
+    joined,
+    joinedAt: Date.now(),
+    scope,
+    on,
+    info,
+    ...people,
+    microphone,
+    chat,
+    input,
+    seatEmojis,
+    isSoundOff,
+    sound,
+    isClean,
+    isConnected,
+  };
 }
 
 export type Room = ReturnType<typeof createRoom>;

@@ -3,15 +3,17 @@ import { Channel } from '#proto/channel/channel_pb';
 import { showLocalizedToast, showRequestError } from '#ui/overlay/toast';
 import type { Room } from '../room';
 
-/** Adds the room to the person's favourites, or takes it out again. */
-export async function toggleRoomFavourite({ id: channelId, info: { isFavourite } }: Room): Promise<void> {
+/** Adds the room to the person's favourites, or takes it out again. False when the service can't be reached. */
+export async function toggleRoomFavourite({ id: channelId, info: { isFavourite } }: Room): Promise<boolean> {
   const wanted = !isFavourite.peek();
   const operation = wanted ? ({ case: 'addFavor', value: {} } as const) : ({ case: 'deleteFavor', value: {} } as const);
   try {
     await unaryCall(Channel.method.operateFavor, { channelId, operation });
     isFavourite.value = wanted;
     showLocalizedToast(wanted ? 'channel_add_favorites' : 'channel_cancel_favored_success_toast');
+    return true;
   } catch (error) {
     showRequestError(error);
+    return false;
   }
 }

@@ -1,0 +1,64 @@
+import { useEffect } from 'preact/hooks';
+import type { OpenPage } from '#core/pages';
+import { setScopedTimeout } from '#core/scope';
+import { lookupMessage } from '#l10n';
+import { ChannelType } from '#proto/core/enums_pb';
+import { showSheet } from '#ui/overlay';
+import { avatarUrl } from '#ui/pictures/addresses';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import type { Room } from '../room';
+import { toggleRoomFavourite } from './favourite';
+
+const AFTER_MS = 60_000;
+/** Not in the same moment in which the person comes back to the room. */
+const SOONEST_MS = 300;
+
+const passing: readonly ChannelType[] = [ChannelType.TEMPORARY_CHANNEL, ChannelType.COMPETITION];
+const shown = new WeakSet<Room>();
+
+/** Proposes once to a guest who has stayed for a minute to keep the room. */
+export function useFavouriteTip(room: Room, page: OpenPage): void {
+  useEffect(() => {
+    const { isFavourite, type } = room.info;
+    const mayShow = () => !(shown.has(room) || isFavourite.peek() || room.roles.isOwner.peek() || passing.includes(type));
+    const propose = () => {
+      if (!mayShow()) return;
+      shown.add(room);
+      void showSheet((sheet) => <FavouriteTip room={room} close={() => sheet.close()} />, { name: 'ChannelFavoriteTipDialog', bare: true });
+    };
+    const rest = AFTER_MS - (Date.now() - room.joinedAt);
+    return mayShow() ? setScopedTimeout(page.scope, propose, Math.max(rest, SOONEST_MS)) : undefined;
+  }, [room]);
+}
+
+function FavouriteTip({ room, close }: { room: Room; close: () => void }) {
+  const { name, displayId, more } = room.info;
+  return (
+    <div class="mx-4 mb-14 flex flex-col gap-4 rounded-sheet bg-white p-6 text-deep">
+      <div class="flex items-center gap-3 rounded-sheet bg-deep/5 p-3">
+        <NetworkImageView
+          address={avatarUrl('channel', room.id, more.value?.avatarObjectKey ?? '')}
+          class="size-16 shrink-0 overflow-hidden rounded-card-small"
+        />
+        <p class="min-w-0">
+          <b class="line-clamp-2 text-sm">{name.value}</b>
+          <small class="text-xs opacity-80">
+            {lookupMessage('channel_id')}: {String(displayId)}
+          </small>
+        </p>
+      </div>
+      <div class="flex items-center gap-3">
+        <p class="flex-1 font-semibold text-xs opacity-80">{lookupMessage('channel_favorite_dialog_tips')}</p>
+        <button
+          type="button"
+          class="pressable h-9 shrink-0 rounded-full bg-linear-to-b from-[#FFF80A] to-[#EBBE09] px-5.75 font-semibold text-[#381400] text-base"
+          onClick={async () => {
+            if (await toggleRoomFavourite(room)) close();
+          }}
+        >
+          {lookupMessage('channel_favorite_dialog_collect_btn')}
+        </button>
+      </div>
+    </div>
+  );
+}
