@@ -61,13 +61,16 @@ function People({ first, scope }: { first: number; scope: Scope }) {
   });
   const { friendsCount, followingCount, followerCount } = myContactsCount.value ?? {};
   const label = (text: string, count = 0) => ({ label: count ? `${text} ${count}` : text });
-  const empty = (
+  const empties = [
     <EmptyStateView
+      key="friends"
       text={lookupMessage('no_friend_tip')}
       action={lookupMessage('invite_friends')}
       onAction={() => void openPage('invite_friend')}
-    />
-  );
+    />,
+    <EmptyStateView key="following" text={lookupMessage('no_following_tip')} />,
+    <EmptyStateView key="followers" text={lookupMessage('no_follower_tip')} />,
+  ];
   return (
     <div class="flex size-full flex-col">
       <BadgeTabBar
@@ -82,7 +85,7 @@ function People({ first, scope }: { first: number; scope: Scope }) {
       <BadgeTabPageView
         controller={tabs}
         pages={lists.map((list, index) => () => (
-          <PullRefreshList list={list} empty={index === 0 ? empty : undefined} class="h-full">
+          <PullRefreshList list={list} empty={empties[index]} class="h-full">
             {(contact) => (
               <PersonRow contact={contact}>
                 <FollowButton uid={contact.uid} source="contacts" onlyToFollow={index < 2} />

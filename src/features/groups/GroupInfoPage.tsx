@@ -130,6 +130,7 @@ function Members({ group, info }: SectionProps) {
       }
     >
       <TapGuard
+        label={lookupMessage('group_members')}
         class="flex min-h-18 w-full items-center gap-2 p-4"
         onTap={() => void openPage('group_member_page', { groupId: group.groupId })}
       >

@@ -2,6 +2,7 @@ import { useState } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import type { PageProps } from '#core/pages';
 import type { Scope } from '#core/scope';
+import { FollowBackCard } from '#features/contacts/FollowBackCard';
 import { createGroupModel } from '#features/groups/group';
 import { JoinBar } from '#features/groups/JoinBar';
 import { offerSilence } from '#features/groups/offerSilence';
@@ -23,11 +24,13 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
   const [model] = useState(() => conversation(peer, scope, { at }));
   const [group] = useState(() => (peer.type === PeerType.GROUP ? openGroup(peer.id, scope) : undefined));
   const title = titleOf(getChatInfo(sessionIdOf(peer))) || name || '';
+  const person = peer.type === PeerType.USER ? peer.id : undefined;
   const isMember = !group || group.info.value?.isInGroup;
   return (
     <div class="flex size-full flex-col bg-fill">
-      <ThemedTopBar title={<ChatTitle name={title} uid={peer.type === PeerType.USER ? peer.id : undefined} group={group} />} />
+      <ThemedTopBar title={<ChatTitle name={title} uid={person} group={group} />} />
       <MessageList conversation={model} page={page} />
+      {person && <FollowBackCard uid={person} />}
       {isMember && <ChatInput chat={model} page={page} group={group} />}
       {group?.info.value && !isMember && <JoinBar group={group} />}
     </div>
