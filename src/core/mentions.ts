@@ -4,28 +4,43 @@ export interface Mention {
   name: string;
   /** How the mention is written in the text. */
   source: string;
-  /** "@Mia" */
+  /** "@Mia", or "Mia" for the one whom a comment answers */
   shown: string;
+  isAnswered?: true;
 }
 
 const toBase64 = (text: string) => btoa(Array.from(new TextEncoder().encode(text), (byte) => String.fromCharCode(byte)).join(''));
 const fromBase64 = (text: string) => new TextDecoder().decode(Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0)));
 const reversed = (text: string) => [...text].reverse().join('');
 
+const dataOf = (uid: bigint, name: string) => toBase64(JSON.stringify({ uid: String(uid), name }));
+
 /** Writes a mention so that it survives in any text: its data, and the same backwards as a proof. */
 export function mentionTag(uid: bigint, name: string): string {
-  const data = toBase64(JSON.stringify({ uid: String(uid), name }));
+  const data = dataOf(uid, name);
   return `$${data}@${reversed(data)}$`;
 }
 
-const mention = /\$([^$@]+)@([^$@]+)\$/;
+/** Writes the name of the person whom a comment answers. */
+export function answeredTag(uid: bigint, name: string): string {
+  const data = dataOf(uid, name);
+  return `|${data}"${reversed(data)}|`;
+}
 
-function readMention(source: string, first: string, second: string): Mention | undefined {
+const tag = /\$([^$@]+)@([^$@]+)\$|\|([^|"]+)"([^|"]+)\|/;
+
+function readTag([source, mentioned = '', mentionedProof = '', answered, answeredProof]: RegExpExecArray): Mention | undefined {
+  const found = answered === undefined ? readPerson(mentioned, mentionedProof) : readPerson(answered, answeredProof!);
+  if (!found) return undefined;
+  return answered === undefined ? { ...found, source, shown: `@${found.name}` } : { ...found, source, shown: found.name, isAnswered: true };
+}
+
+function readPerson(first: string, second: string): Pick<Mention, 'uid' | 'name'> | undefined {
   if (second !== reversed(first)) return undefined;
   for (const half of [first, second]) {
     try {
       const { uid, name } = JSON.parse(fromBase64(half));
-      if (typeof name === 'string' && /^\d+$/.test(uid)) return { uid: BigInt(uid), name, source, shown: `@${name}` };
+      if (typeof name === 'string' && /^\d+$/.test(uid)) return { uid: BigInt(uid), name };
     } catch {
       // The other half may hold it.
     }
@@ -33,15 +48,15 @@ function readMention(source: string, first: string, second: string): Mention | u
   return undefined;
 }
 
-/** Splits a text into plain pieces and mentions. What only looks like a mention stays text. */
+/** Splits a text into plain pieces and names. What only looks like a mention stays text. */
 export function parseMentions(text: string): (string | Mention)[] {
   const pieces: (string | Mention)[] = [];
   let plain = '';
   let rest = text;
-  for (let found = mention.exec(rest); found; found = mention.exec(rest)) {
-    const [source, first = '', second = ''] = found;
-    const read = readMention(source, first, second);
-    // The closing "$" of what is no mention may open one.
+  for (let found = tag.exec(rest); found; found = tag.exec(rest)) {
+    const [source] = found;
+    const read = readTag(found);
+    // The closing sign of what is no mention may open one.
     const end = found.index + (read ? source.length : source.length - 1);
     plain += rest.slice(0, read ? found.index : end);
     if (read) {
