@@ -1,6 +1,9 @@
 import type { ComponentChildren } from 'preact';
 import type { OpenPage, PageProps } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import { CompactIconButton } from '#ui/CompactIconButton';
 import { LoadingMark } from '#ui/LoadingMark';
+import { Picture } from '#ui/pictures/Picture';
 import { NetworkErrorView } from '#ui/StatePlaceholder';
 import { currentRoom } from './currentRoom';
 import { useEntry } from './entry/useEntry';
@@ -22,7 +25,12 @@ export default function RoomPage({ parameters, page }: PageProps<'channel_live'>
   }
   return (
     <Frame>
-      <div class="grid flex-1 place-items-center">
+      <div class="flex h-11 shrink-0 items-center px-3 pt-[env(safe-area-inset-top)] box-content">
+        <CompactIconButton label={lookupMessage('control_back')} onPress={() => page.close()}>
+          <Picture name="assets/login/ico_back_white.webp" class="size-6" />
+        </CompactIconButton>
+      </div>
+      <div class="grid flex-1 place-items-center pb-11">
         {failure.value ? <NetworkErrorView message={failure.value} onRetry={enter} /> : <LoadingMark size={32} />}
       </div>
     </Frame>

@@ -10,3 +10,6 @@ export const openRoomByLink = (roomId: bigint, way: Way = {}): Promise<unknown> 
 
 /** Fetches the code of the room page, so that the first room opens as fast as the second. */
 export const prepareRoomPage = (): void => void import('./RoomPage').catch(() => {});
+
+/** Asks for the four digits that will open a locked room. Nothing when the person thinks better of it. */
+export const askRoomPassword = async (): Promise<string | undefined> => (await import('./settings/lockRoom')).askRoomPassword();

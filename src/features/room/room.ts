@@ -25,7 +25,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   const id = joined.channelId;
   const on = listenToRoom(scope);
   const roles = createRoles(joined, on);
-  const info = createRoomInfo(joined, on);
+  const info = createRoomInfo(joined, on, scope);
   const seats = createSeats(id, { on, scope, micMode: info.micMode, allowedCounts: joined.micCountSet });
   const waitList = createWaitList(id, { on, scope, isSeated: () => seats.mine.peek() !== undefined });
   const audience = createAudience(id, { on, scope, seats: seats.all, onlineCount: info.onlineCount });

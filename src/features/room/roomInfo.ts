@@ -1,10 +1,13 @@
 import { computed, signal } from '@preact/signals';
+import { subscribePush } from '#core/push';
+import type { Scope } from '#core/scope';
 import { type AsyncQueryInfoAfterJoinChannelResp, GameType, type QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import { ChannelType, CloseToTalk } from '#proto/core/enums_pb';
+import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
 import type { OnRoomEvent } from './roomEvents';
 
 /** What the room is called, how it looks and what it allows. */
-export function createRoomInfo(joined: QuickJoinChannelResp, on: OnRoomEvent) {
+export function createRoomInfo(joined: QuickJoinChannelResp, on: OnRoomEvent, scope: Scope) {
   const { channelInfo } = joined;
   const name = signal(channelInfo?.name ?? '');
   const password = signal(channelInfo?.password ?? '');
@@ -40,6 +43,14 @@ export function createRoomInfo(joined: QuickJoinChannelResp, on: OnRoomEvent) {
     onlineCount.value = now.onlineCount;
     if (now.totalContribution) contribution.value = now.totalContribution;
   });
+  subscribePush(
+    GiftPushMessageSchema,
+    ({ event }) => {
+      if (event.case === 'contributionChanged' && event.value.channelId === joined.channelId)
+        contribution.value = event.value.totalContribution;
+    },
+    scope,
+  );
   on('channelOpMic', ({ operation }) => {
     if (operation.case === 'micModeChange') micMode.value = operation.value.micMode;
   });

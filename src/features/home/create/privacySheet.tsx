@@ -1,14 +1,11 @@
-import { useSignal } from '@preact/signals';
 import type { OpenPage } from '#core/pages';
+import { askRoomPassword } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import { CodeInput } from '#ui/CodeInput';
-import { showAppDialog, showSheet, showToast } from '#ui/overlay';
+import { showSheet, showToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { SectionList, SettingRow } from '#ui/rows';
 import { type Privacy, privacies, type RoomForm } from './form';
-
-const DIGITS = 4;
 
 export const privacyTexts = {
   public: 'home_create_tab_public',
@@ -23,8 +20,9 @@ export async function choosePrivacy(form: RoomForm): Promise<void> {
     title: lookupMessage('home_create_privacy'),
   });
   if (!wantsPassword) return;
-  const password = await askNewPassword();
+  const password = await askRoomPassword();
   if (!password) return;
+  showToast(lookupMessage('channel_has_locked_toast', { gameName: password }));
   form.password.value = password;
   form.privacy.value = 'password';
 }
@@ -53,23 +51,5 @@ function PrivacySheet({ form, sheet }: { form: RoomForm; sheet: OpenPage<boolean
         </CapsuleButton>
       </div>
     </>
-  );
-}
-
-/** Asks for the four digits that will open a room. */
-const askNewPassword = () =>
-  showAppDialog<string>((dialog) => <NewPassword dialog={dialog} />, { name: 'lock_room', label: lookupMessage('lock_room') });
-
-function NewPassword({ dialog }: { dialog: OpenPage<string> }) {
-  const password = useSignal('');
-  function take(entered: string) {
-    showToast(lookupMessage('channel_has_locked_toast', { gameName: entered }));
-    dialog.close(entered);
-  }
-  return (
-    <div class="mx-10 flex flex-col items-center gap-6 rounded-sheet bg-surface px-6 pt-8 pb-10 text-center">
-      <h2 class="font-semibold text-base">{lookupMessage('lock_room')}</h2>
-      <CodeInput value={password} label={lookupMessage('home_create_tab_password')} length={DIGITS} onComplete={take} />
-    </div>
   );
 }

@@ -1,13 +1,14 @@
 import { type MicSpace, MicType } from '#proto/channel/mic_space_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import type { Room } from '../room';
+import { ContributionFigure } from '../top/ContributionFigure';
 import { LobbySeats } from './LobbySeats';
 import { OrderSeats } from './OrderSeats';
 import { SeatAvatar } from './SeatAvatar';
 import { SeatButton } from './SeatButton';
 import { SeatTile, type TileSize } from './SeatTile';
 
-interface Arrangement {
+interface Arranging {
   /** Seats that stand alone above the grid; without a number, those of the hosts. */
   first?: number;
   firstSize: TileSize;
@@ -21,15 +22,15 @@ const big: TileSize = { width: 88, height: 116, avatar: 60 };
 const small: TileSize = { height: 100, avatar: 52 };
 
 /** How so many seats stand on the screen. */
-const arrangements: Readonly<Record<number, Arrangement>> = {
+const arrangements: Readonly<Record<number, Arranging>> = {
   2: { first: 2, firstSize: { width: 132, height: 159, avatar: 90 }, gap: 12, columns: 5, size: small },
   12: { first: 2, firstSize: big, gap: 10, columns: 5, size: small },
   15: { first: 0, firstSize: big, columns: 5, size: small },
   19: { first: 1, firstSize: big, columns: 6, size: { height: 88, avatar: 43 } },
   20: { first: 0, firstSize: big, columns: 5, size: small },
 };
-const team: Arrangement = { first: 0, firstSize: plain, columns: 5, size: small };
-const usual: Arrangement = { firstSize: plain, columns: 4, size: { height: 120, avatar: 60 } };
+const team: Arranging = { first: 0, firstSize: plain, columns: 5, size: small };
+const usual: Arranging = { firstSize: plain, columns: 4, size: { height: 120, avatar: 60 } };
 
 const gameModes: readonly MicMode[] = [MicMode.MINI_GAME_MODE, MicMode.WEB_GAME_MODE];
 
@@ -37,6 +38,18 @@ const gameModes: readonly MicMode[] = [MicMode.MINI_GAME_MODE, MicMode.WEB_GAME_
 export function SeatArea({ room }: { room: Room }) {
   const mode = room.info.micMode.value;
   if (!room.seats.all.value.length) return null;
+  const hasRoomBeside = room.seats.all.value[0]?.micType === MicType.HOST_MIC || mode === MicMode.ORDER_MODE;
+  return (
+    <div class="relative shrink-0">
+      <div class={`px-3 ${hasRoomBeside ? 'absolute inset-s-0 top-2' : 'pb-1 empty:hidden'}`}>
+        <ContributionFigure room={room} />
+      </div>
+      <Arrangement room={room} mode={mode} />
+    </div>
+  );
+}
+
+function Arrangement({ room, mode }: { room: Room; mode: MicMode }) {
   if (gameModes.includes(mode)) return <SeatStrip room={room} />;
   if (mode === MicMode.ORDER_MODE) return <OrderSeats room={room} />;
   if (mode === MicMode.LOBBY_MODE) return <LobbySeats room={room} />;

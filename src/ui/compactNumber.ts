@@ -1,0 +1,14 @@
+const units = [
+  [1e12, 'T'],
+  [1e9, 'G'],
+  [1e6, 'M'],
+  [1e3, 'K'],
+] as const;
+
+/** A count that may be large, in a word: 1.5K, 12.3M. */
+export function formatCompactNumber(value: number | bigint): string {
+  const number = Number(value);
+  if (number < 1) return '0';
+  const [size, suffix] = units.find(([unit]) => unit <= number) ?? [1, ''];
+  return `${(number / size).toFixed(1).replace(/\.0$/, '')}${suffix}`;
+}
