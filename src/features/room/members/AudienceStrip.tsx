@@ -26,12 +26,7 @@ export function AudienceStrip({ room }: { room: Room }) {
             class="pressable touch-target relative flex"
             onClick={() => void openUserCard(room, uid)}
           >
-            <AvatarImage
-              uid={uid}
-              url={avatarUrl(kind, uid, '', { size: 'small' })}
-              size={24}
-              class={`rounded-full border ${ringOf(gender)}`}
-            />
+            <AvatarImage uid={uid} url={avatarUrl(kind, uid, '')} size={24} class={`rounded-full border ${ringOf(gender)}`} />
           </button>
         </li>
       ))}

@@ -1,9 +1,10 @@
 import { useComputed, useSignal } from '@preact/signals';
-import { useCallback, useRef } from 'preact/hooks';
+import { useCallback, useMemo, useRef } from 'preact/hooks';
 import { performanceTier } from '#core/performance';
 import { lookupMessage } from '#l10n';
 import { MicMode } from '#proto/core/enums_pb';
 import type { Room } from '../room';
+import { createGestures } from './gestures';
 import { MessageCard } from './MessageCard';
 import type { ChatLine } from './message';
 
@@ -22,6 +23,7 @@ export function ChatLines({ room, class: className = '' }: { room: Room; class?:
   const scroller = useRef<HTMLDivElement>(null);
   const read = useSignal<readonly ChatLine[] | undefined>(undefined);
   const drawn = useSignal(FIRST_LINES);
+  const gestures = useMemo(() => createGestures(room), [room]);
   const { lines } = room.chat;
   const hasNews = useComputed(() => read.value !== undefined && read.value !== lines.value);
 
@@ -56,7 +58,7 @@ export function ChatLines({ room, class: className = '' }: { room: Room; class?:
         class={`scrollbar-none flex h-full flex-col-reverse overflow-y-auto overscroll-contain ${fades ? 'mask-[linear-gradient(to_bottom,transparent,black_7%)]' : ''}`}
         onScroll={onScroll}
       >
-        <ol class="mb-auto flex flex-col gap-2 px-4 pt-2.5 pb-2">
+        <ol {...gestures} class="mb-auto flex flex-col gap-2 px-4 pt-2.5 pb-2">
           {shown.map((line) => (
             <MessageCard key={line.key} room={room} line={line} />
           ))}

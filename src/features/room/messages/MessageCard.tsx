@@ -5,7 +5,7 @@ import type { Room } from '../room';
 import { GameCard } from './GameCard';
 import type { ChatLine, MessageContent } from './message';
 import { EnterCard, KickCard, NewcomerCard, NoticeCard, SystemCard, TopicCard, WelcomeCard } from './roomCards';
-import { MentionCard, PictureCard, ServiceMarkupCard, ServiceTextCard, StickerCard, TeamLinkCard, TextCard } from './sentCards';
+import { PictureCard, ServiceMarkupCard, ServiceTextCard, StickerCard, TeamLinkCard, TextCard } from './sentCards';
 
 export type ContentCase = MessageContent['case'];
 export interface CardProps<Case extends ContentCase> {
@@ -17,7 +17,7 @@ export interface CardProps<Case extends ContentCase> {
 /** How each kind of line is drawn. */
 const cards: { readonly [Case in ContentCase]?: ComponentType<CardProps<Case>> } = {
   text: TextCard,
-  atText: MentionCard,
+  atText: TextCard,
   image: PictureCard,
   powerEmoji: StickerCard,
   gifEmoji: GameCard,

@@ -2,35 +2,21 @@ import type { ComponentChildren } from 'preact';
 import type { Sender } from '#proto/channel/sender_pb';
 import { ChannelAdminRole, Gender, MicMode } from '#proto/core/enums_pb';
 import { ColoredNameText } from '#ui/ColoredNameText';
-import { useLongPress } from '#ui/longPress';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
-import { openUserCard } from '../card/openUserCard';
+import { userBadges } from '../card/UserBadges';
 import type { Room } from '../room';
+import { personMark } from './gestures';
+
+// The lines of a busy chat are drawn a hundred times a second. So they are plain elements, as few as will do.
 
 /** The tinted box around a line. */
 export const MessageBubble = ({ class: className = 'p-2', children }: { class?: string; children: ComponentChildren }) => (
   <div class={`w-fit rounded-chip bg-black/10 ${className}`}>{children}</div>
 );
 
-interface PersonProps {
-  room: Room;
-  uid: bigint;
-  gender?: Gender;
-}
-
 export const ringOf = (gender?: Gender) => (gender === Gender.FEMALE ? 'border-[#FF549A]' : 'border-link');
-
-export function MessageAvatar({ room, uid, gender }: PersonProps) {
-  const kind = room.info.micMode.value === MicMode.ORDER_MODE ? 'accompany' : 'user';
-  return (
-    <button type="button" class="pressable flex shrink-0" tabIndex={-1} aria-hidden onClick={() => void openUserCard(room, uid)}>
-      <AvatarImage uid={uid} url={avatarUrl(kind, uid, '', { size: 'small' })} size={24} class={`rounded-full border ${ringOf(gender)}`} />
-    </button>
-  );
-}
 
 export const roleIcons: { readonly [Role in ChannelAdminRole]?: PictureName } = {
   [ChannelAdminRole.OWNER]: 'assets/channel/ico_room_homeowners.webp',
@@ -38,54 +24,59 @@ export const roleIcons: { readonly [Role in ChannelAdminRole]?: PictureName } = 
   [ChannelAdminRole.SUPER_ADMIN]: 'assets/channel/ico_room_admin.webp',
 };
 
-interface PersonNameProps extends PersonProps {
-  name: string;
+const onOneLine = (name: string) => name.replace(/[\r\n]+/g, ' ');
+
+/** A name within a line. */
+export const PersonName = ({ uid, name }: { uid: bigint; name: string }) => (
+  <button type="button" class="pressable min-w-0 truncate font-medium text-accent-bright text-xs" {...personMark(uid, name)}>
+    {onOneLine(name)}
+  </button>
+);
+
+interface SenderLineProps {
+  room: Room;
+  sender: Pick<Sender, 'uid' | 'nickname'> & Partial<Sender>;
   role?: ChannelAdminRole;
-  colors?: readonly string[];
   class?: string;
 }
 
-/** A name in the chat: a tap shows who it is, a long press mentions them. */
-export function PersonName({ room, uid, name, role, colors, class: className = 'text-2xs text-white/54' }: PersonNameProps) {
+/** Who wrote something: face, role, name and badges. */
+export function SenderLine({ room, sender, role, class: className = 'text-2xs text-white/54' }: SenderLineProps) {
+  const { uid, nickname, gender, nicknameColorsSet, numerical, userCharmInfo, premiumMedal, family, medalListV2 = [] } = sender;
+  const kind = room.info.micMode.value === MicMode.ORDER_MODE ? 'accompany' : 'user';
   const icon = role && roleIcons[role];
-  const press = useLongPress(
-    () => room.input.mention(uid, name),
-    () => void openUserCard(room, uid),
-  );
+  const colors = nicknameColorsSet?.darkNicknameColors;
   return (
-    <button type="button" class="pressable flex min-w-0 items-center gap-1" {...press}>
-      {icon && <Picture name={icon} class="size-3 shrink-0" />}
-      <ColoredNameText name={name.replace(/[\r\n]+/g, ' ')} colors={colors} class={className} />
+    <button type="button" class={`pressable flex max-w-full flex-wrap items-center gap-1 ${className}`} {...personMark(uid, nickname)}>
+      <img
+        src={avatarUrl(kind, uid, '')}
+        alt=""
+        draggable={false}
+        decoding="async"
+        class={`me-1 size-6 rounded-full border bg-white/10 ${ringOf(gender)}`}
+      />
+      {icon && <Picture name={icon} class="size-3" />}
+      {colors?.length ? (
+        <ColoredNameText name={onOneLine(nickname)} colors={colors} />
+      ) : (
+        <span class="truncate">{onOneLine(nickname)}</span>
+      )}
+      {userBadges({ numerical, charmLevel: userCharmInfo?.charmLevel, premiumMedal, family, medals: medalListV2 })}
     </button>
   );
 }
 
 interface MessageRowProps {
   room: Room;
-  sender: Sender | undefined;
+  sender: SenderLineProps['sender'] | undefined;
   role?: ChannelAdminRole;
-  onLongPress?: () => void;
   children: ComponentChildren;
 }
 
 /** What a person sent: who it is, and below it the content. */
-export function MessageRow({ room, sender, role, onLongPress, children }: MessageRowProps) {
-  const uid = sender?.uid ?? 0n;
-  return (
-    <MessageBubble class="max-w-[72%] p-2">
-      <div class="flex items-center gap-2">
-        <MessageAvatar room={room} uid={uid} gender={sender?.gender} />
-        <PersonName
-          room={room}
-          uid={uid}
-          name={sender?.nickname ?? ''}
-          role={role}
-          colors={sender?.nicknameColorsSet?.darkNicknameColors}
-        />
-      </div>
-      <div class="ms-8 mt-0.75" {...useLongPress(onLongPress)}>
-        {children}
-      </div>
-    </MessageBubble>
-  );
-}
+export const MessageRow = ({ room, sender, role, children }: MessageRowProps) => (
+  <MessageBubble class="max-w-[72%] p-2 *:not-first:ms-8 *:not-first:mt-0.75">
+    {sender && <SenderLine room={room} sender={sender} role={role} />}
+    {children}
+  </MessageBubble>
+);

@@ -5,25 +5,25 @@ import { JoinChannelType } from '#proto/channel/enums_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { showRequestError } from '#ui/overlay';
 import type { CardProps } from './MessageCard';
-import { MessageAvatar, MessageBubble, PersonName } from './MessageRow';
+import { MessageBubble, MessageRow, PersonName, SenderLine } from './MessageRow';
 import type { Notice } from './message';
 import { MentionText } from './sentCards';
 
-const nameClass = 'font-medium text-accent-bright text-xs';
-
 export function EnterCard({ room, value: { uid, username, joinChannelType, followCompanion, gender } }: CardProps<'enter'>) {
-  const name = <PersonName room={room} uid={uid} name={username} class={nameClass} />;
   const isQuick = joinChannelType === JoinChannelType.JOIN_CHANNEL_TYPE_FLASHORDER;
   return (
     <MessageBubble class="flex max-w-[calc(100%-60px)] flex-wrap items-center gap-1 p-2 text-white/50 text-xs">
-      {isQuick && <MessageAvatar room={room} uid={uid} gender={gender} />}
-      {name}
+      {isQuick ? (
+        <SenderLine room={room} sender={{ uid, nickname: username, gender }} class="font-semibold text-accent-bright text-xs" />
+      ) : (
+        <PersonName uid={uid} name={username} />
+      )}
       {isQuick ? (
         <span class="font-semibold text-white">{lookupMessage('channel_enter_msg_from_flash_order')}</span>
       ) : followCompanion ? (
         <>
           {lookupMessage('channel_msg_item_follow_enter_follow')}
-          <PersonName room={room} uid={followCompanion.followUid} name={followCompanion.nickname} class={nameClass} />
+          <PersonName uid={followCompanion.followUid} name={followCompanion.nickname} />
           {lookupMessage('channel_msg_item_follow_enter_enter_room')}
         </>
       ) : (
@@ -94,15 +94,9 @@ export function WelcomeCard({ room }: CardProps<'welcome'>) {
   if (!isManager && greeting.includes(info.micMode.value) && info.owner.value) {
     const { uid, nickname, gender } = info.owner.value;
     return (
-      <MessageBubble class="max-w-[72%] p-3">
-        <div class="flex items-center gap-2">
-          <MessageAvatar room={room} uid={uid} gender={gender} />
-          <PersonName room={room} uid={uid} name={nickname} />
-        </div>
-        <div class="ms-8 mt-0.75">
-          <MentionText room={room} text={`${mentionTag(currentUserId.value, room.chat.myName)} ${text}`} />
-        </div>
-      </MessageBubble>
+      <MessageRow room={room} sender={{ uid, nickname, gender }}>
+        <MentionText text={`${mentionTag(currentUserId.value, room.chat.myName)} ${text}`} />
+      </MessageRow>
     );
   }
   return (
@@ -139,10 +133,7 @@ export function NewcomerCard({ room, value: { uid, nickname } }: CardProps<'newc
   };
   return (
     <div class="max-w-[72%] rounded-card-small bg-linear-to-r from-[#C062F44D] to-[#474FF64D] p-3 rtl:bg-linear-to-l">
-      <div class="flex items-center gap-1">
-        <MessageAvatar room={room} uid={uid} />
-        <PersonName room={room} uid={uid} name={nickname} class="font-semibold text-accent-bright text-xs" />
-      </div>
+      <SenderLine room={room} sender={{ uid, nickname }} class="font-semibold text-accent-bright text-xs" />
       <div class="mt-1 flex items-center gap-2">
         <p class="line-clamp-6 flex-1 text-white text-xs">{lookupMessage('new_user_welcome_channel_msg_content')}</p>
         <button

@@ -1,41 +1,30 @@
-import { mentionPlainText, parseMentions } from '#core/mentions';
+import { parseMentions } from '#core/mentions';
 import { openPage, pushRouteLink } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
-import { copyToClipboard } from '#ui/copyToClipboard';
 import { LoadingMark } from '#ui/LoadingMark';
 import { MarkupView } from '#ui/markup/MarkupView';
-import { showActionSheet } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { openUserCard } from '../card/openUserCard';
-import type { Room } from '../room';
+import { personMark } from './gestures';
 import type { CardProps } from './MessageCard';
 import { MessageBubble, MessageRow } from './MessageRow';
 
-export const offerCopy = (text: string) => () =>
-  void showActionSheet([{ label: lookupMessage('channel_msg_clip'), action: () => copyToClipboard(text) }], { inRoom: true });
-
-export const TextCard = ({ room, line, value: { message } }: CardProps<'text'>) => (
-  <MessageRow room={room} sender={line.sender} role={line.role} onLongPress={offerCopy(message)}>
-    <MentionText room={room} text={message} />
-  </MessageRow>
-);
-
-export const MentionCard = ({ room, line, value: { message } }: CardProps<'atText'>) => (
-  <MessageRow room={room} sender={line.sender} role={line.role} onLongPress={offerCopy(mentionPlainText(message))}>
-    <MentionText room={room} text={message} />
+export const TextCard = ({ room, line, value: { message } }: CardProps<'text' | 'atText'>) => (
+  <MessageRow room={room} sender={line.sender} role={line.role}>
+    <MentionText text={message} />
   </MessageRow>
 );
 
 /** A text with the names in it: a tap on one shows who it is. */
-export const MentionText = ({ room, text }: { room: Room; text: string }) => (
-  <p dir="auto" class="whitespace-pre-wrap break-words text-sm text-white">
+export const MentionText = ({ text }: { text: string }) => (
+  <p dir="auto" data-copy class="whitespace-pre-wrap break-words text-sm text-white">
     {parseMentions(text).map((piece) =>
       typeof piece === 'string' ? (
         piece
       ) : (
-        <button key={piece.source} type="button" class="pressable text-[#2BE187]" onClick={() => void openUserCard(room, piece.uid)}>
+        <button key={piece.source} type="button" class="pressable text-[#2BE187]" {...personMark(piece.uid, piece.name)}>
           {piece.shown}
         </button>
       ),
@@ -95,8 +84,8 @@ export function ServiceTextCard({ room, line, value }: CardProps<'localizableStr
   const text = formatIgnoringPound(value);
   if (!sender || isReservedUid(sender.uid)) return <p class="line-clamp-2 max-w-50 text-white/54 text-xs">{text}</p>;
   return (
-    <MessageRow room={room} sender={sender} role={role} onLongPress={offerCopy(text)}>
-      <p dir="auto" class="text-white text-xs">
+    <MessageRow room={room} sender={sender} role={role}>
+      <p dir="auto" data-copy class="text-white text-xs">
         {text}
       </p>
     </MessageRow>
