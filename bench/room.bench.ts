@@ -54,6 +54,11 @@ export async function run(report: Report) {
     return (await tools.send('Runtime.getHeapUsage')).usedSize / 1e6;
   };
 
+  // In the thread's own time, which other programs on this machine don't change.
+  await tools.send('Performance.enable', { timeDomain: 'threadTicks' });
+  const workSeconds = async () =>
+    (await tools.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0;
+
   let sent = 0;
   let moved = 0;
   const started = Date.now();
@@ -72,6 +77,7 @@ export async function run(report: Report) {
 
   await page.waitForTimeout(3000);
   const before = await usedMegabytes();
+  const workBefore = await workSeconds();
   const frames = await page.evaluate(async (ms) => {
     const lengths: number[] = [];
     const end = performance.now() + ms;
@@ -82,6 +88,7 @@ export async function run(report: Report) {
     }
     return lengths.sort((one, other) => one - other);
   }, SECONDS * 1000);
+  const work = (await workSeconds()) - workBefore;
   const after = await usedMegabytes();
   clearInterval(busy);
   await browser.close();
@@ -91,6 +98,7 @@ export async function run(report: Report) {
   report('frames a second', frames.length / SECONDS, '');
   report('slowest frame in a hundred', frames[Math.floor(frames.length * 0.99)] ?? 0, 'ms');
   report('slowest frame', frames.at(-1) ?? 0, 'ms');
+  report('main thread at work', (work / SECONDS) * 100, '%');
   report('memory at the start', before, 'MB');
   report('memory at the end', after, 'MB');
 }

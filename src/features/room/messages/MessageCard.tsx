@@ -39,7 +39,7 @@ const UnsupportedCard = () => <p class="text-white/54 text-xs">{lookupMessage('c
 export const MessageCard = memo(({ room, line }: { room: Room; line: ChatLine }) => {
   const Card = (cards[line.content.case] ?? UnsupportedCard) as ComponentType<CardProps<ContentCase>>;
   return (
-    <li>
+    <li class="contain-content">
       <Card room={room} line={line} value={line.content.value} />
     </li>
   );
