@@ -1,8 +1,8 @@
 import { lookupMessage } from '#l10n';
+import { copyToClipboard } from '#ui/copyToClipboard';
 import { showActionSheet } from '#ui/overlay';
 import { openUserCard } from '../card/openUserCard';
 import type { Room } from '../room';
-import { copyToClipboard } from '#ui/copyToClipboard';
 
 const LONG_PRESS_MS = 500;
 
