@@ -4,14 +4,17 @@ import { iconBody } from './pictures';
 /** Address of the animation that plays when a gift arrives; a "full" one fills the screen. */
 export const effectUrl = (icon: string, size: 'middle' | 'full'): string => `/effects/${size === 'full' ? 'full_' : ''}${icon}.json`;
 
+/** Address of a small animation in which two people do something together; the app fills in their faces. */
+export const pairEffectUrl = (icon: string): string => `/effects/pair_${icon}.json`;
+
 /** Answers everything below "/effects/" with a Lottie animation. */
 export async function serveEffects(request: IncomingMessage, response: ServerResponse): Promise<void> {
-  const [, full, icon = ''] = /^\/effects\/(full_)?([a-z0-9-]+)\.json(?:\?|$)/.exec(request.url ?? '') ?? [];
+  const [, kind, icon = ''] = /^\/effects\/(full_|pair_)?([a-z0-9-]+)\.json(?:\?|$)/.exec(request.url ?? '') ?? [];
   const body = await iconBody(icon);
   if (!body) return void response.writeHead(404).end();
   response
     .writeHead(200, { 'Content-Type': 'application/json', 'Cache-Control': 'public, max-age=86400' })
-    .end(JSON.stringify(composeEffect(body, full ? [375, 667] : [300, 360])));
+    .end(JSON.stringify(kind === 'pair_' ? composePair(body) : composeEffect(body, kind ? [375, 667] : [300, 360])));
 }
 
 const FRAMES = 105;
@@ -60,13 +63,43 @@ function circleMask(r: number) {
   return { hasMask: true, masksProperties: [{ mode: 'a', inv: false, pt, o: fixed(100), x: fixed(0) }] };
 }
 
+const picture = (refId: string, ks: object, more: object = {}) =>
+  layer(2, { a: fixed([32, 32, 0]), r: fixed(0), ...ks }, { refId, ...more });
+
+/** Two faces that come together, and what they do appears between them. */
+function composePair(between: string) {
+  const face = (side: -1 | 1, refId: string) => {
+    const [far, near, there] = [120 + side * 64, 120 + side * 36, 120 + side * 42];
+    return picture(
+      refId,
+      {
+        o: fixed(100),
+        s: fixed([125, 125, 100]),
+        p: moving([0, far, 150, 0], [22, near, 146, 0], [32, there, 150, 0], [82, there, 150, 0], [FRAMES, far, 150, 0]),
+        r: moving([0, 0], [22, side * -12], [45, side * 6], [68, side * -10], [FRAMES, 0]),
+      },
+      circleMask(32),
+    );
+  };
+  const layers = [
+    picture('between', {
+      o: fixed(100),
+      s: moving([18, 0, 0, 100], [30, 135, 135, 100], [38, 110, 110, 100], [60, 125, 125, 100], [84, 110, 110, 100], [96, 0, 0, 100]),
+      p: moving([18, 120, 110, 0], [38, 120, 62, 0], [60, 120, 56, 0], [96, 120, 62, 0]),
+    }),
+    face(-1, 'img_0'),
+    face(1, 'img_1'),
+  ];
+  const assets = [image('between', 64, `viewBox="0 0 32 32">${between}`), image('img_0', 64, nobody), image('img_1', 64, nobody)];
+  return { v: '5.7.0', fr: 30, ip: 0, op: FRAMES, w: 240, h: 240, nm: 'pair', ddd: 0, assets, layers: numbered(layers) };
+}
+
+const numbered = (layers: readonly object[]) => layers.map((each, i) => ({ ...each, ind: i + 1 }));
+
 /** The gift in a burst of light, between who gave and who got it. The app fills in their faces and names. */
 function composeEffect(gift: string, [width, height]: readonly [number, number]) {
   const [x, y] = [width / 2, height * 0.42];
   const size = width * 0.5;
-  const picture = (refId: string, ks: object, more: object = {}) =>
-    layer(2, { a: fixed([32, 32, 0]), r: fixed(0), ...ks }, { refId, ...more });
-
   const burst = Array.from({ length: 10 }, (_, i) => {
     const turn = (i * Math.PI) / 5;
     const reach = width * (i % 2 ? 0.46 : 0.36);
@@ -111,7 +144,7 @@ function composeEffect(gift: string, [width, height]: readonly [number, number])
       image('headerFrom', 64, nobody),
       image('headerTarget', 64, nobody),
     ],
-    layers: [
+    layers: numbered([
       ...person(-1, 'headerFrom', 'userNameFrom'),
       ...person(1, 'headerTarget', 'userNameTarget'),
       picture('present', {
@@ -127,6 +160,6 @@ function composeEffect(gift: string, [width, height]: readonly [number, number])
         r: moving([0, 0], [FRAMES, 90]),
         s: fixed([(width / 64) * 100, (width / 64) * 100, 100]),
       }),
-    ].map((each, i) => ({ ...each, ind: i + 1 })),
+    ]),
   };
 }

@@ -1,6 +1,8 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
 import { MicEmojiType, ResType } from '#proto/core/enums_pb';
-import { Emoji, StickerStatus } from '#proto/emoji/emoji_pb';
+import { Emoji, type StickerFeatureSchema, StickerStatus } from '#proto/emoji/emoji_pb';
 import type { PowerEmoji } from '#proto/messenger/basic_contents_pb';
+import { pairEffectUrl } from '#server/effects';
 import { type Motion, movingPictureUrl, pictureUrl } from '#server/pictures';
 import type { Router } from '#server/service';
 
@@ -68,8 +70,22 @@ const groups: readonly Group[] = [
   },
 ];
 
+/** What two people can do together */
+const together = {
+  Hug: 'smiling-face-with-hearts',
+  Kiss: 'kiss-mark',
+  Cheers: 'clinking-beer-mugs',
+  Dance: 'musical-notes',
+  'High five': 'raising-hands',
+  Play: 'video-game',
+  'Good night': 'zzz',
+  'Well done': 'trophy',
+};
+
 /** Whether a message shows one of these stickers, and nothing from elsewhere. */
 export function isSticker({ thumbnailUrl, detailImageUrl, rawImageUrl, staticImageUrl, resourceUrl }: PowerEmoji): boolean {
+  const icon = Object.values(together).find((each) => resourceUrl === pairEffectUrl(each));
+  if (icon) return [thumbnailUrl, staticImageUrl].every((address) => address === pictureUrl(icon)) && !detailImageUrl && !rawImageUrl;
   const [, name = ''] = /^\/pictures\/([a-z-]+)\.svg$/.exec(staticImageUrl) ?? [];
   const motion = groups.map(({ stickers }) => stickers[name]).find(Boolean);
   const moving = motion && movingPictureUrl(name, motion);
@@ -77,24 +93,47 @@ export function isSticker({ thumbnailUrl, detailImageUrl, rawImageUrl, staticIma
 }
 
 export function routes(router: Router) {
+  const status = StickerStatus.STATUS_AVAILABLE;
+  const pairs: MessageInitShape<typeof StickerFeatureSchema> = {
+    type: MicEmojiType.TYPE_LOTTIE_INTIMACY,
+    status,
+    group: [
+      {
+        id: 100n,
+        sort: 100,
+        name: 'Together',
+        tabIcon: pictureUrl('people-hugging'),
+        status,
+        stickerList: Object.entries(together).map(([name, icon], index) => ({
+          stickerId: BigInt(10_000 + index),
+          categoryId: 100n,
+          name,
+          staticImageUrl: pictureUrl(icon),
+          dynamicImageUrl: pairEffectUrl(icon),
+          status,
+          resType: ResType.SR_LOTTIE,
+        })),
+      },
+    ],
+  };
+
   router.rpc(Emoji.method.batchGetStickerListByFeatures, ({ types }) => {
-    if (!types.includes(MicEmojiType.TYPE_NORMAL)) return { features: [] };
     const group = groups.map(({ name, icon, stickers }, place) => ({
       id: BigInt(place + 1),
       sort: place + 1,
       name,
       tabIcon: pictureUrl(icon),
-      status: StickerStatus.STATUS_AVAILABLE,
+      status,
       stickerList: Object.entries(stickers).map(([sticker, motion], index) => ({
         stickerId: BigInt((place + 1) * 100 + index),
         categoryId: BigInt(place + 1),
         name: sticker.replaceAll('-', ' '),
         staticImageUrl: pictureUrl(sticker),
         dynamicImageUrl: movingPictureUrl(sticker, motion),
-        status: StickerStatus.STATUS_AVAILABLE,
+        status,
         resType: ResType.SR_WEBP,
       })),
     }));
-    return { features: [{ type: MicEmojiType.TYPE_NORMAL, group, status: StickerStatus.STATUS_AVAILABLE }] };
+    return { features: [{ type: MicEmojiType.TYPE_NORMAL, group, status }, pairs].filter(({ type }) => types.includes(type!)) };
   });
 }

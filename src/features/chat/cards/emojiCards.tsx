@@ -1,7 +1,13 @@
+import type { ComponentChild } from 'preact';
 import { lookupMessage } from '#l10n';
+import { Emoji } from '#proto/messenger/basic_contents_pb';
+import { Animation } from '#ui/animation/Animation';
 import { GameThrow } from '#ui/GameThrow';
+import { showAppDialog } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { TapGuard } from '#ui/TapGuard';
 import { openPictures } from '../media/openPictures';
+import { facesOf } from '../stickers/stickers';
 import type { CardProps } from './card';
 
 const LONGEST_SIDE = 120;
@@ -14,7 +20,15 @@ export function stickerSize({ width, height }: { width: number; height: number }
 }
 
 export function StickerCard({ message, chat, value }: CardProps<'powerEmoji'>) {
-  const { thumbnailUrl, staticImageUrl } = value;
+  const { thumbnailUrl, staticImageUrl, emojiType, resourceUrl } = value;
+  if (emojiType === Emoji.EMOJI_LOTTIE_INTIMACY) {
+    const draw = (size: string) => <Animation address={resourceUrl} slots={facesOf(message.sender.id, message.receiver.id)} class={size} />;
+    return (
+      <TapGuard label={lookupMessage('im_chat_list_emoji_lottie_intimacy')} class="flex" onTap={() => openLarge(draw('size-full'))}>
+        {draw('size-30')}
+      </TapGuard>
+    );
+  }
   const isPackage = /\.(zip|json)$/.test(thumbnailUrl);
   const size = stickerSize(value);
   return (
@@ -33,6 +47,18 @@ export function StickerCard({ message, chat, value }: CardProps<'powerEmoji'>) {
         failed={staticImageUrl && <NetworkImageView address={staticImageUrl} fit="contain" style={size} />}
       />
     </button>
+  );
+}
+
+/** Fills the screen with an animation until it is tapped. */
+function openLarge(animation: ComponentChild): void {
+  void showAppDialog(
+    (dialog) => (
+      <button type="button" aria-label={lookupMessage('cancel')} class="size-[100cqw]" onClick={() => dialog.close()}>
+        {animation}
+      </button>
+    ),
+    { name: 'ShowReplaceAvatarEmoji' },
   );
 }
 

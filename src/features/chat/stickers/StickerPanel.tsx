@@ -1,7 +1,9 @@
 import type { ComponentChildren } from 'preact';
 import { useEffect, useState } from 'preact/hooks';
+import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import type { Sticker, StickerListV2Group } from '#proto/emoji/emoji_pb';
+import { Animation } from '#ui/animation/Animation';
 import { RedDot } from '#ui/badges';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { EmojiGrid } from '#ui/EmojiGrid';
@@ -9,7 +11,7 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import type { ChatPeer } from '../store/session';
 import { mayUseSticker } from './mayUseSticker';
-import { isNewGroup, loadStickers, markGroupSeen, sendSticker, stickerGroups } from './stickers';
+import { facesOf, isForTwo, isNewGroup, loadStickers, markGroupSeen, sendSticker, stickerGroups } from './stickers';
 
 interface StickerPanelProps {
   peer: ChatPeer;
@@ -35,7 +37,7 @@ export default function StickerPanel({ peer, onEmoji, onDelete }: StickerPanelPr
   return (
     <div class="relative flex h-72 flex-col">
       <div class="min-h-0 flex-1 overflow-y-auto overscroll-contain px-3 pb-4">
-        {group ? <Stickers group={group} onSticker={send} /> : <EmojiGrid onEmoji={onEmoji} class="pb-12" />}
+        {group ? <Stickers group={group} peer={peer} onSticker={send} /> : <EmojiGrid onEmoji={onEmoji} class="pb-12" />}
       </div>
       {!group && onDelete && (
         <div class="absolute end-4 bottom-14">
@@ -80,7 +82,13 @@ const TabButton = ({ label, selected, isNew, onSelect, children }: TabButtonProp
   </button>
 );
 
-const Stickers = ({ group, onSticker }: { group: StickerListV2Group; onSticker: (sticker: Sticker) => void }) => (
+interface StickersProps {
+  group: StickerListV2Group;
+  peer: ChatPeer;
+  onSticker: (sticker: Sticker) => void;
+}
+
+const Stickers = ({ group, peer, onSticker }: StickersProps) => (
   <div class="grid grid-cols-4 gap-2 py-2">
     {group.stickerList.map((sticker) => (
       <button
@@ -90,7 +98,11 @@ const Stickers = ({ group, onSticker }: { group: StickerListV2Group; onSticker: 
         class="pressable relative grid aspect-square place-items-center"
         onClick={() => onSticker(sticker)}
       >
-        <NetworkImageView address={sticker.staticImageUrl} fit="contain" class="size-16" />
+        {isForTwo(sticker) ? (
+          <Animation address={sticker.dynamicImageUrl} slots={facesOf(currentUserId.value, peer.id)} class="size-20" />
+        ) : (
+          <NetworkImageView address={sticker.staticImageUrl} fit="contain" class="size-16" />
+        )}
         {sticker.lockInfo?.locked && <Picture name="assets/im/ico_chat_emoji_lock.webp" class="absolute end-1 bottom-1 size-4" />}
       </button>
     ))}

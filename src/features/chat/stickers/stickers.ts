@@ -2,10 +2,12 @@ import { type ReadonlySignal, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { preferenceStore } from '#core/store/settings';
-import { MicEmojiType } from '#proto/core/enums_pb';
+import { MicEmojiType, ResType } from '#proto/core/enums_pb';
 import { Emoji, type Sticker, StickerListScene, type StickerListV2Group } from '#proto/emoji/emoji_pb';
 import { Emoji as StickerKind } from '#proto/messenger/basic_contents_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
+import type { Slots } from '#ui/animation/slots';
+import { avatarUrl } from '#ui/pictures/addresses';
 import { sendMessage } from '../sending/sending';
 import type { ChatPeer } from '../store/session';
 
@@ -16,6 +18,8 @@ export const stickerGroups: ReadonlySignal<readonly StickerListV2Group[]> = grou
 export async function loadStickers({ id, type }: ChatPeer): Promise<void> {
   const scene = type === PeerType.GROUP ? StickerListScene.STICKER_LIST_SCENE_IM_GROUP : StickerListScene.STICKER_LIST_SCENE_IM_SINGLE;
   const types = [MicEmojiType.TYPE_OFFICIAL, MicEmojiType.TYPE_NORMAL];
+  // Those that show two people have no place among many.
+  if (type !== PeerType.GROUP) types.push(MicEmojiType.TYPE_LOTTIE_INTIMACY);
   try {
     const { features } = await unaryCall(Emoji.method.batchGetStickerListByFeatures, { types, peerId: id, scene }, { silent: true });
     const known = features.filter((feature) => types.includes(feature.type));
@@ -32,18 +36,26 @@ export const markGroupSeen = (group: StickerListV2Group): void => preferenceStor
 
 const SIDE = 140;
 
-export const sendSticker = (peer: ChatPeer, { staticImageUrl, dynamicImageUrl }: Sticker): Promise<boolean> =>
-  sendMessage(peer, {
-    content: {
-      case: 'powerEmoji',
-      value: {
+/** Whether a sticker shows two people with their own faces. */
+export const isForTwo = ({ resType }: Sticker): boolean => resType === ResType.SR_LOTTIE;
+
+/** The faces that take the places in an animation for two. */
+export const facesOf = (left: bigint, right: bigint): Slots => ({
+  img_0: { image: avatarUrl('user', left, '') },
+  img_1: { image: avatarUrl('user', right, '') },
+});
+
+export function sendSticker(peer: ChatPeer, sticker: Sticker): Promise<boolean> {
+  const { staticImageUrl, dynamicImageUrl } = sticker;
+  const size = { staticImageUrl, width: SIDE, height: SIDE };
+  const value = isForTwo(sticker)
+    ? { ...size, emojiType: StickerKind.EMOJI_LOTTIE_INTIMACY, thumbnailUrl: staticImageUrl, resourceUrl: dynamicImageUrl }
+    : {
+        ...size,
         emojiType: StickerKind.EMOJI_STICKER_OFFICIAL,
-        thumbnailUrl: dynamicImageUrl || staticImageUrl,
+        thumbnailUrl: dynamicImageUrl,
         detailImageUrl: dynamicImageUrl,
         rawImageUrl: dynamicImageUrl,
-        staticImageUrl,
-        width: SIDE,
-        height: SIDE,
-      },
-    },
-  });
+      };
+  return sendMessage(peer, { content: { case: 'powerEmoji', value } });
+}
