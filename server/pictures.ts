@@ -73,13 +73,16 @@ function card(body: string, shape: keyof typeof sizes, from: string, to: string,
 }
 
 function badge(body: string, from: string, to: string, title: string) {
-  const word = Math.round(Array.from(title).length * 19);
+  // Letters of some scripts are as wide as two Latin ones, others stand on top of their neighbours.
+  const word = Math.round(
+    Array.from(title).reduce((sum, letter) => sum + (/\p{M}/u.test(letter) ? 0 : /\p{Script=Han}/u.test(letter) ? 35 : 20), 0),
+  );
   const width = 60 + word + 22;
   return (
     `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} 64" width="${width}" height="64">` +
     `<linearGradient id="badge"><stop stop-color="#${from}"/><stop offset="1" stop-color="#${to}"/></linearGradient>` +
     `<rect width="${width}" height="64" rx="32" fill="url(#badge)"/><svg x="14" y="12" width="40" height="40" viewBox="0 0 32 32">${body}</svg>` +
-    `<text x="60" y="44" textLength="${word}" lengthAdjust="spacingAndGlyphs" fill="#fff" font-family="Poppins,Noto Sans,sans-serif" font-size="34" font-weight="700">${escaped(title)}</text></svg>`
+    `<text x="${60 + word / 2}" y="44" text-anchor="middle" fill="#fff" font-family="Poppins,Noto Sans,sans-serif" font-size="34" font-weight="700">${escaped(title)}</text></svg>`
   );
 }
 

@@ -7,6 +7,7 @@ import {
   type SecondaryTabSetSchema,
   SecondaryTabSetSelectLimit,
 } from '#proto/topic_channel/tab_pb';
+import { named } from './names';
 import { type RoomTab, roomTabs } from './tabs';
 
 type Choice = readonly [name: string, flag?: GameTagFlag];
@@ -55,14 +56,18 @@ const choiceSets: Readonly<Record<number, readonly ChoiceSet[]>> = {
 
 const setSize = 20;
 
-export const secondaryTabSetsOf = (tab: RoomTab): MessageInitShape<typeof SecondaryTabSetSchema>[] =>
+export const secondaryTabSetsOf = (tab: RoomTab, language = 'en'): MessageInitShape<typeof SecondaryTabSetSchema>[] =>
   (choiceSets[tab.id] ?? []).map(({ title, type, several, limit, choices }, set) => ({
-    title,
+    title: named(title, language),
     gameTagType: type,
     selectType: several ? SelectType.MULTIPLE : SelectType.SINGLE,
     selectLimit: limit,
     maxSelected: several ? 3 : 1,
-    secondaryTabList: choices.map(([name, flag], place) => ({ secondaryTabId: tab.id * 100 + set * setSize + place + 1, name, flag })),
+    secondaryTabList: choices.map(([name, flag], place) => ({
+      secondaryTabId: tab.id * 100 + set * setSize + place + 1,
+      name: named(name, language),
+      flag,
+    })),
   }));
 
 const tags = new Map<number, MessageInitShape<typeof GameTagSchema>>(
@@ -73,7 +78,11 @@ const tags = new Map<number, MessageInitShape<typeof GameTagSchema>>(
   ),
 );
 
-export const gameTagsOf = (secondaryTabIds: readonly number[]) => secondaryTabIds.flatMap((id) => tags.get(id) ?? []);
+export const gameTagsOf = (secondaryTabIds: readonly number[], language = 'en') =>
+  secondaryTabIds.flatMap((id) => {
+    const tag = tags.get(id);
+    return tag ? [{ ...tag, name: named(tag.name ?? '', language) }] : [];
+  });
 
 /** Whether a room with these choices is what somebody looks for: one of the wished choices from each set. */
 export function fits(had: readonly number[], wished: readonly number[]): boolean {

@@ -2,16 +2,18 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { type TabInfoSchema, TabListStyle } from '#proto/topic_channel/tab_pb';
 import { type TabSetSchema, TabSetType } from '#proto/topic_channel/tabs_pb';
 import { badgeUrl, coverUrl, pictureUrl } from '#server/pictures';
+import { named } from './names';
 import { type RoomTab, roomTabs } from './tabs';
 
-export function tabInfoOf(tab: RoomTab): MessageInitShape<typeof TabInfoSchema> {
+export function tabInfoOf(tab: RoomTab, language = 'en'): MessageInitShape<typeof TabInfoSchema> {
+  const name = named(tab.name, language);
   const logo = pictureUrl(tab.icon);
   const cover = coverUrl(tab.icon, tab.colours);
   const [from, to] = tab.colours.map((colour) => `#${colour}`);
   return {
     tabId: tab.id,
-    tabName: tab.name,
-    tabTitle: tab.name,
+    tabName: name,
+    tabTitle: name,
     tabType: tab.type,
     gameType: tab.game,
     micMode: tab.micMode,
@@ -27,7 +29,7 @@ export function tabInfoOf(tab: RoomTab): MessageInitShape<typeof TabInfoSchema> 
     switchLogoUrl: logo,
     thumbLogoUrl: logo,
     gameIconUri: logo,
-    listRoomTypeUri: badgeUrl(tab.icon, tab.colours, tab.name),
+    listRoomTypeUri: badgeUrl(tab.icon, tab.colours, name),
     channelFollowIconUrl: logo,
     homeCardHorizontalLogoUriV2: logo,
     listBackgroundUri: cover,
@@ -37,11 +39,11 @@ export function tabInfoOf(tab: RoomTab): MessageInitShape<typeof TabInfoSchema> 
     channelBackgroundUrl: coverUrl(tab.icon, tab.colours, 'tall'),
     backgroundUi: { backgroundColor: from, tabBackgroundColor: from, tabTextColor: '#FFFFFF', linearBackgroundColor: [from!, to!] },
     partyTabUiInfo: {
-      tabTitle: tab.name,
+      tabTitle: name,
       icon: logo,
       radialColor: [from!, to!],
       backgroundImg: coverUrl(tab.icon, tab.colours, 'tall'),
-      chooseDesc: tab.startLabel,
+      chooseDesc: named(tab.startLabel ?? '', language),
     },
   };
 }
@@ -52,10 +54,10 @@ const groups = [
   { group: 'mini', title: 'Mini games', tabSetType: TabSetType.TabSetType_MINI_GAME },
 ] as const;
 
-export const tabSets = (): MessageInitShape<typeof TabSetSchema>[] =>
+export const tabSets = (language: string): MessageInitShape<typeof TabSetSchema>[] =>
   groups.map(({ group, title, tabSetType }, index) => ({
-    title,
+    title: named(title, language),
     tabSetType,
     defaultDisplay: index === 0,
-    tabList: roomTabs.filter((tab) => tab.group === group).map(tabInfoOf),
+    tabList: roomTabs.filter((tab) => tab.group === group).map((tab) => tabInfoOf(tab, language)),
   }));

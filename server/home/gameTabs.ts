@@ -2,6 +2,7 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { HomePageRoomFilterOptionFlag, type HomePageTabSchema } from '#proto/topic_channel/home_page_pb';
 import { GameTagFlag } from '#proto/topic_channel/tab_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { languageOf } from '#server/caller';
 import { secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
 import { type RoomTab, roomTabOf, roomTabs } from '#server/configuration/tabs';
 import type { Router, Service } from '#server/service';
@@ -13,12 +14,12 @@ export function filterOf(ids: readonly string[]): Choice {
   return { tabs: numbers.filter(roomTabOf), secondaryTabs: numbers.filter((id) => !roomTabOf(id)) };
 }
 
-function gameTabOf({ database }: Service, tab: RoomTab): MessageInitShape<typeof HomePageTabSchema> {
+function gameTabOf({ database }: Service, tab: RoomTab, language: string): MessageInitShape<typeof HomePageTabSchema> {
   const { people } = database.get<{ people: bigint }>(
     'SELECT count(*) AS people FROM presence JOIN room ON room.id = room_id WHERE tab_id = ?',
     [tab.id],
   )!;
-  const sets = secondaryTabSetsOf(tab);
+  const sets = secondaryTabSetsOf(tab, language);
   const choices = sets.flatMap(({ secondaryTabList = [] }) => secondaryTabList);
   const target = (flag: GameTagFlag) => {
     const choice = choices.find((one) => one.flag === flag);
@@ -45,7 +46,7 @@ function gameTabOf({ database }: Service, tab: RoomTab): MessageInitShape<typeof
 }
 
 export function routes(router: Router, service: Service) {
-  router.rpc(TopicChannel.method.getHomePageHeaderInfoV3, () => ({
-    tabList: roomTabs.filter((tab) => tab.group === 'team').map((tab) => gameTabOf(service, tab)),
+  router.rpc(TopicChannel.method.getHomePageHeaderInfoV3, (_request, context) => ({
+    tabList: roomTabs.filter((tab) => tab.group === 'team').map((tab) => gameTabOf(service, tab, languageOf(context))),
   }));
 }

@@ -1,29 +1,29 @@
-import { create, type MessageInitShape } from '@bufbuild/protobuf';
+import { create } from '@bufbuild/protobuf';
 import { GameCommonApi } from '#proto/kesto/game/game_common_pb';
-import type { BannerSchema } from '#proto/topic_channel/banners_pb';
 import { DisplayScenes } from '#proto/topic_channel/enums_pb';
 import { TabInfoSchema, TabRankAvatarGroupSchema } from '#proto/topic_channel/tab_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { languageOf } from '#server/caller';
+import { named } from '#server/configuration/names';
 import { secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
 import { tabInfoOf, tabSets } from '#server/configuration/tabRecords';
 import { type RoomTab, roomTabOf, roomTabs } from '#server/configuration/tabs';
 import { coverUrl } from '#server/pictures';
 import type { Router, Service } from '#server/service';
 
-const banner = (
-  bannerId: bigint,
-  name: string,
-  icon: string,
-  colours: readonly [string, string],
-  jumpUri: string,
-): MessageInitShape<typeof BannerSchema> => ({ bannerId, name, imageUri: coverUrl(icon, colours, 'wide', name), jumpUri });
-
-/** Between the rooms of the party page. */
-const banners = [
-  banner(101n, 'Find your squad', 'video-game', ['4D88FF', '9770FF'], 'ombrel://home/channel_list?tab=201'),
-  banner(102n, 'Open your own room', 'party-popper', ['FF3C8C', 'FF9900'], 'ombrel://createRoomAndPost?tab_index=0'),
-];
-const innerBanners = [banner(103n, 'Your favourite rooms', 'red-heart', ['9770FF', 'FF3C8C'], 'ombrel://related_room')];
+const bannersIn = (language: string) => {
+  const banner = (bannerId: bigint, name: string, icon: string, colours: readonly [string, string], jumpUri: string) => {
+    const text = named(name, language);
+    return { bannerId, name: text, imageUri: coverUrl(icon, colours, 'wide', text), jumpUri };
+  };
+  return {
+    bannerList: [
+      banner(101n, 'Find your squad', 'video-game', ['4D88FF', '9770FF'], 'ombrel://home/channel_list?tab=201'),
+      banner(102n, 'Open your own room', 'party-popper', ['FF3C8C', 'FF9900'], 'ombrel://createRoomAndPost?tab_index=0'),
+    ],
+    innerBannerList: [banner(103n, 'Your favourite rooms', 'red-heart', ['9770FF', 'FF3C8C'], 'ombrel://related_room')],
+  };
+};
 
 /** The three cards over the room lists: stars of the stage, pairs, and what is being celebrated. */
 const quickJoinTabs = [103, 102, 105];
@@ -40,32 +40,36 @@ export function routes(router: Router, service: Service) {
       )
       .map((star) => star.uid);
 
-  function quickJoinTab(id: number, place: number) {
+  const quickJoinTab = (language: string) => (id: number, place: number) => {
     const tab = roomTabOf(id);
     if (!tab) return [];
     const stars = starsOf(tab);
     const size = place === 0 ? 3 : 2;
-    const info = create(TabInfoSchema, tabInfoOf(tab));
+    const info = create(TabInfoSchema, tabInfoOf(tab, language));
     for (let start = 0; start + size <= stars.length; start += size) {
       info.avatarGroup.push(create(TabRankAvatarGroupSchema, { rankList: stars.slice(start, start + size) }));
     }
     return [info];
-  }
+  };
 
-  router.rpc(TopicChannel.method.getHomePageHeaderInfo, () => ({ bannerList: banners, innerBannerList: innerBanners }));
-  router.rpc(TopicChannel.method.getHomePagePartyInfo, () => ({ quickJoinTabList: quickJoinTabs.flatMap(quickJoinTab) }));
+  router.rpc(TopicChannel.method.getHomePageHeaderInfo, (_request, context) => bannersIn(languageOf(context)));
+  router.rpc(TopicChannel.method.getHomePagePartyInfo, (_request, context) => ({
+    quickJoinTabList: quickJoinTabs.flatMap(quickJoinTab(languageOf(context))),
+  }));
 
   router.rpc(TopicChannel.method.getUserTaskEntrance, () => ({ isShow: false }));
 
-  router.rpc(TopicChannel.method.listTab, () => ({ tabSetList: tabSets() }));
-  router.rpc(TopicChannel.method.listTabByScenes, ({ displayScenes }) => ({
-    tabList: roomTabs.filter((tab) => displayScenes !== DisplayScenes.APP_PARTY_TAB_LIST || tab.group === 'party').map(tabInfoOf),
+  router.rpc(TopicChannel.method.listTab, (_request, context) => ({ tabSetList: tabSets(languageOf(context)) }));
+  router.rpc(TopicChannel.method.listTabByScenes, ({ displayScenes }, context) => ({
+    tabList: roomTabs
+      .filter((tab) => displayScenes !== DisplayScenes.APP_PARTY_TAB_LIST || tab.group === 'party')
+      .map((tab) => tabInfoOf(tab, languageOf(context))),
   }));
-  router.rpc(TopicChannel.method.listSecondaryTab, ({ tabIdList }) => ({
+  router.rpc(TopicChannel.method.listSecondaryTab, ({ tabIdList }, context) => ({
     secondaryTabInfo: Object.fromEntries(
       tabIdList.flatMap((id) => {
         const tab = roomTabOf(id);
-        return tab ? [[id, { secondaryTabSet: secondaryTabSetsOf(tab) }]] : [];
+        return tab ? [[id, { secondaryTabSet: secondaryTabSetsOf(tab, languageOf(context)) }]] : [];
       }),
     ),
   }));

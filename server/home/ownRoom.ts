@@ -90,7 +90,7 @@ export function routes(router: Router, service: Service) {
     needManager(service, room, callerOf(context));
     const tab = tabOf(tabId);
     database.transaction(() => switchTab(service, room, tab, secondaryTabIds));
-    const tabInfo = tabInfoOf(tab);
+    const tabInfo = tabInfoOf(tab, languageOf(context));
     return { micMode: tab.micMode, micCount: seatsOf(service, channelId).length, backgroundUrl: tabInfo.channelBackgroundUrl, tabInfo };
   });
 

@@ -6,7 +6,7 @@ import {
 } from '#proto/topic_channel/quick_match_pb';
 import { GameTagFlag } from '#proto/topic_channel/tab_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { callerOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/caller';
 import { fits, gameTagsOf, secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
 import { roomTabOf } from '#server/configuration/tabs';
 import { userInfoOf } from '#server/profile/people';
@@ -93,7 +93,10 @@ export function routes(router: Router, service: Service) {
       'SELECT uid FROM seat WHERE uid IS NOT NULL AND room_id IN (SELECT value FROM json_each(?)) ORDER BY since DESC LIMIT 9',
       [`[${rooms.join()}]`],
     );
-    return { displayUidList: seated.map(({ uid }) => uid), secondaryInfo: { secondaryTabSet: tab ? secondaryTabSetsOf(tab) : [] } };
+    return {
+      displayUidList: seated.map(({ uid }) => uid),
+      secondaryInfo: { secondaryTabSet: tab ? secondaryTabSetsOf(tab, languageOf(context)) : [] },
+    };
   });
   router.rpc(TopicChannel.method.checkRecommendChannelIsMatch, ({ channelId }, context) => ({
     isMatch: isMatch(service, callerOf(context), roomOf(service, channelId)),

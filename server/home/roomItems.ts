@@ -66,7 +66,7 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
         channelType: ChannelType.PERSONAL,
         specialFlag: SpecialFlag.NORMAL,
         secondaryTabIds,
-        gameTagList: gameTagsOf(secondaryTabIds),
+        gameTagList: gameTagsOf(secondaryTabIds, language),
         personCount: Number(room.people),
         micCount: Number(room.seats),
         onMicCount: onMic.length,
@@ -76,7 +76,7 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
         activeState,
         activeStateList: [activeState],
       },
-      tabInfo: tab && tabInfoOf(tab),
+      tabInfo: tab && tabInfoOf(tab, language),
       ownerInfo: {
         uid: room.owner_uid,
         country: owner?.country,

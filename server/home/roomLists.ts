@@ -126,7 +126,7 @@ export function routes(router: Router, service: Service) {
         const tabChannelNums = Object.fromEntries(counts.map(({ tab_id, rooms }) => [Number(tab_id), Number(rooms)]));
         return {
           ...answer,
-          list: { case: 'entV3', value: { tabList: tabs.map(tabInfoOf), tabChannelNums } },
+          list: { case: 'entV3', value: { tabList: tabs.map((tab) => tabInfoOf(tab, languageOf(context))), tabChannelNums } },
           activityRoom:
             isFirstPage && !request.list.value.tabId ? activityRoom(service, callerOf(context), languageOf(context)) : undefined,
         };

@@ -5,11 +5,9 @@ import { keepConfiguration } from '#core/rpc/bootstrap';
 import { describeClient } from '#core/rpc/clientHeaders';
 import { provideHeader } from '#core/rpc/headers';
 import { appScope } from '#core/session';
-import { currentLanguage } from '#l10n';
 
 /** From here on the app looks after its connections, and the service knows who asks. */
 export async function startConnections(): Promise<void> {
-  provideHeader('Accept-Language', () => currentLanguage.value);
   provideHeader('x-ruvo-user-role', () => userRole.value);
   await describeClient();
   keepConfiguration(appScope);

@@ -2,10 +2,11 @@ import { logError, logFatal, logInfo } from '#core/log';
 import { openPage, openPages, routeStackContains } from '#core/pages';
 import { setPageDefinitions } from '#core/pages/navigation';
 import { logPageVisits } from '#core/pages/visits';
+import { provideHeader } from '#core/rpc/headers';
 import { watch } from '#core/scope';
 import { appScope, currentUserId } from '#core/session';
 import { restoreLogin } from '#features/account/session/login';
-import { startLanguage } from '#l10n';
+import { currentLanguage, startLanguage } from '#l10n';
 import { browserHistory } from '#platform/browserHistory';
 import { keepForOfflineStart } from '#platform/offlineStart';
 import { addressesAtStart, connectHistory, openAddress } from './history';
@@ -15,6 +16,8 @@ import { definitionOf } from './table';
 export async function startApp(): Promise<void> {
   catchErrors();
   await runStartupStep('Init[GlobalInit]', restoreLogin);
+  // What the first page asks for comes in its language.
+  provideHeader('Accept-Language', () => currentLanguage.value);
   // Side by side: the texts and the code of the first page are two requests.
   await Promise.all([runStartupStep('Init[Locale]', startLanguage), runStartupStep('Init[Pages]', openFirstPages)]);
 }

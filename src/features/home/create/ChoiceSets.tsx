@@ -18,7 +18,7 @@ export function ChoiceSets({ form }: { form: RoomForm }) {
               disabled={!canChoose(set, chosen, place)}
               onPress={() => form.toggle(set, place)}
             >
-              {name}
+              <bdi>{name}</bdi>
             </Chip>
           ))}
         </div>

@@ -27,7 +27,7 @@ export function GameRoomList({ game }: { game: GameRooms }) {
         {tab.roomFilterList.map((filter) =>
           filter.optionList.map(({ id, name }) => (
             <Chip key={id} selected={wished.value.has(id)} onPress={() => toggle(filter, id)}>
-              {name}
+              <bdi>{name}</bdi>
             </Chip>
           )),
         )}

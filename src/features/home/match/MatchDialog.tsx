@@ -11,7 +11,7 @@ import { Animation } from '#ui/animation/Animation';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
-import { findRoom, type Match, type MatchWish } from './quickMatch';
+import { findRoom, type Match, type MatchWish } from './findRoom';
 
 const LONGEST_SECONDS = 15;
 const PAUSE_MS = 1000;

@@ -2,6 +2,7 @@ import { create } from '@bufbuild/protobuf';
 import { batch, computed, signal } from '@preact/signals';
 import { isOnline, unaryCall } from '#core/rpc';
 import { type Scope, setScopedInterval, watch } from '#core/scope';
+import { currentLanguage } from '#l10n';
 import type { Banner } from '#proto/topic_channel/banners_pb';
 import { DisplayScenes } from '#proto/topic_channel/enums_pb';
 import {
@@ -168,6 +169,12 @@ export function createPartyLists(scope: Scope) {
     for (const list of Object.values(lists)) void list.start();
     void loadAround();
     setScopedInterval(scope, () => void loadCards().catch(() => {}), CARDS_EVERY_MS);
+    let language = currentLanguage.peek();
+    watch(scope, () => {
+      if (language !== currentLanguage.value) void refresh();
+      language = currentLanguage.value;
+      return undefined;
+    });
     // What failed in a tunnel comes by itself at its end.
     watch(scope, () => {
       if (isOnline.value) for (const list of Object.values(lists)) if (list.state.peek() === 'failed') void list.refresh();

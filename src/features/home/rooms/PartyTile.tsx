@@ -79,7 +79,7 @@ function GameTags({ room }: { room: TopicChannelItem }) {
     <span class="absolute inset-x-2 top-8 flex flex-wrap gap-1 font-semibold text-2xs">
       {room.channelInfo?.gameTagList.map(({ name }) => (
         <span key={name} class="rounded-chip bg-white/20 px-1.5 py-0.5">
-          {name}
+          <bdi>{name}</bdi>
         </span>
       ))}
     </span>

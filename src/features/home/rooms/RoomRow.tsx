@@ -64,7 +64,7 @@ function Programme({ room }: { room: TopicChannelItem }) {
     <span class="scrollbar-none flex min-w-0 gap-1 overflow-x-auto">
       {tags.map((text) => (
         <span key={text} class="shrink-0 rounded bg-ink/5 px-1 py-0.5 font-semibold text-2xs text-ink/80">
-          {cut(text)}
+          <bdi>{cut(text)}</bdi>
         </span>
       ))}
     </span>

@@ -1,0 +1,44 @@
+import { subscribePush } from '#core/push';
+import { unaryCall } from '#core/rpc';
+import type { Scope } from '#core/scope';
+import {
+  QuickMatchV2ReqMatchType as MatchType,
+  QuickMatchV2RespResult as Result,
+  TopicChannelNotifyMessageSchema,
+} from '#proto/topic_channel/quick_match_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+
+/** Where a match can start */
+export type MatchOrigin = 'other' | 'gameTab' | 'partyTab' | 'roomList';
+
+export interface MatchWish {
+  type?: MatchType;
+  /** The kind of room; 0 for any. */
+  tabId?: number;
+  secondaryTabIds?: readonly number[];
+  /** What the person chose, as they read it */
+  title?: string;
+  origin?: MatchOrigin;
+}
+
+export interface Match {
+  /** 0 when no room fits. */
+  channelId: bigint;
+  result: Result;
+}
+
+/** Asks the service for a room that fits. Where none does yet, it is told of the first that opens, until the scope ends. */
+export async function findRoom({ type = MatchType.CHANNEL_MATCH, tabId, secondaryTabIds }: MatchWish, scope: Scope): Promise<Match> {
+  const pushed = new Promise<bigint>((resolve) => {
+    subscribePush(
+      TopicChannelNotifyMessageSchema,
+      ({ event }) => {
+        if (event.case === 'quickMatch') resolve(event.value.channelId);
+      },
+      scope,
+    );
+  });
+  const wish = type === MatchType.RANDOM_MATCH ? {} : { tabId, secondaryTabIds: [...(secondaryTabIds ?? [])] };
+  const { channelId, result } = await unaryCall(TopicChannel.method.quickMatchV2, { ...wish, matchType: type }, { signal: scope.signal });
+  return result === Result.WAIT_FOR_PUSH ? { channelId: await pushed, result } : { channelId, result };
+}
