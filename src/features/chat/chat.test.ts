@@ -4,6 +4,7 @@ import { openUserDatabase } from '#core/database/database';
 import { keepPersonalPush } from '#core/push/pushStream';
 import { setServer } from '#core/rpc/endpoints';
 import { appScope, endSession, sessionScope, startSession } from '#core/session';
+import { Friendship } from '#proto/friendship/friendship_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { provideWebSocket } from '#server/connection/webSocketForNode';
@@ -111,4 +112,16 @@ test('what is read here is read on the other device, and what is read there is r
   await chat.unread.markRead();
   expect(chatOfBen()?.unreadCount).toBe(0);
   expect((await me.calls.sync({ sequenceId: 0n })).syncMessages.every(({ message }) => message?.haveRead)).toBe(true);
+});
+
+test('a conversation says once that the other side takes no messages, until one gets through', async () => {
+  const chat = open();
+  const kinds = () => chat.messages.value.map(({ kind, status }) => (status ? `${kind} failed` : kind));
+  const { block, unBlock } = callAs(service, Friendship, ben.token);
+  await block({ uid: me.uid });
+  for (const content of ['Hi', 'Hello?']) await sendMessage(userPeer(ben.uid), text(content));
+  await vi.waitFor(() => expect(kinds()).toEqual(['textMessage failed', 'tip', 'textMessage failed']));
+  await unBlock({ uid: me.uid });
+  await resendMessage(chat.messages.value[0]!);
+  await vi.waitFor(() => expect(kinds().sort()).toEqual(['textMessage', 'textMessage failed']));
 });

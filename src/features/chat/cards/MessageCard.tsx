@@ -10,6 +10,7 @@ import { PictureCard } from './PictureCard';
 import { ReplyCard } from './ReplyCard';
 import { RoomShareCard } from './RoomShareCard';
 import { ShareCard } from './ShareCard';
+import { TipNotice } from './TipNotice';
 import { MentionCard, ServiceMarkupCard, ServiceTextCard, TextCard } from './textCards';
 import { VideoCard } from './VideoCard';
 import { VoiceCard } from './VoiceCard';
@@ -61,6 +62,7 @@ export interface FoundCard {
 
 /** What shows a message of this kind. One that a newer app has sent says that it can't be shown. */
 export function cardOf({ kind }: ChatMessage): FoundCard {
+  if (kind === 'tip') return { look: 'notice', view: TipNotice };
   const find = (cards: Cards, look: FoundCard['look']) => {
     const view = cards[kind as ContentCase] as ComponentType<CardProps> | undefined;
     return view && { look, view };

@@ -2,6 +2,7 @@ import { useState } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import type { PageProps } from '#core/pages';
 import type { Scope } from '#core/scope';
+import { contactOf } from '#features/contacts/contacts';
 import { FollowBackCard } from '#features/contacts/FollowBackCard';
 import { createGroupModel } from '#features/groups/group';
 import { JoinBar } from '#features/groups/JoinBar';
@@ -23,15 +24,15 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
   const [peer] = useState<ChatPeer>(() => ({ ...(session ? peerOfSession(session) : { id: uid, type }), name }));
   const [model] = useState(() => conversation(peer, scope, { at }));
   const [group] = useState(() => (peer.type === PeerType.GROUP ? openGroup(peer.id, scope) : undefined));
-  const title = titleOf(getChatInfo(sessionIdOf(peer))) || name || '';
   const person = peer.type === PeerType.USER ? peer.id : undefined;
+  const title = titleOf(getChatInfo(sessionIdOf(peer))) || name || (person && contactOf(person).value?.nickname) || '';
   const isMember = !group || group.info.value?.isInGroup;
   return (
     <div class="flex size-full flex-col bg-fill">
       <ThemedTopBar title={<ChatTitle name={title} uid={person} group={group} />} />
       <MessageList conversation={model} page={page} />
       {person && <FollowBackCard uid={person} />}
-      {isMember && <ChatInput chat={model} page={page} group={group} />}
+      {isMember && peer.type !== PeerType.SYSTEM && <ChatInput chat={model} page={page} group={group} />}
       {group?.info.value && !isMember && <JoinBar group={group} />}
     </div>
   );

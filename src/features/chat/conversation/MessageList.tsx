@@ -18,6 +18,9 @@ const NEAR = 1500;
 /** How far from the newest message one still counts as reading along */
 const AT_END = 60;
 
+/** What was read last stays in view over the unread messages. */
+const ABOVE_UNREAD = 80;
+
 /** The messages of a conversation, the newest at the bottom. Only what is in view is in the document. */
 export function MessageList({ conversation, page }: { conversation: Conversation; page: OpenPage }) {
   const scroller = useRef<HTMLDivElement>(null);
@@ -45,7 +48,7 @@ export function MessageList({ conversation, page }: { conversation: Conversation
   useLayoutEffect(() => {
     if (!messages.length) return;
     const start = opened.current ? -1 : messages.findIndex(({ serverId }) => serverId === firstUnread);
-    if (start >= 0) list.current!.scrollToIndex(start, { align: 'center' });
+    if (start >= 0) list.current!.scrollToIndex(start, { align: 'start', offset: -ABOVE_UNREAD });
     else if (!opened.current || isAtEnd.peek() || messages.at(-1)!.status === MessageStatus.sending) {
       list.current!.scrollToIndex(messages.length - 1, { align: 'end' });
       isAtEnd.value = !conversation.hasNewer.peek();

@@ -7,6 +7,7 @@ import { loadByServerId } from '../store/messageStore';
 import { type ChatPeer, sessionIdOf } from '../store/session';
 import { createDraft } from './draft';
 import { createStretch } from './stretch';
+import { keepTips } from './tips';
 import { createUnread } from './unread';
 
 /** How long a message that one has jumped to stays marked */
@@ -48,6 +49,7 @@ export function conversation(peer: ChatPeer, scope: Scope, { at }: { at?: bigint
     return true;
   }
 
+  keepTips(sessionId, () => stretch.messages.peek(), scope);
   void open();
 
   return {

@@ -1,7 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { defineEvent, postEvent } from '#core/events';
 import { logInfo } from '#core/log';
-import { unaryCall } from '#core/rpc';
+import { isOnline, ServiceError, StatusCode, unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { Group } from '#proto/group/group_pb';
 import type { Payload, PayloadSchema } from '#proto/messenger/message_pb';
@@ -77,6 +77,7 @@ async function deliver(message: ChatMessage, uploading: Promise<Payload>, { sour
   const { id, type } = peerOfSession(message.sessionId);
   let sent = message;
   try {
+    if (!isOnline.peek()) throw new ServiceError(StatusCode.unavailable, 'there is no network');
     const payload = await uploading;
     if (payload !== message.payload) {
       sent = { ...message, payload };

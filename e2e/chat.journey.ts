@@ -1,0 +1,38 @@
+import { expect, test } from './vemo';
+
+test('two people write to each other, and what is written without a network arrives later, once', async ({ page, browser, vemo }) => {
+  const ben = await vemo.signUp(page, { nickname: 'Ben' });
+  const other = await browser.newPage();
+  const ana = await vemo.signUp(other, { nickname: 'Ana', open: `${vemo.address}/#/chat?uid=${ben.uid}` });
+  const write = async (on: typeof page, text: string) => {
+    await on.getByRole('textbox').fill(text);
+    await on.keyboard.press('Enter');
+  };
+
+  await write(other, 'Hi Ben!');
+  await page.goto(`/#/chat?uid=${ana.uid}`);
+  await expect(page.getByText('Hi Ben!')).toBeVisible();
+  await write(page, 'Hello Ana');
+  await expect(other.getByText('Hello Ana')).toBeVisible();
+
+  await page.context().setOffline(true);
+  await write(page, 'Are you there?');
+  const again = page.getByRole('button', { name: 'Fail in send' });
+  await expect(again).toBeVisible();
+  await write(other, 'Tea at five?');
+  await page.reload();
+  await expect(page.getByText('Hello Ana')).toBeVisible();
+
+  await page.context().setOffline(false);
+  await expect(page.getByText('Tea at five?')).toBeVisible({ timeout: 20_000 });
+  await again.click();
+  await expect(other.getByText('Are you there?')).toBeVisible();
+  await expect(again).toBeHidden();
+  const texts = (on: typeof page) =>
+    on
+      .getByRole('listitem')
+      .getByText(/\?|!|Hello/)
+      .allTextContents();
+  expect(await texts(page)).toEqual(await texts(other));
+  expect(await texts(other)).toEqual(['Hi Ben!', 'Hello Ana', 'Tea at five?', 'Are you there?']);
+});

@@ -1,0 +1,35 @@
+import { openPage } from '#core/pages';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { tipKindOf, tipTextOf } from '../conversation/tips';
+import type { CardProps } from './card';
+
+interface Way {
+  text?: PlainMessageKey;
+  action: PlainMessageKey;
+  colour: string;
+  open: () => unknown;
+}
+
+/** Tips that lead somewhere, by their kind */
+const ways: Readonly<Record<number, Way>> = {
+  4: {
+    text: 'im_message_error_block_message',
+    action: 'im_message_error_block_message_highlight',
+    colour: 'text-[#3BDD92]',
+    open: () => openPage('mySettingBlackList'),
+  },
+  6: { action: 'privacy_app_im_tips_button', colour: 'text-[#FF7421]', open: () => openPage('myPrivacy') },
+};
+
+/** Says why a message could not be sent or answered, and what can be done about it. */
+export function TipNotice({ message }: Pick<CardProps, 'message'>) {
+  const way = ways[tipKindOf(message)];
+  const look = 'mx-6 my-1 px-2.5 py-1 text-center text-2xs text-ink-quiet';
+  if (!way) return <p class={look}>{tipTextOf(message)}</p>;
+  return (
+    <button type="button" class={`pressable block w-[calc(100%-48px)] ${look}`} onClick={() => void way.open()}>
+      {way.text ? lookupMessage(way.text) : tipTextOf(message)}{' '}
+      <span class={`font-semibold ${way.colour}`}>{lookupMessage(way.action)}</span>
+    </button>
+  );
+}
