@@ -1,8 +1,8 @@
 import { useState } from 'preact/hooks';
 import { goBack, openPage, type PageProps } from '#core/pages';
 import type { Scope } from '#core/scope';
+import { groups } from '#features/groups';
 import { GroupsOfMine } from '#features/groups/GroupsOfMine';
-import { groups } from '#features/groups/groups';
 import { lookupMessage } from '#l10n';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { BadgeTabPageView } from '#ui/BadgeTabPageView';

@@ -1,8 +1,7 @@
 import { untracked } from '@preact/signals';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
-import { keepAnnouncementTimes } from '#features/groups/announcements';
-import { keepGroups } from '#features/groups/groups';
+import { keepAnnouncementTimes, keepGroups } from '#features/groups';
 import { keepContacts } from './following';
 import { keepPresence } from './presence';
 

@@ -5,13 +5,14 @@ import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { lookupMessage } from '#l10n';
 import { MemberRole } from '#proto/group/enums_pb';
 import type { GroupMember } from '#proto/group/group_info_pb';
+import { CompactIconButton } from '#ui/CompactIconButton';
 import { showActionSheet, showLocalizedToast, showRequestError, showToast } from '#ui/overlay';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import { Picture } from '#ui/pictures/Picture';
 import { SearchField } from '#ui/SearchField';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
-import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { MemberCounts } from './GroupInfoPage';
 import { createGroupModel, type GroupModel } from './group';
 import { inviteFriends } from './inviteFriends';
@@ -29,7 +30,13 @@ export default function GroupMembersPage({ parameters, scope }: PageProps<'group
     <div class="flex size-full flex-col bg-surface">
       <ThemedTopBar
         title={lookupMessage('group_members')}
-        actions={group.isManager.value && <TopBarAction onPress={() => offerOrder(group)}>{lookupMessage('chat_group_edit')}</TopBarAction>}
+        actions={
+          group.isManager.value && (
+            <CompactIconButton label={lookupMessage('invite_more')} onPress={() => void offerOrder(group)}>
+              <Picture name="assets/home/general_more.webp" class="size-6" />
+            </CompactIconButton>
+          )
+        }
       />
       <div class="flex justify-center pb-2">{info && <MemberCounts group={group} info={info} />}</div>
       <SearchField value={search.keyword} hint={lookupMessage('search_input_tips')} class="mx-4 mb-1" />

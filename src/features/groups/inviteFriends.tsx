@@ -1,7 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
-import { type Contact, listContacts, Relation } from '#features/contacts/contacts';
+import { type Contact, listContacts, Relation } from '#features/contacts';
 import { lookupMessage } from '#l10n';
 import { InviteSource } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';

@@ -1,6 +1,6 @@
 import { openPage } from '#core/pages';
+import { groups } from '#features/groups';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
-import { groups } from '#features/groups/groups';
 import { joinGroup } from '#features/groups/joining';
 import { lookupMessage } from '#l10n';
 import { InviteSource, JoinStatus } from '#proto/group/enums_pb';

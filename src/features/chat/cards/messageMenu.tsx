@@ -1,6 +1,6 @@
 import { mentionPlainText } from '#core/mentions';
 import { currentUserId } from '#core/session';
-import { fetchGroupRole } from '#features/groups/roles';
+import { fetchGroupRole } from '#features/groups';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { MemberRole } from '#proto/group/enums_pb';
 import type { Payload } from '#proto/messenger/message_pb';

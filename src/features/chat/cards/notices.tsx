@@ -1,5 +1,5 @@
 import { currentUserId } from '#core/session';
-import { groupRoleOf } from '#features/groups/roles';
+import { groupRoleOf } from '#features/groups';
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { LocalizableString } from '#proto/core/text_pb';
 import { MemberRole } from '#proto/group/enums_pb';

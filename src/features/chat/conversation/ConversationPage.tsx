@@ -6,7 +6,9 @@ import { contactOf } from '#features/contacts/contacts';
 import { FollowBackCard } from '#features/contacts/FollowBackCard';
 import { createGroupModel } from '#features/groups/group';
 import { JoinBar } from '#features/groups/JoinBar';
+import { OnlineStrip } from '#features/groups/OnlineStrip';
 import { offerSilence } from '#features/groups/offerSilence';
+import { showAnnouncement } from '#features/groups/showAnnouncement';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { ChatInput } from '../input/ChatInput';
@@ -30,6 +32,7 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
   return (
     <div class="flex size-full flex-col bg-fill">
       <ThemedTopBar title={<ChatTitle name={title} uid={person} group={group} />} />
+      {group && isMember && <OnlineStrip groupId={group.groupId} scope={scope} />}
       <MessageList conversation={model} page={page} />
       {person && <FollowBackCard uid={person} />}
       {isMember && peer.type !== PeerType.SYSTEM && <ChatInput chat={model} page={page} group={group} />}
@@ -44,7 +47,7 @@ function openGroup(groupId: bigint, scope: Scope) {
     .refresh()
     .then(() => {
       const info = group.info.peek()!;
-      return info.isInGroup ? offerSilence(info) : previewGroupMessages(groupId);
+      return info.isInGroup ? showAnnouncement(info).then(() => offerSilence(info)) : previewGroupMessages(groupId);
     })
     .catch((error) => logWarn('group_im', 'the group is not known', error));
   return group;

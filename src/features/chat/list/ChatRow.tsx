@@ -1,8 +1,7 @@
 import { openPage } from '#core/pages';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
-import { hasUnreadAnnouncement, markAnnouncementRead } from '#features/groups/announcements';
+import { groups, hasUnreadAnnouncement, markAnnouncementRead } from '#features/groups';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
-import { groups } from '#features/groups/groups';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { CountBadge, RedDot } from '#ui/badges';

@@ -1,5 +1,5 @@
 import { computed } from '@preact/signals';
-import { groups, isNotificationOff } from '#features/groups/groups';
+import { groups, isNotificationOff } from '#features/groups';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { GroupStatus } from '#proto/group/group_info_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -26,7 +26,7 @@ export function titleOf(chat: ChatInfo): string {
   const id = peerIdOf(chat);
   if (kindOf(chat) === PeerType.SYSTEM)
     return lookupMessage(officialNames.find(([official]) => official === id)?.[1] ?? 'im_official_system');
-  return chat.title || groups.value.get(id)?.name || '';
+  return (kindOf(chat) === PeerType.GROUP && groups.value.get(id)?.name) || chat.title;
 }
 
 const isEmpty = ({ msgCount, draft }: ChatInfo) => !msgCount && !draft;

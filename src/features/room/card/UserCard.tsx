@@ -1,8 +1,9 @@
 import { signal } from '@preact/signals';
-import { useState } from 'preact/hooks';
+import { useEffect } from 'preact/hooks';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
+import { checkRelation, contactOf, followUser, isFollowedBy, isFollowing, Relation } from '#features/contacts';
 import { lookupMessage } from '#l10n';
 import { ChannelAdminRole, Gender, MicMode } from '#proto/core/enums_pb';
 import { type GetProfileResponse, Profile } from '#proto/profile/profile_pb';
@@ -15,7 +16,6 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
 import { openManageMenu } from './manageMenu';
-import { createRelation } from './relation';
 import { userBadges } from './UserBadges';
 
 /** Shows a person's card. Completes with true when the lists below it should close as well. */
@@ -168,8 +168,9 @@ function CardActions({ room, uid, close }: CardProps) {
 }
 
 function FollowButton({ uid, close }: { uid: bigint; close: () => void }) {
-  const [relation] = useState(() => createRelation(uid));
-  const isFollowed = relation.isFollowed.value;
+  useEffect(() => void checkRelation(uid, 'room_information'), [uid]);
+  const relation = contactOf(uid).value?.relation ?? Relation.RELATION_UNDEFINED;
+  const isFollowed = isFollowing(relation);
   async function press() {
     if (isFollowed) {
       close();
@@ -177,7 +178,7 @@ function FollowButton({ uid, close }: { uid: bigint; close: () => void }) {
       return;
     }
     try {
-      await relation.follow();
+      await followUser(uid, 'room_information');
       showLocalizedToast('channel_user_follow_success');
     } catch (error) {
       showRequestError(error);
@@ -189,7 +190,7 @@ function FollowButton({ uid, close }: { uid: bigint; close: () => void }) {
       icon={<Picture name={isFollowed ? 'assets/order/ico_other_chat.webp' : 'assets/my/ico_other_follow.webp'} class="size-6" />}
       onPress={press}
     >
-      {lookupMessage(isFollowed ? 'message_sub_tab_title_message' : relation.followsMe.value ? 'follow_back' : 'channel_user_follow')}
+      {lookupMessage(isFollowed ? 'message_sub_tab_title_message' : isFollowedBy(relation) ? 'follow_back' : 'channel_user_follow')}
     </CapsuleButton>
   );
 }

@@ -1,0 +1,3 @@
+export { hasUnreadAnnouncement, keepAnnouncementTimes, markAnnouncementRead } from './announcements';
+export { groups, isNotificationOff, keepGroups } from './groups';
+export { fetchGroupRole, groupRoleOf } from './roles';
