@@ -1,10 +1,8 @@
-import { useSignal } from '@preact/signals';
 import { lookupMessage } from '#l10n';
 import type { TabInfo } from '#proto/topic_channel/tab_pb';
-import { type TabSet, TabSetType } from '#proto/topic_channel/tabs_pb';
+import type { TabSet } from '#proto/topic_channel/tabs_pb';
 import { showSheet } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
-import { Picture } from '#ui/pictures/Picture';
 import type { RoomForm } from './form';
 
 const logoOf = ({ createBigLogoUriV2, createLogoUriV2, createLogoUri }: TabInfo) => createBigLogoUriV2 || createLogoUriV2 || createLogoUri;
@@ -53,38 +51,20 @@ export async function pickRoomType(form: RoomForm): Promise<void> {
 interface RoomTypeSetsProps {
   sets: readonly TabSet[];
   chosen?: number;
-  /** Shows only the first line of a long set of games until more are wanted. */
-  folded?: boolean;
   onPick: (tab: TabInfo) => void;
 }
 
-export function RoomTypeSets({ sets, chosen, folded, onPick }: RoomTypeSetsProps) {
-  const unfolded = useSignal(false);
+function RoomTypeSets({ sets, chosen, onPick }: RoomTypeSetsProps) {
   return (
     <div class="flex flex-col gap-2 pb-6">
       {sets
         .filter((set) => set.tabList.length)
-        .map((set) => {
-          const isFolded = folded && !unfolded.value && set.tabSetType === TabSetType.TabSetType_TEAM_GAME && set.tabList.length > 4;
-          return (
-            <section key={set.title}>
-              <h3 class="flex min-h-10.5 items-center px-4 font-bold text-sm">{set.title}</h3>
-              <RoomTypeGrid tabs={isFolded ? set.tabList.slice(0, 4) : set.tabList} chosen={chosen} onPick={onPick} />
-              {isFolded && (
-                <button
-                  type="button"
-                  aria-label={lookupMessage('more')}
-                  class="pressable touch-target relative mx-auto mt-2 grid h-5 w-7 place-items-center rounded-full bg-ink/5"
-                  onClick={() => {
-                    unfolded.value = true;
-                  }}
-                >
-                  <Picture name="assets/channel/ic_general_arrows_unfold_grey.webp" class="size-3" />
-                </button>
-              )}
-            </section>
-          );
-        })}
+        .map((set) => (
+          <section key={set.title}>
+            <h3 class="flex min-h-10.5 items-center px-4 font-bold text-sm">{set.title}</h3>
+            <RoomTypeGrid tabs={set.tabList} chosen={chosen} onPick={onPick} />
+          </section>
+        ))}
     </div>
   );
 }

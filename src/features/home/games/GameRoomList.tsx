@@ -18,10 +18,12 @@ export function GameRoomList({ game }: { game: GameRooms }) {
   useEffect(() => {
     if (list.state.value === 'new') void list.start();
   }, []);
+  const match = () =>
+    quickMatch({ tabId: tab.originalId, secondaryTabIds: [...wished.value].map(Number), title: tab.name, origin: 'gameTab' });
   const filters = (
     <div class="pb-2">
       <div class="scrollbar-none flex items-center gap-2 overflow-x-auto px-4 py-2">
-        <Chip selected look="accent" onPress={() => quickMatch({ tabId: tab.originalId, title: tab.name, origin: 'gameTab' })}>
+        <Chip selected look="accent" onPress={match}>
           {lookupMessage('home_fast_match')}
         </Chip>
         {tab.roomFilterList.map((filter) =>

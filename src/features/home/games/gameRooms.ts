@@ -1,5 +1,6 @@
 import { signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
+import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
 import { SelectType } from '#proto/topic_channel/enums_pb';
 import type { HomePageRoomFilter, HomePageTab } from '#proto/topic_channel/home_page_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
@@ -7,7 +8,8 @@ import { createRoomList } from '../rooms/roomList';
 
 /** The rooms of one game, narrowed down to what the person wants to play. */
 export function createGameRooms(tab: HomePageTab) {
-  const wished = signal<ReadonlySet<string>>(new Set());
+  const key = `matchSelectSecondaryIdList${tab.id}`;
+  const wished = signal<ReadonlySet<string>>(new Set(userSettingGetText(key).split(',').filter(Boolean)));
   const list = createRoomList(
     () => `game ${tab.id} ${[...wished.peek()].sort()}`,
     async (count, loadMore) => {
@@ -32,6 +34,7 @@ export function createGameRooms(tab: HomePageTab) {
       next.add(id);
     }
     wished.value = next;
+    userSettingSet(key, [...next].join());
     void list.start();
   }
 

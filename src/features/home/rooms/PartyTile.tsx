@@ -1,5 +1,6 @@
 import { memo } from 'preact/compat';
-import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
+import { lookupMessage } from '#l10n';
+import { TopChannelType, type TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
@@ -40,7 +41,7 @@ export const PartyTile = memo(({ room, position, source }: PartyTileProps) => {
       <span class="absolute inset-x-0 bottom-0 h-20 bg-linear-to-t from-[#1d0b3a] to-transparent" />
       <KindBadge room={room} class="absolute inset-s-2 top-2" />
       {!hasCover(room) && <GameTags room={room} />}
-      <PkBadge room={room} />
+      <CornerBadge room={room} />
       <span class="absolute inset-x-2 bottom-2 flex flex-col gap-0.5">
         <span class="flex items-center gap-1">
           {ownerInfo?.countryFlag && (
@@ -63,13 +64,27 @@ export const PartyTile = memo(({ room, position, source }: PartyTileProps) => {
   );
 });
 
-function PkBadge({ room: { channelInfo } }: { room: TopicChannelItem }) {
-  if (!channelInfo?.isInChannelPkNow && !channelInfo?.isPkNow) return null;
+/** The best reason to come in: a contest, friends who are there, or that one likes the room. */
+function CornerBadge({ room: { channelInfo, topChannelType, friendsUid } }: { room: TopicChannelItem }) {
+  if (channelInfo?.isInChannelPkNow || channelInfo?.isPkNow) {
+    return (
+      <Picture
+        name={channelInfo.isInChannelPkNow ? 'assets/home/home_channel_in_pk.png' : 'assets/home/home_channel_in_pk_between_channel.png'}
+        class="absolute inset-e-0 top-0 h-4.5 w-10"
+      />
+    );
+  }
+  if (topChannelType === TopChannelType.TOP_CHANNEL_TYPE_UNDEFINED) return null;
+  const isFriends = topChannelType === TopChannelType.TOP_CHANNEL_TYPE_FRIENDS && friendsUid.length > 0;
   return (
-    <Picture
-      name={channelInfo.isInChannelPkNow ? 'assets/home/home_channel_in_pk.png' : 'assets/home/home_channel_in_pk_between_channel.png'}
-      class="absolute inset-e-0 top-0 h-4.5 w-10"
-    />
+    <span class="absolute inset-e-2 top-2 flex h-4 items-center gap-0.5 rounded-full bg-[#0085a3] px-1">
+      {isFriends ? (
+        <FaceStack uids={friendsUid} size={12} step={9} most={3} />
+      ) : (
+        <Picture name="assets/entertainment/ic_room_list_collected.webp" class="size-3" />
+      )}
+      <span class="text-[0.5rem]">{lookupMessage(isFriends ? 'friends' : 'related_tab_favorites')}</span>
+    </span>
   );
 }
 

@@ -6,7 +6,7 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { FaceStack } from './FaceStack';
 import { KindBadge } from './KindBadge';
-import { gameTagsOf, idOf, isOffline, isPlaying, kindOf, programmeOf } from './roomFacts';
+import { freeSeatsOf, gameTagsOf, idOf, isOffline, isPlaying, kindOf, programmeOf } from './roomFacts';
 
 const LONGEST = 20;
 const cut = (text: string) => (Array.from(text).length >= LONGEST ? `${Array.from(text).slice(0, LONGEST).join('')}...` : text);
@@ -32,6 +32,9 @@ export function RoomRow({ room, marked }: { room: TopicChannelItem; marked?: boo
             <span class="flex items-center gap-1">
               <FaceStack uids={channelInfo?.memberUids ?? []} size={16} step={12} most={3} />
               <span class="rounded-full bg-ink/10 px-1.5 font-semibold text-2xs">{channelInfo?.personCount}</span>
+              {kindOf(room) === TabType.TEAM_GAME && freeSeatsOf(room) > 0 && (
+                <span class="font-semibold text-2xs text-link">{lookupMessage('home_remain_reseats', { count: freeSeatsOf(room) })}</span>
+              )}
               {isPlaying(room) && <Dotted text={lookupMessage('tip_home_playing')} class="bg-accent-bright/30" />}
             </span>
           </>
