@@ -93,6 +93,21 @@ test('two people talk, and whoever is muted is not heard any more', async ({ pag
     await expectSound(bensPage);
   });
 
+  await test.step('a closed microphone is silent, but sounds can be played into the room', async () => {
+    const press = (name: string) => anasPage.getByRole('button', { name, exact: true }).click();
+    await microphoneButton(anasPage).click();
+    await expectSilence(bensPage);
+    await press('More');
+    await press('Quick Chat');
+    await press('Applause');
+    await expectSound(bensPage);
+    for (const sheet of ['Quick Chat', 'More']) {
+      await anasPage.goBack();
+      await expect(anasPage.getByRole('dialog'), `closes "${sheet}"`).toHaveCount(sheet === 'More' ? 0 : 1);
+    }
+    await microphoneButton(anasPage).click();
+  });
+
   await test.step('a minimised room goes on, and one that was left is silent', async () => {
     const press = (name: string) => bensPage.getByRole('button', { name, exact: true }).click();
     await press('Minimize');

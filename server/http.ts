@@ -8,6 +8,7 @@ import { serveEffects } from './effects';
 import { serveFiles } from './files/uploads';
 import { servePictures } from './pictures';
 import { serveAvatars } from './profile/avatars';
+import { serveSounds } from './room/audio/quickSounds';
 import type { Service } from './service';
 
 /** The app's pages: "built" from dist/, "dev" from the sources with hot reload, or "none" for tests of the service alone. */
@@ -50,6 +51,7 @@ export async function createRequestListener(service: Service, kind: SiteKind, se
   const places: [string, Handler][] = [
     ['/files/', serveFiles(service)],
     ['/pictures/', servePictures],
+    ['/sounds/', serveSounds],
     ['/effects/', serveEffects],
     ['/avatar/', serveAvatars(service)],
     [testProviderPath, serveTestProvider(service)],

@@ -1,5 +1,6 @@
 import type { Area } from '#server/areas';
 import * as audio from './audio/calls';
+import * as quickSounds from './audio/quickSounds';
 import * as backgrounds from './backgrounds';
 import * as charm from './charm';
 import * as chat from './chat';
@@ -15,5 +16,5 @@ import * as waitList from './waitList';
 
 export const room: Area = {
   tables: roomTables,
-  files: [backgrounds, charm, joining, members, roles, seats, waitList, favourites, settings, chat, heartbeat, audio],
+  files: [backgrounds, charm, joining, members, roles, seats, waitList, favourites, settings, chat, heartbeat, audio, quickSounds],
 };

@@ -1,6 +1,7 @@
 import { signal } from '@preact/signals';
 import { watchRoomLoad } from '#core/roomLoad';
 import { type Scope, watch } from '#core/scope';
+import { createQuickSounds } from '#features/room-media/quickSounds';
 import { createSound } from '#features/room-media/sound';
 import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import { createSeatEmojis } from './emojis/seatEmojis';
@@ -39,6 +40,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   /** The person hears nothing of the room. Nobody else notices. */
   const isSoundOff = signal(false);
   const sound = createSound(joined.rtcInfo, { microphone, isSoundOff, micMode: info.micMode, scope });
+  const quickSounds = createQuickSounds(sound.player, scope);
   watchRoomLoad(id, scope);
   /** The person wants to see the room without effects and banners. */
   const isClean = signal(false);
@@ -61,6 +63,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
     seatEmojis,
     isSoundOff,
     sound,
+    quickSounds,
     isClean,
     isConnected,
   };

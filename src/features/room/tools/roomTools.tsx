@@ -97,6 +97,12 @@ const tools: readonly RoomTool[] = [
     run: ({ id, info }) => updateRoom(id, { prohibitionOfFigure: !info.areFiguresProhibited.peek() }),
   },
   {
+    title: 'quick_chat_setting_page_title',
+    picture: 'assets/channel/channel_bottom_icon_voiceball.webp',
+    isVisible: ({ seats }) => seats.mine.value !== undefined,
+    run: async ({ quickSounds }) => void (await import('#features/room-media/QuickSoundSheet')).openQuickSounds(quickSounds),
+  },
+  {
     title: 'feed_back',
     picture: 'assets/channel/ic_54_room_feedback.webp',
     isVisible: () => true,

@@ -1,0 +1,115 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { ChannelMusic } from '#proto/channelmusic/channel_music_pb';
+import { CategoryType } from '#proto/channelmusic/voice_ball_pb';
+import { pictureUrl } from '#server/pictures';
+import type { Router } from '#server/service';
+import { type Stroke, waveFile } from './synthesizer';
+
+interface QuickSound {
+  name: string;
+  /** The ones that everybody has at hand. */
+  isUsual?: boolean;
+  strokes: readonly Stroke[];
+}
+
+/** So many strokes after each other; the same ones each time. */
+const many = (count: number, stroke: (index: number, chance: number) => Stroke): Stroke[] =>
+  Array.from({ length: count }, (_, index) => stroke(index, Math.abs(Math.sin(index * 12.9898) * 43758.5453) % 1));
+const chord = (at: number, length: number, ...pitches: number[]): Stroke[] => pitches.map((pitch) => ['brass', at, length, pitch]);
+
+const categories: readonly { name: string; icon: string; sounds: readonly QuickSound[] }[] = [
+  {
+    name: 'Cheers',
+    icon: 'party-popper',
+    sounds: [
+      { name: 'Applause', isUsual: true, strokes: many(160, (index, chance) => ['clap', index * 14 + chance * 40, 50 + chance * 40, 900]) },
+      { name: 'Ta-da!', isUsual: true, strokes: [...chord(0, 140, 392, 494), ...chord(170, 900, 523, 659, 784)] },
+      { name: 'Drum roll', strokes: [...many(44, (index) => ['drum', index * 38, 70, 190]), ['clap', 1700, 900, 6000]] },
+      {
+        name: 'Victory',
+        strokes: [...chord(0, 130, 523), ...chord(150, 130, 523), ...chord(300, 130, 523), ...chord(450, 1000, 523, 659, 784, 1047)],
+      },
+    ],
+  },
+  {
+    name: 'Funny',
+    icon: 'clown-face',
+    sounds: [
+      {
+        name: 'Ba dum tss',
+        isUsual: true,
+        strokes: [
+          ['drum', 0, 180, 170],
+          ['drum', 190, 220, 120],
+          ['clap', 430, 800, 7000],
+        ],
+      },
+      {
+        name: 'Oh no…',
+        isUsual: true,
+        strokes: [
+          ['brass', 0, 330, 311, 305],
+          ['brass', 360, 330, 294, 288],
+          ['brass', 720, 330, 277, 271],
+          ['brass', 1080, 1100, 262, 225],
+        ],
+      },
+      { name: 'Boing', strokes: many(7, (index) => ['whistle', index * 90, 110, 160 + index * 25, 420 - index * 30]) },
+      {
+        name: 'Slide whistle',
+        strokes: [
+          ['whistle', 0, 450, 500, 1600],
+          ['whistle', 470, 650, 1600, 380],
+        ],
+      },
+      { name: 'Crickets', strokes: many(18, (index) => ['whistle', Math.floor(index / 3) * 330 + (index % 3) * 50, 36, 4300]) },
+    ],
+  },
+  {
+    name: 'Games',
+    icon: 'video-game',
+    sounds: [
+      {
+        name: 'Right!',
+        isUsual: true,
+        strokes: [
+          ['bell', 0, 140, 988],
+          ['bell', 120, 700, 1319],
+        ],
+      },
+      { name: 'Wrong', isUsual: true, strokes: [...chord(0, 260, 116, 123), ...chord(320, 520, 116, 123)] },
+      { name: 'Level up', strokes: [523, 659, 784, 1047, 1319].map((pitch, index) => ['bell', index * 80, 420, pitch]) },
+      { name: 'Laser', strokes: many(3, (index) => ['whistle', index * 170, 150, 2100, 240]) },
+      {
+        name: 'Three, two, one',
+        strokes: [660, 660, 660, 1320].map((pitch, index) => ['bell', index * 600, index < 3 ? 250 : 900, pitch]),
+      },
+    ],
+  },
+];
+
+const catalogue = categories.map(({ name: categoryName, icon, sounds }, index) => {
+  const categoryId = BigInt(index + 1);
+  const messageList = sounds.map(({ name, isUsual, strokes }, position) => {
+    const voiceId = categoryId * 100n + BigInt(position);
+    const value = { voiceId, voiceName: name, voiceSubtitle: name, voiceUrl: `/sounds/${voiceId}.wav`, categoryId, categoryName };
+    return { content: { case: 'soundEffect' as const, value }, isUsual, strokes };
+  });
+  const categoryType = CategoryType.CATEGORY_TYPE_AUDIO;
+  return { categoryId, categoryName, categoryImageUrl: pictureUrl(icon), categoryType, authorName: 'Vemo', messageList };
+});
+const all = catalogue.flatMap(({ messageList }) => messageList);
+
+export function routes(router: Router) {
+  router.rpc(ChannelMusic.method.getVoiceBallListV2, ({ categoryId }) => ({
+    default: categoryId ? [] : all.filter(({ isUsual }) => isUsual),
+    categoryList: catalogue.filter((category) => !categoryId || category.categoryId === categoryId),
+  }));
+}
+
+/** Answers everything below "/sounds/". */
+export function serveSounds(request: IncomingMessage, response: ServerResponse): void {
+  const sound = all.find(({ content }) => content.value.voiceUrl === request.url);
+  if (!sound) return void response.writeHead(404).end();
+  response.writeHead(200, { 'Content-Type': 'audio/wav', 'Cache-Control': 'public, max-age=86400' }).end(waveFile(sound.strokes));
+}
