@@ -8,10 +8,10 @@ import { isForeground } from '#platform/foreground';
 import { LoadingMark } from '#ui/LoadingMark';
 import { MessageRow } from '../cards/MessageRow';
 import { type ChatMessage, MessageStatus } from '../store/message';
+import { startsNewTime } from '../store/visibility';
 import type { Conversation } from './conversation';
 import { JumpButtons } from './JumpButtons';
 import { messageTimeText } from './messageTime';
-import { startsNewTime } from './visibility';
 
 /** How near to an end, in pixels, the next page is fetched */
 const NEAR = 1500;

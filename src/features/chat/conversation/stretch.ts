@@ -3,11 +3,22 @@ import { subscribeEvent } from '#core/events';
 import type { Scope } from '#core/scope';
 import { type ChatMessage, compareMessages } from '../store/message';
 import { loadLocalMessages, loadNewerThan, loadOlderThan, type MessageChange, messagesChanged } from '../store/messageStore';
-import { isShown } from './visibility';
+import { isShown } from '../store/visibility';
+import { fetchPast } from '../syncing/messaging';
 
 const FIRST_PAGE = 20;
 const PAGE = 50;
+/** The server may have to go far back for one more message of a quiet conversation. */
+const MOST_FETCHED = 30;
 const END = 2n ** 63n - 1n;
+
+/** A page of older messages, from the server when this device has no more. */
+async function loadPast(sessionId: string, before: bigint): Promise<ChatMessage[]> {
+  let page = await loadOlderThan(sessionId, before, PAGE);
+  for (let fetched = 0; page.length < PAGE && fetched < MOST_FETCHED && (await fetchPast(sessionId)); fetched++)
+    page = await loadOlderThan(sessionId, before, PAGE);
+  return page;
+}
 
 /** A stretch of a conversation's stored messages, which follows what changes and grows at both ends on demand. */
 export function createStretch(sessionId: string, scope: Scope) {
@@ -48,7 +59,8 @@ export function createStretch(sessionId: string, scope: Scope) {
     batch(() => {
       messages.value = [];
       Object.assign(bounds, { from: END, to: 0n });
-      hasOlder.value = older.length === FIRST_PAGE;
+      // Perhaps the server has more, even when this device hasn't.
+      hasOlder.value = older.length > 0;
       hasNewer.value = !reachesEnd;
       isLoaded.value = true;
       add([...older, ...newer, ...local]);
@@ -69,7 +81,7 @@ export function createStretch(sessionId: string, scope: Scope) {
   const loadOlder = oneAtATime(async () => {
     if (!hasOlder.peek()) return;
     const before = bounds.from;
-    const page = await loadOlderThan(sessionId, before, PAGE);
+    const page = await loadPast(sessionId, before);
     const isLast = page.length < PAGE;
     const local = await loadLocalMessages(sessionId, isLast ? -1n : page[0]!.serverId, before - 1n);
     if (before !== bounds.from) return; // it has begun anew meanwhile

@@ -3,16 +3,15 @@ import { subscribeEvent } from '#core/events';
 import type { Scope } from '#core/scope';
 import { deletedMessageId } from '../store/commands';
 import { mentionsMe } from '../store/mentions';
-import { type ChatMessage, isMine } from '../store/message';
+import type { ChatMessage } from '../store/message';
 import { loadUnread, messagesChanged } from '../store/messageStore';
 import { markChatRead } from '../store/reading';
-import { isShown } from './visibility';
+import { countsAsUnread } from '../store/visibility';
 
 /** What has not been seen yet of an open conversation, and who is mentioned in it. */
 export function createUnread(sessionId: string, scope: Scope) {
   const unread = signal<readonly ChatMessage[]>([]);
 
-  const isUnread = (message: ChatMessage) => !message.isLocal && !message.hasRead && !isMine(message) && isShown(message);
   subscribeEvent(
     messagesChanged,
     ({ sessionId: changed, saved = [] }) => {
@@ -24,7 +23,7 @@ export function createUnread(sessionId: string, scope: Scope) {
         0n,
       );
       const others = unread.peek().filter(({ serverId }) => !known.has(serverId) && serverId > readUpTo);
-      const added = saved.filter(isUnread);
+      const added = saved.filter(countsAsUnread);
       if (added.length || others.length !== unread.peek().length) unread.value = [...others, ...added];
     },
     scope,
@@ -35,7 +34,7 @@ export function createUnread(sessionId: string, scope: Scope) {
     /** Oldest first */
     mentions: computed(() => unread.value.filter(mentionsMe)),
     async load() {
-      unread.value = (await loadUnread(sessionId)).filter(isUnread);
+      unread.value = (await loadUnread(sessionId)).filter(countsAsUnread);
     },
     async markRead() {
       const latest = unread.peek().at(-1);

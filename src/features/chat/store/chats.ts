@@ -6,6 +6,7 @@ import { MessageScene, type Payload, PayloadSchema } from '#proto/messenger/mess
 import { mentionsMe } from './mentions';
 import { type ChatMessage, isGroupMessage, isMine, MessageStatus } from './message';
 import { peerOfSession } from './session';
+import { countsAsUnread } from './visibility';
 
 /** One entry of the list of chats: its latest message, and how much of it is unread. */
 export interface ChatInfo {
@@ -153,15 +154,11 @@ const companionTags: Readonly<Record<number, string>> = {
   [MessageScene.MESSAGE_SCENE_REPLY_COMPANION_CLOSE_FRIEND]: 'im_accompany_msg_tag_from_close_friend',
 };
 
-const isOfficialFollow = ({ payload: { content } }: ChatMessage) =>
-  content.case === 'officialChatMessage' && (content.value.officialType === 1 || content.value.body.case === 'htmlText');
-
 /** The chat after a message: it may be the latest one now, and unread. */
 export function updateFromMessage(chat: ChatInfo, message: ChatMessage): ChatInfo {
   const { serverId, kind, sender, receiver } = message;
   const isNew = chat.serverMsgId < serverId;
-  const isUnread =
-    !message.isLocal && !message.hasRead && (kind === 'accompanyOrderSystemMessage' || (!isMine(message) && !isOfficialFollow(message)));
+  const isUnread = countsAsUnread(message);
   const unreadCount = chat.unreadCount + Number(isNew && isUnread);
   const counted = { ...chat, unreadCount, atUnreadCount: unreadCount ? chat.atUnreadCount : 0, msgCount: chat.msgCount + 1 };
   if (serverId < chat.serverMsgId) return counted;

@@ -8,6 +8,7 @@ import { getChatInfo, removeChat, saveChatInfo, updateFromMessage } from './chat
 import { obey } from './commands';
 import { type ChatMessage, compareMessages, isCommand, isForMe, isMine, MessageStatus } from './message';
 import { countUnread, deleteLocalCopy, insertMessage, loadOlderThan, messagesChanged } from './messageStore';
+import { countsAsUnread } from './visibility';
 
 /** Takes over what the server has, however it came: by sync, as a push, or as the answer to sending. Twice does no harm. */
 export async function storeMessages(messages: readonly ChatMessage[]): Promise<void> {
@@ -21,8 +22,11 @@ export async function storeMessages(messages: readonly ChatMessage[]): Promise<v
     postEvent(messagesChanged, { sessionId, saved: [...received, ...changed] });
 
     // News about old messages: what is the latest one, and what is unread, is counted afresh.
-    const { serverMsgId } = getChatInfo(sessionId);
-    const isNews = (message: ChatMessage) => !isMine(message) && (message.hasRead || message.serverId <= serverMsgId);
+    const { serverMsgId, unreadCount } = getChatInfo(sessionId);
+    const isNews = (message: ChatMessage) => {
+      if (message.status === MessageStatus.deleted) return message.serverId === serverMsgId;
+      return countsAsUnread(message) ? message.serverId <= serverMsgId : unreadCount > 0 && message.hasRead && !isMine(message);
+    };
     if (received.some((message) => isCommand(message) || isNews(message))) await refreshChat(sessionId);
     else await saveChatInfo(received.filter(canUpdateChat).reduce(updateFromMessage, getChatInfo(sessionId)));
   }
@@ -35,7 +39,7 @@ function takeOver(message: ChatMessage): Statement[] {
   return [
     ...(isMine(message) && message.clientId ? [deleteLocalCopy(message)] : []),
     { sql: older, values: [sessionId, serverId, seqId] },
-    insertMessage(message),
+    insertMessage({ ...message, hasRead: !countsAsUnread(message) }),
     // Read on another device: then all before it is read too.
     ...(message.hasRead && !isMine(message) && !isCommand(message) ? [{ sql: readBefore, values: [sessionId, serverId] }] : []),
   ];

@@ -35,7 +35,7 @@ const groupStream = (groupId: bigint, uid: bigint): MessageStream => ({
   },
   newest: async () => (await maxSequences({ case: 'groups', value: { ids: [groupId] } })).get(groupId) ?? 0n,
   store,
-  pagesBack: { first: 3, later: 1 },
+  pagesBack: { first: 3, later: 20 },
 });
 
 type Conversations = { case: 'private'; value: object } | { case: 'groups'; value: { ids: bigint[] } };
@@ -60,6 +60,14 @@ export function keepGroupMessages(groupId: bigint, session: Scope): Synchroniser
 /** The person is no longer in the group. What they have read stays on the device. */
 export const leaveGroupMessages = (groupId: bigint): void => groups.get(groupId)?.scope.end();
 
+let personal: Synchroniser | undefined;
+
+/** Fetches more of a conversation's past than this device has. Gives whether there was any. */
+export async function fetchPast(sessionId: string): Promise<boolean> {
+  const { id, type } = peerOfSession(sessionId);
+  return (await (type === PeerType.GROUP ? groups.get(id)?.sync : personal)?.fetchPast()) ?? false;
+}
+
 const SHOWN_AFTER = 15_000;
 const caughtUp = signal(false);
 /** What happened while the app was closed is here, or takes too long: an empty list of chats really is empty. */
@@ -72,12 +80,14 @@ export async function startMessaging(session: Scope): Promise<void> {
   };
   session.own(() => {
     forgetChats();
+    personal = undefined;
     caughtUp.value = false;
   });
   setScopedTimeout(session, tellCaughtUp, SHOWN_AFTER);
   await loadChats();
   if (session.ended) return;
-  const personal = keepInStep(privateStream(currentUserId.peek()), session);
+  const letters = keepInStep(privateStream(currentUserId.peek()), session);
+  personal = letters;
 
   subscribePush(
     ImNotifyMessageSchema,
@@ -88,7 +98,7 @@ export async function startMessaging(session: Scope): Promise<void> {
       if (notice.case !== 'sync' && notice.case !== 'group') return;
       await store([notice.value]);
       const groupId = notice.value.message?.receiver?.id ?? 0n;
-      const sync = notice.case === 'sync' ? personal : keepGroupMessages(groupId, session);
+      const sync = notice.case === 'sync' ? letters : keepGroupMessages(groupId, session);
       await sync.handlePushedSequenceId(notice.value.sequenceId);
     },
     session,
@@ -96,12 +106,12 @@ export async function startMessaging(session: Scope): Promise<void> {
   for (const peer of Array.from(chats.peek().keys(), peerOfSession)) if (peer.type === PeerType.GROUP) keepGroupMessages(peer.id, session);
 
   // What came while nobody could push it
-  const catchUp = () => [personal, ...Array.from(groups.values(), ({ sync }) => sync)].forEach((stream) => void stream.syncNow());
+  const catchUp = () => [letters, ...Array.from(groups.values(), ({ sync }) => sync)].forEach((stream) => void stream.syncNow());
   watch(session, () => {
     if (isPushConnected.value) untracked(catchUp);
     return undefined;
   });
-  await personal.ready;
+  await letters.ready;
   if (!session.ended) tellCaughtUp();
   await resumeSending();
   await reportReads();

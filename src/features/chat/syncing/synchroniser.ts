@@ -1,5 +1,5 @@
 import { logError, logInfo } from '#core/log';
-import { ServiceError, StatusCode } from '#core/rpc';
+import { isOnline, ServiceError, StatusCode } from '#core/rpc';
 import { type Scope, setScopedInterval, setScopedTimeout } from '#core/scope';
 import type { SyncResponse } from '#proto/messenger/messenger_pb';
 import type { SyncMessage } from '#proto/messenger/notify_pb';
@@ -53,16 +53,18 @@ export function keepInStep(stream: MessageStream, scope: Scope) {
     }
   }
 
-  /** From a number backwards, for as many pages. */
+  /** From a number backwards, for as many pages, or until it meets what was here before. */
   async function back(start: bigint, pages: number) {
+    const before = range;
     let from = start;
     for (let page = 0; page < pages; page++) {
       const answer = await stream.fetch(from, true);
       if (!answer) return;
       await stream.store(answer.syncMessages);
       const { minSequenceInList: minSeq, latestSequenceId: maxSeq } = answer;
-      await setRange(mergeSyncedRange(range, { minSeq, maxSeq, complete: !answer.loadMore }));
-      if (!answer.loadMore || (from && minSeq >= from)) return;
+      await setRange(mergeSyncedRange(before, mergeSyncedRange(range, { minSeq, maxSeq, complete: !answer.loadMore })));
+      const hasMet = range.minSeq < minSeq;
+      if (!answer.loadMore || hasMet || (from && minSeq >= from)) return;
       from = minSeq;
     }
   }
@@ -109,6 +111,14 @@ export function keepInStep(stream: MessageStream, scope: Scope) {
     /** The first catching up has ended. */
     ready,
     syncNow: () => run(forward),
+    /** Fetches a page of what is older than all that is here. Gives whether there was more. */
+    async fetchPast(): Promise<boolean> {
+      await running;
+      if (range.complete || !isOnline.peek()) return false;
+      const { minSeq } = range;
+      await run(() => back(minSeq, 1));
+      return range.minSeq < minSeq;
+    },
     /** A message of this number has been pushed, and stored. */
     async handlePushedSequenceId(pushed: bigint) {
       if (!pushed) return;

@@ -1,6 +1,9 @@
 import { currentUserId } from '#core/session';
-import { GroupSystemMessageGroupMessageType as GroupNotice } from '#proto/messenger/notices_pb';
-import { type ChatMessage, isCommand, isForMe, MessageStatus } from '../store/message';
+import {
+  GroupSystemMessageGroupMessageType as GroupNotice,
+  OfficialChatMessageOfficialType as Official,
+} from '#proto/messenger/notices_pb';
+import { type ChatMessage, isCommand, isForMe, isMine, MessageStatus } from './message';
 
 /** Whether a conversation shows a message: commands, deleted ones and what concerns others alone stay out of sight. */
 export function isShown(message: ChatMessage): boolean {
@@ -11,6 +14,16 @@ export function isShown(message: ChatMessage): boolean {
   const { groupMessageType, target } = payload.content.value;
   const isMuting = [GroupNotice.MESSAGE_GROUP_MEMBER_MUTE, GroupNotice.MESSAGE_GROUP_MEMBER_MUTE_CANCEL].includes(groupMessageType);
   return !isMuting || target === currentUserId.peek();
+}
+
+/** Whether a message waits for this person until they have seen it. */
+export function countsAsUnread(message: ChatMessage): boolean {
+  if (message.isLocal || message.hasRead || isMine(message) || !isShown(message)) return false;
+  const { content } = message.payload;
+  if (content.case === 'officialChatMessage')
+    return content.value.body.case !== 'htmlText' && content.value.officialType !== Official.TYPE_FOLLOW;
+  if (content.case !== 'groupSystemMessage') return true;
+  return content.value.operator !== currentUserId.peek() && content.value.groupMessageType !== GroupNotice.MESSAGE_GROUP_DELETE_MESSAGE;
 }
 
 /** A time stands over a message that comes more than five minutes after the one before. */
