@@ -3,10 +3,12 @@ import { useEffect, useState } from 'preact/hooks';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import type { Sticker, StickerListV2Group } from '#proto/emoji/emoji_pb';
+import { showAnchoredPopup } from '#ui/anchoredPopup';
 import { Animation } from '#ui/animation/Animation';
 import { RedDot } from '#ui/badges';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { EmojiGrid } from '#ui/EmojiGrid';
+import { useLongPress } from '#ui/longPress';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import type { ChatPeer } from '../store/session';
@@ -91,20 +93,28 @@ interface StickersProps {
 const Stickers = ({ group, peer, onSticker }: StickersProps) => (
   <div class="grid grid-cols-4 gap-2 py-2">
     {group.stickerList.map((sticker) => (
-      <button
-        key={sticker.stickerId}
-        type="button"
-        aria-label={sticker.name}
-        class="pressable relative grid aspect-square place-items-center"
-        onClick={() => onSticker(sticker)}
-      >
-        {isForTwo(sticker) ? (
-          <Animation address={sticker.dynamicImageUrl} slots={facesOf(currentUserId.value, peer.id)} class="size-20" />
-        ) : (
-          <NetworkImageView address={sticker.staticImageUrl} fit="contain" class="size-16" />
-        )}
-        {sticker.lockInfo?.locked && <Picture name="assets/im/ico_chat_emoji_lock.webp" class="absolute end-1 bottom-1 size-4" />}
-      </button>
+      <StickerButton key={sticker.stickerId} sticker={sticker} peer={peer} onPress={() => onSticker(sticker)} />
     ))}
   </div>
 );
+
+/** A sticker to send with a tap. Held, it shows itself large and moving until the finger lets go. */
+function StickerButton({ sticker, peer, onPress }: { sticker: Sticker; peer: ChatPeer; onPress: () => void }) {
+  const { name, staticImageUrl, dynamicImageUrl, lockInfo } = sticker;
+  const pair = (size: string) => <Animation address={dynamicImageUrl} slots={facesOf(currentUserId.value, peer.id)} class={size} />;
+  const hold = useLongPress((element) =>
+    showAnchoredPopup(element, isForTwo(sticker) ? pair('size-40') : <NetworkImageView address={dynamicImageUrl} class="size-30" />),
+  );
+  return (
+    <button
+      type="button"
+      aria-label={name}
+      class="pressable relative grid aspect-square select-none place-items-center [-webkit-touch-callout:none]"
+      {...hold}
+      onClick={onPress}
+    >
+      {isForTwo(sticker) ? pair('size-20') : <NetworkImageView address={staticImageUrl} fit="contain" class="size-16" />}
+      {lockInfo?.locked && <Picture name="assets/im/ico_chat_emoji_lock.webp" class="absolute end-1 bottom-1 size-4" />}
+    </button>
+  );
+}
