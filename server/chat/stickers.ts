@@ -82,8 +82,10 @@ const together = {
   'Well done': 'trophy',
 };
 
+type Addresses = Pick<PowerEmoji, 'thumbnailUrl' | 'detailImageUrl' | 'rawImageUrl' | 'staticImageUrl'> & { resourceUrl?: string };
+
 /** Whether a message shows one of these stickers, and nothing from elsewhere. */
-export function isSticker({ thumbnailUrl, detailImageUrl, rawImageUrl, staticImageUrl, resourceUrl }: PowerEmoji): boolean {
+export function isSticker({ thumbnailUrl, detailImageUrl, rawImageUrl, staticImageUrl, resourceUrl }: Addresses): boolean {
   const icon = Object.values(together).find((each) => resourceUrl === pairEffectUrl(each));
   if (icon) return [thumbnailUrl, staticImageUrl].every((address) => address === pictureUrl(icon)) && !detailImageUrl && !rawImageUrl;
   const [, name = ''] = /^\/pictures\/([a-z-]+)\.svg$/.exec(staticImageUrl) ?? [];

@@ -6,14 +6,14 @@ import { Channel } from '#proto/channel/channel_pb';
 import type { PullPolicy } from '#proto/channel/chat_history_pb';
 import type { ChannelImMessageSchema } from '#proto/channel/chat_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
-import { ChannelAdminRole, CloseToTalk } from '#proto/core/enums_pb';
 import { callerOf } from '#server/caller';
 import { uploadPlace } from '#server/files/uploads';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { needPresence, roleOf, roomOf, tellRoom } from './rooms';
+import { needPresence, roomOf, tellRoom } from './rooms';
 import { seatsOf } from './seats';
+import { soundMessage } from './sentMessages';
 
 /** Says something in the room's public chat. */
 export function sayInRoom(service: Service, roomId: bigint, uid: bigint, message: MessageInitShape<typeof ChannelImMessageSchema>): void {
@@ -43,13 +43,8 @@ function keptEvents({ database }: Service, roomId: bigint, { policy }: PullPolic
 export function routes(router: Router, service: Service) {
   router.rpc(Channel.method.sendImMessage, ({ channelId, message }, context) => {
     const uid = callerOf(context);
-    const room = roomOf(service, channelId);
     needPresence(service, channelId, uid);
-    if (Number(room.close_to_talk) === CloseToTalk.NOT_ALLOWED && roleOf(service, room, uid) === ChannelAdminRole.NONE) {
-      throw refusal(Code.PermissionDenied, 'CLOSE_TO_TALK', 'The chat of this room is closed');
-    }
-    if (!message?.content.case) throw refusal(Code.InvalidArgument, 'EMPTY_MESSAGE', 'There is nothing to send');
-    sayInRoom(service, channelId, uid, message);
+    sayInRoom(service, channelId, uid, soundMessage(service, roomOf(service, channelId), uid, message));
     return {};
   });
 

@@ -31,7 +31,9 @@ function OpenInput({ room }: { room: Room }) {
     const person = input.mentioned.value;
     if (!person) return;
     input.mentioned.value = undefined;
-    text.value = `${mentionTag(person.uid, person.name)} `;
+    text.value = '';
+    // Once the field shows that, so that the caret ends up behind the name.
+    queueMicrotask(() => field.current?.insert(`${mentionTag(person.uid, person.name)} `));
   });
 
   async function send() {

@@ -1,6 +1,7 @@
 import { create, equals, type MessageInitShape } from '@bufbuild/protobuf';
 import { anyUnpack } from '@bufbuild/protobuf/wkt';
 import { computed, signal } from '@preact/signals';
+import { shrinkIfNeeded } from '#core/files/shrink';
 import { ossUploadFile } from '#core/files/upload';
 import { logWarn } from '#core/log';
 import { mentionTag, parseMentions } from '#core/mentions';
@@ -175,13 +176,14 @@ export function createChat(channelId: bigint, { on, scope, roles, info, joined, 
       const preview = URL.createObjectURL(file);
       scope.own(() => URL.revokeObjectURL(preview));
       await sendWithPreview({ case: 'image', value: { image: preview, extraImage: preview, width, height } }, async () => {
-        const imageSuffix = file.name.split('.').pop() ?? 'jpg';
+        const picture = await shrinkIfNeeded(file);
+        const imageSuffix = picture.type.replace('image/', '');
         const place = await unaryCall(Channel.method.applyUploadImImage, {
           channelId,
           imageSuffix,
           extraSize: { side: { case: 'width', value: WIDEST } },
         });
-        const { success, error } = await ossUploadFile(file, place.uploadUrl, { contentType: file.type, signal: scope.signal });
+        const { success, error } = await ossUploadFile(picture, place.uploadUrl, { contentType: picture.type, signal: scope.signal });
         if (!success) throw error ?? new Error('the picture could not be uploaded');
         return { case: 'image', value: { image: place.downUrl, extraImage: place.extraUrl, width, height } };
       });

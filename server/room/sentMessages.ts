@@ -1,0 +1,63 @@
+import { randomInt } from 'node:crypto';
+import { Code } from '@connectrpc/connect';
+import { mentionPlainText } from '#core/mentions';
+import type { ChannelImMessage } from '#proto/channel/chat_pb';
+import { CloseToTalk } from '#proto/core/enums_pb';
+import { isSticker } from '#server/chat/stickers';
+import { isUploaded } from '#server/files/uploads';
+import { userInfoOf } from '#server/profile/people';
+import { refusal } from '#server/refusal';
+import type { Service } from '#server/service';
+import { isSilenced } from './roles';
+import { isManager, type Room } from './rooms';
+
+const LONGEST_TEXT = 200;
+
+/** Only the service itself says these things. */
+const official = new Set<ChannelImMessage['content']['case']>([
+  'conveneText',
+  'officialConveneText',
+  'localizableString',
+  'localizableHtmlString',
+  'localizableHtmlStringV2',
+  'topicContent',
+]);
+
+const refused = (reason: string, text: string) => refusal(Code.InvalidArgument, reason, text);
+const denied = (reason: string, text: string) => refusal(Code.PermissionDenied, reason, text);
+
+/** What a person may say in a room now, with everything that they could have forged taken from the service's own records. */
+export function soundMessage(service: Service, room: Room, uid: bigint, message: ChannelImMessage | undefined): ChannelImMessage {
+  const content = message?.content;
+  if (!content?.case) throw refused('EMPTY_MESSAGE', 'There is nothing to send');
+  if (official.has(content.case)) throw refused('OFFICIAL_MESSAGE', 'Only Vemo itself sends this');
+  if (!isManager(service, room, uid)) {
+    if (isSilenced(service, room.id, uid)) throw denied('SILENCED', 'You may not write in this room');
+    if (Number(room.close_to_talk) === CloseToTalk.NOT_ALLOWED) throw denied('CLOSE_TO_TALK', 'The chat of this room is closed');
+    if (content.case === 'image' && room.prohibition_of_figure) throw denied('NO_PICTURES', 'This room doesn’t want pictures');
+  }
+
+  switch (content.case) {
+    case 'text':
+    case 'flyText':
+    case 'atText': {
+      const { length } = mentionPlainText(content.value.message).trim();
+      if (!length || length > LONGEST_TEXT) throw refused('TEXT_LENGTH', `A message has up to ${LONGEST_TEXT} characters`);
+      if (content.case === 'atText') content.value.atNickname = userInfoOf(service, BigInt(content.value.atUid)).nickname ?? '';
+      break;
+    }
+    case 'image': {
+      const { image, extraImage } = content.value;
+      if (![image, extraImage].every((address) => isUploaded(service, 'image', address.replace(/^\/files\//, '')))) {
+        throw refused('NO_FILE', 'The picture has not arrived');
+      }
+      break;
+    }
+    case 'powerEmoji':
+      if (!isSticker(content.value)) throw refused('NO_STICKER', 'This sticker is not here any more');
+      break;
+    case 'gifEmoji':
+      content.value.randomValue = randomInt(content.value.imageId === '2' ? 3 : 6);
+  }
+  return message!;
+}

@@ -1,0 +1,84 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { WebSocket } from 'ws';
+import { mentionTag } from '#core/mentions';
+import { setServer } from '#core/rpc/endpoints';
+import { endSession, startSession } from '#core/session';
+import { Channel } from '#proto/channel/channel_pb';
+import type { ChannelImMessageSchema } from '#proto/channel/chat_pb';
+import { CloseToTalk } from '#proto/core/enums_pb';
+import { createRoom } from '#server/room/rooms';
+import { type RunningService, startService } from '#server/service';
+import { callAs, signedInPerson } from '#server/testing';
+import { joinChannel } from '../entry/joining';
+import type { Room } from '../room';
+import { updateRoom } from '../settings/updateRoom';
+
+let service: RunningService;
+beforeAll(async () => {
+  Object.assign(globalThis, { WebSocket });
+  service = await startService();
+  setServer(service.address);
+});
+afterAll(() => service.close());
+
+const newPerson = (nickname: string) => {
+  const { uid, token } = signedInPerson(service, { nickname });
+  return { uid, token, calls: callAs(service, Channel, token) };
+};
+let owner: ReturnType<typeof newPerson>;
+let channelId: bigint;
+beforeEach(async () => {
+  owner = newPerson('Olga');
+  channelId = createRoom(service, { ownerUid: owner.uid, name: 'Tea', tabId: 101, topic: 'Green or black?' });
+  await owner.calls.quickJoinChannel({ channelId });
+});
+afterEach(endSession);
+
+async function enter(person = newPerson('Theo')) {
+  startSession(person.uid, person.token);
+  const room = await joinChannel({ channelId });
+  await vi.waitFor(() => expect(linesOf(room)).toContain('Green or black?'));
+  return room;
+}
+const linesOf = ({ chat }: Room) =>
+  chat.lines.value.map(({ content }) =>
+    content.case === 'text' || content.case === 'atText' ? content.value.message : (content.value ?? content.case),
+  );
+const say = (message: string) => owner.calls.sendImMessage({ channelId, message: { content: { case: 'text', value: { message } } } });
+
+test('who comes in reads what was said before, the welcome and the topic, and then what is said now', async () => {
+  await say('Who wants a cup?');
+  const room = await enter();
+  expect(linesOf(room)).toEqual(['Who wants a cup?', 'welcome', 'Green or black?']);
+  await room.chat.sendText(`${mentionTag(owner.uid, 'Olga')} me!`);
+  await vi.waitFor(() => expect(room.chat.lines.value.at(-1)?.content).toMatchObject({ case: 'atText', value: { atUid: `${owner.uid}` } }));
+  expect(room.chat.lines.value.at(-1)?.sender?.nickname).toBe('Theo');
+});
+
+test('a closed chat is open to those who look after the room', async () => {
+  const guest = newPerson('Theo');
+  let room = await enter(guest);
+  await owner.calls.updateChannel({ channelId, flag: 128n, info: { closeToTalk: CloseToTalk.NOT_ALLOWED } });
+  await vi.waitFor(() => expect(room.chat.isOpenToMe.value).toBe(false));
+  await expect(room.chat.sendText('Hello?')).rejects.toMatchObject({ reason: 'CLOSE_TO_TALK' });
+  endSession();
+  room = await enter(owner);
+  expect(room.chat.isOpenToMe.value).toBe(true);
+  await room.chat.sendText('Only me');
+  await updateRoom(channelId, { closeToTalk: CloseToTalk.ALL_ALLOWED });
+  await vi.waitFor(() => expect(linesOf(room)).toContain('Only me'));
+});
+
+test('the service lets nobody speak in its name, write after a ban, or send what it doesn’t have', async () => {
+  const { uid, calls } = newPerson('Mallory');
+  await calls.quickJoinChannel({ channelId });
+  const send = (content: MessageInitShape<typeof ChannelImMessageSchema>['content']) =>
+    calls.sendImMessage({ channelId, message: { content } });
+  const reason = (text: string) => expect.objectContaining({ rawMessage: expect.stringContaining(text) });
+  await expect(send({ case: 'localizableHtmlString', value: { defaultValue: '<b>You won</b>' } })).rejects.toEqual(reason('Only Vemo'));
+  await expect(send({ case: 'image', value: { image: 'https://elsewhere.example/x.png' } })).rejects.toEqual(reason('not arrived'));
+  await expect(send({ case: 'text', value: { message: 'x'.repeat(201) } })).rejects.toEqual(reason('200'));
+  await owner.calls.operateSpeakingPermission({ channelId, operation: { case: 'forbidUser', value: { targetUidList: [uid] } } });
+  await expect(send({ case: 'text', value: { message: 'Hi' } })).rejects.toEqual(reason('may not write'));
+});
