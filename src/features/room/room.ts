@@ -1,6 +1,6 @@
 import { signal } from '@preact/signals';
 import { watchRoomLoad } from '#core/roomLoad';
-import { type Scope, watch } from '#core/scope';
+import type { Scope } from '#core/scope';
 import { createQuickSounds } from '#features/room-media/quickSounds';
 import { createSound } from '#features/room-media/sound';
 import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
@@ -46,7 +46,6 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   const isClean = signal(false);
   /** The first push can arrive from now on. */
   const isConnected = signal(false);
-  watch(scope, () => void (isConnected.value && chat.start()));
   const people = { roles, seats, waitList, audience, charm, draw };
   return {
     id,

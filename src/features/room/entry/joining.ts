@@ -64,6 +64,7 @@ export async function joinChannel(request: JoinRequest): Promise<Room> {
   subscribeRoomPush(room.id, scope, () => {
     void room.seats.refresh();
     void room.audience.reload();
+    void room.chat.catchUp();
     void room.waitList.refresh().catch(() => {});
     room.isConnected.value = true;
   });

@@ -1,4 +1,4 @@
-import { create, equals, type MessageInitShape } from '@bufbuild/protobuf';
+import { create, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { anyUnpack } from '@bufbuild/protobuf/wkt';
 import { computed, signal } from '@preact/signals';
 import { shrinkIfNeeded } from '#core/files/shrink';
@@ -21,7 +21,7 @@ import type { Roles } from '../roles/roles';
 import type { OnRoomEvent } from '../roomEvents';
 import type { RoomInfo } from '../roomInfo';
 import type { Draw } from '../seats/draw';
-import { convertImMessage, type Notice } from './message';
+import { type ChannelMessage, convertImMessage, type Notice } from './message';
 import { createMessageList } from './messageList';
 
 interface Surroundings {
@@ -44,6 +44,10 @@ function nextClientId(): bigint {
   return BigInt(id);
 }
 
+/** As many as the service keeps. */
+const MOST_KEPT = 200;
+const keyOf = (message: ChannelImMessageNotify) => String.fromCharCode(...toBinary(ChannelImMessageNotifySchema, message));
+
 /** Not for the list: the seats and the top of the room show these. */
 const shownElsewhere = ['micEmoji', 'genericMicEmoji', 'topicContent'];
 const isLine = ({ message }: ChannelImMessageNotify) => !shownElsewhere.includes(message?.content.case ?? '');
@@ -64,11 +68,15 @@ export function createChat(channelId: bigint, { on, scope, roles, info, joined, 
   const mayGreet = joined.enterEvent?.enterWelcome?.welcomeUser ?? false;
   const greeted = signal<ReadonlySet<bigint>>(new Set());
   const notice = (value: Notice) => list.add({ content: { case: 'notice', value } });
-  /** What was pushed until the earlier messages are here: they hold it too. */
-  let pushed: ChannelImMessageNotify[] | undefined = [];
+  /** What is known already, when it is fetched once more. */
+  const heard: string[] = [];
+  function hear(message: ChannelImMessageNotify) {
+    heard.push(keyOf(message));
+    if (heard.length > MOST_KEPT) heard.shift();
+  }
 
   on('channelImMessage', (push) => {
-    pushed?.push(push);
+    hear(push);
     if (isLine(push)) list.add(convertImMessage(push, roles.roleOf));
   });
   draw.onDrawn((micId) => notice({ about: 'drawResult', micId }));
@@ -96,21 +104,36 @@ export function createChat(channelId: bigint, { on, scope, roles, info, joined, 
     if (topic && info.micMode.peek() !== MicMode.MINI_GAME_MODE) list.add({ content: { case: 'topic', value: topic } });
   }
 
-  async function fetchEarlier() {
+  /** Asks for what was said while nothing could be pushed: before the person came, or while the connection was lost. */
+  async function fetchMissed(): Promise<ChannelMessage[]> {
     const request = { channelId, policy: { policy: { case: 'initial', value: {} } } } as const;
     const { messages } = await unaryCall(Channel.method.pullMessage, request, { silent: true, signal: scope.signal });
-    const isPushed = (one: ChannelImMessageNotify) => pushed?.some((push) => equals(ChannelImMessageNotifySchema, push, one));
-    const earlier = messages.flatMap(({ message }) => {
+    const known = [...heard];
+    return messages.flatMap(({ message }) => {
       const event = message && anyUnpack(message, ChannelNotifyMessageSchema)?.event;
-      if (event?.case !== 'channelImMessage' || !isLine(event.value) || isPushed(event.value)) return [];
+      if (event?.case !== 'channelImMessage' || !isLine(event.value)) return [];
+      const place = known.indexOf(keyOf(event.value));
+      if (place >= 0) {
+        known.splice(place, 1);
+        return [];
+      }
+      hear(event.value);
       const { content } = event.value.message ?? {};
       if (content?.case === 'gangupBooking' && content.value.step.case === 'invite') return [];
       if (content?.case === 'gifEmoji') content.value.needPlay = false;
       return convertImMessage(event.value, roles.roleOf);
     });
-    list.addEarlier(earlier);
-    pushed = undefined;
   }
+
+  async function start() {
+    try {
+      list.addEarlier(await fetchMissed());
+    } catch (error) {
+      logWarn('channel_live_manager', 'no earlier messages', error);
+    }
+    if (!scope.ended) greet();
+  }
+  const started = start();
 
   const send = (content: Content, extra: { cliMsgId?: bigint; msgChecksum?: Uint8Array } = {}) =>
     unaryCall(Channel.method.sendImMessage, { channelId, message: { content, ...extra } }, { signal: scope.signal });
@@ -136,10 +159,10 @@ export function createChat(channelId: bigint, { on, scope, roles, info, joined, 
     ...list,
     myName,
     notice,
-    /** Fills the chat for somebody who has just come in. */
-    async start() {
-      await fetchEarlier().catch((error) => logWarn('channel_live_manager', 'no earlier messages', error));
-      if (!scope.ended) greet();
+    /** Pushes arrive again: what came before is fetched. */
+    async catchUp() {
+      await started;
+      for (const message of await fetchMissed().catch(() => [])) list.add(message);
     },
     /** Managers may write in a closed chat too. */
     isOpenToMe: computed(() => !info.isChatClosed.value || roles.isManager.value),
