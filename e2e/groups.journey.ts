@@ -6,6 +6,8 @@ async function write(page: Page, text: string) {
   await page.getByRole('button', { name: 'Send' }).click();
 }
 
+const said = (page: Page, text: string) => page.getByRole('paragraph').filter({ hasText: text });
+
 test('three people talk in a group, and its owner keeps order', async ({ browser, page: anaPage, vemo }) => {
   test.slow(); // three browsers at once
   const pages = [anaPage, await browser.newPage(), await browser.newPage()] as const;
@@ -39,9 +41,9 @@ test('three people talk in a group, and its owner keeps order', async ({ browser
     await page.getByRole('button', { name: 'Join', exact: true }).click();
   }
   await write(benPage, 'Hello from Ben');
-  await expect(cleoPage.getByText('Hello from Ben', { exact: true })).toBeVisible();
+  await expect(said(cleoPage, 'Hello from Ben')).toBeVisible();
   await write(cleoPage, 'And from Cleo');
-  await expect(benPage.getByText('And from Cleo', { exact: true })).toBeVisible();
+  await expect(said(benPage, 'And from Cleo')).toBeVisible();
 
   // Cleo is put out, and can write no more.
   await anaPage.getByRole('button', { name: 'More' }).click();
@@ -50,6 +52,6 @@ test('three people talk in a group, and its owner keeps order', async ({ browser
   await anaPage.getByRole('button', { name: 'OK' }).click();
   await expect(cleoPage.getByRole('button', { name: 'Join', exact: true })).toBeVisible();
   await write(benPage, 'Just us now');
-  await expect(benPage.getByText('Just us now', { exact: true })).toBeVisible();
-  await expect(cleoPage.getByText('Just us now', { exact: true })).toBeHidden();
+  await expect(said(benPage, 'Just us now')).toBeVisible();
+  await expect(said(cleoPage, 'Just us now')).toBeHidden();
 });

@@ -2,19 +2,24 @@ import { database, runDbSafely } from '#core/database/database';
 import { logInfo } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { Messenger } from '#proto/messenger/messenger_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
 import { type ChatInfo, removeChat, saveChatInfo } from '../store/chats';
 import { markChatRead } from '../store/reading';
-import { peerIdOf } from './chatList';
+import { kindOf, peerIdOf } from './chatList';
 
 /** Keeps a chat at the top of the list, or lets it go. */
 export const togglePinned = (chat: ChatInfo): Promise<void> =>
   saveChatInfo({ ...chat, isPinned: !chat.isPinned, pinnedAt: chat.isPinned ? 0 : Date.now() });
 
-/** Takes a chat out of the list and its messages off all devices of the person. The other side keeps them. */
+/**
+ * Takes a chat out of the list, and its messages off this device; those with one person off all devices of the one who
+ * deletes. The others keep them.
+ */
 export async function deleteConversation(chat: ChatInfo): Promise<void> {
   const { sessionId, serverMsgId } = chat;
   logInfo('ChatListModel', `deleteSessionById ${sessionId}`);
-  await unaryCall(Messenger.method.deleteMessage, { target: { target: { case: 'uid', value: peerIdOf(chat) } } }, { silent: true });
+  const target = { case: 'uid', value: peerIdOf(chat) } as const;
+  if (kindOf(chat) === PeerType.USER) await unaryCall(Messenger.method.deleteMessage, { target: { target } }, { silent: true });
   await markChatRead(sessionId, serverMsgId);
   await runDbSafely('ChatListModel', () =>
     database.transaction(
