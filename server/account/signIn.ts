@@ -4,6 +4,7 @@ import { UserInfoSchema } from '#proto/core/user_pb';
 import { Scope } from '#proto/security/security_pb';
 import { callerOf, deviceOf, languageOf } from '#server/caller';
 import { allCountries, regionOf } from '#server/configuration/countries';
+import { addToBackpack } from '#server/gifts/backpack';
 import { ownUserInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -18,6 +19,8 @@ import { endSessions, openSession, renewSession, type Tokens } from './sessions'
 
 /** Enough to try the gifts before one buys coins. */
 const WELCOME_COINS = 1000;
+/** Roses, to give away at once. */
+const WELCOME_GIFT = { id: 1, amount: 10 };
 
 interface Account {
   uid: bigint;
@@ -125,6 +128,7 @@ export function routes(router: Router, service: Service) {
       if (password) database.run('UPDATE account SET password = ? WHERE uid = ?', [password, created]);
       forgetValidatedToken(service, request.validatedToken);
       moveCoins(service, { requestId: `welcome ${created}`, to: created, amount: WELCOME_COINS, reason: 'welcome' });
+      addToBackpack(service, created, WELCOME_GIFT.id, WELCOME_GIFT.amount);
       return created;
     });
     return { ...signedIn(service, uid, openSession(service, uid, deviceOf(context))), avatarUploaded: Boolean(request.avatar.case) };

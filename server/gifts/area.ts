@@ -1,5 +1,9 @@
 import type { Area } from '#server/areas';
+import * as backpack from './backpack';
 import * as giving from './giving';
+import * as lists from './lists';
+import * as luckyGifts from './luckyGifts';
+import * as records from './records';
 import { giftTables } from './tables';
 
-export const gifts: Area = { tables: giftTables, files: [giving] };
+export const gifts: Area = { tables: giftTables, files: [lists, giving, luckyGifts, backpack, records] };

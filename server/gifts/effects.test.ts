@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningService, startService } from '#server/service';
 import { giftCategories } from './giftList';
-import { giftRecordOf } from './giving';
+import { giftRecordOf } from './lists';
 
 let service: RunningService;
 beforeAll(async () => {

@@ -1,6 +1,6 @@
 import { GiftLevel, GiftType } from '#proto/gift/gift_pb';
 
-/** A gift: number, name, Fluent emoji, price in coins. */
+/** A gift: number, name, Fluent emoji, price in coins. Lucky ones may give back many times their price. */
 export interface GiftData {
   id: number;
   name: string;
@@ -10,6 +10,7 @@ export interface GiftData {
   type?: GiftType;
 }
 const { LOW, MIDDLE, HIGH } = GiftLevel;
+const LUCKY = GiftType.GIFT_TYPE_BACK_COINS_MYSTERY;
 
 // biome-ignore format: one line for each gift
 export const giftCategories: readonly { name: string; gifts: readonly GiftData[] }[] = [
@@ -45,9 +46,9 @@ export const giftCategories: readonly { name: string; gifts: readonly GiftData[]
   {
     name: 'Lucky',
     gifts: [
-      { id: 41, name: 'Clover', icon: 'four-leaf-clover', price: 10, level: LOW, type: GiftType.GIFT_TYPE_LUCKY },
-      { id: 42, name: 'Lucky star', icon: 'glowing-star', price: 50, level: LOW, type: GiftType.GIFT_TYPE_LUCKY },
-      { id: 43, name: 'Magic ball', icon: 'crystal-ball', price: 200, level: MIDDLE, type: GiftType.GIFT_TYPE_LUCKY },
+      { id: 41, name: 'Clover', icon: 'four-leaf-clover', price: 10, level: LOW, type: LUCKY },
+      { id: 42, name: 'Lucky star', icon: 'glowing-star', price: 50, level: LOW, type: LUCKY },
+      { id: 43, name: 'Magic ball', icon: 'crystal-ball', price: 200, level: MIDDLE, type: LUCKY },
     ],
   },
 ];

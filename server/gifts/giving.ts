@@ -1,103 +1,134 @@
-import type { MessageInitShape } from '@bufbuild/protobuf';
+import { create, type DescMessage, fromBinary, type MessageInitShape, type MessageShape, toBinary } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
-import { GiftPayType } from '#proto/gift/enums_pb';
-import { AnimationLevel, GiftComboType, GiftLevel, type GiftSchema, GiftType } from '#proto/gift/gift_pb';
-import { GiftSrv, SendGiftCode } from '#proto/gift/gift_srv_pb';
+import { AnimationLevel, ChannelBannerLevel, GiftLevel, type GivingGift } from '#proto/gift/gift_pb';
+import { GiftSrv, GivingGiftV2RespSchema, SendGiftCode } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
 import { callerOf, requestOf } from '#server/caller';
-import { effectUrl } from '#server/effects';
 import { pictureUrl } from '#server/pictures';
-import { userInfoOf, userInfosOf } from '#server/profile/people';
+import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import { addCharm } from '#server/room/charm';
 import { needPresence } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
-import { type GiftData, giftCategories, giftOf } from './giftList';
+import { type GiftData, giftOf } from './giftList';
+import { GIFT_VERSION, giftRecordOf } from './lists';
 
-const presets = [1, 10, 66, 99, 520, 1314].map((count) => ({ count, desc: '' }));
+const MOST_AT_ONCE = 100_000;
 
-export const giftRecordOf = ({
-  id,
-  name,
-  icon,
-  price,
-  level,
-  type = GiftType.GIFT_TYPE_DEFAULT,
-}: GiftData): MessageInitShape<typeof GiftSchema> => ({
-  giftId: BigInt(id),
-  name: { defaultValue: name },
-  localizedName: name,
-  imageUri: pictureUrl(icon),
-  // Small gifts fly by without an effect of their own.
-  resourceUri: level === GiftLevel.LOW ? '' : effectUrl(icon, level === GiftLevel.HIGH ? 'full' : 'middle'),
-  price,
-  level,
-  version: 1,
-  payType: GiftPayType.COIN,
-  comboType: level === GiftLevel.HIGH ? GiftComboType.NOT_SUPPORTED : GiftComboType.COMMON,
-  giftType: type,
-  multiPreset: presets,
-});
+/** What every request to give something in a room says. */
+interface Wish {
+  receivers: readonly bigint[];
+  giftId: bigint;
+  amount: number;
+  giftVersion: number;
+  channelId: bigint;
+}
 
-const animationOf: Record<GiftLevel, AnimationLevel> = {
-  [GiftLevel.FREE]: AnimationLevel.NO_ANIMATION,
-  [GiftLevel.LOW]: AnimationLevel.LV1,
-  [GiftLevel.MIDDLE]: AnimationLevel.LV2,
-  [GiftLevel.HIGH]: AnimationLevel.LV3,
-};
+export interface Gift {
+  data: GiftData;
+  amount: number;
+  sender: bigint;
+  receivers: { uid: bigint; nickname: string; gender: number }[];
+  roomId: bigint;
+  /** In coins, for all receivers together. */
+  price: number;
+}
+
+/** Does the work once for each request: when the same one comes again, it gets the same answer. */
+export function once<D extends DescMessage>(
+  { database, now }: Service,
+  requestId: string,
+  schema: D,
+  work: () => MessageInitShape<D>,
+): MessageShape<D> {
+  return database.transaction(() => {
+    const earlier = database.get<{ answer: Uint8Array }>('SELECT answer FROM gift_answer WHERE request_id = ?', [requestId]);
+    if (earlier) return fromBinary(schema, earlier.answer);
+    const answer = create(schema, work());
+    database.run('INSERT INTO gift_answer VALUES (?, ?, ?)', [requestId, toBinary(schema, answer), now()]);
+    return answer;
+  });
+}
+
+/** The gift that somebody may give as they wish, or a refusal. */
+export function readWish(service: Service, sender: bigint, { receivers, giftId, amount, giftVersion, channelId }: Wish): Gift {
+  const data = giftOf(giftId);
+  if (!data) throw refusal(Code.NotFound, 'GIFT_NOT_EXISTS', 'This gift isn’t there any more');
+  if (giftVersion && giftVersion !== GIFT_VERSION) {
+    throw refusal(Code.FailedPrecondition, 'GIFT_PRICE_ERROR', 'The price of this gift has changed');
+  }
+  const people = userInfosOf(service, [...new Set(receivers)]);
+  if (!people.length || amount < 1 || amount > MOST_AT_ONCE) {
+    throw refusal(Code.InvalidArgument, 'INVALID_GIFT', 'Please choose who gets how many');
+  }
+  needPresence(service, channelId, sender);
+  return {
+    data,
+    amount,
+    sender,
+    receivers: people.map(({ uid, nickname = '', gender }) => ({ uid, nickname, gender: Number(gender) })),
+    roomId: channelId,
+    price: data.price * amount * people.length,
+  };
+}
+
+/** Small gifts get an animation of their own when many come at once. */
+function animationOf({ data, amount }: Gift): AnimationLevel {
+  if (data.level !== GiftLevel.LOW || amount < 66) return AnimationLevel.NO_ANIMATION;
+  return amount >= 1314 ? AnimationLevel.LV3 : amount >= 520 ? AnimationLevel.LV2 : AnimationLevel.LV1;
+}
+
+type Details = Partial<Omit<GivingGift, '$typeName' | '$unknown'>>;
+
+/** Keeps who gave what to whom, counts it for those on seats and shows it to everybody in the room. */
+export function deliver(service: Service, gift: Gift, more: Details = {}): void {
+  const { database, now } = service;
+  const { data, amount, sender, receivers, roomId } = gift;
+  const price = data.price * amount;
+  for (const { uid } of receivers) {
+    database.run('INSERT INTO gift_record (gift_id, amount, price, sender, receiver, room_id, at) VALUES (?, ?, ?, ?, ?, ?, ?)', [
+      data.id,
+      amount,
+      price,
+      sender,
+      uid,
+      roomId,
+      now(),
+    ]);
+  }
+  const [giver] = userInfosOf(service, [sender]);
+  const animationLevel = animationOf(gift);
+  const value = {
+    gift: giftRecordOf(data),
+    amount,
+    receivers: Object.fromEntries(receivers.map(({ uid, nickname }) => [`${uid}`, nickname])),
+    gender: { [`${sender}`]: Number(giver?.gender) },
+    senderId: sender,
+    senderNickname: giver?.nickname,
+    animationLevel,
+    showChannelBanner: animationLevel > AnimationLevel.NO_ANIMATION,
+    channelBannerLevel: gift.price >= 2000 ? ChannelBannerLevel.CB_LV2 : ChannelBannerLevel.CB_LV1,
+    sendGiftInfo: { giftId: BigInt(data.id), sendGiftType: data.type, imageUri: pictureUrl(data.icon) },
+    ...more,
+  };
+  service.pushToRoom(roomId, GiftPushMessageSchema, { event: { case: 'givingGiftResult', value } });
+  addCharm(
+    service,
+    roomId,
+    receivers.map(({ uid }) => uid),
+    price,
+  );
+}
 
 export function routes(router: Router, service: Service) {
-  const { database, now } = service;
-
-  router.rpc(GiftSrv.method.getGiftListV2, () => ({
-    category: giftCategories.map(({ name, gifts }) => ({ name: { defaultValue: name }, list: gifts.map(giftRecordOf) })),
-  }));
-  router.rpc(GiftSrv.method.getGiftConfig, () => ({ giftList: giftCategories.flatMap(({ gifts }) => gifts.map(giftRecordOf)) }));
-
-  router.rpc(GiftSrv.method.givingGiftV2, ({ receivers, giftId, amount, channelId, isAll, comboEnd }, context) => {
-    const uid = callerOf(context);
-    const gift = giftOf(giftId);
-    const people = userInfosOf(service, [...new Set(receivers)]);
-    if (!gift || !people.length || !amount) throw refusal(Code.InvalidArgument, 'GIFT_NOT_FOUND', 'This gift isn’t there any more');
-    needPresence(service, channelId, uid);
-    const price = gift.price * amount;
-    const given = database.transaction(() => {
-      const paid = moveCoins(service, {
-        requestId: requestOf(context),
-        from: uid,
-        amount: price * people.length,
-        reason: `gift ${gift.id}`,
-      });
-      if (!paid) return false;
-      for (const receiver of people) {
-        database.run('INSERT INTO gift_record (gift_id, amount, price, sender, receiver, room_id, at) VALUES (?, ?, ?, ?, ?, ?, ?)', [
-          gift.id,
-          amount,
-          price,
-          uid,
-          receiver.uid,
-          channelId,
-          now(),
-        ]);
-      }
-      return true;
+  router.rpc(GiftSrv.method.givingGiftV2, (wish, context) => {
+    const requestId = requestOf(context);
+    return once(service, requestId, GivingGiftV2RespSchema, () => {
+      const gift = readWish(service, callerOf(context), wish);
+      moveCoins(service, { requestId, from: gift.sender, amount: gift.price, reason: `gift ${gift.data.id}` });
+      deliver(service, gift, { isAll: wish.isAll, comboEnd: wish.comboEnd });
+      return { code: SendGiftCode.SEND_GIFT_CODE_OK };
     });
-    if (given) {
-      const value = {
-        gift: giftRecordOf(gift),
-        amount,
-        receivers: Object.fromEntries(people.map((person) => [`${person.uid}`, person.nickname ?? ''])),
-        gender: Object.fromEntries(people.map((person) => [`${person.uid}`, Number(person.gender)])),
-        senderId: uid,
-        senderNickname: userInfoOf(service, uid).nickname,
-        isAll,
-        comboEnd,
-        animationLevel: animationOf[gift.level],
-      };
-      service.pushToRoom(channelId, GiftPushMessageSchema, { event: { case: 'givingGift', value } });
-      addCharm(service, channelId, receivers, price);
-    }
-    return { code: SendGiftCode.SEND_GIFT_CODE_OK };
   });
 }

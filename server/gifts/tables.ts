@@ -26,5 +26,14 @@ export const giftTables: Tables = {
       PRIMARY KEY (uid, item)
     ) STRICT, WITHOUT ROWID;
     `,
+    `
+    -- What was answered to who gave something, so that a request that comes twice is done once.
+    CREATE TABLE gift_answer (
+      request_id TEXT PRIMARY KEY,
+      answer BLOB NOT NULL,
+      at INTEGER NOT NULL
+    ) STRICT, WITHOUT ROWID;
+    CREATE INDEX gift_sender ON gift_record (sender, at);
+    `,
   ],
 };

@@ -3,7 +3,7 @@ import { isPageName, type PageName } from '#core/pages/names';
 import type { PageDefinition, PageProps, PageRequest } from '#core/pages/navigation';
 import type { PageLook } from '#core/pages/stack';
 import { dialogLook } from '#ui/overlay/dialogs';
-import { sheetLook } from '#ui/overlay/showSheet';
+import { type SheetOptions, sheetLook } from '#ui/overlay/showSheet';
 import { guards } from './guards';
 import { PageNotice } from './PageNotice';
 import { type LoadView, loadView, PageView } from './PageView';
@@ -14,6 +14,7 @@ type Views = { readonly [Name in PageName]?: () => Promise<{ default: ComponentT
 /** What each page looks like. Each comes with its own chunk of code. */
 const views: Views = {
   channel_live: () => import('#features/room/RoomPage'),
+  'channel/present': () => import('#features/gifts/panel/GiftPanel'),
   createRoomAndPost: () => import('#features/home/create/CreateRoomPage'),
   'home/channel_list': () => import('#features/home/games/GameRoomsPage'),
   related_room: () => import('#features/home/related/RelatedRoomsPage'),
@@ -42,11 +43,11 @@ const views: Views = {
 };
 
 /** Pages that come over the page on top instead of covering it. */
-const presentations: { readonly [Name in PageName]?: 'sheet' | 'dialog' | 'top' } = {
+const presentations: { readonly [Name in PageName]?: 'sheet' | 'dialog' | 'top' | SheetOptions } = {
   championship_dialog: 'top',
   'channel_live/channel_gift_record': 'sheet',
   'channel_live/channel_music': 'sheet',
-  'channel/present': 'sheet',
+  'channel/present': { name: 'gift_panel', inRoom: true, bare: true, dimmed: false },
   'chat/present': 'sheet',
   enter_party_dialog: 'sheet',
   invite_channel_dialog: 'top',
@@ -80,6 +81,7 @@ function lookOf({ name, parameters, options: { transition } }: PageRequest): Pag
   }
   const presentation = isPageName(name) ? presentations[name] : undefined;
   if (presentation === 'sheet') return sheetLook(draw);
+  if (typeof presentation === 'object') return sheetLook(draw, presentation);
   if (presentation) return dialogLook(draw, { place: presentation === 'top' ? 'top' : 'centre' });
   return { kind: 'page', transition, draw };
 }

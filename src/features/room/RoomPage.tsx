@@ -1,5 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import type { OpenPage, PageProps } from '#core/pages';
+import { GiftLayer } from '#features/gifts/GiftLayer';
 import { lookupMessage } from '#l10n';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { LoadingMark } from '#ui/LoadingMark';
@@ -52,6 +53,7 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
         <ChatLines room={room} class="flex-1" />
         <BottomBar room={room} />
       </div>
+      <GiftLayer room={room} />
       <ChatInput room={room} />
     </Frame>
   );

@@ -1,12 +1,14 @@
 import { signal } from '@preact/signals';
 import { watchRoomLoad } from '#core/roomLoad';
 import type { Scope } from '#core/scope';
+import { createRoomGifts } from '#features/gifts/roomGifts';
 import { createQuickSounds } from '#features/room-media/quickSounds';
 import { createSound } from '#features/room-media/sound';
 import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import { createSeatEmojis } from './emojis/seatEmojis';
 import { createAudience } from './members/audience';
 import { createChat } from './messages/chat';
+import { giftLines } from './messages/giftLines';
 import { createInputPanel } from './messages/inputPanel';
 import { createRoles } from './roles/roles';
 import { listenToRoom } from './roomEvents';
@@ -44,6 +46,12 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   watchRoomLoad(id, scope);
   /** The person wants to see the room without effects and banners. */
   const isClean = signal(false);
+  const gifts = createRoomGifts(id, {
+    scope,
+    isClean,
+    more: info.more,
+    tellChat: (given) => giftLines(given, seats.all.peek()).forEach(chat.add),
+  });
   /** The first push can arrive from now on. */
   const isConnected = signal(false);
   const people = { roles, seats, waitList, audience, charm, draw };
@@ -58,6 +66,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
     ...people,
     microphone,
     chat,
+    gifts,
     input,
     seatEmojis,
     isSoundOff,

@@ -112,6 +112,7 @@ function forget(leftByUser: boolean) {
 export async function leaveChannel(): Promise<void> {
   const room = currentRoom.peek();
   if (!room) return;
+  room.gifts.combo.flush(); // what was pressed for counts, and can only be given from within
   const told = unaryCall(Channel.method.leaveChannel, { channelId: room.id }, { silent: true });
   forget(true);
   await told.catch((error) => logWarn('channel_live_manager', 'the service could not be told of the leave', error));

@@ -3,6 +3,7 @@ import { memo } from 'preact/compat';
 import { lookupMessage } from '#l10n';
 import type { Room } from '../room';
 import { GameCard } from './GameCard';
+import { GiftCard, LuckyGiftCard } from './giftCards';
 import type { ChatLine, MessageContent } from './message';
 import { EnterCard, KickCard, NewcomerCard, NoticeCard, SystemCard, TopicCard, WelcomeCard } from './roomCards';
 import { PictureCard, ServiceMarkupCard, ServiceTextCard, StickerCard, TeamLinkCard, TextCard } from './sentCards';
@@ -24,6 +25,8 @@ const cards: { readonly [Case in ContentCase]?: ComponentType<CardProps<Case>> }
   localizableString: ServiceTextCard,
   localizableHtmlString: ServiceMarkupCard,
   teamLink: TeamLinkCard,
+  gift: GiftCard,
+  luckyGift: LuckyGiftCard,
   newcomer: NewcomerCard,
   enter: EnterCard,
   kick: KickCard,

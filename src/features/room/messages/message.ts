@@ -2,7 +2,7 @@ import type { ChannelImMessage } from '#proto/channel/chat_pb';
 import type { ChannelOnlineEvent_Enter, ChannelOnlineEvent_Kick } from '#proto/channel/presence_pb';
 import type { ChannelImMessageNotify } from '#proto/channel/room_events_pb';
 import type { Sender } from '#proto/channel/sender_pb';
-import { ChannelAdminRole } from '#proto/core/enums_pb';
+import { ChannelAdminRole, type Gender } from '#proto/core/enums_pb';
 
 /** What the service announces about the room itself. */
 export type Notice =
@@ -10,6 +10,16 @@ export type Notice =
   | { about: 'admin' | 'superAdmin'; nickname?: string }
   | { about: 'drawResult'; micId: number }
   | { about: 'teammateAbsent'; nickname: string };
+
+/** Gifts from one person to others, each of whom gets so many. */
+export interface GiftsGiven {
+  sender: { uid: bigint; nickname: string; gender?: Gender };
+  receivers: readonly { uid: bigint; nickname: string }[];
+  /** Everybody else on a seat got some. */
+  isToAll: boolean;
+  picture: string;
+  count: number;
+}
 
 /** One lucky gift to one person. Its repetitions within a batch are counted on the same line. */
 export interface LuckyGift {
@@ -29,6 +39,7 @@ export type MessageContent =
   | { case: 'notice'; value: Notice }
   | { case: 'system'; value: string }
   | { case: 'topic'; value: string }
+  | { case: 'gift'; value: GiftsGiven }
   | { case: 'luckyGift'; value: LuckyGift }
   | { case: 'newcomer'; value: { uid: bigint; nickname: string } }
   | { case: 'welcome' | 'unknown'; value?: undefined };

@@ -1,0 +1,50 @@
+import { Code } from '@connectrpc/connect';
+import { Backpack } from '#proto/gift/backpack_pb';
+import { GiftSrv, GivingBackpackGiftResponseSchema } from '#proto/gift/gift_srv_pb';
+import { callerOf, requestOf } from '#server/caller';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { giftOf } from './giftList';
+import { deliver, once, readWish } from './giving';
+import { giftRecordOf } from './lists';
+
+const itemOf = (giftId: number) => `gift ${giftId}`;
+
+/** The gifts that somebody has and can give without paying. */
+function backpackOf({ database, now }: Service, uid: bigint) {
+  const rows = database.all<{ item: string; amount: bigint }>(
+    `SELECT item, amount FROM backpack WHERE uid = ? AND item LIKE 'gift %' AND amount > 0 AND coalesce(expires_at > ?, 1)`,
+    [uid, now()],
+  );
+  return rows.flatMap(({ item, amount }) => {
+    const gift = giftOf(Number(item.slice('gift '.length)));
+    return gift ? [{ info: giftRecordOf(gift), count: Number(amount) }] : [];
+  });
+}
+
+/** Puts gifts into somebody's backpack. */
+export function addToBackpack({ database }: Service, uid: bigint, giftId: number, amount: number): void {
+  database.run('INSERT INTO backpack (uid, item, amount) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET amount = amount + ?3', [
+    uid,
+    itemOf(giftId),
+    amount,
+  ]);
+}
+
+export function routes(router: Router, service: Service) {
+  const { database, now } = service;
+  router.rpc(Backpack.method.getGiftItemList, (_request, context) => ({ giftList: backpackOf(service, callerOf(context)) }));
+
+  router.rpc(GiftSrv.method.givingBackpackGift, (wish, context) =>
+    once(service, requestOf(context), GivingBackpackGiftResponseSchema, () => {
+      const gift = readWish(service, callerOf(context), wish);
+      const taken = database.run(
+        'UPDATE backpack SET amount = amount - ?1 WHERE uid = ?2 AND item = ?3 AND amount >= ?1 AND coalesce(expires_at > ?4, 1)',
+        [gift.amount * gift.receivers.length, gift.sender, itemOf(gift.data.id), now()],
+      );
+      if (!taken) throw refusal(Code.FailedPrecondition, 'BACKPACK_NOT_ENOUGH', 'You don’t have enough of this gift');
+      deliver(service, gift, { isAll: wish.isAll, comboEnd: wish.comboEnd });
+      return { giftItems: backpackOf(service, gift.sender) };
+    }),
+  );
+}

@@ -1,0 +1,69 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { Backpack } from '#proto/gift/backpack_pb';
+import { GiftSrv } from '#proto/gift/gift_srv_pb';
+import { enterRoom } from '#server/room/presence';
+import { createRoom, roomOf } from '#server/room/rooms';
+import { type RunningService, startService } from '#server/service';
+import { callAs, signedInPerson } from '#server/testing';
+import { balanceOf, moveCoins } from '#server/wallet/wallet';
+import { addToBackpack } from './backpack';
+
+let service: RunningService;
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+const ROSE = 1n;
+const CLOVER = 41n;
+
+function giverWith(coins: number) {
+  const { uid, token } = signedInPerson(service);
+  const receivers = [signedInPerson(service).uid];
+  const channelId = createRoom(service, { ownerUid: uid, name: 'Gifts', tabId: 101 });
+  enterRoom(service, roomOf(service, channelId), uid);
+  if (coins) moveCoins(service, { requestId: `pocket ${uid}`, to: uid, amount: coins, reason: 'top up' });
+  return { uid, channelId, receivers, gifts: callAs(service, GiftSrv, token), backpack: callAs(service, Backpack, token) };
+}
+const reasonOf = (call: Promise<unknown>) =>
+  call.then(
+    () => 'given',
+    (error) => String(error.message),
+  );
+
+test('a request that comes twice gives and costs once, and wins once', async () => {
+  const { uid, channelId, receivers, gifts } = giverWith(1000);
+  const twice = { headers: { 'x-request-id': 'the same' } };
+  await gifts.givingGiftV2({ receivers, giftId: ROSE, amount: 10, channelId }, twice);
+  await gifts.givingGiftV2({ receivers, giftId: ROSE, amount: 10, channelId }, twice);
+  expect(balanceOf(service, uid)).toBe(990n);
+
+  const again = { headers: { 'x-request-id': 'lucky' } };
+  const first = await gifts.givingBackCoinsMysteryGiftV2({ receivers, giftId: CLOVER, amount: 5, channelId }, again);
+  const second = await gifts.givingBackCoinsMysteryGiftV2({ receivers, giftId: CLOVER, amount: 5, channelId }, again);
+  expect(second).toEqual(first);
+  expect(balanceOf(service, uid)).toBe(940n + first.backCoins);
+  expect((await gifts.getMyChannelGiftRecord({ isSender: true, channelId })).list.map(({ giftAmount }) => giftAmount)).toEqual([5, 10]);
+});
+
+test('refuses what can not be given, and takes nothing for it', async () => {
+  const { uid, channelId, receivers, gifts } = giverWith(9);
+  const wish = { receivers, giftId: ROSE, amount: 1, channelId };
+  expect(await reasonOf(gifts.givingGiftV2({ ...wish, amount: 10 }))).toMatch('enough coins');
+  expect(await reasonOf(gifts.givingGiftV2({ ...wish, giftVersion: 99 }))).toMatch('price');
+  expect(await reasonOf(gifts.givingGiftV2({ ...wish, giftId: 999n }))).toMatch('isn’t there');
+  expect(await reasonOf(gifts.givingGiftV2({ ...wish, receivers: [] }))).toMatch('who gets');
+  expect(await reasonOf(gifts.givingGiftV2({ ...wish, channelId: channelId + 1000n }))).toMatch('enter the room');
+  expect(await reasonOf(gifts.givingBackCoinsMysteryGift(wish))).toMatch('isn’t there');
+  expect(balanceOf(service, uid)).toBe(9n);
+});
+
+test('the backpack gives what is in it, for nothing', async () => {
+  const { uid, channelId, receivers, gifts, backpack } = giverWith(0);
+  addToBackpack(service, uid, Number(ROSE), 3);
+  const wish = { receivers, giftId: ROSE, channelId };
+  expect(await reasonOf(gifts.givingBackpackGift({ ...wish, amount: 4 }))).toMatch('enough of this gift');
+  expect((await gifts.givingBackpackGift({ ...wish, amount: 2 })).giftItems).toMatchObject([{ count: 1 }]);
+  await gifts.givingBackpackGift({ ...wish, amount: 1 });
+  expect((await backpack.getGiftItemList({})).giftList).toEqual([]);
+});

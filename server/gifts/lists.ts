@@ -1,0 +1,57 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { GiftPayType } from '#proto/gift/enums_pb';
+import { GiftComboType, GiftLevel, type GiftSchema, GiftType } from '#proto/gift/gift_pb';
+import { GiftSrv } from '#proto/gift/gift_srv_pb';
+import { effectUrl } from '#server/effects';
+import { pictureUrl } from '#server/pictures';
+import type { Router } from '#server/service';
+import { type GiftData, giftCategories } from './giftList';
+
+/** Changes with the prices: an app that still shows the old ones is told so. */
+export const GIFT_VERSION = 1;
+
+const presets = [1, 10, 66, 99, 520, 1314].map((count) => ({ count, desc: '' }));
+
+/** The more of a lucky gift come in a row, the brighter they shine. */
+const comboEffectTiers = [1, 10, 50, 200, 520, 1314].map((requiredSendCount, index) => ({ tierLevel: index + 1, requiredSendCount }));
+
+export const HIGHEST_WIN = 500;
+
+export function giftRecordOf({
+  id,
+  name,
+  icon,
+  price,
+  level,
+  type = GiftType.GIFT_TYPE_DEFAULT,
+}: GiftData): MessageInitShape<typeof GiftSchema> {
+  const isLucky = type === GiftType.GIFT_TYPE_BACK_COINS_MYSTERY;
+  return {
+    giftId: BigInt(id),
+    name: { defaultValue: name },
+    localizedName: name,
+    imageUri: pictureUrl(icon),
+    // Small gifts fly by without an effect of their own.
+    resourceUri: level === GiftLevel.LOW ? '' : effectUrl(icon, level === GiftLevel.HIGH ? 'full' : 'middle'),
+    price,
+    level,
+    version: GIFT_VERSION,
+    payType: GiftPayType.COIN,
+    comboType: level === GiftLevel.HIGH ? GiftComboType.NOT_SUPPORTED : GiftComboType.COMMON,
+    giftType: type,
+    multiPreset: presets,
+    ...(isLucky && { comboEffectTiers, bannerWinMultiplier: HIGHEST_WIN }),
+  };
+}
+
+export function routes(router: Router) {
+  router.rpc(GiftSrv.method.getGiftListV2, () => ({
+    category: giftCategories.map(({ name, gifts }, index) => ({
+      id: BigInt(index + 1),
+      name: { defaultValue: name },
+      list: gifts.map(giftRecordOf),
+    })),
+  }));
+  router.rpc(GiftSrv.method.getGiftConfig, () => ({ giftList: giftCategories.flatMap(({ gifts }) => gifts.map(giftRecordOf)) }));
+  router.rpc(GiftSrv.method.getGiftDashboardTips, () => ({}));
+}

@@ -1,0 +1,84 @@
+import { randomInt, randomUUID } from 'node:crypto';
+import { Code } from '@connectrpc/connect';
+import { GiftType } from '#proto/gift/gift_pb';
+import { GiftSrv } from '#proto/gift/gift_srv_pb';
+import { GivingBackCoinsMysteryGiftRespSchema, GivingBackCoinsMysteryGiftV2RespSchema } from '#proto/gift/mystery_gifts_pb';
+import { callerOf, requestOf } from '#server/caller';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { moveCoins } from '#server/wallet/wallet';
+import { deliver, type Gift, once, readWish } from './giving';
+import { giftRecordOf, HIGHEST_WIN } from './lists';
+
+/** So many times its price a gift gives back, and how often in 10,000 gifts. Three quarters of all coins come back. */
+const wins = [
+  { times: HIGHEST_WIN, chances: 2 },
+  { times: 50, chances: 20 },
+  { times: 10, chances: 100 },
+  { times: 5, chances: 300 },
+  { times: 2, chances: 800 },
+  { times: 1, chances: 1500 },
+] as const;
+
+const BIG_WIN = 50;
+/** The same gift again within this time counts on. */
+const COMBO_MS = 8000;
+
+function draw(): number {
+  let left = randomInt(10_000);
+  for (const { times, chances } of wins) {
+    left -= chances;
+    if (left < 0) return times;
+  }
+  return 0;
+}
+
+/** How splendidly a win is shown, from 1 to 4. */
+const tierOf = (times: number) => (times >= 100 ? 4 : times >= BIG_WIN ? 3 : times >= 5 ? 2 : times ? 1 : 0);
+
+/** Takes the price and gives back what was won, for each receiver as much. */
+function giveLucky(service: Service, requestId: string, gift: Gift, comboId: string): number {
+  const { data, amount, sender, receivers, price } = gift;
+  if (data.type !== GiftType.GIFT_TYPE_BACK_COINS_MYSTERY) {
+    throw refusal(Code.InvalidArgument, 'GIFT_NOT_EXISTS', 'This gift isn’t there any more');
+  }
+  moveCoins(service, { requestId, from: sender, amount: price, reason: `gift ${data.id}` });
+  const multiplier = draw();
+  const won = price * multiplier;
+  if (won) moveCoins(service, { requestId: `${requestId} won`, to: sender, amount: won, reason: `won with gift ${data.id}` });
+  deliver(service, gift, {
+    comboId,
+    comboCount: amount,
+    backCoins: BigInt(won / receivers.length),
+    multiplier,
+    comboTier: tierOf(multiplier),
+    isBigReward: multiplier >= BIG_WIN,
+  });
+  return won;
+}
+
+export function routes(router: Router, service: Service) {
+  const { now } = service;
+  router.rpc(GiftSrv.method.givingBackCoinsMysteryGift, (wish, context) => {
+    const requestId = requestOf(context);
+    return once(service, requestId, GivingBackCoinsMysteryGiftRespSchema, () => {
+      const gift = readWish(service, callerOf(context), wish);
+      return { gift: giftRecordOf(gift.data), backCoins: BigInt(giveLucky(service, requestId, gift, '')) };
+    });
+  });
+
+  router.rpc(GiftSrv.method.givingBackCoinsMysteryGiftV2, (wish, context) => {
+    const requestId = requestOf(context);
+    return once(service, requestId, GivingBackCoinsMysteryGiftV2RespSchema, () => {
+      const gift = readWish(service, callerOf(context), wish);
+      const comboId = wish.comboId || randomUUID();
+      return {
+        gift: giftRecordOf(gift.data),
+        backCoins: BigInt(giveLucky(service, requestId, gift, comboId)),
+        comboId,
+        comboCount: gift.amount,
+        comboExpireAt: BigInt(now() + COMBO_MS),
+      };
+    });
+  });
+}

@@ -1,0 +1,56 @@
+import { useEffect, useRef } from 'preact/hooks';
+import { lookupMessage } from '#l10n';
+import { vibrate } from '#platform/vibrate';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
+import { GiftCountText } from './GiftCountText';
+import type { RoomGifts } from './roomGifts';
+
+const REPEAT_MS = 150;
+
+/** One more of the same gift with each tap, or seven a second while it is held. */
+export function ComboButton({ gifts }: { gifts: RoomGifts }) {
+  const { combo } = gifts;
+  const repeating = useRef<ReturnType<typeof setInterval>>(undefined);
+  const wasHeld = useRef(false);
+  const stop = () => clearInterval(repeating.current);
+  useEffect(() => stop, []);
+  const running = combo.running.value;
+  useEffect(() => void (running ?? stop()), [running]);
+  if (!running) return null;
+
+  function press() {
+    vibrate(300);
+    gifts.pressAgain();
+  }
+  function hold() {
+    stop();
+    wasHeld.current = false;
+    repeating.current = setInterval(() => {
+      wasHeld.current = true;
+      press();
+    }, REPEAT_MS);
+  }
+  return (
+    <div class="absolute inset-e-3 bottom-24 flex flex-col items-center gap-1">
+      <span key={running.presses} class="gift-count">
+        <GiftCountText count={combo.total.value} class="text-2xl" />
+      </span>
+      <button
+        type="button"
+        aria-label={lookupMessage('present_send')}
+        class="pressable pointer-events-auto relative grid size-21 touch-none place-items-center active:scale-95"
+        onPointerDown={hold}
+        onPointerUp={stop}
+        onPointerLeave={stop}
+        onPointerCancel={stop}
+        onContextMenu={(event) => event.preventDefault()}
+        onClick={() => wasHeld.current || press()}
+      >
+        <Picture name="assets/component/gift_combo_btn_bg.webp" class="absolute inset-1 size-19" />
+        <span key={running.presses} class="combo-time absolute inset-0 rounded-full" />
+        <NetworkImageView address={running.gift.imageUri} fit="contain" class="relative size-11" />
+      </button>
+    </div>
+  );
+}

@@ -1,0 +1,24 @@
+import type { GivingGift } from '#proto/gift/gift_pb';
+import { Animation } from '#ui/animation/Animation';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { avatarUrl } from '#ui/pictures/addresses';
+import { Picture } from '#ui/pictures/Picture';
+
+/** How many times its price a lucky gift has won; the great wins with a rain of coins. */
+export function LuckyWin({ win: { multiplier, comboTier, isBigReward, senderId } }: { win: GivingGift }) {
+  const frame = `assets/channel/lucky_gift_time_level_${Math.min(Math.max(comboTier, 1), 4) as 1 | 2 | 3 | 4}.png` as const;
+  return (
+    <div class="absolute inset-x-0 top-15 grid aspect-square place-items-center">
+      {isBigReward && (
+        <Animation name="assets/component/lucky_gift_big_win/video.mp4" loop={false} class="absolute inset-0 m-auto size-50" />
+      )}
+      <div class="relative grid size-40 animate-pop-in place-items-center">
+        <Picture name={frame} class="absolute inset-0 size-full" />
+        {isBigReward && <AvatarImage uid={senderId} url={avatarUrl('user', senderId, '')} size={64} class="absolute top-2 rounded-full" />}
+        <b dir="ltr" class="gift-count relative text-[#FFF01B] text-[42px] italic [-webkit-text-stroke:1px_#A03000]">
+          x{multiplier}
+        </b>
+      </div>
+    </div>
+  );
+}

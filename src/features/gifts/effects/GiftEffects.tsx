@@ -1,0 +1,50 @@
+import { useState } from 'preact/hooks';
+import type { Room } from '#features/room/room';
+import { AnimationLevel } from '#proto/gift/gift_pb';
+import type { Effect } from './effects';
+import { FlashAnimation } from './FlashAnimation';
+import { GiftFlights } from './GiftFlights';
+import { GivingAnimation } from './GivingAnimation';
+
+/** Plays the gifts whose turn it is. */
+export function GiftEffects({ room }: { room: Room }) {
+  const { small, large } = room.gifts.effects;
+  return (
+    <>
+      {large.playing.value.map((effect) => (
+        <LargeEffect key={effect.key} room={room} effect={effect} onEnd={() => large.finish(effect.key)} />
+      ))}
+      {small.playing.value.map((effect) => (
+        <SmallEffect key={effect.key} room={room} effect={effect} onEnd={() => small.finish(effect.key)} />
+      ))}
+    </>
+  );
+}
+
+interface EffectProps {
+  room: Room;
+  effect: Effect;
+  onEnd: () => void;
+}
+
+/** It flies to those who get it, if they are several, and then shines. */
+function LargeEffect({ room, effect: { gift }, onEnd }: EffectProps) {
+  const [hasLanded, setLanded] = useState(Object.keys(gift.receivers).length < 2);
+  if (!hasLanded) return <GiftFlights room={room} given={gift} onEnd={() => setLanded(true)} />;
+  return <FlashAnimation given={gift} onEnd={onEnd} />;
+}
+
+/** It flies to those who get it; when many come at once, with an animation around it. */
+function SmallEffect({ room, effect: { gift }, onEnd }: EffectProps) {
+  const [running] = useState(() => new Set(gift.animationLevel > AnimationLevel.NO_ANIMATION ? ['flight', 'giving'] : ['flight']));
+  const finish = (part: string) => () => {
+    if (running.delete(part) && !running.size) onEnd();
+  };
+  const [hasGiving] = useState(running.has('giving'));
+  return (
+    <>
+      {hasGiving && <GivingAnimation room={room} given={gift} onEnd={finish('giving')} />}
+      <GiftFlights room={room} given={gift} onEnd={finish('flight')} />
+    </>
+  );
+}

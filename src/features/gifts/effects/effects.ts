@@ -1,0 +1,110 @@
+import { signal } from '@preact/signals';
+import { performanceLimits } from '#core/performance';
+import { countLoad, notePlaying, noteQueue } from '#core/roomLoad';
+import { type Scope, setScopedTimeout } from '#core/scope';
+import { currentUserId } from '#core/session';
+import { GiftLevel, type GivingGift } from '#proto/gift/gift_pb';
+
+export interface Effect {
+  readonly key: number;
+  readonly gift: GivingGift;
+}
+
+/** No effect may hold up the others for longer. */
+const LONGEST_MS = 15_000;
+
+/** Whether a gift comes with an animation of its own. */
+export const hasFlash = ({ gift }: GivingGift): boolean =>
+  (gift?.level === GiftLevel.MIDDLE || gift?.level === GiftLevel.HIGH) && gift.resourceUri !== '';
+
+const isSame = (one: GivingGift, other: GivingGift) =>
+  one.senderId === other.senderId &&
+  one.gift?.giftId === other.gift?.giftId &&
+  Object.keys(one.receivers).join() === Object.keys(other.receivers).join();
+
+interface Rules {
+  lane: 0 | 1;
+  /** At the same time. */
+  most: () => number;
+  /** The longest row of those that wait. */
+  longest: () => number;
+}
+
+function createLane(scope: Scope, { lane, most, longest }: Rules) {
+  const playing = signal<readonly Effect[]>([]);
+  const watchdogs = new Map<number, () => void>();
+  let waiting: GivingGift[] = [];
+  let lastKey = 0;
+
+  function fill() {
+    while (waiting.length && playing.peek().length < most()) {
+      const effect = { key: ++lastKey, gift: waiting.shift()! };
+      const passes = Math.max(1, Object.keys(effect.gift.receivers).length);
+      watchdogs.set(
+        effect.key,
+        setScopedTimeout(scope, () => finish(effect.key), LONGEST_MS * passes),
+      );
+      playing.value = [...playing.peek(), effect];
+    }
+    notePlaying(lane, playing.peek().length);
+    noteQueue(lane ? 'flyHighQ' : 'flyLowQ', waiting.length);
+  }
+
+  function finish(key: number): void {
+    watchdogs.get(key)?.();
+    watchdogs.delete(key);
+    playing.value = playing.peek().filter((effect) => effect.key !== key);
+    fill();
+  }
+
+  return {
+    playing,
+    finish,
+    waiting: () => waiting.length,
+    clear() {
+      waiting = [];
+      for (const { key } of playing.peek()) finish(key);
+    },
+    offer(gift: GivingGift): void {
+      const same = waiting.findIndex((one) => isSame(one, gift));
+      if (same >= 0) {
+        waiting[same] = { ...waiting[same]!, amount: waiting[same]!.amount + gift.amount };
+        countLoad('flyMerge');
+        return;
+      }
+      waiting.push(gift);
+      if (waiting.length > longest()) {
+        const me = currentUserId.peek();
+        const oldest = waiting.findIndex(({ senderId }) => senderId !== me);
+        waiting.splice(Math.max(oldest, 0), 1);
+        countLoad('flyDrop');
+      }
+      fill();
+    },
+  };
+}
+
+/**
+ * The gifts that fly and glow over the room: small ones side by side, those that fill the screen one after another. How
+ * many there may be depends on the device; own gifts are the last to be left out.
+ */
+export function createEffects(scope: Scope) {
+  const limits = performanceLimits;
+  const small = createLane(scope, {
+    lane: 0,
+    most: () => limits.peek().roomEffectPlayMaxItems,
+    longest: () => limits.peek().roomGiftQueueCapLow,
+  });
+  const large = createLane(scope, { lane: 1, most: () => 1, longest: () => limits.peek().roomGiftQueueCapHigh });
+  return {
+    small,
+    large,
+    offer: (gift: GivingGift) => (hasFlash(gift) ? large : small).offer(gift),
+    clear() {
+      small.clear();
+      large.clear();
+    },
+  };
+}
+
+export type Effects = ReturnType<typeof createEffects>;

@@ -1,0 +1,63 @@
+import { useSignalEffect } from '@preact/signals';
+import { useEffect, useState } from 'preact/hooks';
+import type { PageProps } from '#core/pages';
+import { currentUserId } from '#core/session';
+import { currentRoom } from '#features/room';
+import type { Room } from '#features/room/room';
+import { refreshCoinsQuietly } from '#features/wallet/balances';
+import { GiftSendType, GiftType } from '#proto/gift/gift_pb';
+import { createReceivers, type Receiver } from '../receivers';
+import { GiftBanner } from './GiftBanner';
+import { GiftTabs } from './GiftTabs';
+import { ReceiverRow } from './ReceiverRow';
+import { SendBar } from './SendBar';
+
+/** Everybody on a seat but the person themselves. */
+const seatedPeople = ({ seats }: Room): Receiver[] =>
+  seats.all
+    .peek()
+    .flatMap(({ micUid: uid, userInfo }, position) =>
+      uid && uid !== currentUserId.peek() ? [{ uid, name: userInfo?.nickname ?? '', position }] : [],
+    );
+
+const knownName = (room: Room, uid: bigint) => room.seats.all.peek().find(({ micUid }) => micUid === uid)?.userInfo?.nickname ?? '';
+
+/** Choose a gift, how many, and who gets it. */
+export default function GiftPanel({ parameters, page }: PageProps<'channel/present'>) {
+  const room = currentRoom.value;
+  // The room was left while the panel was open.
+  useEffect(() => void (room ?? page.close()), [room]);
+  return room ? <Panel room={room} target={parameters.present} close={() => page.close()} /> : null;
+}
+
+function Panel({ room, target = '', close }: { room: Room; target?: string; close: () => void }) {
+  const { gifts } = room;
+  const { shop, choice, combo } = gifts;
+  const [receivers] = useState(() => {
+    const uid = /^\d+$/.test(target) ? BigInt(target) : 0n;
+    return createReceivers(uid ? [{ uid, name: knownName(room, uid) }] : seatedPeople(room), combo.flush);
+  });
+  useEffect(() => {
+    shop.prepare();
+    void shop.refreshBackpack();
+    void refreshCoinsQuietly();
+  }, []);
+  useSignalEffect(() => {
+    const first = shop.tabs.value.find(({ items }) => items.length);
+    if (shop.state.value === 'ready' && first && !choice.gift.value) choice.select(first.items[0]!.gift, first.id, first.items[0]!.count);
+  });
+  useSignalEffect(() => receivers.setSingle(choice.gift.value?.sendType === GiftSendType.SEND_TYPE_SINGLE));
+
+  const gift = choice.gift.value;
+  return (
+    <div class="flex flex-col text-white">
+      <GiftBanner gift={gift} close={close} />
+      <div class="relative flex flex-col rounded-t-sheet bg-[#161723]/93 pb-[env(safe-area-inset-bottom)]">
+        {gift?.giftType !== GiftType.GIFT_TYPE_SELF_OPEN && <ReceiverRow receivers={receivers} />}
+        <div class="mx-2 h-px scale-y-50 bg-white/10" />
+        <GiftTabs gifts={gifts} />
+        <SendBar gifts={gifts} receivers={receivers} close={close} />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,82 @@
+import { useRef } from 'preact/hooks';
+import { balances, coins } from '#features/wallet/balances';
+import { openWallet } from '#features/wallet/openWallet';
+import { lookupMessage } from '#l10n';
+import { GiftPayType } from '#proto/gift/enums_pb';
+import { GiftType } from '#proto/gift/gift_pb';
+import { showAnchoredPopup } from '#ui/anchoredPopup';
+import { Picture } from '#ui/pictures/Picture';
+import { usePress } from '#ui/press';
+import type { Receivers } from '../receivers';
+import type { RoomGifts } from '../roomGifts';
+
+interface SendBarProps {
+  gifts: RoomGifts;
+  receivers: Receivers;
+  close: () => void;
+}
+
+/** What the person has, how many they give, and the button that gives them. */
+export function SendBar({ gifts, receivers, close }: SendBarProps) {
+  const gift = gifts.choice.gift.value;
+  const isCrystal = gift?.payType === GiftPayType.AMETHYST;
+  const balance = Math.floor(isCrystal ? balances.value.amethyst : coins.value);
+  const { press, busy } = usePress(async () => {
+    if ((await gifts.send(receivers)) === 'done') close();
+  });
+  const topUp = () => {
+    close();
+    void openWallet({ currency: isCrystal ? 'crystal' : undefined, from: 'recharge_room_giftboard', half: !isCrystal });
+  };
+  return (
+    <div class="flex h-15 items-center gap-1.5 px-4">
+      <Picture name={isCrystal ? 'assets/channel/ico_crystal.webp' : 'assets/channel/ico_goldcoin.webp'} class="size-4 shrink-0" />
+      <output class="font-semibold text-base">{balance}</output>
+      <button type="button" class="pressable touch-target relative me-auto truncate px-2 text-white/50 text-xs" onClick={topUp}>
+        {lookupMessage(isCrystal ? 'text_check' : 'ladder_top_up')} <span class="inline-block rtl:-scale-x-100">&gt;</span>
+      </button>
+      <div class="flex h-8 shrink-0 overflow-hidden rounded-full border border-[#F5D90A]">
+        <CountPicker choice={gifts.choice} />
+        <button
+          type="button"
+          aria-busy={busy}
+          class="pressable min-w-16 bg-[#F7E00A] px-3 font-semibold text-on-accent text-sm"
+          onClick={press}
+        >
+          {lookupMessage(gift?.giftType === GiftType.GIFT_TYPE_SELF_OPEN ? 'present_box_open' : 'present_send')}
+        </button>
+      </div>
+    </div>
+  );
+}
+
+/** How many each receiver gets. */
+function CountPicker({ choice }: { choice: RoomGifts['choice'] }) {
+  const button = useRef<HTMLButtonElement>(null);
+  const counts = choice.counts.value;
+  const choose = () => {
+    if (counts.length < 2) return;
+    showAnchoredPopup(
+      button.current!,
+      <div class="-my-1 flex w-15 flex-col-reverse divide-y divide-y-reverse divide-white/10">
+        {counts.map((count) => (
+          <button key={count} type="button" class="pressable h-8 text-sm text-white/90" onClick={() => choice.setCount(count)}>
+            {count}
+          </button>
+        ))}
+      </div>,
+    );
+  };
+  return (
+    <button
+      ref={button}
+      type="button"
+      aria-haspopup="menu"
+      class="pressable flex min-w-12 items-center justify-center gap-0.75 px-2 text-sm"
+      onClick={choose}
+    >
+      {choice.count}
+      <Picture name="assets/channel/ico_all_forward_s.webp" class="size-2 -rotate-90" />
+    </button>
+  );
+}

@@ -1,0 +1,56 @@
+import { computed, signal } from '@preact/signals';
+
+export interface Receiver {
+  uid: bigint;
+  name: string;
+  /** Their place among the seats, from 0. */
+  position?: number;
+}
+
+/** Who gets the next gift: one, several or all of those who can. */
+export function createReceivers(people: readonly Receiver[], beforeChange: () => void) {
+  const all = people.map(({ uid }) => uid);
+  const chosen = signal<readonly bigint[]>(all);
+  /** What was chosen before everybody was. */
+  let earlier: readonly bigint[] = [];
+  const isSingle = signal(false);
+  const areAllChosen = computed(() => chosen.value.length === all.length);
+
+  return {
+    people,
+    chosen,
+    /** The chosen gift can go to one person alone. */
+    isSingle,
+    areAllChosen,
+    /** As the service understands it: everybody of several. */
+    isToAll: () => areAllChosen.peek() && all.length > 1,
+
+    toggle(uid: bigint): void {
+      beforeChange();
+      const now = chosen.peek();
+      if (!areAllChosen.peek()) earlier = now;
+      if (isSingle.peek()) chosen.value = [uid];
+      else chosen.value = now.includes(uid) ? now.filter((one) => one !== uid) : [...now, uid];
+    },
+    /** Back from everybody leads to those who were chosen before, or else to the first one. */
+    setAll(wanted: boolean): void {
+      if (isSingle.peek() || wanted === areAllChosen.peek()) return;
+      beforeChange();
+      if (wanted) {
+        earlier = chosen.peek();
+        chosen.value = all;
+      } else if (all.length < 2) {
+        chosen.value = [];
+      } else {
+        chosen.value = earlier.length && earlier.length < all.length ? earlier : all.slice(0, 1);
+      }
+    },
+    setSingle(single: boolean): void {
+      if (single === isSingle.peek()) return;
+      isSingle.value = single;
+      chosen.value = single ? all.slice(0, 1) : all;
+    },
+  };
+}
+
+export type Receivers = ReturnType<typeof createReceivers>;

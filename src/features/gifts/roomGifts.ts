@@ -1,0 +1,123 @@
+import { create } from '@bufbuild/protobuf';
+import { type Signal, signal } from '@preact/signals';
+import { subscribePush } from '#core/push';
+import { countLoad } from '#core/roomLoad';
+import { type Scope, watch } from '#core/scope';
+import { currentUserId } from '#core/session';
+import { myUserInfo } from '#features/account';
+import { giftEffectMode } from '#features/room/tools/effects';
+import type { AsyncQueryInfoAfterJoinChannelResp } from '#proto/channel/joining_pb';
+import { ChannelBannerLevel, type Gift, GiftComboType, type GivingGift, GivingGiftSchema } from '#proto/gift/gift_pb';
+import { type ChannelGiftRecord, ChannelGiftRecordSchema } from '#proto/gift/gift_srv_pb';
+import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
+import { createBands } from './bands/bands';
+import { createChoice } from './choice';
+import { createCombo } from './combo';
+import { createEffects } from './effects/effects';
+import { createLuckyCombo } from './luckyCombo';
+import { createCalls, createSending } from './sending';
+import { createShop } from './shop';
+
+/** An expensive gift, until the service says otherwise. */
+const EXPENSIVE = 20_000;
+const STAY_MS = 2000;
+const COMBO_STAY_MS = 6000;
+
+interface Surroundings {
+  scope: Scope;
+  /** The person wants to see no effects. */
+  isClean: Signal<boolean>;
+  more: Signal<AsyncQueryInfoAfterJoinChannelResp | undefined>;
+  /** Writes a gift into the chat. */
+  tellChat: (gift: GivingGift) => void;
+}
+
+/** Everything about gifts in one room: giving them, and what is seen of those that others give. */
+export function createRoomGifts(channelId: bigint, { scope, isClean, more, tellChat }: Surroundings) {
+  const shop = createShop(channelId, scope);
+  const calls = createCalls(channelId, shop);
+  const combo = createCombo(scope);
+  const choice = createChoice(combo.flush);
+  const lucky = createLuckyCombo(channelId, scope, calls.giveLucky);
+
+  const isRow = ({ comboId, comboEnd, senderId }: GivingGift) => comboId !== '' || (comboEnd && senderId === currentUserId.peek());
+  const bands = createBands(scope, { slots: 2, stayMs: (gift) => (isRow(gift) ? COMBO_STAY_MS : STAY_MS) });
+  const coinBands = createBands(scope, { slots: 3, stayMs: () => COMBO_STAY_MS });
+  const wins = createBands(scope, { slots: 1, stayMs: ({ isBigReward }) => (isBigReward ? 3200 : 1500) });
+  const effects = createEffects(scope);
+  const records = signal<readonly ChannelGiftRecord[]>([]);
+
+  /** Whether the person wants to see this gift. */
+  function isWanted(gift: Gift | undefined): boolean {
+    const mode = giftEffectMode();
+    if (isClean.peek() || !gift) return false;
+    return mode === 'showAll' || (mode === 'expensive' && gift.price >= (more.peek()?.giftEffectExpensiveAmount || EXPENSIVE));
+  }
+
+  function showBands(given: GivingGift) {
+    if (isClean.peek()) return;
+    const { backCoins, comboId, receivers, comboEnd, senderId, gift } = given;
+    const count = Object.keys(receivers).length;
+    if (given.comboTier > 0 && given.multiplier > 0) wins.offer(given);
+    if (comboId && backCoins > 0n) coinBands.offer({ ...given, backCoins: backCoins * BigInt(count) });
+    // Who gives a row of gifts has seen it from the first one on.
+    if (comboEnd && senderId === currentUserId.peek()) return;
+    if (gift?.comboType !== GiftComboType.COMMON && !isWanted(gift)) return;
+    if (comboId || count < 2) {
+      for (const [uid, name] of Object.entries(receivers)) bands.offer({ ...given, receivers: { [uid]: name } });
+    } else {
+      bands.offer(given);
+    }
+  }
+
+  function keepRecords({ receivers, senderId, senderNickname, gift, amount }: GivingGift) {
+    const createTime = BigInt(Math.floor(Date.now() / 1000));
+    const fresh = Object.entries(receivers).map(([uid, receiverName]) =>
+      create(ChannelGiftRecordSchema, {
+        sender: senderId,
+        senderName: senderNickname,
+        receiver: BigInt(uid),
+        receiverName,
+        giftId: gift?.giftId,
+        giftImg: gift?.imageUri,
+        giftAmount: amount,
+        createTime,
+      }),
+    );
+    records.value = [...fresh.reverse(), ...records.peek()].slice(0, 500);
+  }
+
+  subscribePush(
+    GiftPushMessageSchema,
+    ({ event }) => {
+      countLoad(event.case === 'givingGiftResult' ? 'giftResult' : event.case === 'onMicCharmChange' ? 'charm' : 'otherGift');
+      if (event.case !== 'givingGiftResult') return;
+      const given = event.value;
+      tellChat(given);
+      keepRecords(given);
+      if (given.channelBannerLevel === ChannelBannerLevel.CB_LV1 || given.channelBannerLevel === ChannelBannerLevel.CB_LV2)
+        showBands(given);
+      if (isWanted(given.gift)) effects.offer(given);
+    },
+    scope,
+  );
+  watch(scope, () => void (isClean.value && effects.clear()));
+
+  /** Shows an own gift before the service has told everybody. */
+  const preview = (gift: Gift, amount: number, { uid, name }: { uid: bigint; name: string }) =>
+    bands.offer(
+      create(GivingGiftSchema, {
+        gift,
+        amount,
+        senderId: currentUserId.peek(),
+        senderNickname: myUserInfo.peek()?.nickname,
+        receivers: { [`${uid}`]: name },
+        comboEnd: true,
+      }),
+    );
+
+  const sending = createSending({ shop, choice, combo, lucky, calls, preview });
+  return { shop, choice, combo, lucky, bands, coinBands, wins, effects, records, ...sending };
+}
+
+export type RoomGifts = ReturnType<typeof createRoomGifts>;

@@ -1,0 +1,197 @@
+import { countLoad } from '#core/roomLoad';
+import { unaryCall } from '#core/rpc';
+import { currentUserId } from '#core/session';
+import { preferenceStore } from '#core/store/settings';
+import { coins, refreshCoinsQuietly, takeInAdvance } from '#features/wallet/balances';
+import { openWallet } from '#features/wallet/openWallet';
+import { lookupMessage } from '#l10n';
+import { GiftPayType } from '#proto/gift/enums_pb';
+import { type Gift, GiftComboType, GiftType } from '#proto/gift/gift_pb';
+import { ClientPlatform, GiftSrv } from '#proto/gift/gift_srv_pb';
+import { showToast } from '#ui/overlay';
+import type { Choice } from './choice';
+import type { ComboModel } from './combo';
+import { askToRecharge, explainFailure, type GiftSendStatus } from './failures';
+import type { LuckyCombo, LuckyWish } from './luckyCombo';
+import type { Receivers } from './receivers';
+import type { Shop } from './shop';
+
+interface Outcome<Answer> {
+  status: GiftSendStatus;
+  answer?: Answer;
+}
+
+interface Delivery {
+  gift: Gift;
+  amount: number;
+  receivers: readonly bigint[];
+  isAll?: boolean;
+  comboEnd?: boolean;
+}
+
+const today = () => new Date().toLocaleDateString('sv-SE');
+
+/** The calls that give something in a room. None fails: each tells the person what went wrong, and answers how it went. */
+export function createCalls(channelId: bigint, shop: Shop) {
+  /** The price is gone from the balance at once, and back when the call fails. */
+  async function pay<Answer>({ gift, amount, receivers }: Delivery, call: () => Promise<Answer>): Promise<Outcome<Answer>> {
+    const isPaid = gift.price > 0 && gift.payType !== GiftPayType.AMETHYST;
+    const settle = isPaid ? takeInAdvance(gift.price * amount * receivers.length) : () => {};
+    try {
+      const answer = await call();
+      // The day of the last gift in this room: nobody is asked for one who has just given.
+      if (isPaid) preferenceStore.set(`${currentUserId.peek()}${channelId}`, today());
+      await refreshCoinsQuietly();
+      return { status: 'success', answer };
+    } catch (error) {
+      return { status: explainFailure(error, shop.reload) };
+    } finally {
+      settle();
+    }
+  }
+
+  const wish = ({ gift, amount, receivers }: Delivery) => ({
+    channelId,
+    receivers: [...receivers],
+    giftId: gift.giftId,
+    giftVersion: gift.version,
+    amount,
+  });
+
+  return {
+    give: (delivery: Delivery) =>
+      pay(delivery, () =>
+        unaryCall(GiftSrv.method.givingGiftV2, { ...wish(delivery), isAll: delivery.isAll, comboEnd: delivery.comboEnd }),
+      ),
+    async giveOwned(delivery: Delivery): Promise<Outcome<unknown>> {
+      const { isAll, comboEnd } = delivery;
+      try {
+        const request = { ...wish(delivery), isAll, comboEnd, platform: ClientPlatform.ANDROID };
+        const answer = await unaryCall(GiftSrv.method.givingBackpackGift, request);
+        shop.keepBackpack(answer.giftItems);
+        return { status: 'success', answer };
+      } catch (error) {
+        void shop.refreshBackpack();
+        return { status: explainFailure(error, shop.reload) };
+      }
+    },
+    giveLucky: (lucky: LuckyWish) =>
+      pay(lucky, () => unaryCall(GiftSrv.method.givingBackCoinsMysteryGiftV2, { ...wish(lucky), comboId: lucky.comboId, comboSeq: 1 })),
+  };
+}
+
+interface Surroundings {
+  shop: Shop;
+  choice: Choice;
+  combo: ComboModel;
+  lucky: LuckyCombo;
+  calls: ReturnType<typeof createCalls>;
+  /** Shows a row at once to who gives it. */
+  preview: (gift: Gift, amount: number, receiver: { uid: bigint; name: string }) => void;
+}
+
+/**
+ * What the button "Send" does. It answers "done" when the panel has done its work and can close, and "stay" when the
+ * person has something to change or may want to give more.
+ */
+export function createSending({ shop, choice, combo, lucky, calls, preview }: Surroundings) {
+  let isSending = false;
+  /** Gives the coins of the running row back, before they are paid in one go. */
+  const giveBack: (() => void)[] = [];
+
+  async function sendLucky(gift: Gift, amount: number, receivers: readonly bigint[]): Promise<'done' | 'stay'> {
+    if (lucky.running.peek()) {
+      countLoad('panelSkipCannon');
+      return 'done';
+    }
+    if (isSending) {
+      countLoad('panelSkipSending');
+      return 'stay';
+    }
+    isSending = true;
+    const status = await lucky.give({ gift, amount, receivers, comboId: '' }).finally(() => {
+      isSending = false;
+    });
+    return status === 'success' || status === 'price_error' ? 'done' : 'stay';
+  }
+
+  /** A row of presses for one person, or the start of one. */
+  function countUp(gift: Gift, receivers: Receivers, mostPresses: number): 'done' {
+    const amount = choice.count.peek();
+    const isOwned = choice.isOwned.peek();
+    const [uid = 0n] = receivers.chosen.peek();
+    if (combo.continues(gift.giftId, amount, [uid], isOwned)) {
+      pressAgain();
+      return 'done';
+    }
+    const deliver = isOwned ? calls.giveOwned : calls.give;
+    const receiver = { uid, name: receivers.people.find((one) => one.uid === uid)?.name ?? '' };
+    combo.start({
+      gift,
+      receiver: uid,
+      isOwned,
+      perPress: amount,
+      mostPresses,
+      onPress() {
+        if (!isOwned) giveBack.push(takeInAdvance(gift.price * amount));
+        preview(gift, amount, receiver);
+      },
+      send(total) {
+        for (const back of giveBack.splice(0)) back();
+        void deliver({ gift, amount: total, receivers: [uid], comboEnd: true });
+      },
+    });
+    return 'done';
+  }
+
+  /** One more for the row that is running. */
+  function pressAgain(): void {
+    const isOwned = combo.running.peek()?.isOwned;
+    if (combo.press()) return;
+    if (isOwned) {
+      showToast(lookupMessage('present_backpack_gift_not_enough'));
+      return;
+    }
+    combo.flush();
+    void openWallet({ currency: 'goldCoin', from: 'recharge_room_giftboard', half: true });
+  }
+
+  async function send(receivers: Receivers): Promise<'done' | 'stay'> {
+    const gift = choice.gift.peek();
+    const amount = choice.count.peek();
+    const chosen = receivers.chosen.peek();
+    if (!gift) return 'stay';
+    if (!chosen.length) {
+      showToast(lookupMessage('present_no_one_send_to_toast'));
+      return 'stay';
+    }
+    const isCounted = gift.comboType === GiftComboType.COMMON;
+    const delivery = { gift, amount, receivers: chosen, isAll: receivers.isToAll() };
+    if (choice.isOwned.peek()) {
+      const owned = shop.backpack.peek().find((item) => item.gift.giftId === gift.giftId)?.count ?? 0;
+      if (amount * chosen.length > owned) {
+        showToast(lookupMessage('present_backpack_gift_not_enough'));
+        return 'stay';
+      }
+      if (isCounted && chosen.length === 1) return countUp(gift, receivers, Math.floor(owned / amount));
+      combo.flush();
+      await calls.giveOwned(delivery);
+      if (!shop.backpack.peek().some((item) => item.gift.giftId === gift.giftId)) choice.clear();
+      return 'stay';
+    }
+    const price = gift.price * amount * chosen.length;
+    if (price > coins.peek() && gift.payType !== GiftPayType.AMETHYST) {
+      combo.flush();
+      await askToRecharge();
+      return 'stay';
+    }
+    if (gift.giftType === GiftType.GIFT_TYPE_BACK_COINS_MYSTERY) return sendLucky(gift, amount, chosen);
+    if (isCounted && chosen.length === 1)
+      return countUp(gift, receivers, price ? Math.floor(coins.peek() / price) : Number.MAX_SAFE_INTEGER);
+    combo.flush();
+    const { status } = await calls.give(delivery);
+    return status === 'success' || status === 'price_error' ? 'done' : 'stay';
+  }
+
+  return { send, pressAgain };
+}

@@ -1,0 +1,79 @@
+import { openPage } from '#core/pages';
+import { GiftCountText } from '#features/gifts/GiftCountText';
+import { lookupMessage } from '#l10n';
+import type { Gender } from '#proto/core/enums_pb';
+import { avatarUrl } from '#ui/pictures/addresses';
+import type { CardProps } from './MessageCard';
+import { MessageBubble, ringOf } from './MessageRow';
+
+const Face = ({ uid, gender }: { uid: bigint; gender?: Gender }) => (
+  <img
+    src={avatarUrl('user', uid, '', { size: 'small' })}
+    alt=""
+    draggable={false}
+    decoding="async"
+    class={`inline-block size-6 rounded-full border bg-white/10 ${ringOf(gender)}`}
+  />
+);
+const GiftPicture = ({ address }: { address: string }) =>
+  address ? <img src={address} alt="" draggable={false} decoding="async" class="inline-block size-6" /> : null;
+
+/** Who gave what to whom. */
+export const GiftCard = ({ value: { sender, receivers, isToAll, picture, count } }: CardProps<'gift'>) => (
+  <MessageBubble class="flex max-w-[72%] flex-col gap-1 p-2 text-white text-xs">
+    <span class="flex items-center gap-2">
+      <Face uid={sender.uid} gender={sender.gender} />
+      <span class="truncate font-semibold">{sender.nickname}</span>
+    </span>
+    <span class="flex flex-wrap items-center gap-x-2 gap-y-1.5">
+      {lookupMessage('present_giving')}
+      {isToAll ? (
+        <span class="text-accent-bright">{lookupMessage('all_on_mic')}</span>
+      ) : (
+        receivers.map(({ uid, nickname }) => (
+          <span key={uid} class="flex min-w-0 items-center gap-1">
+            <Face uid={uid} gender={sender.gender} />
+            <span class="truncate text-accent-bright">{nickname}</span>
+          </span>
+        ))
+      )}
+      <GiftPicture address={picture} />
+      <GiftCountText count={count} class="text-sm" />
+    </span>
+  </MessageBubble>
+);
+
+/** A lucky gift, what it won, and the way to try one's own luck. */
+export const LuckyGiftCard = ({ value: { sender, receiver, gift, count, rewardTimes } }: CardProps<'luckyGift'>) => (
+  <MessageBubble class="flex max-w-[72%] flex-col gap-1 p-2 text-white text-xs">
+    <span class="flex items-center gap-1">
+      <Face uid={sender.uid} />
+      <span class="truncate font-semibold text-[#FFCE05]">{sender.nickname}</span>
+    </span>
+    <span class="flex flex-wrap items-center gap-x-1 gap-y-0.5">
+      {lookupMessage('present_to')}
+      <Face uid={receiver.uid} />
+      <span class="min-w-0 truncate font-semibold text-accent-bright">{receiver.nickname}</span>
+      <GiftPicture address={gift.picture} />
+      <span dir="ltr" class="font-semibold text-[#F7E00A]">
+        x{count}
+      </span>
+      {rewardTimes > 0 && (
+        <span>
+          {lookupMessage('lucky_gift_im_rewards')}{' '}
+          <b dir="ltr" class="text-[#0AF78C] text-[15px] italic">
+            x{rewardTimes}
+          </b>{' '}
+          {lookupMessage('lucky_gift_im_rewards_time')}
+        </span>
+      )}
+    </span>
+    <button
+      type="button"
+      class="pressable touch-target relative self-end font-semibold text-[#0AF78C]"
+      onClick={() => void openPage('channel/present')}
+    >
+      {lookupMessage('lucky_gift_im_rewards_button')}
+    </button>
+  </MessageBubble>
+);

@@ -1,0 +1,62 @@
+import { computed, signal } from '@preact/signals';
+import { logInfo, logWarn } from '#core/log';
+import { subscribePush } from '#core/push';
+import { unaryCall } from '#core/rpc';
+import type { Scope } from '#core/scope';
+import { currentUserId, sessionScope } from '#core/session';
+import { CoinUpdateEventSchema, Pay } from '#proto/pay/pay_pb';
+
+const none = { coins: 0, amethyst: 0, diamonds: 0, blueDiamonds: 0 };
+type Balances = Readonly<typeof none>;
+
+/** What the signed-in person has, as the service counts it. */
+export const balances = signal<Balances>(none);
+
+/** What will be left after each payment that is on its way. */
+const leftAfter = signal<readonly { coins: number }[]>([]);
+
+/** The coins to show: what is being paid is gone already, and is back when the payment fails. */
+export const coins = computed(() => Math.max(0, Math.min(balances.value.coins, ...leftAfter.value.map((left) => left.coins))));
+
+/** Counts coins as spent before the service confirms it. Call the returned function when it has answered. */
+export function takeInAdvance(amount: number): () => void {
+  const left = { coins: coins.peek() - amount };
+  leftAfter.value = [...leftAfter.peek(), left];
+  return () => {
+    leftAfter.value = leftAfter.peek().filter((one) => one !== left);
+  };
+}
+
+/** Asks the service for all balances. */
+export async function refreshCoins(): Promise<void> {
+  const uid = currentUserId.peek();
+  if (!uid) return;
+  const { coinFen, diamondFen, amethyst, blueDiamonds } = await unaryCall(Pay.method.getCurrency, {}, { silent: true });
+  if (uid !== currentUserId.peek()) return;
+  const fresh = {
+    coins: Number(coinFen) / 100,
+    diamonds: Number(diamondFen) / 100,
+    amethyst: Number(amethyst),
+    blueDiamonds: Number(blueDiamonds),
+  };
+  logInfo('wallet_manager', `refreshCoins: cur coins:${balances.peek().coins} new coins:${fresh.coins}`);
+  balances.value = fresh;
+}
+
+export const refreshCoinsQuietly = (): Promise<void> =>
+  refreshCoins().catch((error) => logWarn('wallet_manager', 'the balances are not refreshed', error));
+
+/** Follows the balances of whoever is signed in. */
+export function startBalances(scope: Scope): void {
+  const follow = (uid: bigint) => {
+    balances.value = none;
+    leftAfter.value = [];
+    if (!uid) return;
+    const change = ({ uid: of, coin }: { uid: bigint; coin: bigint }) => {
+      if (of === uid) balances.value = { ...balances.peek(), coins: Number(coin) };
+    };
+    subscribePush(CoinUpdateEventSchema, change, sessionScope());
+    void refreshCoinsQuietly();
+  };
+  scope.own(currentUserId.subscribe(follow));
+}

@@ -1,0 +1,2 @@
+/** Where the device can. */
+export const vibrate = (ms: number): void => void globalThis.navigator?.vibrate?.(ms);
