@@ -32,6 +32,7 @@ test('one tap leads into a room, and back to the same place in the list', async 
 });
 
 test('a room opened in one browser is found in another', async ({ page, browser, vemo }) => {
+  test.slow(); // two apps at once
   await vemo.signUp(page, { nickname: 'Ana' });
   await page.getByRole('button', { name: 'Create Room' }).click();
   await page.getByLabel('Room Name').first().fill('Ana’s kitchen');

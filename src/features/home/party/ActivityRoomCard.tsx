@@ -7,6 +7,7 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { FaceStack } from '../rooms/FaceStack';
+import { HeatMark } from '../rooms/HeatMark';
 import { KindBadge } from '../rooms/KindBadge';
 import { openRoom } from '../rooms/openRoom';
 import { idOf } from '../rooms/roomFacts';
@@ -43,10 +44,7 @@ export function ActivityRoomCard({ activity }: { activity: ActivityRoomInfo }) {
             <NetworkImageView address={avatarUrl('channel', idOf(room), room.avatarObjectKey)} class="size-full" />
             <span class="absolute inset-x-0 bottom-0 h-20 bg-linear-to-t from-black to-transparent" />
             <KindBadge room={room} class="absolute inset-s-1.75 top-1.75" />
-            <span class="absolute inset-s-2 bottom-2 flex items-center gap-1 font-semibold text-[0.5625rem]">
-              <Picture name="assets/lottie/home/channel_active_white.zip" class="h-3 w-auto" />
-              {String(room.hotValue)}
-            </span>
+            <HeatMark room={room} class="absolute inset-s-2 bottom-2" />
           </span>
           <span class="flex min-w-0 flex-1 flex-col items-start">
             <GradientText

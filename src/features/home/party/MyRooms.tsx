@@ -6,9 +6,10 @@ import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
+import { HeatMark } from '../rooms/HeatMark';
 import { KindBadge } from '../rooms/KindBadge';
 import { openRoom } from '../rooms/openRoom';
-import { hasCover, hasHeat, idOf, isOffline } from '../rooms/roomFacts';
+import { hasCover, idOf, isOffline } from '../rooms/roomFacts';
 import type { PartyLists } from './partyLists';
 
 /** The own room, the favourites, and the heading of the rooms visited lately. */
@@ -55,7 +56,7 @@ function Heading({ title, index }: { title: string; index: number }) {
 }
 
 function MyRoomTile({ room }: { room: TopicChannelItem }) {
-  const { channelInfo, ownerInfo, hotValue } = room;
+  const { channelInfo, ownerInfo } = room;
   return (
     <TapGuard class="flex min-h-24 w-full items-center gap-2.5 rounded-card-small bg-white/10 p-2" onTap={() => openRoom(room, 40, 0)}>
       {hasCover(room) && (
@@ -71,10 +72,7 @@ function MyRoomTile({ room }: { room: TopicChannelItem }) {
         <span class="flex items-center gap-1">
           <span class="text-base leading-none">{ownerInfo?.countryFlag}</span>
           <KindBadge room={room} />
-          <span class="ms-auto flex items-center gap-1 text-[#b79bff] text-xs">
-            {hasHeat(room) && <Picture name="assets/lottie/home/channel_active_blue.zip" class="h-3 w-auto" />}
-            {String(hotValue)}
-          </span>
+          <HeatMark room={room} class="ms-auto text-[#b79bff] text-xs!" />
         </span>
         {channelInfo?.topic && (
           <span class="line-clamp-2 text-white/50 text-xs">

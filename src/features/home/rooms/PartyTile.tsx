@@ -5,9 +5,10 @@ import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { FaceStack } from './FaceStack';
+import { HeatMark } from './HeatMark';
 import { KindBadge } from './KindBadge';
 import { openRoom } from './openRoom';
-import { hasCover, hasHeat, idOf } from './roomFacts';
+import { hasCover, idOf } from './roomFacts';
 
 interface PartyTileProps {
   room: TopicChannelItem;
@@ -55,10 +56,7 @@ export const PartyTile = memo(({ room, position, source }: PartyTileProps) => {
         <span class="truncate text-xs">
           <bdi>{channelInfo?.name}</bdi>
         </span>
-        <span class="flex items-center gap-0.75 ps-0.5 font-semibold text-[0.5625rem]">
-          {hasHeat(room) && <Picture name="assets/lottie/home/channel_active_white.zip" class="h-3 w-auto" />}
-          {String(room.hotValue)}
-        </span>
+        <HeatMark room={room} class="ps-0.5" />
       </span>
     </TapGuard>
   );
