@@ -63,6 +63,7 @@ test('a group that checks who comes lets in whom somebody who looks after it acc
 test('a private group opens to invited people alone', async () => {
   const groupId = await createGroup({ attribute: GroupAttribute.PRIVATE });
   await expect(join(ben, groupId)).rejects.toThrow();
+  await expect(ben!.groups.getGroupMemberList({ groupId })).rejects.toThrow();
   await owner!.groups.inviteJoinGroup({ groupId, inviteUidList: [ben!.uid] });
   expect(await join(ben, groupId)).toMatchObject({ joinStatus: JoinStatus.JOIN_PASS });
 });

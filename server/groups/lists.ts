@@ -1,5 +1,5 @@
 import { Code } from '@connectrpc/connect';
-import { MemberRole, OnlineStatus } from '#proto/group/enums_pb';
+import { GroupAttribute, MemberRole, OnlineStatus } from '#proto/group/enums_pb';
 import { MemberSortDirection, MemberSortField } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
 import { GroupOnlineStatus } from '#proto/group/members_pb';
@@ -118,8 +118,9 @@ export function routes(router: Router, service: Service) {
     };
   });
 
-  router.rpc(Group.method.getGroupMemberList, ({ groupId, count, loadMore, uidList, sortBy, onlineFirst }) => {
-    groupOf(service, groupId);
+  router.rpc(Group.method.getGroupMemberList, ({ groupId, count, loadMore, uidList, sortBy, onlineFirst }, context) => {
+    // Who is in a private group is told to its members alone.
+    if (Number(groupOf(service, groupId).attribute) === GroupAttribute.PRIVATE) needMember(service, groupId, callerOf(context));
     const order = sortBy?.sortField === MemberSortField.MEMBER_SORT_LAST_ACTIVITY_AT ? 'last_written' : 'joined_at';
     const direction = sortBy?.sortDirection === MemberSortDirection.MEMBER_SORT_DESC ? 'DESC' : 'ASC';
     const size = Math.min(count || 50, MOST_PER_PAGE);

@@ -11,7 +11,7 @@ import { PullRefreshList } from '#ui/PullRefreshList';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { createTabController } from '#ui/tabs';
-import { Relation } from './contacts';
+import { type Contact, Relation } from './contacts';
 import { FollowButton } from './FollowButton';
 import { myContactsCount, requestMyContactsCount } from './following';
 import { createContactList, createFollowerList } from './lists';
@@ -88,6 +88,7 @@ function People({ first, scope }: { first: number; scope: Scope }) {
           <PullRefreshList list={list} empty={empties[index]} class="h-full">
             {(contact) => (
               <PersonRow contact={contact}>
+                {index < 2 && <ChatButton contact={contact} />}
                 <FollowButton uid={contact.uid} source="contacts" onlyToFollow={index < 2} />
               </PersonRow>
             )}
@@ -97,3 +98,9 @@ function People({ first, scope }: { first: number; scope: Scope }) {
     </div>
   );
 }
+
+const ChatButton = ({ contact: { uid, nickname } }: { contact: Contact }) => (
+  <CompactIconButton label={lookupMessage('chat_group')} class="size-10" onPress={() => void openPage('chat', { uid, name: nickname })}>
+    <Picture name="assets/order/ico_other_chat.webp" class="size-6 text-ink-quiet" />
+  </CompactIconButton>
+);
