@@ -57,5 +57,7 @@ test('a listener asks for a seat on the open stage, and the owner gives one', as
 
   await page.getByRole('button', { name: 'Take the mic' }).click();
   await page.getByRole('button', { name: 'Invite', exact: true }).click();
+  await guest.getByRole('button', { name: 'Take it' }).click();
   await expect(guest.locator('[data-seat]').filter({ hasText: 'Gil' })).toBeVisible();
+  await expect(guest.getByRole('button', { name: 'Microphone', pressed: true })).toBeVisible();
 });

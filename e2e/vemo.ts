@@ -38,10 +38,14 @@ export const test = base.extend<object, { vemo: Vemo }>({
           const kept = {
             'login_database_tag/login_database_key': JSON.stringify({ pbUserInfo: `{"uid":"${uid}"}`, isNew: false, logined: true }),
             'user_info/refresh_token': openSession(service, uid, `journey ${uid}`).refreshToken,
+            // Invited to a seat a moment ago: rooms won't ask again in the middle of a journey.
+            [`user/${uid}/lastAutoInviteTime__${uid}`]: Date.now(),
           };
           await page.evaluate((texts) => {
             for (const [key, text] of Object.entries(texts)) localStorage.setItem(key, JSON.stringify(text));
           }, kept);
+          // Rooms propose it to whoever stays for a minute, which a journey does on a busy machine.
+          await page.addLocatorHandler(page.getByText('Favorite the room for more fun'), () => page.keyboard.press('Escape'));
           await page.goto(open);
           return { uid, nickname };
         },

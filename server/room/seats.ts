@@ -275,4 +275,10 @@ export function routes(router: Router, service: Service) {
     const targetSpace = spaces.find(({ micUid }) => micUid === uid);
     return { targetSpace, spaces, version, micSpaceMode: Number(space_mode), ...dayClock(service.now()) };
   });
+
+  // Whoever was brought up sits there already; it is good to know that they stay.
+  router.rpc(Channel.method.userAgreeInvite, ({ channelId }, context) => {
+    needPresence(service, channelId, callerOf(context));
+    return {};
+  });
 }
