@@ -63,6 +63,7 @@ export function MessageList({ conversation, page }: { conversation: Conversation
     const follow = () => {
       reach.current = element.scrollHeight - element.clientHeight;
       if (isAtEnd.peek()) element.scrollTop = reach.current;
+      look();
     };
     const observer = new ResizeObserver(follow);
     for (const box of [element, element.querySelector('ol')!]) observer.observe(box);

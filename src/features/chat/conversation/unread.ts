@@ -3,7 +3,7 @@ import { subscribeEvent } from '#core/events';
 import type { Scope } from '#core/scope';
 import { deletedMessageId } from '../store/commands';
 import { mentionsMe } from '../store/mentions';
-import type { ChatMessage } from '../store/message';
+import { type ChatMessage, isMine } from '../store/message';
 import { loadUnread, messagesChanged } from '../store/messageStore';
 import { markChatRead } from '../store/reading';
 import { countsAsUnread } from '../store/visibility';
@@ -19,7 +19,8 @@ export function createUnread(sessionId: string, scope: Scope) {
       const known = new Set(saved.flatMap((message) => [message.serverId, deletedMessageId(message) ?? 0n]));
       // Read on another device, if one comes as read: then all before it is read too.
       const readUpTo = saved.reduce(
-        (latest, { hasRead, serverId, isLocal }) => (hasRead && !isLocal && serverId > latest ? serverId : latest),
+        (latest, message) =>
+          message.hasRead && !message.isLocal && !isMine(message) && message.serverId > latest ? message.serverId : latest,
         0n,
       );
       const others = unread.peek().filter(({ serverId }) => !known.has(serverId) && serverId > readUpTo);
