@@ -1,3 +1,4 @@
+import type { ReadonlySignal } from '@preact/signals';
 import { subscribeEvent } from '#core/events';
 import { openPage } from '#core/pages';
 import {
@@ -5,6 +6,7 @@ import {
   entertainmentPosition,
   entertainmentSubTab,
   homePanelAsked,
+  homeTabTapped,
   quickMatchAsked,
   quickMatchDialogAsked,
 } from '#core/pages/home';
@@ -13,9 +15,10 @@ import { track } from '#core/tracking/track';
 import { QuickMatchV2ReqMatchType as MatchType } from '#proto/topic_channel/quick_match_pb';
 import { quickMatch } from './match/quickMatch';
 import type { PartyLists } from './party/partyLists';
+import type { RefreshPill } from './rooms/refreshPill';
 
 /** What links, pushes and other pages ask of home. */
-export function followRequests({ section }: PartyLists, scrollToTop: () => void, scope: Scope): void {
+export function followRequests({ section }: PartyLists, { scrollToTop }: RefreshPill, scope: Scope): void {
   subscribeEvent(
     quickMatchAsked,
     ({ matchType: type, tabId, secondaryTabIds }) => void quickMatch({ type, tabId, secondaryTabIds }),
@@ -38,6 +41,23 @@ export function followRequests({ section }: PartyLists, scrollToTop: () => void,
     return undefined;
   });
   watch(scope, () => void (entertainmentPosition.value === 'top' && scrollToTop()));
+}
+
+/** A tap on the tab of home leads to the top of its list, and there to fresh rooms. Who was away for long begins anew. */
+export function followTabTaps(lists: PartyLists, pill: RefreshPill, isOnTop: ReadonlySignal<boolean>, scope: Scope): void {
+  subscribeEvent(
+    homeTabTapped,
+    (tab) => {
+      if (tab !== 'entertainment') return;
+      if (isOnTop.peek()) pill.tapAgain();
+      else if (lists.isStale()) {
+        pill.scrollToTop();
+        lists.chooseKind(0);
+        void lists.refresh();
+      }
+    },
+    scope,
+  );
 }
 
 const tabNames = { entertainment: 'room_page', discover: '', party: 'party_page', message: 'message_list', me: 'me_page' } as const;

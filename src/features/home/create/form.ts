@@ -48,7 +48,10 @@ export function createRoomForm() {
     batch(() => {
       sets.value = tabSets;
       state.value = 'ready';
-      if (row.value.length) return;
+      if (row.value.length) {
+        row.value = row.value.map((shown) => all.find((one) => one.tabId === shown.tabId) ?? shown);
+        return;
+      }
       row.value = all.toSorted((a, b) => placeOf(a) - placeOf(b)).slice(0, IN_REACH);
       const last = row.value.find((one) => one.tabId === Number(order?.selectGameId)) ?? row.value[0];
       if (last) pickTab(last);

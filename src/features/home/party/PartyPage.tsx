@@ -1,8 +1,6 @@
 import { computed, useSignalEffect } from '@preact/signals';
 import { useMemo } from 'preact/hooks';
-import { subscribeEvent } from '#core/events';
 import type { PageProps } from '#core/pages';
-import { homeTabTapped } from '#core/pages/home';
 import { setScopedTimeout } from '#core/scope';
 import { prepareRoomPage } from '#features/room';
 import { lookupMessage } from '#l10n';
@@ -10,7 +8,7 @@ import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import type { ShownList } from '#ui/pagedList';
 import { EmptyStateView } from '#ui/StatePlaceholder';
-import { followRequests, trackTabs } from '../requests';
+import { followRequests, followTabTaps, trackTabs } from '../requests';
 import { PartyTile } from '../rooms/PartyTile';
 import { WithRefreshPill } from '../rooms/RefreshPill';
 import { createRefreshPill } from '../rooms/refreshPill';
@@ -56,7 +54,8 @@ export default function PartyPage({ scope, page }: PageProps) {
 
   useMemo(() => {
     lists.start();
-    followRequests(lists, pill.scrollToTop, scope);
+    followRequests(lists, pill, scope);
+    followTabTaps(lists, pill, page.isOnTop, scope);
     trackTabs(scope);
     setScopedTimeout(scope, prepareRoomPage, PREPARE_AFTER_MS);
   }, []);
@@ -66,24 +65,6 @@ export default function PartyPage({ scope, page }: PageProps) {
     lists.follow(looking);
     return looking.end;
   });
-  useMemo(
-    () =>
-      subscribeEvent(
-        homeTabTapped,
-        (tab) => {
-          if (tab !== 'entertainment') return;
-          if (page.isOnTop.peek()) pill.tapAgain();
-          else if (lists.isStale()) {
-            pill.scrollToTop();
-            lists.chooseKind(0);
-            void lists.refresh();
-          }
-        },
-        scope,
-      ),
-    [],
-  );
-
   return (
     <WithRefreshPill pill={pill}>
       <PullRefreshList

@@ -77,16 +77,12 @@ export function createPartyLists(scope: Scope) {
       const list = { case: 'entertainmentV3', value: { tabId } } as const;
       const answer = await unaryCall(TopicChannel.method.listTopicChannel, { count, loadMore, displayScenes: scene, list }, { timeoutMs });
       if (tabId !== kind.peek()) throw new Error('another kind of room was chosen meanwhile');
-      if (loadMore) return { rooms: answer.channelItemList, loadMore: answer.loadMore };
-      const { activityRoom } = answer;
-      const pinned = activityRoom?.channelInfo && idOf(activityRoom.channelInfo);
-      batch(() => {
-        activity.value = pinned ? activityRoom : undefined;
-        if (answer.list.case !== 'entV3') return;
-        const { tabList, tabChannelNums } = answer.list.value;
-        kinds.value = tabList.filter((tab) => (tabChannelNums[tab.tabId] ?? 0) >= 1);
-      });
-      return { rooms: answer.channelItemList.filter((room) => idOf(room) !== pinned), loadMore: answer.loadMore };
+      if (loadMore || tabId) return { rooms: answer.channelItemList, loadMore: answer.loadMore };
+      showAround(answer);
+      void lastVisit('party', ListTopicChannelRespSchema).then(({ keep }) => keep({ ...answer, channelItemList: [] }));
+      const pinned = activity.peek()?.channelInfo;
+      const rooms = answer.channelItemList.filter((room) => !pinned || idOf(room) !== idOf(pinned));
+      return { rooms, loadMore: answer.loadMore };
     },
   );
 
@@ -127,6 +123,7 @@ export function createPartyLists(scope: Scope) {
       ]);
       return { rooms: visited.items, loadMore: visited.loadMore };
     },
+    'in order',
   );
 
   const lists = { mine, popular, game };

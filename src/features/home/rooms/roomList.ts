@@ -88,5 +88,3 @@ export function createRoomList(
 
   return { ...list, refresh, update, start };
 }
-
-export type RoomList = ReturnType<typeof createRoomList>;
