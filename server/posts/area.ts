@@ -1,5 +1,7 @@
 import type { Area } from '#server/areas';
+import * as attachments from './attachments';
+import * as comments from './comments';
 import * as feeds from './posts';
 import { postTables } from './tables';
 
-export const posts: Area = { tables: postTables, files: [feeds] };
+export const posts: Area = { tables: postTables, files: [feeds, comments, attachments] };

@@ -9,6 +9,7 @@ import { LATEST, page, startOf } from '#server/paging';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { checkAttachments } from './attachments';
 
 const POSTS_PER_PAGE = 20;
 const LONGEST_POST = 2000;
@@ -121,8 +122,16 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const known =
       topic.case === 'topicId' ? database.get<{ name: string }>('SELECT name FROM topic WHERE id = ?', [topic.value])?.name : topic.value;
+    checkAttachments(service, attachments);
     const id = database.transaction(() => createPost(service, { uid, content, attachments, topic: known }));
     return { postInfo: postInfosOf(service, [id], uid)[0] };
+  });
+  router.rpc(Ugc.method.getTopicList, (_, context) => {
+    callerOf(context);
+    const topics = database.all<{ id: bigint; name: string; posts: bigint }>(
+      'SELECT topic.id, topic.name, count(post.id) AS posts FROM topic LEFT JOIN post ON topic_id = topic.id GROUP BY topic.id ORDER BY posts DESC LIMIT 50',
+    );
+    return { topics: topics.map(({ id, name, posts }) => ({ id, name, postCount: posts })) };
   });
   router.rpc(Ugc.method.getPostById, ({ id }, context) => {
     const [post] = postInfosOf(service, [id], callerOf(context));

@@ -11,12 +11,13 @@ import { type LoadView, PageView } from './PageView';
 const tabViews: { readonly [Tab in HomeTab]?: LoadView } = {
   entertainment: () => import('#features/home/HomeTab'),
   message: () => import('#features/chat/list/MessageTab'),
+  discover: () => import('#features/posts/DiscoverTab'),
   me: () => import('#features/profile/me/MeTab'),
   party: () => import('#features/home/partyNow/PartyNowPage'),
 };
 
 /** Dark from the first moment on, also while their code is on its way. */
-const darkTabs: ReadonlySet<HomeTab> = new Set(['entertainment', 'party']);
+const darkTabs: ReadonlySet<HomeTab> = new Set(['entertainment', 'discover', 'party']);
 
 /** Home: five tabs over their bar. A tab is built when it is first chosen and keeps its state from then on. */
 export default function MainPage({ page }: PageProps<'main'>) {

@@ -1,0 +1,28 @@
+import { expect, test } from './vemo';
+
+const red = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAoAAAAKCAIAAAACUFjqAAAAEklEQVR4nGP8z4APMOGVHbHSAEEsAROxCnMTAAAAAElFTkSuQmCC', 'base64');
+
+test('one writes a post with a picture, another likes it and answers', async ({ page, vemo, browser }) => {
+  await vemo.signUp(page, { nickname: 'Ana' });
+  await page.getByRole('button', { name: 'Discover' }).click();
+  await page.getByRole('button', { name: 'Moment' }).click();
+  await page.getByRole('textbox').fill('Sunset over the river');
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Add Photo' }).click();
+  await (await chooser).setFiles({ name: 'sunset.png', mimeType: 'image/png', buffer: red });
+  await page.getByRole('button', { name: 'Post', exact: true }).click();
+  const mine = page.getByRole('article').filter({ hasText: 'Sunset over the river' }).first();
+  await expect(mine.locator('img[src^="/files/image"]')).toBeVisible();
+
+  const other = await (await browser.newContext({ baseURL: vemo.address })).newPage();
+  await vemo.signUp(other, { nickname: 'Ben' });
+  await other.getByRole('button', { name: 'Discover' }).click();
+  const post = other.getByRole('article').filter({ hasText: 'Sunset over the river' }).first();
+  await post.getByRole('button', { name: 'Like' }).click();
+  await expect(post.getByRole('button', { name: 'Like' })).toHaveText('1');
+  await post.getByRole('button', { name: 'Comment' }).click();
+  await other.getByRole('textbox').fill('Where is that?');
+  await other.getByRole('button', { name: 'Send' }).click();
+  await expect(other.getByText('Where is that?')).toBeVisible();
+  await expect(other.getByRole('heading', { name: 'Comment (1)' })).toBeVisible();
+});

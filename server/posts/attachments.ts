@@ -1,0 +1,49 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { Code } from '@connectrpc/connect';
+import type { Attachment, AttachmentSchema } from '#proto/ugc/attachment_pb';
+import { Ugc } from '#proto/ugc/ugc_pb';
+import { callerOf } from '#server/caller';
+import { isUploaded, type UploadKind, uploadPlace } from '#server/files/uploads';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+
+export const MOST_ATTACHMENTS = 10; // nine pictures and a voice note
+
+const kindOf = ({ content }: Attachment): UploadKind | undefined =>
+  content.case === 'image' || content.case === 'video' || content.case === 'audio' ? content.case : undefined;
+
+/** A post may only carry files that have arrived here. */
+export function checkAttachments(service: Service, attachments: readonly Attachment[]): void {
+  if (attachments.length > MOST_ATTACHMENTS) throw refusal(Code.InvalidArgument, 'TOO_MANY_FILES', 'There are too many files');
+  for (const attachment of attachments) {
+    const kind = kindOf(attachment);
+    const { value } = attachment.content;
+    const key = value && 'url' in value ? value.url.replace(/^\/files\//, '') : '';
+    if (!kind || !isUploaded(service, kind, key)) throw refusal(Code.InvalidArgument, 'FILE_MISSING', 'A file did not arrive');
+  }
+}
+
+export function routes(router: Router, service: Service) {
+  router.rpc(Ugc.method.prepareAttachments, ({ attachments }, context) => {
+    callerOf(context);
+    if (attachments.length > MOST_ATTACHMENTS) throw refusal(Code.InvalidArgument, 'TOO_MANY_FILES', 'There are too many files');
+    return {
+      attachments: attachments.map((attachment) => {
+        const kind = kindOf(attachment);
+        if (!kind) throw refusal(Code.InvalidArgument, 'FILE_TYPE', 'Only pictures, videos and voice notes can be sent');
+        const { uploadUrl, downloadUrl, expiresAt } = uploadPlace(service, kind, attachment.mimeType);
+        return { attachment: placed(attachment, downloadUrl), uploadUrl, expiresIn: Math.floor((expiresAt - service.now()) / 1000) };
+      }),
+    };
+  });
+}
+
+function placed({ mimeType, content }: Attachment, url: string): MessageInitShape<typeof AttachmentSchema> {
+  if (content.case === 'image') {
+    const image = { ...content.value, url, thumbnailUrlLarge: url, thumbnailUrlMiddle: url, thumbnailUrlSmall: url };
+    return { mimeType, content: { case: 'image', value: image } };
+  }
+  if (content.case === 'video') return { mimeType, content: { case: 'video', value: { ...content.value, url } } };
+  if (content.case === 'audio') return { mimeType, content: { case: 'audio', value: { ...content.value, url } } };
+  return { mimeType };
+}

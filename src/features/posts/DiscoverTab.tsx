@@ -1,0 +1,60 @@
+import { useSignalEffect } from '@preact/signals';
+import { useEffect, useMemo } from 'preact/hooks';
+import { openPage, type PageProps } from '#core/pages';
+import { discoverSubTab, selectDiscoverSubTab } from '#core/pages/home';
+import { lookupMessage } from '#l10n';
+import { BadgeTabBar } from '#ui/BadgeTabBar';
+import { BadgeTabPageView } from '#ui/BadgeTabPageView';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { Picture } from '#ui/pictures/Picture';
+import { createTabController } from '#ui/tabs';
+import { FeedList } from './FeedList';
+import { createFollowFeed, createTrendFeed } from './feeds';
+import { restoreDraft } from './publishing';
+import { UploadNotice } from './UploadNotice';
+
+const sections = ['follow', 'trend'] as const;
+
+/** What people write: those one follows, and everybody. */
+export default function DiscoverTab({ scope }: PageProps) {
+  const feeds = useMemo(() => ({ follow: createFollowFeed(scope), trend: createTrendFeed(scope) }), []);
+  const tabs = useMemo(() => createTabController(sections.indexOf('trend')), []);
+  useEffect(() => void restoreDraft(), []);
+  // Links choose a tab by its name; the person's choice is told back.
+  useSignalEffect(() => {
+    const wanted = sections.findIndex((section) => section === discoverSubTab.value);
+    if (wanted >= 0 && wanted !== tabs.index.peek()) tabs.select(wanted);
+  });
+
+  return (
+    <div class="relative flex size-full flex-col">
+      <header class="flex shrink-0 items-center px-2 pt-[env(safe-area-inset-top)]">
+        <BadgeTabBar
+          large
+          controller={tabs}
+          label={lookupMessage('home_tab_ugc')}
+          tabs={[{ label: lookupMessage('ugc_tab_followed') }, { label: lookupMessage('tab_discover_trend_moment') }]}
+          onTap={(index) => selectDiscoverSubTab(sections[index]!)}
+        />
+      </header>
+      <UploadNotice />
+      <BadgeTabPageView
+        controller={tabs}
+        class="min-h-0 flex-1"
+        pages={[
+          () => <FeedList feed={feeds.follow} emptyText={lookupMessage('ugc_page_following_empty')} />,
+          () => <FeedList feed={feeds.trend} emptyText={lookupMessage('ugc_page_recommend_empty')} />,
+        ]}
+      />
+      <div class="absolute end-4 bottom-6">
+        <CompactIconButton
+          label={lookupMessage('ugc_post_creater_title')}
+          class="size-14"
+          onPress={() => openPage('ugcPostCreater', { from: 'mainDiscoverTab' })}
+        >
+          <Picture name="assets/ugc/ic_54_discover_post_light.png" class="size-14" />
+        </CompactIconButton>
+      </div>
+    </div>
+  );
+}

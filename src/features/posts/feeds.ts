@@ -1,0 +1,65 @@
+import { subscribeEvent } from '#core/events';
+import { unaryCall } from '#core/rpc';
+import type { Scope } from '#core/scope';
+import type { GetFeedsResp } from '#proto/ugc/feeds/feeds_pb';
+import { Feeds } from '#proto/ugc/feeds/feeds_pb';
+import type { LoadMore } from '#proto/ugc/post_pb';
+import { createPagedList } from '#ui/pagedList';
+import { keepPost, type Post, postCreated, postDeleted } from './post';
+
+type Load = (loadMore: LoadMore | undefined) => Promise<GetFeedsResp>;
+
+/** A list of posts that follows what is written and deleted while it is open. */
+function createFeed(scope: Scope, load: Load, showsNew: (post: Post) => boolean) {
+  const list = createPagedList<Post, LoadMore>({
+    async load(cursor) {
+      const { feeds, nextLoadMore } = await load(cursor);
+      const posts = feeds.flatMap(({ content }) => (content.case === 'post' && content.value.post ? keepPost(content.value.post) : []));
+      return { items: posts, next: nextLoadMore };
+    },
+    keyOf: (post) => post.peek().id,
+  });
+  subscribeEvent(
+    postCreated,
+    (info) => {
+      const post = keepPost(info);
+      if (showsNew(post)) list.items.value = [post, ...list.items.value];
+    },
+    scope,
+  );
+  subscribeEvent(
+    postDeleted,
+    (id) => {
+      list.items.value = list.items.value.filter((post) => post.peek().id !== id);
+    },
+    scope,
+  );
+  return list;
+}
+export type Feed = ReturnType<typeof createFeed>;
+
+export const createTrendFeed = (scope: Scope): Feed =>
+  createFeed(
+    scope,
+    (loadMore) => unaryCall(Feeds.method.getRecommend, { loadMore }),
+    () => true,
+  );
+/** Posts of the people one follows, and one's own new ones. */
+export const createFollowFeed = (scope: Scope): Feed =>
+  createFeed(
+    scope,
+    (loadMore) => unaryCall(Feeds.method.getUserFollowing, { loadMore }),
+    () => true,
+  );
+export const createTimeline = (uid: bigint, scope: Scope): Feed =>
+  createFeed(
+    scope,
+    (loadMore) => unaryCall(Feeds.method.getUserTimeLine, { uid, loadMore }),
+    (post) => post.peek().creator?.uid === uid,
+  );
+export const createTopicFeed = (topicId: bigint, scope: Scope): Feed =>
+  createFeed(
+    scope,
+    (loadMore) => unaryCall(Feeds.method.getTopicTimeLine, { topicId, loadMore }),
+    (post) => post.peek().topicInfo?.id === topicId,
+  );

@@ -1,0 +1,93 @@
+import { signal } from '@preact/signals';
+import { postEvent } from '#core/events';
+import { shrinkIfNeeded } from '#core/files/shrink';
+import { ossUploadFile } from '#core/files/upload';
+import { logError } from '#core/log';
+import { ServiceError, unaryCall } from '#core/rpc';
+import { currentUserId } from '#core/session';
+import { openBox } from '#core/store/box';
+import { lookupMessage, requestErrorText } from '#l10n';
+import { readPictureSize } from '#platform/pictureFiles';
+import type { PostInfo } from '#proto/ugc/post_pb';
+import { Ugc } from '#proto/ugc/ugc_pb';
+import { showToast } from '#ui/overlay';
+import { postCreated } from './post';
+
+export const LONGEST_POST = 500;
+const INVALID_ARGUMENT = 3;
+
+export interface PostDraft {
+  readonly content: string;
+  /** Pictures, or one video */
+  readonly files: readonly File[];
+  readonly topicId: bigint;
+}
+
+/** What home shows while a post is on its way, and when it did not get there. */
+export const postUpload = signal<{ state: 'sending' | 'failed'; draft: PostDraft } | undefined>(undefined);
+
+const openDrafts = () => openBox<PostDraft>('UGCPostCreaterHiveDraftBoxKey');
+const draftKey = () => `UGCPostCreaterHiveBoxDraftInfoKey${currentUserId.peek()}`;
+
+/** Shows again what failed to be published before the app was closed. */
+export async function restoreDraft(): Promise<void> {
+  const draft = (await openDrafts()).get(draftKey());
+  if (draft && !postUpload.peek()) postUpload.value = { state: 'failed', draft };
+}
+
+export async function discardDraft(): Promise<void> {
+  postUpload.value = undefined;
+  await (await openDrafts()).remove(draftKey());
+}
+
+/**
+ * Publishes in the background. The draft is stored before anything is sent, and stays until the service has the post
+ * or has refused it for good.
+ */
+export async function publishPost(draft: PostDraft): Promise<PostInfo | undefined> {
+  if (postUpload.peek()?.state === 'sending') return undefined;
+  postUpload.value = { state: 'sending', draft };
+  try {
+    await (await openDrafts()).set(draftKey(), draft);
+    const post = await send(draft);
+    await discardDraft();
+    if (post) postEvent(postCreated, post);
+    showToast(lookupMessage('check_content_healthy_published_toast'));
+    return post;
+  } catch (error) {
+    logError('post', 'publishing failed', error);
+    const refused = error instanceof ServiceError && (error.reason === 'PERMISSION_DENIED' || error.code === INVALID_ARGUMENT);
+    if (refused) {
+      await discardDraft();
+      showToast(requestErrorText(error));
+    } else {
+      postUpload.value = { state: 'failed', draft };
+      showToast(lookupMessage('ugc_send_fail_toast'));
+    }
+    return undefined;
+  }
+}
+
+async function send({ content, files, topicId }: PostDraft) {
+  const ready = await Promise.all(files.map((file) => (file.type.startsWith('video/') ? file : shrinkIfNeeded(file))));
+  const sizes = await Promise.all(ready.map((file) => (file.type.startsWith('video/') ? { width: 0, height: 0 } : readPictureSize(file))));
+  const places = await unaryCall(Ugc.method.prepareAttachments, {
+    attachments: ready.map((file, index) => ({
+      mimeType: file.type,
+      content: { case: file.type.startsWith('video/') ? ('video' as const) : ('image' as const), value: sizes[index]! },
+    })),
+  });
+  for (const [index, { uploadUrl }] of places.attachments.entries()) {
+    const { success, error } = await ossUploadFile(ready[index]!, uploadUrl, { contentType: ready[index]!.type });
+    if (!success) throw error ?? new Error('a file did not arrive');
+  }
+  const { postInfo } = await unaryCall(Ugc.method.createPost, {
+    content,
+    displayContent: content,
+    attachments: places.attachments.flatMap(({ attachment }) => attachment ?? []),
+    topic: topicId ? { case: 'topicId', value: topicId } : { case: undefined },
+    postId: places.postId,
+    timeZone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+  });
+  return postInfo;
+}

@@ -1,0 +1,27 @@
+import { currentLanguage, lookupMessage } from '#l10n';
+
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
+
+/** How long ago something was written: "Just now", "5mins ago", "Yesterday 18:03", a date. */
+export function writtenText(at: number, now = Date.now()): string {
+  const age = now - at;
+  if (age < MINUTE) return lookupMessage('ugc_post_create_time_just_now');
+  if (age < HOUR) {
+    const min = Math.floor(age / MINUTE);
+    return min === 1 ? lookupMessage('user_last_online_time_min', { min }) : lookupMessage('user_last_online_time_mins', { min });
+  }
+  if (age < 12 * HOUR) {
+    const hour = Math.floor(age / HOUR);
+    return hour === 1 ? lookupMessage('user_last_online_time_hour', { hour }) : lookupMessage('user_last_online_time_hours', { hour });
+  }
+  const date = new Date(at);
+  const format = (options: Intl.DateTimeFormatOptions) => new Intl.DateTimeFormat(currentLanguage.value, options).format(date);
+  const midnight = new Date(now).setHours(0, 0, 0, 0);
+  const time = format({ hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
+  if (at >= midnight) return time;
+  if (at >= midnight - DAY) return lookupMessage('ugc_post_create_time_yesterday', { time });
+  const sameYear = date.getFullYear() === new Date(now).getFullYear();
+  return format(sameYear ? { month: 'short', day: 'numeric' } : { year: 'numeric', month: 'short', day: 'numeric' });
+}
