@@ -2,7 +2,7 @@ import { useSignal, useSignalEffect } from '@preact/signals';
 import { lazy, Suspense } from 'preact/compat';
 import { useEffect, useRef, useState } from 'preact/hooks';
 import { subscribeEvent } from '#core/events';
-import { mentionPlainText, mentionTag, parseMentions } from '#core/mentions';
+import { mentionPlainText, mentionTag, parseMentions, withoutLast } from '#core/mentions';
 import type { OpenPage } from '#core/pages';
 import { checkRelation, contactOf, isFollowedBy, Relation } from '#features/contacts';
 import type { GroupModel } from '#features/groups/group';
@@ -15,6 +15,7 @@ import { RichTextField, type RichTextHandle } from '#ui/RichTextField';
 import type { Conversation } from '../conversation/conversation';
 import { MentionRequest } from '../conversation/draft';
 import { sendText } from '../sending/sendText';
+import { sendSticker } from '../stickers/stickers';
 import { pickFilesToSend } from './pickFiles';
 import { pickMention } from './pickMention';
 import { QuotedMessageBar } from './QuotedMessageBar';
@@ -88,12 +89,6 @@ export function ChatInput({ chat, page, group }: ChatInputProps) {
   function send() {
     if (sendText(chat, draft.text.value)) draft.text.value = '';
   }
-  function deleteLast() {
-    const pieces = parseMentions(draft.text.value);
-    const last = pieces.pop();
-    const rest = typeof last === 'string' ? Array.from(new Intl.Segmenter().segment(last), ({ segment }) => segment).slice(0, -1) : [];
-    draft.text.value = [...pieces.map((piece) => (typeof piece === 'string' ? piece : piece.source)), ...rest].join('');
-  }
   const toggle = (next: Panel) => () => {
     if (panel.value === next) return close();
     (document.activeElement as HTMLElement | null)?.blur();
@@ -161,7 +156,12 @@ export function ChatInput({ chat, page, group }: ChatInputProps) {
       {peer.type !== PeerType.SYSTEM && <ToolRow tools={tools} />}
       <Suspense fallback={<div class="h-45" />}>
         {panel.value === 'emojis' && (
-          <StickerPanel peer={peer} onEmoji={(emoji) => (draft.text.value += emoji)} onDelete={hasText ? deleteLast : undefined} />
+          <StickerPanel
+            peer={peer}
+            onSticker={(sticker) => void sendSticker(peer, sticker)}
+            onEmoji={(emoji) => (draft.text.value += emoji)}
+            onDelete={hasText ? () => (draft.text.value = withoutLast(draft.text.value)) : undefined}
+          />
         )}
         {panel.value === 'throws' && <ThrowPanel peer={peer} onDone={close} />}
       </Suspense>

@@ -13,24 +13,27 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import type { ChatPeer } from '../store/session';
 import { mayUseSticker } from './mayUseSticker';
-import { facesOf, isForTwo, isNewGroup, loadStickers, markGroupSeen, sendSticker, stickerGroups } from './stickers';
+import { facesOf, isForTwo, isNewGroup, loadStickers, markGroupSeen, stickerGroups } from './stickers';
 
 interface StickerPanelProps {
-  peer: ChatPeer;
+  /** Whom the person talks with; nobody in particular in a room */
+  peer?: ChatPeer;
+  /** Sends a sticker that the person may use. */
+  onSticker: (sticker: Sticker) => void;
   onEmoji: (emoji: string) => void;
   /** Takes back the last letter; without it there is nothing to take back. */
   onDelete?: () => void;
 }
 
 /** Emojis for the text, and stickers that are sent at once. */
-export default function StickerPanel({ peer, onEmoji, onDelete }: StickerPanelProps) {
+export default function StickerPanel({ peer, onSticker, onEmoji, onDelete }: StickerPanelProps) {
   useEffect(() => void loadStickers(peer), []);
   const [chosen, setChosen] = useState<bigint | undefined>(undefined);
   const groups = stickerGroups.value;
   const group = groups.find(({ id }) => id === chosen);
 
   function send(sticker: Sticker) {
-    if (mayUseSticker(sticker)) void sendSticker(peer, sticker);
+    if (mayUseSticker(sticker)) onSticker(sticker);
   }
   function open(next: StickerListV2Group) {
     markGroupSeen(next);
@@ -86,7 +89,7 @@ const TabButton = ({ label, selected, isNew, onSelect, children }: TabButtonProp
 
 interface StickersProps {
   group: StickerListV2Group;
-  peer: ChatPeer;
+  peer: ChatPeer | undefined;
   onSticker: (sticker: Sticker) => void;
 }
 
@@ -99,9 +102,9 @@ const Stickers = ({ group, peer, onSticker }: StickersProps) => (
 );
 
 /** A sticker to send with a tap. Held, it shows itself large and moving until the finger lets go. */
-function StickerButton({ sticker, peer, onPress }: { sticker: Sticker; peer: ChatPeer; onPress: () => void }) {
+function StickerButton({ sticker, peer, onPress }: { sticker: Sticker; peer: ChatPeer | undefined; onPress: () => void }) {
   const { name, staticImageUrl, dynamicImageUrl, lockInfo } = sticker;
-  const pair = (size: string) => <Animation address={dynamicImageUrl} slots={facesOf(currentUserId.value, peer.id)} class={size} />;
+  const pair = (size: string) => <Animation address={dynamicImageUrl} slots={facesOf(currentUserId.value, peer?.id ?? 0n)} class={size} />;
   const hold = useLongPress((element) =>
     showAnchoredPopup(element, isForTwo(sticker) ? pair('size-40') : <NetworkImageView address={dynamicImageUrl} class="size-30" />),
   );

@@ -15,13 +15,18 @@ const groups = signal<readonly StickerListV2Group[]>([]);
 /** The stickers on offer, in the order of their tabs. They stay from the last conversation until new ones have come. */
 export const stickerGroups: ReadonlySignal<readonly StickerListV2Group[]> = groups;
 
-export async function loadStickers({ id, type }: ChatPeer): Promise<void> {
-  const scene = type === PeerType.GROUP ? StickerListScene.STICKER_LIST_SCENE_IM_GROUP : StickerListScene.STICKER_LIST_SCENE_IM_SINGLE;
+const { STICKER_LIST_SCENE_CHANNEL_SCREEN, STICKER_LIST_SCENE_IM_GROUP, STICKER_LIST_SCENE_IM_SINGLE } = StickerListScene;
+const sceneOf = (peer: ChatPeer | undefined) =>
+  !peer ? STICKER_LIST_SCENE_CHANNEL_SCREEN : peer.type === PeerType.GROUP ? STICKER_LIST_SCENE_IM_GROUP : STICKER_LIST_SCENE_IM_SINGLE;
+
+/** Without a peer they are those for rooms. */
+export async function loadStickers(peer?: ChatPeer): Promise<void> {
+  const scene = sceneOf(peer);
   const types = [MicEmojiType.TYPE_OFFICIAL, MicEmojiType.TYPE_NORMAL];
   // Those that show two people have no place among many.
-  if (type !== PeerType.GROUP) types.push(MicEmojiType.TYPE_LOTTIE_INTIMACY);
+  if (scene === STICKER_LIST_SCENE_IM_SINGLE) types.push(MicEmojiType.TYPE_LOTTIE_INTIMACY);
   try {
-    const { features } = await unaryCall(Emoji.method.batchGetStickerListByFeatures, { types, peerId: id, scene }, { silent: true });
+    const { features } = await unaryCall(Emoji.method.batchGetStickerListByFeatures, { types, peerId: peer?.id, scene }, { silent: true });
     const known = features.filter((feature) => types.includes(feature.type));
     groups.value = known.flatMap(({ group }) => group).sort((a, b) => a.sort - b.sort);
   } catch (error) {

@@ -1,13 +1,19 @@
-import { EmojiGrid } from '#ui/EmojiGrid';
+import StickerPanel from '#features/chat/stickers/StickerPanel';
+import type { Sticker } from '#proto/emoji/emoji_pb';
+import { showLocalizedToast } from '#ui/overlay';
 import type { Room } from '../room';
-import { SeatEmojiGrid } from './openSeatEmojis';
 
-/** Below the bar for writing: emojis for the text, and for those on a seat the ones that play there. */
-export default function EmojiPanel({ room, onEmoji, onDone }: { room: Room; onEmoji: (emoji: string) => void; onDone: () => void }) {
-  return (
-    <div class="h-72 overflow-y-auto">
-      {room.seats.mine.value && <SeatEmojiGrid room={room} onDone={onDone} />}
-      <EmojiGrid onEmoji={onEmoji} class="px-3 pb-4" />
-    </div>
-  );
+interface EmojiPanelProps {
+  room: Room;
+  onEmoji: (emoji: string) => void;
+  onDelete?: () => void;
+}
+
+/** Below the bar for writing: emojis for the text, and stickers that are sent at once. */
+export default function EmojiPanel({ room: { chat, input }, onEmoji, onDelete }: EmojiPanelProps) {
+  function send(sticker: Sticker) {
+    input.close();
+    chat.sendSticker(sticker).catch(() => showLocalizedToast('channel_send_msg_fail'));
+  }
+  return <StickerPanel onSticker={send} onEmoji={onEmoji} onDelete={onDelete} />;
 }

@@ -1,7 +1,7 @@
 import { useSignal, useSignalEffect } from '@preact/signals';
 import { lazy, Suspense } from 'preact/compat';
 import { useEffect, useRef } from 'preact/hooks';
-import { mentionPlainText, mentionTag, parseMentions } from '#core/mentions';
+import { mentionPlainText, mentionTag, parseMentions, withoutLast } from '#core/mentions';
 import { lookupMessage } from '#l10n';
 import { MicMode } from '#proto/core/enums_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -120,7 +120,7 @@ function OpenInput({ room }: { room: Room }) {
         </div>
         {panel === 'emojis' && (
           <Suspense fallback={<div class="h-72" />}>
-            <EmojiPanel room={room} onEmoji={addEmoji} onDone={input.close} />
+            <EmojiPanel room={room} onEmoji={addEmoji} onDelete={text.value ? () => (text.value = withoutLast(text.value)) : undefined} />
           </Suspense>
         )}
       </div>

@@ -75,8 +75,8 @@ interface MessageRowProps {
 
 /** What a person sent: who it is, and below it the content. */
 export const MessageRow = ({ room, sender, role, children }: MessageRowProps) => (
-  <MessageBubble class="max-w-[72%] p-2 *:not-first:ms-8 *:not-first:mt-0.75">
+  <MessageBubble class="max-w-[72%] p-2">
     {sender && <SenderLine room={room} sender={sender} role={role} />}
-    {children}
+    <div class="ms-8 mt-0.75">{children}</div>
   </MessageBubble>
 );

@@ -11,12 +11,13 @@ import { currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
 import { type PictureSize, readPictureSize } from '#platform/pictureFiles';
 import { Channel } from '#proto/channel/channel_pb';
-import { ChannelImMessageSchema, type PowerEmojiSchema } from '#proto/channel/chat_pb';
+import { ChannelImMessageSchema, EmojiType } from '#proto/channel/chat_pb';
 import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { type ChannelImMessageNotify, ChannelImMessageNotifySchema } from '#proto/channel/room_events_pb';
 import { SenderSchema } from '#proto/channel/sender_pb';
 import { CloseToTalk, MicMode } from '#proto/core/enums_pb';
+import type { Sticker } from '#proto/emoji/emoji_pb';
 import type { Roles } from '../roles/roles';
 import type { OnRoomEvent } from '../roomEvents';
 import type { RoomInfo } from '../roomInfo';
@@ -53,6 +54,7 @@ const shownElsewhere = ['micEmoji', 'genericMicEmoji', 'topicContent'];
 const isLine = ({ message }: ChannelImMessageNotify) => !shownElsewhere.includes(message?.content.case ?? '');
 
 const WIDEST = 120;
+const STICKER_SIDE = 140;
 
 /** The size in which the chat shows a picture. */
 async function shownSize(file: File): Promise<PictureSize> {
@@ -192,8 +194,11 @@ export function createChat(channelId: bigint, { on, scope, roles, info, joined, 
     },
     /** Lets an emoji play on the own seat, for all to see. */
     sendEmoji: (emojiId: string) => send({ case: 'genericMicEmoji', value: { emojiId } }),
-    sendSticker: (value: MessageInitShape<typeof PowerEmojiSchema>) =>
-      sendWithPreview({ case: 'powerEmoji', value }, async () => ({ case: 'powerEmoji', value })),
+    async sendSticker({ staticImageUrl, dynamicImageUrl }: Sticker): Promise<void> {
+      const addresses = { thumbnailUrl: dynamicImageUrl, detailImageUrl: dynamicImageUrl, rawImageUrl: dynamicImageUrl, staticImageUrl };
+      const value = { ...addresses, emojiType: EmojiType.EMOJI_STICKER_OFFICIAL, width: STICKER_SIDE, height: STICKER_SIDE };
+      await sendWithPreview({ case: 'powerEmoji', value }, async () => ({ case: 'powerEmoji', value }));
+    },
     async sendPicture(file: File): Promise<void> {
       const { width, height } = await shownSize(file).catch(() => ({ width: 0, height: 0 }));
       const preview = URL.createObjectURL(file);

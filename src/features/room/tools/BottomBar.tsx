@@ -1,5 +1,7 @@
 import { openPage } from '#core/pages';
+import { unreadTotal } from '#features/chat/list/chatList';
 import { lookupMessage } from '#l10n';
+import { CountBadge } from '#ui/badges';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showLocalizedToast } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
@@ -34,6 +36,7 @@ export const BottomBar = ({ room }: { room: Room }) => (
         onPress={() => void import('../emojis/openSeatEmojis').then(({ openSeatEmojis }) => openSeatEmojis(room))}
       />
     )}
+    <ChatsButton />
     <BarButton
       label={lookupMessage('more')}
       picture="assets/channel/ic_36_room_more.webp"
@@ -58,6 +61,22 @@ const BarButton = ({ label, picture, pressed, onPress }: BarButtonProps) => (
   <CompactIconButton label={label} pressed={pressed} onPress={onPress}>
     <Picture name={picture} class="size-9" />
   </CompactIconButton>
+);
+
+/** Private chats, over the room. */
+const ChatsButton = () => (
+  <span class="relative flex">
+    <BarButton
+      label={lookupMessage('message_sub_tab_title_message')}
+      picture="assets/channel/ic_36_room_message_new.png"
+      onPress={() => void import('./PrivateChats').then(({ openPrivateChats }) => openPrivateChats())}
+    />
+    {unreadTotal.value > 0 && (
+      <span class="pointer-events-none absolute inset-e-0 -top-1 flex">
+        <CountBadge count={unreadTotal.value} class="text-2xs!" />
+      </span>
+    )}
+  </span>
 );
 
 /** Silences the room on this device alone. */
