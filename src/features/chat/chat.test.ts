@@ -125,3 +125,14 @@ test('a conversation says once that the other side takes no messages, until one 
   await resendMessage(chat.messages.value[0]!);
   await vi.waitFor(() => expect(kinds().sort()).toEqual(['textMessage', 'textMessage failed']));
 });
+
+test('what is on its way when its writer signs out is sent by nobody else, and goes on when they are back', async () => {
+  const sent = sendMessage(userPeer(ben.uid), text('From me'));
+  endSession();
+  startSession(ben.uid, ben.token);
+  expect(await sent).toBe(false);
+  expect((await ben.calls.sync({ sequenceId: 0n })).syncMessages).toEqual([]);
+  endSession();
+  await signIn();
+  await vi.waitFor(async () => expect((await ben.calls.sync({ sequenceId: 0n })).syncMessages).toHaveLength(1));
+});

@@ -8,7 +8,7 @@ import type { Payload, PayloadSchema } from '#proto/messenger/message_pb';
 import { Messenger, type SendMessageSource } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { getChatInfo, saveChatInfo, updateFromMessage } from '../store/chats';
-import { type ChatMessage, MessageStatus, newLocalMessage } from '../store/message';
+import { type ChatMessage, isMine, MessageStatus, newLocalMessage } from '../store/message';
 import { deleteLocalMessage, loadUnsent, saveMessage } from '../store/messageStore';
 import { storeMessages } from '../store/receive';
 import { type ChatPeer, peerOfSession, sessionIdOf } from '../store/session';
@@ -84,6 +84,7 @@ async function deliver(message: ChatMessage, uploading: Promise<Payload>, { sour
       await saveMessage(sent); // so that it need not be uploaded again
     }
     if (type === PeerType.GROUP) await groupInterval();
+    if (!isMine(message)) return false; // somebody else has signed in: it goes on when its writer is back
     const { messageId, sentAt, sequenceId } = await unaryCall(Messenger.method.sendMessage, {
       receiver: { id, type },
       payload,
@@ -91,11 +92,13 @@ async function deliver(message: ChatMessage, uploading: Promise<Payload>, { sour
       clientTime: BigInt(message.clientTime),
       source,
     });
+    if (!isMine(message)) return true;
     const time = Number(sentAt / 1_000_000n);
     await storeMessages([{ ...sent, seqId: sequenceId, serverId: messageId, time, status: MessageStatus.normal, isLocal: false }]);
     void forgetFiles(message.payload);
     return true;
   } catch (error) {
+    if (!isMine(message)) return false;
     const failed = { ...sent, status: MessageStatus.failed };
     await Promise.all([saveMessage(failed), saveChatInfo(updateFromMessage(getChatInfo(message.sessionId), failed))]);
     postEvent(sendFailed, { message: failed, error });

@@ -36,10 +36,16 @@ export function keepInStep(stream: MessageStream, scope: Scope) {
     await saveRange(stream.rangeKey, next);
   }
 
+  /** Nothing, once the person has signed out: what comes then belongs to nobody here. */
+  async function fetch(sequenceId: bigint, reverse: boolean) {
+    const answer = await stream.fetch(sequenceId, reverse);
+    return scope.ended ? undefined : answer;
+  }
+
   /** Everything after what is here. */
   async function forward() {
     for (;;) {
-      const answer = await stream.fetch(range.maxSeq, false);
+      const answer = await fetch(range.maxSeq, false);
       if (!answer) return;
       await stream.store(answer.syncMessages);
       if (range.maxSeq > answer.maxSequenceId) {
@@ -58,7 +64,7 @@ export function keepInStep(stream: MessageStream, scope: Scope) {
     const before = range;
     let from = start;
     for (let page = 0; page < pages; page++) {
-      const answer = await stream.fetch(from, true);
+      const answer = await fetch(from, true);
       if (!answer) return;
       await stream.store(answer.syncMessages);
       const { minSequenceInList: minSeq, latestSequenceId: maxSeq } = answer;
