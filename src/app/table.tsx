@@ -71,7 +71,9 @@ function lookOf({ name, parameters, options: { transition } }: PageRequest): Pag
   const load = isPageName(name) ? (views[name] as LoadView | undefined) : undefined;
   // Fetches the code while the page moves in.
   if (load) void loadView(load).catch(() => {});
-  const draw: PageLook['draw'] = (page) => (load ? <PageView page={page} load={load} /> : <PageNotice kind="unbuilt" />);
+  const view: PageLook['draw'] = (page) => (load ? <PageView page={page} load={load} /> : <PageNotice kind="unbuilt" />);
+  // A room is dark from the first moment on, also while its code is on its way.
+  const draw: PageLook['draw'] = name === 'channel_live' ? (page) => <div class="in-room size-full bg-panel">{view(page)}</div> : view;
 
   const web = name === 'webview' ? readWebLook(parameters) : undefined;
   if (web?.as === 'half') return sheetLook(draw, { height: web.height, bare: true });
