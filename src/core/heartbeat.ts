@@ -11,7 +11,7 @@ import { type Scope, setScopedInterval, setScopedTimeout, watch } from './scope'
 import { accessToken, sessionScope } from './session';
 
 /** The room that the person is in, and the seat they sit on. */
-export const roomPresence = signal<{ channelId: bigint; micId?: number } | undefined>(undefined);
+export const roomPresence = signal<{ channelId: bigint; micId?: number; takeSpokenMs?: () => number } | undefined>(undefined);
 
 /** The service counts the person in this room, which is not the one where the app thinks they are; 0n is none. */
 export const roomCorrected = defineEvent<bigint>('ChannelCorrectEvent');
@@ -59,8 +59,9 @@ function startStream(stay: Scope): void {
       return channelId ? { case: 'channelOnline', value: { channelId, level } } : undefined;
     },
     channelOnMic() {
-      const { channelId, micId } = roomPresence.peek() ?? {};
-      return micId === undefined ? undefined : { case: 'channelOnMic', value: { channelId, micId } };
+      const { channelId, micId, takeSpokenMs } = roomPresence.peek() ?? {};
+      const voiceActivityDuration = takeSpokenMs?.();
+      return micId === undefined ? undefined : { case: 'channelOnMic', value: { channelId, micId, voiceActivityDuration } };
     },
   };
 

@@ -8,7 +8,8 @@ import { FaceStack } from './FaceStack';
 import { HeatMark } from './HeatMark';
 import { KindBadge } from './KindBadge';
 import { openRoom } from './openRoom';
-import { hasCover, idOf } from './roomFacts';
+import { hasCover, idOf, isForPlayers } from './roomFacts';
+import { SeatHolders } from './SeatHolders';
 
 interface PartyTileProps {
   room: TopicChannelItem;
@@ -51,7 +52,11 @@ export const PartyTile = memo(({ room, position, source }: PartyTileProps) => {
               <span class="h-2.75 w-px bg-white/10" />
             </>
           )}
-          <FaceStack uids={channelInfo?.onMicUsers.map(({ uid }) => uid) ?? []} size={16} step={14} />
+          {isForPlayers(room) ? (
+            <SeatHolders room={room} />
+          ) : (
+            <FaceStack uids={channelInfo?.onMicUsers.map(({ uid }) => uid) ?? []} size={16} step={14} />
+          )}
         </span>
         <span class="truncate text-xs">
           <bdi>{channelInfo?.name}</bdi>

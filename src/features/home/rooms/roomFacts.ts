@@ -6,6 +6,9 @@ import { GameTagType } from '#proto/topic_channel/tab_pb';
 export const idOf = ({ channelInfo }: TopicChannelItem): bigint => channelInfo?.channelId ?? 0n;
 export const kindOf = ({ tabInfo }: TopicChannelItem): TabType => tabInfo?.tabType ?? TabType.TAB_TYPE_UNDEFINED;
 
+/** Its seats are places in a game, so that it counts how many are free. */
+export const isForPlayers = (room: TopicChannelItem): boolean => [TabType.TEAM_GAME, TabType.MINI_GAME].includes(kindOf(room));
+
 export const freeSeatsOf = ({ channelInfo }: TopicChannelItem): number =>
   Math.max(0, (channelInfo?.micCount ?? 0) - (channelInfo?.onMicCount ?? 0));
 

@@ -13,6 +13,7 @@ import { showLocalizedToast } from '#ui/overlay/toast';
 import { currentRoom } from '../currentRoom';
 import { createRoom, type Room } from '../room';
 import { autoHoldMicOnJoin } from '../seats/holdMic';
+import { measureSpokenTime } from '../seats/spokenTime';
 import { fetchRoomAdmins, queryInfoAfterJoin } from './afterJoin';
 import { joinTypeOf, sourceName } from './sources';
 
@@ -36,16 +37,19 @@ export interface JoinRequest {
 
 const LONGEST_FROM_FUNCTION = 25;
 
+let entrances = 0;
+
 /** Enters a room, out of the one before. A locked room refuses with the reason "CHANNEL_LOCKED". */
 export async function joinChannel(request: JoinRequest): Promise<Room> {
   const { source = 0, fromFunction, ...rest } = request;
   const session = sessionScope();
+  const entrance = ++entrances;
   const joined = await unaryCall(Channel.method.quickJoinChannel, {
     ...rest,
     type: joinTypeOf(source),
     fromFunction: fromFunction && fromFunction.length <= LONGEST_FROM_FUNCTION ? fromFunction : sourceName(source),
   });
-  if (session.ended) throw new Error('signed out while entering a room');
+  if (session.ended || entrance !== entrances) throw new Error('signed out, or went to another room meanwhile');
   forget(true);
 
   const scope = session.child(`room ${joined.channelId}`);
@@ -80,8 +84,9 @@ export async function joinChannel(request: JoinRequest): Promise<Room> {
 
 /** Tells the service where the person is, and follows it when it knows better. */
 function stayKnown(room: Room, request: JoinRequest) {
+  const takeSpokenMs = measureSpokenTime(room.sound.levelOf(currentUserId.peek()), room.scope);
   watch(room.scope, () => {
-    roomPresence.value = { channelId: room.id, micId: room.seats.mine.value?.micId };
+    roomPresence.value = { channelId: room.id, micId: room.seats.mine.value?.micId, takeSpokenMs };
     return undefined;
   });
   room.scope.own(() => {

@@ -4,7 +4,7 @@ import type { OpenPage, PageParameters } from '#core/pages';
 import { ServiceError } from '#core/rpc';
 import { lookupMessage, requestErrorText } from '#l10n';
 import { currentRoom } from '../currentRoom';
-import { type JoinRequest, joinChannel } from './joining';
+import { type JoinRequest, joinChannel, leaveChannel } from './joining';
 import { askPassword } from './PasswordDialog';
 
 export const isLocked = (error: unknown): boolean => error instanceof ServiceError && error.reason === 'CHANNEL_LOCKED';
@@ -31,6 +31,7 @@ export function useEntry(parameters: PageParameters<'channel_live'>, page: OpenP
     failure.value = '';
     try {
       await joinChannel(request);
+      if (page.scope.ended) void leaveChannel(); // the person has thought better of it
     } catch (error) {
       if (page.scope.ended) return;
       if (!isLocked(error))
