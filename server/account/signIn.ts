@@ -5,6 +5,7 @@ import { Scope } from '#proto/security/security_pb';
 import { callerOf, deviceOf, languageOf } from '#server/caller';
 import { allCountries, regionOf } from '#server/configuration/countries';
 import { addToBackpack } from '#server/gifts/backpack';
+import { giftBox } from '#server/gifts/giftList';
 import { ownUserInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -19,8 +20,11 @@ import { endSessions, openSession, renewSession, type Tokens } from './sessions'
 
 /** Enough to try the gifts before one buys coins. */
 const WELCOME_COINS = 1000;
-/** Roses, to give away at once. */
-const WELCOME_GIFT = { id: 1, amount: 10 };
+/** Roses to give away at once, and a box to open. */
+const WELCOME_GIFTS = [
+  { id: 1, amount: 10 },
+  { id: giftBox.id, amount: 1 },
+];
 
 interface Account {
   uid: bigint;
@@ -128,7 +132,7 @@ export function routes(router: Router, service: Service) {
       if (password) database.run('UPDATE account SET password = ? WHERE uid = ?', [password, created]);
       forgetValidatedToken(service, request.validatedToken);
       moveCoins(service, { requestId: `welcome ${created}`, to: created, amount: WELCOME_COINS, reason: 'welcome' });
-      addToBackpack(service, created, WELCOME_GIFT.id, WELCOME_GIFT.amount);
+      for (const { id, amount } of WELCOME_GIFTS) addToBackpack(service, created, id, amount);
       return created;
     });
     return { ...signedIn(service, uid, openSession(service, uid, deviceOf(context))), avatarUploaded: Boolean(request.avatar.case) };

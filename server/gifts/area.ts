@@ -4,6 +4,7 @@ import * as giving from './giving';
 import * as lists from './lists';
 import * as luckyGifts from './luckyGifts';
 import * as records from './records';
+import * as surprises from './surprises';
 import { giftTables } from './tables';
 
-export const gifts: Area = { tables: giftTables, files: [lists, giving, luckyGifts, backpack, records] };
+export const gifts: Area = { tables: giftTables, files: [lists, giving, luckyGifts, backpack, surprises, records] };

@@ -11,7 +11,7 @@ import { giftRecordOf } from './lists';
 const itemOf = (giftId: number) => `gift ${giftId}`;
 
 /** The gifts that somebody has and can give without paying. */
-function backpackOf({ database, now }: Service, uid: bigint) {
+export function backpackOf({ database, now }: Service, uid: bigint) {
   const rows = database.all<{ item: string; amount: bigint }>(
     `SELECT item, amount FROM backpack WHERE uid = ? AND item LIKE 'gift %' AND amount > 0 AND coalesce(expires_at > ?, 1)`,
     [uid, now()],
@@ -31,18 +31,22 @@ export function addToBackpack({ database }: Service, uid: bigint, giftId: number
   ]);
 }
 
+/** Takes gifts out of somebody's backpack, or refuses. */
+export function takeFromBackpack({ database, now }: Service, uid: bigint, giftId: number, amount: number): void {
+  const taken = database.run(
+    'UPDATE backpack SET amount = amount - ?1 WHERE uid = ?2 AND item = ?3 AND amount >= ?1 AND coalesce(expires_at > ?4, 1)',
+    [amount, uid, itemOf(giftId), now()],
+  );
+  if (!taken) throw refusal(Code.FailedPrecondition, 'BACKPACK_NOT_ENOUGH', 'You don’t have enough of this gift');
+}
+
 export function routes(router: Router, service: Service) {
-  const { database, now } = service;
   router.rpc(Backpack.method.getGiftItemList, (_request, context) => ({ giftList: backpackOf(service, callerOf(context)) }));
 
   router.rpc(GiftSrv.method.givingBackpackGift, (wish, context) =>
     once(service, requestOf(context), GivingBackpackGiftResponseSchema, () => {
       const gift = readWish(service, callerOf(context), wish);
-      const taken = database.run(
-        'UPDATE backpack SET amount = amount - ?1 WHERE uid = ?2 AND item = ?3 AND amount >= ?1 AND coalesce(expires_at > ?4, 1)',
-        [gift.amount * gift.receivers.length, gift.sender, itemOf(gift.data.id), now()],
-      );
-      if (!taken) throw refusal(Code.FailedPrecondition, 'BACKPACK_NOT_ENOUGH', 'You don’t have enough of this gift');
+      takeFromBackpack(service, gift.sender, gift.data.id, gift.amount * gift.receivers.length);
       deliver(service, gift, { isAll: wish.isAll, comboEnd: wish.comboEnd });
       return { giftItems: backpackOf(service, gift.sender) };
     }),

@@ -10,7 +10,7 @@ export interface GiftData {
   type?: GiftType;
 }
 const { LOW, MIDDLE, HIGH } = GiftLevel;
-const LUCKY = GiftType.GIFT_TYPE_BACK_COINS_MYSTERY;
+const { GIFT_TYPE_BACK_COINS_MYSTERY: LUCKY, GIFT_TYPE_MYSTERY: MYSTERY, GIFT_TYPE_SELF_OPEN: BOX } = GiftType;
 
 // biome-ignore format: one line for each gift
 export const giftCategories: readonly { name: string; gifts: readonly GiftData[] }[] = [
@@ -49,9 +49,17 @@ export const giftCategories: readonly { name: string; gifts: readonly GiftData[]
       { id: 41, name: 'Clover', icon: 'four-leaf-clover', price: 10, level: LOW, type: LUCKY },
       { id: 42, name: 'Lucky star', icon: 'glowing-star', price: 50, level: LOW, type: LUCKY },
       { id: 43, name: 'Magic ball', icon: 'crystal-ball', price: 200, level: MIDDLE, type: LUCKY },
+      { id: 44, name: 'Slot machine', icon: 'slot-machine', price: 500, level: HIGH, type: LUCKY },
+      { id: 45, name: 'Magic hat', icon: 'top-hat', price: 99, level: LOW, type: MYSTERY },
     ],
   },
 ];
 
+/** It is only found in a backpack, and holds gifts. */
+export const giftBox: GiftData = { id: 61, name: 'Gift box', icon: 'wrapped-gift', price: 0, level: LOW, type: BOX };
+
+/** What comes out of boxes and hats: the dearer, the rarer. */
+export const surprises: readonly GiftData[] = giftCategories.flatMap(({ gifts }) => gifts.filter(({ type }) => type === undefined));
+
 export const giftOf = (id: number | bigint): GiftData | undefined =>
-  giftCategories.flatMap((category) => category.gifts).find((gift) => gift.id === Number(id));
+  [...giftCategories.flatMap((category) => category.gifts), giftBox].find((gift) => gift.id === Number(id));

@@ -7,6 +7,7 @@ import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { addToBackpack } from './backpack';
+import { giftBox } from './giftList';
 
 let service: RunningService;
 beforeAll(async () => {
@@ -56,6 +57,22 @@ test('refuses what can not be given, and takes nothing for it', async () => {
   expect(await reasonOf(gifts.givingGiftV2({ ...wish, channelId: channelId + 1000n }))).toMatch('enter the room');
   expect(await reasonOf(gifts.givingBackCoinsMysteryGift(wish))).toMatch('isn’t there');
   expect(balanceOf(service, uid)).toBe(9n);
+});
+
+test('a box gives what was in it, and a hat something unknown', async () => {
+  const { uid, channelId, receivers, gifts } = giverWith(99);
+  addToBackpack(service, uid, giftBox.id, 5);
+  const wish = { giftId: BigInt(giftBox.id), channelId };
+  const { giftBoxs, giftItems } = await gifts.openSelfOpen({ ...wish, giftNum: 5 });
+  expect(giftBoxs.reduce((sum, { giftNum }) => sum + giftNum, 0n)).toBe(5n);
+  expect(giftItems.map(({ info, count }) => [info?.giftId, BigInt(count)]).sort()).toEqual(
+    giftBoxs.map(({ giftId, giftNum }) => [giftId, giftNum]).sort(),
+  );
+  expect(await reasonOf(gifts.openSelfOpen({ ...wish, giftNum: 1 }))).toMatch('enough of this gift');
+
+  const { gift } = await gifts.givingMysteryGift({ receivers, giftId: 45n, amount: 1, channelId });
+  expect((await gifts.getGiftWall({ targetUid: receivers[0]! })).itemList).toMatchObject([{ gift: { giftId: gift?.giftId }, amount: 1 }]);
+  expect(balanceOf(service, uid)).toBe(0n);
 });
 
 test('the backpack gives what is in it, for nothing', async () => {

@@ -10,22 +10,18 @@ import { type GiftData, giftCategories } from './giftList';
 /** Changes with the prices: an app that still shows the old ones is told so. */
 export const GIFT_VERSION = 1;
 
-const presets = [1, 10, 66, 99, 520, 1314].map((count) => ({ count, desc: '' }));
+const counts = [1, 10, 66, 99, 520, 1314];
+const { GIFT_TYPE_BACK_COINS_MYSTERY, GIFT_TYPE_DEFAULT } = GiftType;
+/** These can be given again and again with quick taps. */
+const counted = [GIFT_TYPE_DEFAULT, GIFT_TYPE_BACK_COINS_MYSTERY];
 
 /** The more of a lucky gift come in a row, the brighter they shine. */
 const comboEffectTiers = [1, 10, 50, 200, 520, 1314].map((requiredSendCount, index) => ({ tierLevel: index + 1, requiredSendCount }));
 
 export const HIGHEST_WIN = 500;
 
-export function giftRecordOf({
-  id,
-  name,
-  icon,
-  price,
-  level,
-  type = GiftType.GIFT_TYPE_DEFAULT,
-}: GiftData): MessageInitShape<typeof GiftSchema> {
-  const isLucky = type === GiftType.GIFT_TYPE_BACK_COINS_MYSTERY;
+export function giftRecordOf({ id, name, icon, price, level, type = GIFT_TYPE_DEFAULT }: GiftData): MessageInitShape<typeof GiftSchema> {
+  const isLucky = type === GIFT_TYPE_BACK_COINS_MYSTERY;
   return {
     giftId: BigInt(id),
     name: { defaultValue: name },
@@ -37,9 +33,9 @@ export function giftRecordOf({
     level,
     version: GIFT_VERSION,
     payType: GiftPayType.COIN,
-    comboType: level === GiftLevel.HIGH ? GiftComboType.NOT_SUPPORTED : GiftComboType.COMMON,
+    comboType: level !== GiftLevel.HIGH && counted.includes(type) ? GiftComboType.COMMON : GiftComboType.NOT_SUPPORTED,
     giftType: type,
-    multiPreset: presets,
+    multiPreset: counts.map((count) => ({ count, desc: '' })),
     ...(isLucky && { comboEffectTiers, bannerWinMultiplier: HIGHEST_WIN }),
   };
 }

@@ -1,4 +1,4 @@
-import { randomInt, randomUUID } from 'node:crypto';
+import { randomUUID } from 'node:crypto';
 import { Code } from '@connectrpc/connect';
 import { GiftType } from '#proto/gift/gift_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
@@ -7,6 +7,7 @@ import { callerOf, requestOf } from '#server/caller';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
+import { pickByChance } from './chance';
 import { deliver, type Gift, once, readWish } from './giving';
 import { giftRecordOf, HIGHEST_WIN } from './lists';
 
@@ -24,14 +25,7 @@ const BIG_WIN = 50;
 /** The same gift again within this time counts on. */
 const COMBO_MS = 8000;
 
-function draw(): number {
-  let left = randomInt(10_000);
-  for (const { times, chances } of wins) {
-    left -= chances;
-    if (left < 0) return times;
-  }
-  return 0;
-}
+const draw = (): number => pickByChance(wins, ({ chances }) => chances, 10_000)?.times ?? 0;
 
 /** How splendidly a win is shown, from 1 to 4. */
 const tierOf = (times: number) => (times >= 100 ? 4 : times >= BIG_WIN ? 3 : times >= 5 ? 2 : times ? 1 : 0);

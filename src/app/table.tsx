@@ -14,6 +14,8 @@ type Views = { readonly [Name in PageName]?: () => Promise<{ default: ComponentT
 /** What each page looks like. Each comes with its own chunk of code. */
 const views: Views = {
   channel_live: () => import('#features/room/RoomPage'),
+  'channel_live/channel_gift_record': () => import('#features/gifts/records/RecordsPage'),
+  gift_wall: () => import('#features/gifts/wall/GiftWallPage'),
   'channel/present': () => import('#features/gifts/panel/GiftPanel'),
   createRoomAndPost: () => import('#features/home/create/CreateRoomPage'),
   'home/channel_list': () => import('#features/home/games/GameRoomsPage'),
@@ -49,7 +51,7 @@ const views: Views = {
 /** Pages that come over the page on top instead of covering it. */
 const presentations: { readonly [Name in PageName]?: 'sheet' | 'dialog' | 'top' | SheetOptions } = {
   championship_dialog: 'top',
-  'channel_live/channel_gift_record': 'sheet',
+  'channel_live/channel_gift_record': { inRoom: true },
   'channel_live/channel_music': 'sheet',
   'channel/present': { name: 'gift_panel', inRoom: true, bare: true, dimmed: false },
   'chat/present': 'sheet',

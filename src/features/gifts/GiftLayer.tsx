@@ -2,6 +2,7 @@ import type { Room } from '#features/room/room';
 import { GiftBands } from './bands/GiftBands';
 import { ComboButton } from './ComboButton';
 import { GiftEffects } from './effects/GiftEffects';
+import { LuckyComboOverlay } from './LuckyComboOverlay';
 import './gifts.css';
 
 /** All that gifts put over the room. Nothing of it is in the way of a tap but what is there to be tapped. */
@@ -10,5 +11,6 @@ export const GiftLayer = ({ room }: { room: Room }) => (
     <GiftEffects room={room} />
     <GiftBands room={room} />
     <ComboButton gifts={room.gifts} />
+    <LuckyComboOverlay gifts={room.gifts} />
   </div>
 );

@@ -14,6 +14,7 @@ import type { ComboModel } from './combo';
 import { askToRecharge, explainFailure, type GiftSendStatus } from './failures';
 import type { LuckyCombo, LuckyWish } from './luckyCombo';
 import type { Receivers } from './receivers';
+import { showBackCoinsResult, showBoxGiftResult } from './results';
 import type { Shop } from './shop';
 
 interface Outcome<Answer> {
@@ -75,6 +76,13 @@ export function createCalls(channelId: bigint, shop: Shop) {
         return { status: explainFailure(error, shop.reload) };
       }
     },
+    giveMystery: (delivery: Delivery) => pay(delivery, () => unaryCall(GiftSrv.method.givingMysteryGift, wish(delivery))),
+    /** Gives something once that may bring coins back. */
+    giveForLuck: (delivery: Delivery) => pay(delivery, () => unaryCall(GiftSrv.method.givingBackCoinsMysteryGift, wish(delivery))),
+    open: (gift: Gift, giftNum: number) =>
+      pay({ gift, amount: giftNum, receivers: [] }, () =>
+        unaryCall(GiftSrv.method.openSelfOpen, { channelId, giftId: gift.giftId, giftVersion: gift.version, giftNum }),
+      ),
     giveLucky: (lucky: LuckyWish) =>
       pay(lucky, () => unaryCall(GiftSrv.method.givingBackCoinsMysteryGiftV2, { ...wish(lucky), comboId: lucky.comboId, comboSeq: 1 })),
   };
@@ -114,6 +122,18 @@ export function createSending({ shop, choice, combo, lucky, calls, preview }: Su
     });
     return status === 'success' || status === 'price_error' ? 'done' : 'stay';
   }
+
+  /** Opens boxes from the backpack: what is in them goes there too. */
+  async function open(box: Gift): Promise<'stay'> {
+    const { answer } = await calls.open(box, choice.count.peek());
+    if (!answer) return 'stay';
+    shop.keepBackpack(answer.giftItems);
+    if (!ownedOf(box)) choice.clear();
+    if (answer.giftBoxs.length) void showBoxGiftResult(answer.giftBoxs);
+    return 'stay';
+  }
+
+  const ownedOf = ({ giftId }: Gift) => shop.backpack.peek().find(({ gift }) => gift.giftId === giftId)?.count ?? 0;
 
   /** A row of presses for one person, or the start of one. */
   function countUp(gift: Gift, receivers: Receivers, mostPresses: number): 'done' {
@@ -161,6 +181,7 @@ export function createSending({ shop, choice, combo, lucky, calls, preview }: Su
     const amount = choice.count.peek();
     const chosen = receivers.chosen.peek();
     if (!gift) return 'stay';
+    if (gift.giftType === GiftType.GIFT_TYPE_SELF_OPEN) return open(gift);
     if (!chosen.length) {
       showToast(lookupMessage('present_no_one_send_to_toast'));
       return 'stay';
@@ -168,7 +189,7 @@ export function createSending({ shop, choice, combo, lucky, calls, preview }: Su
     const isCounted = gift.comboType === GiftComboType.COMMON;
     const delivery = { gift, amount, receivers: chosen, isAll: receivers.isToAll() };
     if (choice.isOwned.peek()) {
-      const owned = shop.backpack.peek().find((item) => item.gift.giftId === gift.giftId)?.count ?? 0;
+      const owned = ownedOf(gift);
       if (amount * chosen.length > owned) {
         showToast(lookupMessage('present_backpack_gift_not_enough'));
         return 'stay';
@@ -176,7 +197,7 @@ export function createSending({ shop, choice, combo, lucky, calls, preview }: Su
       if (isCounted && chosen.length === 1) return countUp(gift, receivers, Math.floor(owned / amount));
       combo.flush();
       await calls.giveOwned(delivery);
-      if (!shop.backpack.peek().some((item) => item.gift.giftId === gift.giftId)) choice.clear();
+      if (!ownedOf(gift)) choice.clear();
       return 'stay';
     }
     const price = gift.price * amount * chosen.length;
@@ -185,11 +206,19 @@ export function createSending({ shop, choice, combo, lucky, calls, preview }: Su
       await askToRecharge();
       return 'stay';
     }
-    if (gift.giftType === GiftType.GIFT_TYPE_BACK_COINS_MYSTERY) return sendLucky(gift, amount, chosen);
+    if (gift.giftType === GiftType.GIFT_TYPE_BACK_COINS_MYSTERY) {
+      if (isCounted) return sendLucky(gift, amount, chosen);
+      const { answer } = await calls.giveForLuck(delivery);
+      if (answer?.backCoins) {
+        showToast(lookupMessage('gain_back_coin_desc', { coins: `${answer.backCoins}` }));
+        void showBackCoinsResult(answer.backCoins);
+      }
+      return 'stay';
+    }
     if (isCounted && chosen.length === 1)
       return countUp(gift, receivers, price ? Math.floor(coins.peek() / price) : Number.MAX_SAFE_INTEGER);
     combo.flush();
-    const { status } = await calls.give(delivery);
+    const { status } = await (gift.giftType === GiftType.GIFT_TYPE_MYSTERY ? calls.giveMystery : calls.give)(delivery);
     return status === 'success' || status === 'price_error' ? 'done' : 'stay';
   }
 

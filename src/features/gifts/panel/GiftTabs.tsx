@@ -1,9 +1,12 @@
 import { useSignal } from '@preact/signals';
 import { useLayoutEffect, useRef } from 'preact/hooks';
+import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
+import { CompactIconButton } from '#ui/CompactIconButton';
 import { LoadingMark } from '#ui/LoadingMark';
 import { PageDots } from '#ui/PageDots';
+import { Picture } from '#ui/pictures/Picture';
 import { NetworkErrorView } from '#ui/StatePlaceholder';
 import type { RoomGifts } from '../roomGifts';
 import { BACKPACK, type GiftItem, type GiftTab } from '../shop';
@@ -42,6 +45,13 @@ export function GiftTabs({ gifts }: { gifts: RoomGifts }) {
             {formatIgnoringPound(name)}
           </button>
         ))}
+        <CompactIconButton
+          label={lookupMessage('am_fix_translation_38')}
+          class="ms-auto text-white/50"
+          onPress={() => void openPage('channel_live/channel_gift_record')}
+        >
+          <Picture name="assets/ugc/ic_24_ugc_history.webp" class="size-5" />
+        </CompactIconButton>
       </div>
       <div class="relative h-64">
         {tabs.map((tab) => (
