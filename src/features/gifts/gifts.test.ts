@@ -1,4 +1,4 @@
-import { create } from '@bufbuild/protobuf';
+import { create, type MessageInitShape } from '@bufbuild/protobuf';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createScope, type Scope } from '#core/scope';
 import { endSession, startSession } from '#core/session';
@@ -84,7 +84,7 @@ test('everybody is chosen at first; "all" off leads back to who was chosen befor
   expect(receivers.chosen.value).toEqual([1n, 2n, 3n]);
 });
 
-const given = (senderId: bigint, receiver: bigint, more: Parameters<typeof create<typeof GivingGiftSchema>>[1] = {}) =>
+const given = (senderId: bigint, receiver: bigint, more: Omit<MessageInitShape<typeof GivingGiftSchema>, '$typeName'> = {}) =>
   create(GivingGiftSchema, { gift: { giftId: 5n }, amount: 1, senderId, receivers: { [`${receiver}`]: '' }, ...more });
 const lucky = { comboId: 'c', backCoins: 5n, sendGiftInfo: { giftId: 7n, sendGiftType: GiftType.GIFT_TYPE_BACK_COINS_MYSTERY } };
 

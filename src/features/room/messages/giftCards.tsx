@@ -3,6 +3,7 @@ import { GiftCountText } from '#features/gifts/GiftCountText';
 import { lookupMessage } from '#l10n';
 import type { Gender } from '#proto/core/enums_pb';
 import { avatarUrl } from '#ui/pictures/addresses';
+import { personMark } from './gestures';
 import type { CardProps } from './MessageCard';
 import { MessageBubble, ringOf } from './MessageRow';
 
@@ -21,20 +22,20 @@ const GiftPicture = ({ address }: { address: string }) =>
 /** Who gave what to whom. */
 export const GiftCard = ({ value: { sender, receivers, isToAll, picture, count } }: CardProps<'gift'>) => (
   <MessageBubble class="flex max-w-[72%] flex-col gap-1 p-2 text-white text-xs">
-    <span class="flex items-center gap-2">
+    <button type="button" class="pressable flex items-center gap-2" {...personMark(sender.uid, sender.nickname)}>
       <Face uid={sender.uid} gender={sender.gender} />
       <span class="truncate font-semibold">{sender.nickname}</span>
-    </span>
+    </button>
     <span class="flex flex-wrap items-center gap-x-2 gap-y-1.5">
       {lookupMessage('present_giving')}
       {isToAll ? (
         <span class="text-accent-bright">{lookupMessage('all_on_mic')}</span>
       ) : (
         receivers.map(({ uid, nickname }) => (
-          <span key={uid} class="flex min-w-0 items-center gap-1">
+          <button key={uid} type="button" class="pressable flex min-w-0 items-center gap-1" {...personMark(uid, nickname)}>
             <Face uid={uid} gender={sender.gender} />
             <span class="truncate text-accent-bright">{nickname}</span>
-          </span>
+          </button>
         ))
       )}
       <GiftPicture address={picture} />
@@ -46,10 +47,10 @@ export const GiftCard = ({ value: { sender, receivers, isToAll, picture, count }
 /** A lucky gift, what it won, and the way to try one's own luck. */
 export const LuckyGiftCard = ({ value: { sender, receiver, gift, count, rewardTimes } }: CardProps<'luckyGift'>) => (
   <MessageBubble class="flex max-w-[72%] flex-col gap-1 p-2 text-white text-xs">
-    <span class="flex items-center gap-1">
+    <button type="button" class="pressable flex items-center gap-1" {...personMark(sender.uid, sender.nickname)}>
       <Face uid={sender.uid} />
       <span class="truncate font-semibold text-[#FFCE05]">{sender.nickname}</span>
-    </span>
+    </button>
     <span class="flex flex-wrap items-center gap-x-1 gap-y-0.5">
       {lookupMessage('present_to')}
       <Face uid={receiver.uid} />

@@ -1,0 +1,95 @@
+import { chromium, type Page } from '@playwright/test';
+import { openSession } from '#server/account/sessions';
+import { enterRoom } from '#server/room/presence';
+import { createRoom, roomOf } from '#server/room/rooms';
+import { type RunningService, startService } from '#server/service';
+import { signedInPerson } from '#server/testing';
+import { findChromium } from '../e2e/chromium';
+import type { Report } from './main.ts';
+
+export const SECONDS = 60;
+const SLOWER = 4;
+
+export interface BusyRoom {
+  service: RunningService;
+  roomId: bigint;
+  people: readonly bigint[];
+  /** The phone that looks on. */
+  page: Page;
+}
+
+/** Measures a minute in a room with forty people, on a phone four times slower than this machine. */
+export async function watchBusyRoom(
+  report: Report,
+  makeBusy: (room: BusyRoom) => (seconds: number) => void,
+  finish?: (room: BusyRoom) => unknown,
+) {
+  const service = await startService({ site: 'built' });
+  const people = Array.from({ length: 40 }, (_, number) => signedInPerson(service, { nickname: `Guest ${number}` }).uid);
+  const roomId = createRoom(service, { ownerUid: people[0]!, name: 'Full house', tabId: 101 });
+  for (const uid of people) enterRoom(service, roomOf(service, roomId), uid);
+  // They have no app that the service could hear from.
+  service.database.run('UPDATE presence SET known_until = ?', [Date.now() + 600_000]);
+
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  const page = await browser.newPage({ viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true });
+  const reader = signedInPerson(service, { nickname: 'Reader' }).uid;
+  await page.goto(`${service.address}/manifest.webmanifest`);
+  await page.evaluate(
+    ([login, token]) => {
+      localStorage.setItem('login_database_tag/login_database_key', login);
+      localStorage.setItem('user_info/refresh_token', token);
+    },
+    [
+      JSON.stringify(JSON.stringify({ pbUserInfo: `{"uid":"${reader}"}`, isNew: false, logined: true })),
+      JSON.stringify(openSession(service, reader, 'bench').refreshToken),
+    ] as const,
+  );
+  await page.goto(`${service.address}/#/channel_live?channel_id=${roomId}`);
+  await page.getByRole('log').waitFor();
+
+  const tools = await page.context().newCDPSession(page);
+  await tools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+  const usedMegabytes = async () => {
+    await tools.send('HeapProfiler.collectGarbage');
+    return (await tools.send('Runtime.getHeapUsage')).usedSize / 1e6;
+  };
+
+  // In the thread's own time, which other programs on this machine don't change.
+  await tools.send('Performance.enable', { timeDomain: 'threadTicks' });
+  const workSeconds = async () =>
+    (await tools.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0;
+
+  const room = { service, roomId, people, page };
+  const act = makeBusy(room);
+  const started = Date.now();
+  const busy = setInterval(() => act((Date.now() - started) / 1000), 10);
+
+  await page.waitForTimeout(3000);
+  const before = await usedMegabytes();
+  const workBefore = await workSeconds();
+  const frames = await page.evaluate(async (ms) => {
+    const lengths: number[] = [];
+    const end = performance.now() + ms;
+    for (let last = performance.now(); last < end; ) {
+      const now = await new Promise<number>(requestAnimationFrame);
+      lengths.push(now - last);
+      last = now;
+    }
+    return lengths.sort((one, other) => one - other);
+  }, SECONDS * 1000);
+  const work = (await workSeconds()) - workBefore;
+  const after = await usedMegabytes();
+  clearInterval(busy);
+  await finish?.(room);
+  await browser.close();
+  await service.close();
+
+  report(`frames over 50 ms in ${SECONDS} s`, frames.filter((length) => length > 50).length, '');
+  report('frames a second', frames.length / SECONDS, '');
+  report('slowest frame in a hundred', frames[Math.floor(frames.length * 0.99)] ?? 0, 'ms');
+  report('slowest frame', frames.at(-1) ?? 0, 'ms');
+  report('main thread at work', (work / SECONDS) * 100, '%');
+  report('memory at the start', before, 'MB');
+  report('memory at the end', after, 'MB');
+}
