@@ -1,6 +1,5 @@
 import { type ReadonlySignal, signal } from '@preact/signals';
 import { type Scope, setScopedTimeout } from '#core/scope';
-import { createTeamUpTip } from '../sending/teamUpTip';
 import { chats, saveChatInfo } from '../store/chats';
 import type { ChatMessage } from '../store/message';
 import { loadByServerId } from '../store/messageStore';
@@ -59,7 +58,6 @@ export function conversation(peer: ChatPeer, scope: Scope, { at }: { at?: bigint
     unread,
     firstUnread: firstUnread as ReadonlySignal<bigint | undefined>,
     draft: createDraft(sessionId, scope),
-    teamUpTip: createTeamUpTip(sessionId, scope),
     wanted,
     /** The key of the message that stands out */
     marked: marked as ReadonlySignal<string | undefined>,

@@ -54,7 +54,7 @@ export function createStretch(sessionId: string, scope: Scope) {
       loadOlderThan(sessionId, start, FIRST_PAGE),
     ]);
     const reachesEnd = newer.length < FIRST_PAGE;
-    const from = older.length < FIRST_PAGE ? -1n : older[0]!.serverId;
+    const from = older.length < FIRST_PAGE ? 0n : older[0]!.serverId;
     const local = await loadLocalMessages(sessionId, from, reachesEnd ? END : newer.at(-1)!.serverId);
     batch(() => {
       messages.value = [];
@@ -83,7 +83,7 @@ export function createStretch(sessionId: string, scope: Scope) {
     const before = bounds.from;
     const page = await loadPast(sessionId, before);
     const isLast = page.length < PAGE;
-    const local = await loadLocalMessages(sessionId, isLast ? -1n : page[0]!.serverId, before - 1n);
+    const local = await loadLocalMessages(sessionId, isLast ? 0n : page[0]!.serverId, before - 1n);
     if (before !== bounds.from) return; // it has begun anew meanwhile
     batch(() => {
       hasOlder.value = !isLast;

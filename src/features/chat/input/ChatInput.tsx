@@ -56,6 +56,17 @@ export function ChatInput({ chat, page, group }: ChatInputProps) {
     return !isOpen;
   };
 
+  // So does a tap on what is above it.
+  const bar = useRef<HTMLDivElement>(null);
+  useSignalEffect(() => {
+    if (!panel.value) return;
+    const look = ({ target }: PointerEvent) => {
+      if (page.isOnTop.peek() && !bar.current?.contains(target as Node)) close();
+    };
+    document.addEventListener('pointerdown', look);
+    return () => document.removeEventListener('pointerdown', look);
+  });
+
   useState(() =>
     subscribeEvent(
       MentionRequest,
@@ -121,7 +132,7 @@ export function ChatInput({ chat, page, group }: ChatInputProps) {
 
   const hasText = draft.text.value.trim() !== '';
   return (
-    <div class="bg-surface pb-[env(safe-area-inset-bottom)] shadow-[0_-1px_0_var(--color-divider)]">
+    <div ref={bar} class="bg-surface pb-[env(safe-area-inset-bottom)] shadow-[0_-1px_0_var(--color-divider)]">
       <QuotedMessageBar chat={chat} />
       <div class="relative">
         <div class={`flex items-end gap-1 px-2.5 py-1 ${recorder.state.value ? 'invisible' : ''}`}>

@@ -40,8 +40,5 @@ export function sendText(chat: Conversation, written: string, options?: SendOpti
   const originMessage = chat.draft.takeOriginMessage();
   const payload = originMessage ? ({ content: { case: 'replyMessage', value: { originMessage, replyPayload: text } } } as const) : text;
   if (chat.hasNewer.peek()) void chat.jumpToLatest();
-  return sendMessage(chat.peer, payload, options).then((arrived) => {
-    if (arrived) chat.teamUpTip.checkTeamUpWords(content);
-    return arrived;
-  });
+  return sendMessage(chat.peer, payload, options);
 }

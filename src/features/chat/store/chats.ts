@@ -5,7 +5,6 @@ import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
 import { MessageScene, type Payload, PayloadSchema } from '#proto/messenger/message_pb';
 import { mentionsMe } from './mentions';
 import { type ChatMessage, isGroupMessage, isMine, MessageStatus } from './message';
-import { peerOfSession } from './session';
 import { countsAsUnread } from './visibility';
 
 /** One entry of the list of chats: its latest message, and how much of it is unread. */
@@ -181,5 +180,3 @@ export function updateFromMessage(chat: ChatInfo, message: ChatMessage): ChatInf
     giftMsgServerMsgId: kind === 'imGiftMessage' ? serverId : chat.giftMsgServerMsgId,
   };
 }
-
-export const chatPeer = (chat: ChatInfo) => ({ ...peerOfSession(chat.sessionId), name: chat.title });

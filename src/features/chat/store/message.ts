@@ -11,7 +11,7 @@ export const MessageStatus = { normal: 0, sending: 1, failed: 2, deleted: 3 } as
 export type MessageStatus = (typeof MessageStatus)[keyof typeof MessageStatus];
 
 /** Entries that only this device has: they stand among the messages, and nobody sent them. */
-const noticeKinds = { tip: 10002, profileCard: 10003, followBack: 10006, championshipMatch: 20014 } as const;
+const noticeKinds = { tip: 10002 } as const;
 export type NoticeKind = keyof typeof noticeKinds;
 
 type ContentCase = NonNullable<Payload['content']['case']>;
@@ -210,7 +210,5 @@ export function rowOfMessage(message: ChatMessage): Record<string, SqlValue> {
  * written, in the order of writing.
  */
 export function compareMessages(a: ChatMessage, b: ChatMessage): number {
-  const isNotice = a.serverId < 0n || b.serverId < 0n;
-  if (isNotice) return a.time - b.time;
   return Number(a.serverId - b.serverId) || Number(a.isLocal) - Number(b.isLocal) || Number(a.clientId - b.clientId);
 }

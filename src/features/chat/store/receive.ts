@@ -46,7 +46,7 @@ function takeOver(message: ChatMessage): Statement[] {
 }
 
 /** Finds a chat's latest message and its number of unread ones in what is stored. */
-export async function refreshChat(sessionId: string): Promise<void> {
+async function refreshChat(sessionId: string): Promise<void> {
   const [latest, unreadCount] = await Promise.all([loadOlderThan(sessionId, undefined, 30), countUnread(sessionId)]);
   const message = latest.findLast(canUpdateChat);
   if (!message) return removeChat(sessionId);
@@ -55,7 +55,7 @@ export async function refreshChat(sessionId: string): Promise<void> {
 }
 
 /** Whether the list of chats may show a message as the latest one. */
-export function canUpdateChat(message: ChatMessage): boolean {
+function canUpdateChat(message: ChatMessage): boolean {
   const { payload, kind, sender, receiver } = message;
   const { content } = payload;
   if (message.status === MessageStatus.deleted || isCommand(message) || kind === 'welcomeMessage' || kind === 'newMemberMessage')
