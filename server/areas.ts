@@ -1,5 +1,6 @@
 import { account } from './account/area';
 import { chat } from './chat/area';
+import { companions } from './companions/area';
 import { configuration } from './configuration/area';
 import { contacts } from './contacts/area';
 import type { Tables } from './database';
@@ -20,7 +21,21 @@ export interface Area {
 }
 
 /** An area whose tables refer to another's stands after it. */
-const areas: readonly Area[] = [configuration, account, profile, contacts, chat, groups, wallet, room, home, gifts, posts, world];
+const areas: readonly Area[] = [
+  configuration,
+  account,
+  profile,
+  contacts,
+  chat,
+  groups,
+  wallet,
+  room,
+  home,
+  gifts,
+  posts,
+  companions,
+  world,
+];
 
 export const tables = areas.flatMap((area) => area.tables ?? []);
 

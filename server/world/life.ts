@@ -1,5 +1,6 @@
 import { PeerType } from '#proto/messenger/peer_pb';
 import { markRead, sendMessage } from '#server/chat/messages';
+import { answerOrders } from '#server/companions/life';
 import { sayInRoom } from '#server/room/chat';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { leaveSeat } from '#server/room/seats';
@@ -64,6 +65,7 @@ export function startLife(service: Service): () => void {
     try {
       liveMoment(service, random);
       answerLetter(service, random);
+      answerOrders(service);
     } catch (error) {
       service.log(`The world stumbled: ${error}`);
     }

@@ -36,3 +36,13 @@ export const posts: readonly PostLine[] = [
   ['Maria Clara', 'Karaoke', 'Scored 98 and the machine broke. Coincidence? I think not.'],
   ['Amara', 'Music', 'Made a playlist for people who cook and dance at the same time.'],
 ];
+
+/** What customers have said of companions. */
+export const reviews = [
+  'Won four in a row!',
+  'Sabar dan lucu, besok main lagi.',
+  'لعب ممتاز وأخلاق عالية',
+  'Calm, even when I was not.',
+  'Muito gente boa',
+  '',
+];

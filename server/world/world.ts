@@ -1,5 +1,6 @@
 import { ConnectError } from '@connectrpc/connect';
 import { MicMode } from '#proto/core/enums_pb';
+import { OrderState } from '#proto/gameaccompany/order_pb';
 import { createPerson } from '#server/account/accounts';
 import { secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
 import { roomTabOf, roomTabs } from '#server/configuration/tabs';
@@ -14,7 +15,7 @@ import { takeSeat } from '#server/room/seats';
 import type { Service } from '#server/service';
 import { formGroups } from './groups';
 import { type PersonLine, passersBy, people } from './people';
-import { posts } from './posts';
+import { posts, reviews } from './posts';
 import { createRandom, type Random } from './random';
 import { activities, rooms } from './rooms';
 
@@ -88,6 +89,7 @@ export function seedWorld(service: Service, large: boolean): void {
     makeFriends(service, random, peopleCount);
     writePosts(service, random);
     chooseTags(service, peopleCount);
+    hireCompanions(service);
     formGroups(service, random, (name) => FIRST_UID + BigInt(people.findIndex(([nickname]) => nickname === name)));
   });
 }
@@ -111,6 +113,41 @@ function chooseTags(service: Service, peopleCount: number) {
     for (const game of new Set([random.chance(0.6) ? games[0]! : random.pick(games), random.pick(games)])) {
       const chosen = game.questions.map((question) => [question.id, [tagId(question, random.pick(question.tags))]]);
       saveTags(service, FIRST_UID + BigInt(i), game.id, Object.fromEntries(chosen));
+    }
+  }
+}
+
+/** Every sixth person can be hired for the games that they play, and some have been. */
+function hireCompanions(service: Service) {
+  const { database, now } = service;
+  const random = createRandom(3);
+  for (let i = 1; i < people.length; i += 6) {
+    const uid = FIRST_UID + BigInt(i);
+    for (const { collection } of database.all<{ collection: string }>('SELECT collection FROM person_tags WHERE uid = ?', [uid])) {
+      const price = 60 + 10 * random.below(12);
+      const discount = random.chance(0.3) ? 80 : 100;
+      database.run('INSERT INTO companion_skill VALUES (?, ?, ?, ?, ?)', [uid, collection, price, discount, people[i]![5]]);
+      for (let orders = random.below(6); orders > 0; orders--) {
+        const customer = FIRST_UID + BigInt(random.below(people.length));
+        if (customer === uid) continue;
+        const at = now() - (1 + random.below(60)) * DAY;
+        database.run(
+          `INSERT INTO companion_order (uid, companion_uid, collection, price, discount, times, total, state, created_at, paid_at,
+             accepted_at, served_at, ended_at, score_skill, score_attitude, evaluation, evaluated_at)
+           VALUES (?1, ?2, ?3, ?4, 100, 1, ?4, ?5, ?6, ?6, ?6, ?6, ?6, ?7, ?8, ?9, ?6)`,
+          [
+            customer,
+            uid,
+            collection,
+            price,
+            OrderState.FINISHED_BY_USER,
+            at,
+            6 + random.below(5),
+            7 + random.below(4),
+            random.pick(reviews),
+          ],
+        );
+      }
     }
   }
 }

@@ -45,6 +45,14 @@ const views: Views = {
   group_member_page: () => import('#features/groups/GroupMembersPage'),
   group_applications_page: () => import('#features/groups/ApplicationsPage'),
   update_group_info_page: () => import('#features/groups/EditGroupPage'),
+  ladderPlayers: () => import('#features/companions/CompanionsPage'),
+  ladderPlayersV2: () => import('#features/companions/CompanionsPage'),
+  'ladderPlayers/skillDetail': () => import('#features/companions/SkillDetailPage'),
+  'ladderPlayers/quickOrderList': () => import('#features/companions/QuickOrderCentrePage'),
+  flashOrderMatch: () => import('#features/companions/QuickOrderPage'),
+  orderConfirm: () => import('#features/companions/OrderConfirmPage'),
+  orderDetail: () => import('#features/companions/OrderDetailPage'),
+  orderList: () => import('#features/companions/OrderListPage'),
   main: () => import('./MainPage'),
 };
 

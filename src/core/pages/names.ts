@@ -185,9 +185,9 @@ export const pageParameters = {
   gameORCPower: { source: text },
 
   // Hired game companions
-  orderConfirm: { id: text, uid: id, from: text, from_function, orderData: value() },
-  orderDetail: { orderId: id, orderData: value() },
-  orderList: { type: wholeNumber },
+  orderConfirm: { id: text, uid: id, from: text, from_function, flashOrderId: text },
+  orderDetail: { orderId: text },
+  orderList: { type: text },
   flashOrderMatch: nothing,
   ladderPlayers: nothing,
   ladderPlayersV2: { tabId: wholeNumber },

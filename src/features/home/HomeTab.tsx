@@ -33,6 +33,11 @@ export default function HomeTab(props: PageProps) {
           />
         )}
         <Entrance
+          label={lookupMessage('ladder_player_list_page_title')}
+          picture="assets/ladder_players/im_game.webp"
+          onPress={() => openPage('ladderPlayers')}
+        />
+        <Entrance
           label={lookupMessage('channel_ranking_list_title')}
           picture="assets/home/home_tab_rank.png"
           dot={hasNewRanking.value}

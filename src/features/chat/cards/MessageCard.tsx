@@ -1,4 +1,5 @@
 import type { ComponentType } from 'preact';
+import { OrderCard } from '#features/companions';
 import { lookupMessage } from '#l10n';
 import type { ChatMessage } from '../store/message';
 import { Bubble } from './Bubble';
@@ -44,6 +45,7 @@ const notices: Cards = {
   groupClubMessage: ClubNotice,
   groupSystemMessage: GroupSystemNotice,
   newFollowerMessage: FollowerNotice,
+  accompanyOrderSystemMessage: ({ value }) => <OrderCard orderId={value.orderId} />,
 };
 
 const UnsupportedCard = ({ mine }: Pick<CardProps, 'mine'>) => (

@@ -172,6 +172,8 @@ export function lastMessageText(payload: Payload): string {
       return lookupMessage(
         content.value.emojiType === Emoji.EMOJI_LOTTIE_INTIMACY ? 'im_chat_list_emoji_lottie_intimacy' : 'im_chat_list_sticker',
       );
+    case 'accompanyOrderSystemMessage':
+      return lookupMessage('ladder_play_with_order_message');
     case 'championGameInvite':
       return formatIgnoringPound(content.value.seasonName);
     case 'championTeamApply':

@@ -14,6 +14,11 @@ export default function MeTab() {
         <Header />
         <SectionList class="shrink-0 overflow-hidden rounded-card-small">
           <SettingRow
+            icon={<Picture name="assets/ladder_players/ic_sk_list_order.webp" class="size-6 shrink-0" />}
+            title={lookupMessage('ladder_player_orders_records')}
+            onTap={() => void openPage('orderList', { type: 'order' })}
+          />
+          <SettingRow
             icon={<Picture name="assets/home/ic_setting.webp" class="size-6 shrink-0" />}
             title={lookupMessage('my_setting')}
             onTap={() => void openPage('mySetting')}

@@ -1,0 +1,32 @@
+import { moveCoins } from '#server/wallet/wallet';
+import { expect, test } from './vemo';
+
+test('a customer orders and pays, the companion accepts and plays, both see it end', async ({ page, browser, vemo }) => {
+  test.slow(); // two apps at once
+  const other = await browser.newPage();
+  const ben = await vemo.signUp(other, { nickname: 'Ben the jungler', open: '/#/ladderPlayers/quickOrderList' });
+  await other.getByRole('button', { name: 'Apply' }).click();
+  await expect(other.getByRole('tab', { name: 'Quick order' })).toBeVisible();
+
+  const skill = `/#/ladderPlayers/skillDetail?uid=${ben.uid}&collectionId=mobile_legends`;
+  const ana = await vemo.signUp(page, { nickname: 'Ana', open: skill });
+  moveCoins(vemo, { requestId: `pocket ${ana.uid}`, to: ana.uid, amount: 500, reason: 'top up' });
+  await page.getByRole('button', { name: 'Order', exact: true }).click();
+  await page.getByRole('button', { name: 'Quantity: 2' }).click();
+  await expect(page.getByText('Balance: 500')).toBeVisible();
+  await page.getByRole('button', { name: 'Pay' }).click();
+  await expect(page.getByText(/please wait for order/)).toBeVisible();
+
+  await other.goto(`/#/chat?uid=${ana.uid}&type=1`);
+  await other.getByRole('button', { name: 'Accept', exact: true }).click();
+  await other.getByRole('button', { name: 'complete', exact: true }).click();
+  await expect(other.getByText('Waiting for user confirmation')).toBeVisible();
+
+  await page.getByRole('button', { name: 'Order completed' }).click();
+  await page.getByRole('button', { name: 'confirm', exact: true }).click();
+  for (const stars of await page.getByRole('button', { name: '5 / 5' }).all()) await stars.click();
+  await page.getByRole('button', { name: 'Confirm', exact: true }).click();
+  await expect(page.getByRole('button', { name: 'Once more' })).toBeVisible();
+  await expect(other.getByText('Waiting for user confirmation')).toBeHidden();
+  await other.close();
+});

@@ -1,0 +1,32 @@
+import { OrderState } from '#proto/gameaccompany/order_pb';
+import type { Service } from '#server/service';
+import { accept, endLateOrders, type OrderRow, serve } from './orders';
+import { offer, openQuickOrders } from './quickOrders';
+
+const THINK_MS = 5000;
+const PLAY_MS = 60_000;
+
+/** The companions of the world answer: they offer themselves, accept orders, and play for a while. */
+export function answerOrders(service: Service): void {
+  const { database, now } = service;
+  endLateOrders(service);
+  const waiting = database.all<OrderRow>(
+    `SELECT companion_order.* FROM companion_order JOIN world_person ON world_person.uid = companion_uid
+     WHERE (state = ? AND paid_at < ?) OR (state = ? AND accepted_at < ?)`,
+    [OrderState.NEED_ACCEPT, now() - THINK_MS, OrderState.TRANSACTION, now() - PLAY_MS],
+  );
+  for (const order of waiting) {
+    if (Number(order.state) === OrderState.NEED_ACCEPT) accept(service, order);
+    else serve(service, order);
+  }
+  for (const order of openQuickOrders(service)) {
+    if (Number(order.created_at) > now() - THINK_MS) continue;
+    const free = database.get<{ uid: bigint }>(
+      `SELECT uid FROM companion_skill JOIN world_person USING (uid) WHERE collection = 'mobile_legends' AND uid <> ?2
+         AND (SELECT count(*) FROM quick_offer WHERE order_id = ?1) < 3
+         AND uid NOT IN (SELECT uid FROM quick_offer WHERE order_id = ?1) ORDER BY random() LIMIT 1`,
+      [order.id, order.uid],
+    );
+    if (free) offer(service, order, free.uid);
+  }
+}

@@ -1,0 +1,104 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
+import {
+  FlashOrderGameType,
+  FlashOrderMatchStatus,
+  FlashOrderOfferStatus,
+  FlashOrderService,
+} from '#proto/gameaccompany/flashorder/flashorder_pb';
+import { Order, OrderState } from '#proto/gameaccompany/order_pb';
+import { type RunningService, startService } from '#server/service';
+import { callAs, signedInPerson } from '#server/testing';
+import { balanceOf, moveCoins } from '#server/wallet/wallet';
+import { endLateOrders } from './orders';
+
+let service: RunningService;
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+async function meet() {
+  const [customer, companion] = [signedInPerson(service), signedInPerson(service, { nickname: 'Ben' })];
+  moveCoins(service, { requestId: `pocket ${customer.uid}`, to: customer.uid, amount: 200, reason: 'top up' });
+  await callAs(service, GameAccompany, companion.token).applyCompanion({});
+  const { skillIntroduction } = await callAs(service, GameAccompany, customer.token).getSkillIntroduction({ uid: companion.uid });
+  const skillId = skillIntroduction[0]!.skillId;
+  const [buys, serves] = [callAs(service, Order, customer.token), callAs(service, Order, companion.token)];
+  const place = async (times = 2) => {
+    const answer = await buys.create({ companionUid: companion.uid, times, skillId, totalPrice: 60 * times });
+    return answer.gameAccompanyOrderInfo!.order!.orderId;
+  };
+  const stateOf = async (orderId: string) => (await buys.getInfo({ orderId })).gameAccompanyOrderInfo!.order!.orderState;
+  const purses = () => [balanceOf(service, customer.uid), balanceOf(service, companion.uid, 'blueDiamond')];
+  return { customer, companion, skillId, buys, serves, place, stateOf, purses };
+}
+
+test('an order is paid once, served, confirmed and reviewed', async () => {
+  const { companion, buys, serves, place, stateOf, purses } = await meet();
+  const orderId = await place();
+  await expect(serves.accept({ orderId })).rejects.toThrow('changed');
+  await expect(buys.pay({ orderId, price: 1 })).rejects.toThrow('price');
+  await Promise.all([buys.pay({ orderId, price: 120 }), buys.pay({ orderId, price: 120 })]);
+  expect(purses()).toEqual([80n, 0n]);
+  await expect(buys.accept({ orderId })).rejects.toThrow('Only the companion');
+
+  await serves.accept({ orderId });
+  await expect(buys.cancel({ orderId })).rejects.toThrow('changed');
+  await serves.confirm({ orderId });
+  expect(await stateOf(orderId)).toBe(OrderState.NEED_CONFIRM);
+  await buys.confirm({ orderId });
+  await expect(buys.confirm({ orderId })).rejects.toThrow('changed');
+  expect(purses()).toEqual([80n, 96n]);
+
+  await buys.evaluate({ orderId, scoreSkill: 10, scoreAttitude: 8, evaluation: 'Won it all' });
+  await expect(buys.evaluate({ orderId, scoreSkill: 2, scoreAttitude: 2 })).rejects.toThrow('review');
+  const { items } = await buys.getItsAccompanyOrderEvaluate({ companionUid: companion.uid });
+  expect(items).toMatchObject([{ evaluation: 'Won it all', nickname: 'Ana' }]);
+  const received = await serves.getInfoList({ isCompanion: true });
+  expect(received).toMatchObject({ receivedBlueDiamond: 96n, notArrivedBlueDiamond: 0n, loadMore: '' });
+});
+
+test('what is refused, taken back or forgotten is paid back', async () => {
+  const { buys, serves, place, stateOf, purses } = await meet();
+  const ends = [
+    { end: (orderId: string) => serves.cancel({ orderId }), state: OrderState.INVALID_REFUSED },
+    { end: (orderId: string) => buys.cancel({ orderId }), state: OrderState.INVALID_CANCELLED },
+    {
+      end: () => endLateOrders({ ...service, now: () => Date.now() + 16 * 60_000 }),
+      state: OrderState.INVALID_TIMEOUT,
+    },
+  ];
+  for (const { end, state } of ends) {
+    const orderId = await place();
+    await buys.pay({ orderId, price: 120 });
+    await end(orderId);
+    expect(await stateOf(orderId)).toBe(state);
+    expect(purses()).toEqual([200n, 0n]);
+  }
+  await expect(buys.pay({ orderId: await place(4), price: 240 })).rejects.toThrow('enough');
+});
+
+test('nobody reads the orders of others', async () => {
+  const { place } = await meet();
+  const orderId = await place();
+  await expect(callAs(service, Order, signedInPerson(service).token).getInfo({ orderId })).rejects.toThrow('no such order');
+});
+
+test('a quick order is offered to companions, who offer themselves back', async () => {
+  const { customer, companion, skillId, buys } = await meet();
+  const [wants, offers] = [callAs(service, FlashOrderService, customer.token), callAs(service, FlashOrderService, companion.token)];
+  const { order } = await wants.createFlashOrder({ gameType: FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB, remark: ' calm please ' });
+  const { orderId } = order!.order!;
+  await expect(wants.offerOrder({ orderId })).rejects.toThrow('Only game companions');
+  const { orders } = await offers.getMatchingFlashOrder({});
+  expect(orders).toMatchObject([{ remark: 'calm please', offerStatus: FlashOrderOfferStatus.FLASH_ORDER_OFFER_STATUS_PENDING }]);
+  await offers.offerOrder({ orderId });
+  const { matchingFlashOrder } = await wants.getFlashOrderMatch({ orderId });
+  expect(matchingFlashOrder!.companions).toMatchObject([{ uid: companion.uid }]);
+
+  await buys.create({ companionUid: companion.uid, times: 1, skillId, totalPrice: 60, flashorderId: orderId });
+  const after = await wants.getFlashOrderMatch({ orderId });
+  expect(after.matchingFlashOrder!.order!.status).toBe(FlashOrderMatchStatus.FLASH_ORDER_MATCH_STATUS_MATCHED);
+  await expect(offers.offerOrder({ orderId })).rejects.toThrow('not open');
+});

@@ -1,0 +1,236 @@
+import { create, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
+import { timestampFromMs } from '@bufbuild/protobuf/wkt';
+import { Code } from '@connectrpc/connect';
+import {
+  CreateFlashOrderReqSchema,
+  FlashOrderGameType,
+  FlashOrderMatchStatus,
+  FlashOrderOfferStatus,
+  FlashOrderSelectorGender,
+  FlashOrderSelectorGroupTagType,
+  FlashOrderService,
+  type GetFlashOrderRespOrderSchema,
+  type MatchingFlashOrderSchema,
+} from '#proto/gameaccompany/flashorder/flashorder_pb';
+import { callerOf, languageOf } from '#server/caller';
+import { named } from '#server/configuration/names';
+import { userInfosOf } from '#server/profile/people';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { balanceOf } from '#server/wallet/wallet';
+import { heroes } from './heroes';
+import { introductionOf, isCompanion, type Skill } from './skills';
+
+const GAME = 'mobile_legends';
+const MATCH_SECONDS = 300;
+const POLL_SECONDS = 3;
+const LEAST_COINS = 60;
+const LONGEST_REMARK = 100;
+
+const { FLASH_ORDER_MATCH_STATUS_MATCHING: MATCHING, FLASH_ORDER_MATCH_STATUS_MATCHED: MATCHED } = FlashOrderMatchStatus;
+const FAILED = FlashOrderMatchStatus.FLASH_ORDER_MATCH_STATUS_FAILED;
+
+export interface QuickOrderRow {
+  id: bigint;
+  uid: bigint;
+  wishes: Uint8Array;
+  state: bigint;
+  created_at: bigint;
+}
+
+const genders = [
+  [FlashOrderSelectorGender.FLASH_ORDER_SELECTOR_GENDER_UNLIMITED, 'Everyone'],
+  [FlashOrderSelectorGender.FLASH_ORDER_SELECTOR_GENDER_GIRL, 'Women'],
+  [FlashOrderSelectorGender.FLASH_ORDER_SELECTOR_GENDER_BOY, 'Men'],
+] as const;
+const wishTypes = [
+  [FlashOrderSelectorGroupTagType.FLASH_ORDER_SELECTOR_GROUP_TAG_TYPE_UNLIMITED, 'Anything goes'],
+  [FlashOrderSelectorGroupTagType.FLASH_ORDER_SELECTOR_GROUP_TAG_TYPE_MUST_WIN, 'Plays to win'],
+  [FlashOrderSelectorGroupTagType.FLASH_ORDER_SELECTOR_GROUP_TAG_TYPE_GOOD_VOICE, 'Nice voice'],
+] as const;
+
+const selectorIn = (language: string) => {
+  const text = (name: string) => ({ locale: language, value: named(name, language) });
+  return {
+    groups: genders.map(([gender, name]) => ({
+      gender: { gender, genderName: text(name) },
+      tags: wishTypes.map(([type, wish]) => ({ id: String(type), type, name: text(wish) })),
+    })),
+    heroes: { heroes: heroes.map(([role, name]) => ({ id: name.toLowerCase(), name: { value: name }, groupName: [text(role)] })) },
+  };
+};
+
+const isOver = ({ created_at }: QuickOrderRow, now: number) => Number(created_at) + MATCH_SECONDS * 1000 <= now;
+
+/** The customer has ordered one of those who offered. */
+export function markOrdered({ database }: Service, orderId: string, uid: bigint): void {
+  if (!/^\d{1,18}$/.test(orderId)) return;
+  database.run('UPDATE quick_order SET state = ? WHERE id = ? AND uid = ? AND state = ?', [MATCHED, BigInt(orderId), uid, MATCHING]);
+}
+
+/** Open orders that this companion has not answered yet. */
+export const openQuickOrders = ({ database, now }: Service): QuickOrderRow[] =>
+  database.all<QuickOrderRow>('SELECT * FROM quick_order WHERE state = ? AND created_at > ? ORDER BY id DESC LIMIT 50', [
+    MATCHING,
+    now() - MATCH_SECONDS * 1000,
+  ]);
+
+export function offer({ database, now }: Service, order: QuickOrderRow, uid: bigint): void {
+  database.run('INSERT OR IGNORE INTO quick_offer VALUES (?, ?, ?)', [order.id, uid, now()]);
+}
+
+export function routes(router: Router, service: Service) {
+  const { database, now } = service;
+
+  function rowOf(orderId: string): QuickOrderRow {
+    const row = /^\d{1,18}$/.test(orderId) && database.get<QuickOrderRow>('SELECT * FROM quick_order WHERE id = ?', [BigInt(orderId)]);
+    if (!row) throw refusal(Code.NotFound, 'ORDER_NOT_EXIST', 'There is no such order');
+    return row;
+  }
+  function ownRow(orderId: string, uid: bigint): QuickOrderRow {
+    const row = rowOf(orderId);
+    if (row.uid !== uid) throw refusal(Code.NotFound, 'ORDER_NOT_EXIST', 'There is no such order');
+    return row;
+  }
+  const wishesOf = ({ wishes }: QuickOrderRow) => fromBinary(CreateFlashOrderReqSchema, wishes);
+  const flashOrderOf = (row: QuickOrderRow) => ({
+    orderId: String(row.id),
+    createAt: timestampFromMs(Number(row.created_at)),
+    expireAt: timestampFromMs(Number(row.created_at) + MATCH_SECONDS * 1000),
+    status: Number(row.state) === MATCHING && isOver(row, now()) ? FAILED : (Number(row.state) as FlashOrderMatchStatus),
+    creatorUid: row.uid,
+    gameType: wishesOf(row).gameType,
+    creatorChannelId: wishesOf(row).channelId,
+  });
+
+  function matching(row: QuickOrderRow, language: string): MessageInitShape<typeof MatchingFlashOrderSchema> {
+    const offers = database.all<Skill & { at: bigint }>(
+      'SELECT companion_skill.*, at FROM quick_offer JOIN companion_skill USING (uid) WHERE order_id = ? AND collection = ? ORDER BY at',
+      [row.id, GAME],
+    );
+    const people = new Map(
+      userInfosOf(
+        service,
+        offers.map(({ uid }) => uid),
+      ).map((person) => [person.uid, person]),
+    );
+    const { gender, tags, mlbbTags, lanes, heroes: wanted, remark } = wishesOf(row);
+    return {
+      order: flashOrderOf(row),
+      companions: offers.map((skill) => {
+        const shown = introductionOf(service, skill, language);
+        const person = people.get(skill.uid);
+        return {
+          uid: skill.uid,
+          offerAt: timestampFromMs(Number(skill.at)),
+          userInfo: { avatar: person?.avatarUrl ?? '', gender: person?.gender ?? 0, nickname: person?.nickname ?? '' },
+          accompany: {
+            skillPrice: shown.price,
+            intro: shown.companionDesc,
+            orderDescription: shown.orderDescription,
+            collectionId: skill.collection,
+          },
+        };
+      }),
+      expireIn: { seconds: BigInt(Math.max(0, Math.ceil((Number(row.created_at) - now()) / 1000) + MATCH_SECONDS)) },
+      metadata: { gender, tags, mlbbTags, lanes, heroes: wanted, remark },
+    };
+  }
+
+  function asCompanionSees(row: QuickOrderRow, uid: bigint): MessageInitShape<typeof GetFlashOrderRespOrderSchema> {
+    const wishes = wishesOf(row);
+    const [customer] = userInfosOf(service, [row.uid]);
+    const offered = database.get<{ at: bigint }>('SELECT at FROM quick_offer WHERE order_id = ? AND uid = ?', [row.id, uid]);
+    const order = flashOrderOf(row);
+    let offerStatus = FlashOrderOfferStatus.FLASH_ORDER_OFFER_STATUS_EXPIRED;
+    if (offered) offerStatus = FlashOrderOfferStatus.FLASH_ORDER_OFFER_STATUS_SUCCESS;
+    else if (order.status === MATCHING) offerStatus = FlashOrderOfferStatus.FLASH_ORDER_OFFER_STATUS_PENDING;
+    return {
+      order,
+      offerStatus,
+      offerAt: offered && timestampFromMs(Number(offered.at)),
+      gender: wishes.gender,
+      tags: wishes.tags,
+      mlbbTags: wishes.mlbbTags,
+      lanes: wishes.lanes,
+      heroes: wishes.heroes,
+      remark: wishes.remark,
+      bossUserInfo: { nickname: customer?.nickname ?? '', gender: customer?.gender ?? 0 },
+    };
+  }
+
+  const needCompanion = (uid: bigint) => {
+    if (!isCompanion(service, uid)) throw refusal(Code.PermissionDenied, 'NOT_COMPANION', 'Only game companions can take orders');
+  };
+  const config = { clientPollInterval: { seconds: BigInt(POLL_SECONDS) } };
+
+  router.rpc(FlashOrderService.method.getEntrance, () => ({ isShowEntrance: true }));
+
+  router.rpc(FlashOrderService.method.getFlashOrderPage, (_request, context) => {
+    const uid = callerOf(context);
+    const open = openQuickOrders(service).find((row) => row.uid === uid);
+    const { companions } = database.get<{ companions: bigint }>(
+      'SELECT count(*) AS companions FROM companion_skill JOIN presence USING (uid) WHERE collection = ?',
+      [GAME],
+    )!;
+    return {
+      selector: selectorIn(languageOf(context)),
+      matchingFlashOrder: open && matching(open, languageOf(context)),
+      companionNum: Number(companions),
+    };
+  });
+
+  router.rpc(FlashOrderService.method.createFlashOrder, (request, context) => {
+    const uid = callerOf(context);
+    if (balanceOf(service, uid) < LEAST_COINS) {
+      throw refusal(
+        Code.FailedPrecondition,
+        'FLASH_ORDER_ERROR_REASON_NOT_ENOUGH_MONEY',
+        `You need at least ${LEAST_COINS} coins for a quick order`,
+      );
+    }
+    const remark = request.remark.trim().slice(0, LONGEST_REMARK);
+    const wishes = toBinary(CreateFlashOrderReqSchema, create(CreateFlashOrderReqSchema, { ...request, remark }));
+    const row = database.transaction(() => {
+      // One at a time: a new order takes the place of the one before.
+      database.run('UPDATE quick_order SET state = ? WHERE uid = ? AND state = ?', [FAILED, uid, MATCHING]);
+      return database.get<QuickOrderRow>('INSERT INTO quick_order (uid, wishes, state, created_at) VALUES (?, ?, ?, ?) RETURNING *', [
+        uid,
+        wishes,
+        MATCHING,
+        now(),
+      ])!;
+    });
+    return { config, order: matching(row, languageOf(context)) };
+  });
+
+  router.rpc(FlashOrderService.method.getFlashOrderMatch, ({ orderId }, context) => ({
+    matchingFlashOrder: matching(ownRow(orderId, callerOf(context)), languageOf(context)),
+    config,
+  }));
+
+  router.rpc(FlashOrderService.method.cancelOrder, ({ orderId }, context) => {
+    const row = ownRow(orderId, callerOf(context));
+    database.run('UPDATE quick_order SET state = ? WHERE id = ? AND state = ?', [FAILED, row.id, MATCHING]);
+    return {};
+  });
+
+  router.rpc(FlashOrderService.method.getMatchingFlashOrder, ({ gameType }, context) => {
+    const uid = callerOf(context);
+    needCompanion(uid);
+    const wanted = gameType || FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB;
+    const open = openQuickOrders(service).filter((row) => row.uid !== uid && wishesOf(row).gameType === wanted);
+    return { orders: open.map((row) => asCompanionSees(row, uid)) };
+  });
+
+  router.rpc(FlashOrderService.method.offerOrder, ({ orderId }, context) => {
+    const uid = callerOf(context);
+    needCompanion(uid);
+    const row = rowOf(orderId);
+    if (row.uid === uid || Number(row.state) !== MATCHING || isOver(row, now())) {
+      throw refusal(Code.FailedPrecondition, 'ORDER_CHANGED', 'This order is not open any more');
+    }
+    offer(service, row, uid);
+    return { order: asCompanionSees(row, uid) };
+  });
+}

@@ -1,0 +1,63 @@
+import { Code } from '@connectrpc/connect';
+import { EvaluationType } from '#proto/gameaccompany/enums_pb';
+import { Order, OrderState } from '#proto/gameaccompany/order_pb';
+import { callerOf } from '#server/caller';
+import { userInfosOf } from '#server/profile/people';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { type OrderRow, orderOf } from './orders';
+
+const REVIEWS_PER_PAGE = 20;
+const LONGEST_REVIEW = 300;
+const MOST_POINTS = 10;
+
+export function routes(router: Router, service: Service) {
+  const { database, now } = service;
+
+  router.rpc(Order.method.evaluate, ({ orderId, evaluation, scoreSkill, scoreAttitude }, context) => {
+    const uid = callerOf(context);
+    const order = orderOf(service, orderId, uid);
+    const finished = [OrderState.FINISHED_BY_USER, OrderState.FINISHED_BY_COMPANION].includes(Number(order.state));
+    if (order.uid !== uid || !finished || order.evaluated_at !== null) {
+      throw refusal(Code.FailedPrecondition, 'CANNOT_EVALUATE', 'This order can’t be reviewed');
+    }
+    if ([scoreSkill, scoreAttitude].some((score) => score < 1 || score > MOST_POINTS)) {
+      throw refusal(Code.InvalidArgument, 'INVALID_SCORE', 'Please give at least one star');
+    }
+    database.run('UPDATE companion_order SET score_skill = ?, score_attitude = ?, evaluation = ?, evaluated_at = ? WHERE id = ?', [
+      scoreSkill,
+      scoreAttitude,
+      evaluation.trim().slice(0, LONGEST_REVIEW),
+      now(),
+      order.id,
+    ]);
+    return {};
+  });
+
+  router.rpc(Order.method.getItsAccompanyOrderEvaluate, ({ companionUid, collectionIdList, loadMore }) => {
+    const about = "companion_uid = ?1 AND evaluated_at IS NOT NULL AND (?2 = '[]' OR collection IN (SELECT value FROM json_each(?2)))";
+    const values = [companionUid, JSON.stringify(collectionIdList)] as const;
+    const rows = database.all<OrderRow>(`SELECT * FROM companion_order WHERE ${about} AND id < ?3 ORDER BY id DESC LIMIT ?4`, [
+      ...values,
+      loadMore || 2n ** 62n,
+      REVIEWS_PER_PAGE + 1,
+    ]);
+    const shown = rows.slice(0, REVIEWS_PER_PAGE);
+    const names = new Map(userInfosOf(service, [...new Set(shown.map((row) => row.uid))]).map(({ uid, nickname }) => [uid, nickname]));
+    const { total } = database.get<{ total: bigint }>(`SELECT count(*) AS total FROM companion_order WHERE ${about}`, values)!;
+    return {
+      loadMore: rows.length > shown.length ? shown.at(-1)!.id : 0n,
+      totalCount: Number(total),
+      items: shown.map((row) => ({
+        uid: row.uid,
+        nickname: names.get(row.uid) ?? '',
+        evaluation: row.evaluation,
+        scoreSkill: Number(row.score_skill),
+        scoreAttitude: Number(row.score_attitude),
+        evaluationAt: (row.evaluated_at ?? 0n) / 1000n,
+        type: EvaluationType.EVALUATION_TYPE_USER,
+        orderId: String(row.id),
+      })),
+    };
+  });
+}

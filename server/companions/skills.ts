@@ -1,0 +1,151 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { Code } from '@connectrpc/connect';
+import { CompanionAuditStatus, TagCollectionType } from '#proto/core/enums_pb';
+import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
+import type { SkillIntroductionSchema } from '#proto/gameaccompany/companion_pb';
+import { callerOf, languageOf } from '#server/caller';
+import { named } from '#server/configuration/names';
+import { page, startOf } from '#server/paging';
+import { userInfosOf } from '#server/profile/people';
+import { collections } from '#server/profile/tagCollections';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+
+const SKILLS_PER_PAGE = 20;
+const FIRST_PRICE = 60;
+
+export interface Skill {
+  uid: bigint;
+  collection: string;
+  price: bigint;
+  discount: bigint;
+  introduction: string;
+}
+
+/** Names one skill of one companion: "100007_mobile_legends". */
+export const skillIdOf = ({ uid, collection }: Pick<Skill, 'uid' | 'collection'>): string => `${uid}_${collection}`;
+
+export function skillOf({ database }: Service, skillId: string): Skill {
+  const [, uid, collection] = /^(\d{1,18})_(.+)$/.exec(skillId) ?? [];
+  const skill = uid && database.get<Skill>('SELECT * FROM companion_skill WHERE uid = ? AND collection = ?', [BigInt(uid), collection!]);
+  if (!skill) throw refusal(Code.NotFound, 'SKILL_NOT_FOUND', 'This service is not offered any more');
+  return skill;
+}
+
+export const isCompanion = ({ database }: Service, uid: bigint): boolean =>
+  database.get('SELECT 1 FROM companion_skill WHERE uid = ?', [uid]) !== undefined;
+
+export const priceAfter = (price: number, discount: number): number => Math.ceil((price * discount) / 100);
+
+/** A skill as the app shows it, with what customers have said about it. */
+export function introductionOf(service: Service, skill: Skill, language: string): MessageInitShape<typeof SkillIntroductionSchema> {
+  const { uid, collection, introduction } = skill;
+  const [price, discount] = [Number(skill.price), Number(skill.discount)];
+  const { orders, reviews, ability, attitude } = service.database.get<Record<'orders' | 'reviews' | 'ability' | 'attitude', bigint>>(
+    `SELECT count(*) AS orders, count(evaluated_at) AS reviews, coalesce(sum(score_skill), 0) AS ability,
+       coalesce(sum(score_attitude), 0) AS attitude
+     FROM companion_order WHERE companion_uid = ? AND collection = ? AND ended_at IS NOT NULL AND served_at IS NOT NULL`,
+    [uid, collection],
+  )!;
+  const stars = (sum: bigint) => (reviews ? (Number(sum) / Number(reviews) / 2).toFixed(1) : '0');
+  return {
+    skillId: skillIdOf(skill),
+    collectionId: collection,
+    skillLocalizedName: collections.find(({ id }) => id === collection)?.name ?? collection,
+    price: { price, discount, unit: named('Game', language), discountedPrice: BigInt(priceAfter(price, discount)) },
+    orderDescription: { completeOrder: Number(orders), totalScore: Math.round(Number(stars((ability + attitude) / 2n)) * 2) },
+    companionDesc: { input: introduction },
+    scoreDetail: {
+      avgScoreSkill: stars(ability),
+      avgScoreAttitude: stars(attitude),
+      avgScoreComposite: stars((ability + attitude) / 2n),
+      evaluationCount: Number(reviews),
+    },
+  };
+}
+
+export function routes(router: Router, service: Service) {
+  const { database } = service;
+  const skillsOf = (uid: bigint) => database.all<Skill>('SELECT * FROM companion_skill WHERE uid = ? ORDER BY collection', [uid]);
+
+  // Those who are about come first, then who has served the most.
+  router.rpc(GameAccompany.method.getSkillList, ({ count, queryOption, loadMore }, context) => {
+    const asker = callerOf(context);
+    const wanted = queryOption?.tabSelector.map(({ collectionId }) => collectionId).filter(Boolean) ?? [];
+    const size = Math.min(count || SKILLS_PER_PAGE, 50);
+    const start = startOf(loadMore, 0n);
+    const found = database.all<Skill>(
+      `SELECT skill.* FROM companion_skill AS skill LEFT JOIN presence USING (uid)
+       WHERE uid <> ?1 AND (?2 = '[]' OR collection IN (SELECT value FROM json_each(?2)))
+         AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?1 AND target = skill.uid) OR (block.uid = skill.uid AND target = ?1))
+       ORDER BY presence.uid IS NULL,
+         (SELECT count(*) FROM companion_order WHERE companion_uid = skill.uid AND served_at IS NOT NULL) DESC, skill.uid, collection
+       LIMIT ?3 OFFSET ?4`,
+      [asker, JSON.stringify(wanted), size + 1, start],
+    );
+    const { rows, loadMore: next } = page(found, size, () => start + BigInt(size));
+    const uids = [...new Set(rows.map(({ uid }) => uid))];
+    const people = new Map(userInfosOf(service, uids).map((person) => [person.uid, person]));
+    return {
+      skillCover: rows.map((skill) => ({
+        uid: skill.uid,
+        nickname: people.get(skill.uid)?.nickname ?? '',
+        userInfo: people.get(skill.uid),
+        currentSkillIntroduction: introductionOf(service, skill, languageOf(context)),
+      })),
+      loadMore: next,
+    };
+  });
+
+  router.rpc(GameAccompany.method.getSkillIntroduction, ({ uid }, context) => ({
+    skillIntroduction: skillsOf(uid).map((skill) => introductionOf(service, skill, languageOf(context))),
+  }));
+
+  router.rpc(GameAccompany.method.getSkillDetailInfo, ({ uid, collectionId }, context) => {
+    const skill = skillOf(service, skillIdOf({ uid, collection: collectionId }));
+    const [person] = userInfosOf(service, [uid]);
+    const language = languageOf(context);
+    return {
+      skillDetail: {
+        companion: {
+          uid,
+          nickname: person?.nickname ?? '',
+          username: person?.username ?? '',
+          age: person?.age ?? 0,
+          gender: person?.gender ?? 0,
+        },
+        currentSkillIntroduction: introductionOf(service, skill, language),
+        otherSkillIntroduction: skillsOf(uid)
+          .filter(({ collection }) => collection !== collectionId)
+          .map((other) => introductionOf(service, other, language)),
+        introduction: { text: skill.introduction },
+      },
+    };
+  });
+
+  router.rpc(GameAccompany.method.isCompanion, ({ uid }) => ({
+    isCompanion: Object.fromEntries(uid.map((one) => [String(one), isCompanion(service, one)])),
+  }));
+  router.rpc(GameAccompany.method.getCompanionStatus, (_request, context) => {
+    const uid = callerOf(context);
+    return isCompanion(service, uid)
+      ? { companionId: uid, companionStatus: CompanionAuditStatus.UserAuditStatus_Success }
+      : { companionStatus: CompanionAuditStatus.UserAuditStatus_Nil };
+  });
+
+  // Nobody examines companions here: who applies offers the games that they play.
+  router.rpc(GameAccompany.method.applyCompanion, (_request, context) => {
+    const uid = callerOf(context);
+    const games = collections.filter(({ type }) => type === TagCollectionType.GAME).map(({ id }) => id);
+    const played = database
+      .all<{ collection: string }>('SELECT collection FROM person_tags WHERE uid = ? ORDER BY rowid', [uid])
+      .map(({ collection }) => collection)
+      .filter((collection) => games.includes(collection));
+    database.transaction(() => {
+      for (const collection of played.length ? played : [games[0]!]) {
+        database.run('INSERT OR IGNORE INTO companion_skill (uid, collection, price) VALUES (?, ?, ?)', [uid, collection, FIRST_PRICE]);
+      }
+    });
+    return {};
+  });
+}

@@ -1,0 +1,129 @@
+import { useComputed, useSignal } from '@preact/signals';
+import { useEffect, useMemo } from 'preact/hooks';
+import { openPage, type PageProps } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
+import { games, loadGames } from '#features/teams';
+import { lookupMessage } from '#l10n';
+import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
+import type { SkillCover } from '#proto/game_accompany/skills_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { Chip } from '#ui/chips';
+import { PullRefreshList } from '#ui/PullRefreshList';
+import { createPagedList } from '#ui/pagedList';
+import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { Rating, SkillPriceText } from './parts';
+
+/** Who can be hired for a game, for the whole app or one game of it. */
+export default function CompanionsPage(_: PageProps<'ladderPlayers'>) {
+  const game = useSignal('');
+  const list = useMemo(
+    () =>
+      createPagedList<SkillCover, Uint8Array>({
+        keyOf: ({ currentSkillIntroduction }) => currentSkillIntroduction!.skillId,
+        async load(loadMore = new Uint8Array()) {
+          const queryOption = { tabSelector: game.peek() ? [{ collectionId: game.peek() }] : [] };
+          const answer = await unaryCall(GameAccompany.method.getSkillList, { queryOption, loadMore });
+          return { items: answer.skillCover, next: answer.loadMore.length ? answer.loadMore : undefined };
+        },
+      }),
+    [],
+  );
+  useEffect(() => void loadGames(), []);
+  const choices = useComputed(() => [{ id: '', localizedName: lookupMessage('order_filter_all') }, ...games.value]);
+
+  return (
+    <div class="flex size-full flex-col">
+      <ThemedTopBar
+        title={lookupMessage('ladder_player_list_page_title')}
+        actions={
+          <CompactIconButton
+            label={lookupMessage('ladder_player_orders_records')}
+            class="size-10"
+            onPress={() => void openPage('orderList', { type: 'order' })}
+          >
+            <Picture name="assets/ladder_players/ic_sk_list_order.webp" class="size-6" />
+          </CompactIconButton>
+        }
+      />
+      <PullRefreshList
+        list={list}
+        class="min-h-0 flex-1"
+        header={
+          <>
+            <div class="grid grid-cols-2 gap-2.5 px-4 py-2">
+              <Way
+                title={lookupMessage('ladder_quick_order_button')}
+                caption={lookupMessage('ladder_order_match_tips')}
+                class="from-violet to-link"
+                onTap={() => openPage('flashOrderMatch')}
+              />
+              <Way
+                title={lookupMessage('playmate_center_order_take')}
+                caption={lookupMessage('flash_order_center_title')}
+                class="from-pink to-gold"
+                onTap={() => openPage('ladderPlayers/quickOrderList')}
+              />
+            </div>
+            <div class="scrollbar-none flex gap-2 overflow-x-auto px-4 py-2">
+              {choices.value.map(({ id, localizedName }) => (
+                <Chip
+                  key={id}
+                  selected={game.value === id}
+                  onPress={() => {
+                    game.value = id;
+                    void list.refresh();
+                  }}
+                >
+                  {localizedName}
+                </Chip>
+              ))}
+            </div>
+          </>
+        }
+      >
+        {(companion) => <CompanionRow companion={companion} />}
+      </PullRefreshList>
+    </div>
+  );
+}
+
+const Way = ({ title, caption, class: colours, onTap }: { title: string; caption: string; class: string; onTap: () => unknown }) => (
+  <TapGuard
+    class={`flex min-h-18 flex-col justify-center rounded-card bg-linear-to-r px-4 py-2 text-white rtl:bg-linear-to-l ${colours}`}
+    onTap={() => void onTap()}
+  >
+    <span class="font-bold text-base">{title}</span>
+    <span class="line-clamp-2 text-white/80 text-xs">{caption}</span>
+  </TapGuard>
+);
+
+function CompanionRow({ companion: { uid, nickname, currentSkillIntroduction } }: { companion: SkillCover }) {
+  const skill = currentSkillIntroduction!;
+  const way = { uid, collectionId: skill.collectionId };
+  return (
+    <div class="flex items-center gap-3 px-4 py-3">
+      <TapGuard class="flex min-w-0 flex-1 items-center gap-3" onTap={() => void openPage('ladderPlayers/skillDetail', way)}>
+        <OnlineAvatar uid={uid} size={64} />
+        <span class="flex min-w-0 flex-1 flex-col gap-0.5">
+          <span class="truncate font-semibold text-base">
+            <bdi>{nickname}</bdi>
+          </span>
+          <span class="truncate text-ink-quiet text-xs">{skill.skillLocalizedName}</span>
+          <Rating skill={skill} />
+          <SkillPriceText price={skill.price} />
+        </span>
+      </TapGuard>
+      <CapsuleButton
+        size="small"
+        class="min-w-16 shrink-0"
+        onPress={() => void openPage('orderConfirm', { uid, id: skill.collectionId, from_function: 'playmate_list' })}
+      >
+        {lookupMessage('ladder_players_order')}
+      </CapsuleButton>
+    </div>
+  );
+}

@@ -1,0 +1,61 @@
+import { openPage } from '#core/pages';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { OrderState } from '#proto/gameaccompany/order_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
+import { type CompanionOrder, isBuyer, orderOf } from './order';
+import { accept, complete, reject } from './orderSteps';
+import { Rating, SkillPriceText } from './parts';
+
+/** An order between the messages of the two whom it concerns, with the next step for whoever reads it. */
+export function OrderCard({ orderId }: { orderId: string }) {
+  const order = orderOf(orderId).value;
+  const open = () => void openPage('orderDetail', { orderId });
+  const skill = order?.skillSnapshot;
+  return (
+    <div class="mx-4 my-3 flex min-h-22 items-center gap-2 rounded-card-small bg-surface p-3 shadow-float">
+      <TapGuard label={skill ? undefined : lookupMessage('order_detail_title')} class="flex min-w-0 flex-1 items-center gap-3" onTap={open}>
+        <Picture name="assets/my/pro_user_img_gamer.webp" class="size-14 shrink-0" />
+        {order && skill && (
+          <span class="flex min-w-0 flex-col gap-0.5">
+            <span class="line-clamp-2 font-bold text-xs">{skill.skillLocalizedName}</span>
+            <Rating skill={skill} />
+            <span class="flex flex-wrap items-center gap-x-1 text-xs">
+              <SkillPriceText price={skill.price} />
+              {lookupMessage('ladder_qty', { count: order.times })}
+            </span>
+          </span>
+        )}
+      </TapGuard>
+      {order && <NextStep order={order} onPay={open} />}
+    </div>
+  );
+}
+
+function NextStep({ order, onPay }: { order: CompanionOrder; onPay: () => void }) {
+  const buyer = isBuyer(order);
+  const button = (key: PlainMessageKey, onPress: () => unknown, look: 'accent' | 'outline' = 'accent') => (
+    <CapsuleButton size="small" look={look} class="min-w-16" onPress={onPress}>
+      {lookupMessage(key)}
+    </CapsuleButton>
+  );
+  const wait = (key: PlainMessageKey) => <p class="text-center font-medium text-ink-quiet text-xs">{lookupMessage(key)}</p>;
+  const steps = {
+    [OrderState.NEED_PAY]: () => (buyer ? button('ladder_player_pay_the_order', onPay) : wait('ladder_player_need_pay')),
+    [OrderState.NEED_ACCEPT]: () =>
+      buyer ? (
+        wait('ladder_player_need_accept')
+      ) : (
+        <>
+          {button('ladder_player_accept_the_order', () => accept(order))}
+          {button('ladder_player_refuse_the_order', () => void reject(order), 'outline')}
+        </>
+      ),
+    [OrderState.TRANSACTION]: () => button('ladder_player_completed', () => void complete(order)),
+    [OrderState.NEED_CONFIRM]: () =>
+      buyer ? button('ladder_player_confirm_completed', () => void complete(order)) : wait('ladder_player_need_confirm_desc'),
+  };
+  const step = (steps as { readonly [State in OrderState]?: () => preact.JSX.Element })[order.orderState];
+  return step ? <div class="flex w-25 shrink-0 flex-col items-center gap-3">{step()}</div> : null;
+}

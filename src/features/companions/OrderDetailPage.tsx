@@ -1,0 +1,235 @@
+import { useSignal } from '@preact/signals';
+import type { ComponentChildren } from 'preact';
+import { useEffect } from 'preact/hooks';
+import { openPage, type PageProps } from '#core/pages';
+import { toChatByUid } from '#features/chat';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { OrderState } from '#proto/gameaccompany/order_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { showTwoButtonDialog } from '#ui/overlay';
+import { PullRefresh } from '#ui/PullRefresh';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { Picture } from '#ui/pictures/Picture';
+import { NetworkErrorView } from '#ui/StatePlaceholder';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { type CompanionOrder, endOf, isBuyer, momentText, orderOf, reachedSteps, refreshOrder } from './order';
+import { accept, complete, pay, reject, review, takeBack } from './orderSteps';
+import { Amount, SkillPriceText, useSecondsLeft } from './parts';
+
+/** One order, for the customer and for the companion: how far it is, and what comes next. */
+export default function OrderDetailPage({ parameters: { orderId = '' } }: PageProps<'orderDetail'>) {
+  const order = orderOf(orderId).value;
+  const failed = useSignal(false);
+  async function refresh() {
+    failed.value = false;
+    await refreshOrder(orderId).catch(() => {
+      failed.value = true;
+    });
+    return !failed.value;
+  }
+  useEffect(() => void refresh(), []);
+  return (
+    <div class="flex size-full flex-col">
+      <ThemedTopBar title={lookupMessage('order_detail_title')} />
+      <PullRefresh onRefresh={refresh} class="min-h-0 flex-1 bg-fill">
+        {order ? (
+          <div class="flex flex-col gap-2.5 px-4 py-2.5">
+            <Steps order={order} />
+            <Description order={order} />
+            <Service order={order} />
+            <Facts order={order} />
+          </div>
+        ) : failed.value ? (
+          <NetworkErrorView message={lookupMessage('order_refresh_failed')} onRetry={refresh} class="pt-20" />
+        ) : (
+          <Picture name="assets/order/im_orderdetail_blank.webp" class="h-117 w-full px-4 py-2.5" />
+        )}
+      </PullRefresh>
+      {order && <NextStep order={order} />}
+    </div>
+  );
+}
+
+const box = 'rounded-card bg-surface px-4';
+const stepNames: readonly PlainMessageKey[] = [
+  'order_nodes_name_need_pay',
+  'order_nodes_name_need_accept',
+  'order_nodes_name_transaction',
+  'order_nodes_name_end',
+];
+
+function Steps({ order }: { order: CompanionOrder }) {
+  const reached = reachedSteps(order);
+  return (
+    <ol class={`flex py-6 ${box}`}>
+      {stepNames.map((name, index) => {
+        const ground = index < reached ? 'bg-linear-to-r from-[#BAFA55] to-[#2FFFCB] rtl:bg-linear-to-l' : 'bg-ink/5';
+        return (
+          <li
+            key={name}
+            aria-current={index === reached - 1 ? 'step' : undefined}
+            class="relative flex flex-1 flex-col items-center gap-2 px-0.5 text-center text-2xs"
+          >
+            {index > 0 && <span class={`absolute inset-e-[calc(50%+16px)] top-2.5 h-1 w-[calc(100%-32px)] rounded-full ${ground}`} />}
+            <span class={`grid size-6 place-items-center rounded-full font-bold ${ground}`}>{index + 1}</span>
+            <span class={index < reached ? 'font-semibold' : 'text-ink-quiet'}>{lookupMessage(name)}</span>
+          </li>
+        );
+      })}
+    </ol>
+  );
+}
+
+const closedTexts: { readonly [State in OrderState]?: readonly [customer: PlainMessageKey, companion: PlainMessageKey] } = {
+  [OrderState.INVALID_UNPAID]: ['order_detail_desc_invalid_unpaid_user', 'order_detail_desc_invalid_unpaid_companion'],
+  [OrderState.INVALID_REFUSED]: ['order_detail_desc_invalid_refused_user', 'order_detail_desc_invalid_refused_companion'],
+  [OrderState.INVALID_CANCELLED]: ['order_detail_desc_invalid_cancelled_user', 'order_detail_desc_invalid_cancelled_companion'],
+  [OrderState.INVALID_TIMEOUT]: ['order_detail_desc_invalid_no_accept_user', 'order_detail_desc_invalid_no_accept_companion'],
+  [OrderState.FINISHED_TIMEOUT]: ['order_detail_desc_invalid_time_out_user', 'order_detail_desc_invalid_time_out_companion'],
+  [OrderState.INVALID_COMPANION]: [
+    'order_detail_desc_invalid_skill_or_person_user',
+    'order_detail_desc_invalid_skill_or_person_companiton',
+  ],
+};
+
+/** How long the next step may take, or why there is none. */
+function Description({ order }: { order: CompanionOrder }) {
+  const seconds = useSecondsLeft(order.until);
+  const buyer = isBuyer(order);
+  const time = lookupMessage('order_left_time_left_minutes', { minutes: Math.floor(seconds / 60), seconds: seconds % 60 });
+  let text = '';
+  if (order.orderState === OrderState.NEED_PAY) {
+    text = lookupMessage(buyer ? 'order_detail_desc_need_pay_user' : 'order_detail_desc_need_pay_companion', { time });
+  } else if (order.orderState === OrderState.NEED_ACCEPT) {
+    text = lookupMessage(buyer ? 'order_detail_desc_need_accept_user' : 'order_detail_desc_need_accept_companion', { time });
+  } else {
+    const closed = closedTexts[order.orderState]?.[buyer ? 0 : 1];
+    if (closed) text = lookupMessage(closed);
+  }
+  return text ? <p class={`py-3 text-center text-ink-quiet text-xs ${box}`}>{text}</p> : null;
+}
+
+function Service({ order }: { order: CompanionOrder }) {
+  const buyer = isBuyer(order);
+  const [uid, name] = buyer ? [order.companionUid, order.companionName] : [order.uid, order.customerName];
+  const paid = order.paidAt > 0n;
+  const label = buyer ? (paid ? 'order_skill_pay_price_desc_user_paid' : 'order_skill_pay_price_desc_user_need_pay') : undefined;
+  return (
+    <section class={`py-3 ${box}`}>
+      <div class="flex items-center gap-2 border-divider border-b-2 pb-3">
+        <AvatarImage uid={uid} size={36} />
+        <span class="min-w-0 flex-1 truncate font-semibold text-sm">
+          <bdi>{name}</bdi>
+        </span>
+        <button
+          type="button"
+          class="pressable touch-target relative flex h-7 items-center gap-1 rounded-full border-2 border-ink px-3 font-semibold text-xs"
+          onClick={() => void toChatByUid(uid, { name, from_function: 'orderDetailPage' })}
+        >
+          <Picture name="assets/order/ico_other_chat.webp" class="size-4" />
+          {lookupMessage('order_detail_go_to_chat_btn')}
+        </button>
+      </div>
+      <div class="flex items-center gap-3 py-3">
+        <Picture name="assets/my/pro_user_img_gamer.webp" class="size-16 shrink-0" />
+        <div class="min-w-0">
+          <h2 class="font-semibold text-sm">{order.skillSnapshot?.skillLocalizedName}</h2>
+          <SkillPriceText price={order.skillSnapshot?.price} />
+          <span class="ms-1 text-ink-quiet text-xs">x{order.times}</span>
+        </div>
+      </div>
+      <p class="flex items-center justify-end gap-1 text-sm">
+        {lookupMessage(label ?? 'order_skill_pay_price_desc_companion')}
+        <Amount value={buyer ? order.totalPrice : order.blueDiamond} income={!buyer} class="text-xl" />
+      </p>
+    </section>
+  );
+}
+
+function Facts({ order }: { order: CompanionOrder }) {
+  const facts: readonly (readonly [PlainMessageKey, string])[] = [
+    ['order_detail_order_id_name', order.orderId],
+    ['order_detail_time_name', momentText(order.createAt)],
+    ['order_detail_accepted_time_name', momentText(order.companionAcceptAt)],
+    ['order_detail_finished_time_name', momentText(order.userConfirmAt || order.systemConfirmAt)],
+  ];
+  return (
+    <dl class={`divide-y-2 divide-divider py-2 text-sm ${box}`}>
+      {facts
+        .filter(([, value]) => value)
+        .map(([label, value]) => (
+          <div key={label} class="flex min-h-12 items-center justify-between gap-4">
+            <dt class="text-ink-quiet">{lookupMessage(label)}</dt>
+            <dd dir="ltr" class="select-text font-semibold">
+              {value}
+            </dd>
+          </div>
+        ))}
+    </dl>
+  );
+}
+
+async function finish(order: CompanionOrder) {
+  const sure = await showTwoButtonDialog({
+    message: lookupMessage('order_finished_confirm_end'),
+    confirmLabel: lookupMessage('order_finished_confirm_end_confirm'),
+    cancelLabel: lookupMessage('order_finished_confirm_end_cancel'),
+  });
+  if (sure) await complete(order);
+}
+
+function NextStep({ order }: { order: CompanionOrder }) {
+  const button = (key: PlainMessageKey, onPress: () => unknown, look: 'accent' | 'quiet' = 'accent') => (
+    <CapsuleButton key={key} class="flex-1" look={look} onPress={onPress}>
+      {lookupMessage(key)}
+    </CapsuleButton>
+  );
+  const waiting = (key: PlainMessageKey) => (
+    <p class="flex min-h-12 flex-1 items-center justify-center text-ink-quiet">{lookupMessage(key)}</p>
+  );
+  const again = () => {
+    const { companionUid: uid, skillSnapshot } = order;
+    return openPage('orderConfirm', { uid, id: skillSnapshot?.collectionId, from_function: 'orderDetail' }, { replace: true });
+  };
+  const forCustomer = (): ComponentChildren => {
+    switch (order.orderState) {
+      case OrderState.NEED_PAY:
+        return [
+          button('order_detail_need_accept_user_cancel', () => takeBack(order), 'quiet'),
+          button('order_detail_need_pay_user_pay', () => void pay(order)),
+        ];
+      case OrderState.NEED_ACCEPT:
+        return button('order_detail_need_accept_user_cancel', () => takeBack(order), 'quiet');
+      case OrderState.TRANSACTION:
+      case OrderState.NEED_CONFIRM:
+        return button('order_detail_need_confirm_user_confirm', () => void finish(order));
+      default:
+        return [
+          endOf(order) === 'finished' && !order.evaluationAt && button('order_list_rate', () => void review(order), 'quiet'),
+          button('order_detail_finished_user_buy_it_again', () => void again()),
+        ];
+    }
+  };
+  const forCompanion = (): ComponentChildren => {
+    switch (order.orderState) {
+      case OrderState.NEED_PAY:
+        return waiting('order_detail_need_pay_companion_wait_for_pay');
+      case OrderState.NEED_ACCEPT:
+        return [
+          button('order_detail_need_accept_companion_refuse', () => void reject(order), 'quiet'),
+          button('order_detail_need_accept_companion_accept', () => accept(order)),
+        ];
+      case OrderState.TRANSACTION:
+        return button('order_detail_transaction_companion_confirm', () => complete(order));
+      case OrderState.NEED_CONFIRM:
+        return waiting('order_detail_need_confirm_companion_wait_for_confirm');
+      default:
+        return waiting(endOf(order) === 'finished' ? 'order_detail_finished_companion' : 'order_detail_invalid_companion_invalid');
+    }
+  };
+  return (
+    <footer class="flex gap-3 px-4 pt-3 pb-[max(20px,env(safe-area-inset-bottom))]">
+      {isBuyer(order) ? forCustomer() : forCompanion()}
+    </footer>
+  );
+}

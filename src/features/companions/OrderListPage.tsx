@@ -1,0 +1,129 @@
+import { useMemo } from 'preact/hooks';
+import { openPage, type PageProps } from '#core/pages';
+import { currentLanguage, lookupMessage, type PlainMessageKey } from '#l10n';
+import { OrderState } from '#proto/gameaccompany/order_pb';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { showActionSheet } from '#ui/overlay';
+import { PullRefreshList } from '#ui/PullRefreshList';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { Picture } from '#ui/pictures/Picture';
+import { EmptyStateView } from '#ui/StatePlaceholder';
+import { TapGuard } from '#ui/TapGuard';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { type CompanionOrder, endOf, isBuyer, orderOf } from './order';
+import { createOrderList, type Filter, filters } from './orderList';
+import { Amount } from './parts';
+
+const MONTHS_BACK = 12;
+
+/** The orders that the person has placed, or has received as a companion. */
+export default function OrderListPage({ parameters: { type }, scope }: PageProps<'orderList'>) {
+  const received = type === 'receive';
+  const { list, month, filter, income, setMonth, setFilter } = useMemo(() => createOrderList(received, scope), []);
+  const monthText = (date: Date) => new Intl.DateTimeFormat(currentLanguage.value, { year: 'numeric', month: 'long' }).format(date);
+
+  function chooseMonth() {
+    const now = new Date();
+    const months = Array.from({ length: MONTHS_BACK }, (_, back) => new Date(now.getFullYear(), now.getMonth() - back, 1));
+    void showActionSheet(months.map((date) => ({ label: monthText(date), action: () => setMonth(date) })));
+  }
+  const chooseFilter = () =>
+    void showActionSheet(
+      (Object.keys(filters) as Filter[]).map((name) => ({ label: lookupMessage(filters[name].label), action: () => setFilter(name) })),
+    );
+
+  return (
+    <div class="flex size-full flex-col bg-fill">
+      <ThemedTopBar
+        title={lookupMessage(received ? 'me_tab_page_playmate_center_order_text' : 'ladder_player_orders_records')}
+        actions={
+          received && (
+            <CompactIconButton
+              label={lookupMessage('ladder_player_orders_records')}
+              class="size-10"
+              onPress={() => void openPage('orderList', { type: 'order' })}
+            >
+              <Picture name="assets/ladder_players/ic_sk_list_order.webp" class="size-6" />
+            </CompactIconButton>
+          )
+        }
+      />
+      <div class="flex min-h-12 items-center justify-between px-4 font-semibold text-sm">
+        <Choice text={monthText(month.value)} onPress={chooseMonth} />
+        <Choice text={lookupMessage(filters[filter.value].label)} onPress={chooseFilter} />
+      </div>
+      <PullRefreshList
+        list={list}
+        class="min-h-0 flex-1"
+        header={received && <Income {...income.value} />}
+        empty={<EmptyStateView text={lookupMessage('asset_picker_emptyPlaceHolder')} />}
+      >
+        {(order) => <OrderTile order={orderOf(order.orderId).value ?? order} />}
+      </PullRefreshList>
+    </div>
+  );
+}
+
+const Choice = ({ text, onPress }: { text: string; onPress: () => void }) => (
+  <button type="button" aria-haspopup="dialog" class="pressable touch-target relative flex items-center gap-1" onClick={onPress}>
+    {text}
+    <Picture name="assets/ladder_players/ic_brinzel_triangle.webp" class="size-3" />
+  </button>
+);
+
+function Income({ received, expected, refunded }: { received: bigint; expected: bigint; refunded: bigint }) {
+  const sums = [
+    ['order_list_recieved_title', received],
+    ['order_list_unrecieved_title', expected],
+    ['order_list_refund_title', refunded],
+  ] as const;
+  return (
+    <dl class="mx-4 mb-2.5 flex rounded-card bg-surface py-4 text-center">
+      {sums.map(([label, sum]) => (
+        <div key={label} class="flex flex-1 flex-col-reverse items-center gap-1">
+          <dt class="text-ink-quiet text-xs">{lookupMessage(label)}</dt>
+          <dd>
+            <Amount value={sum} income class="text-base" />
+          </dd>
+        </div>
+      ))}
+    </dl>
+  );
+}
+
+const stateNames: { readonly [State in OrderState]?: PlainMessageKey } = {
+  [OrderState.NEED_PAY]: 'order_list_need_pay_status',
+  [OrderState.NEED_ACCEPT]: 'order_list_need_accept_status',
+  [OrderState.TRANSACTION]: 'order_list_transaction_status',
+  [OrderState.NEED_CONFIRM]: 'order_list_need_confirm_status',
+  [OrderState.FINISHED_BY_USER]: 'order_list_finished_status',
+  [OrderState.FINISHED_BY_COMPANION]: 'order_list_finished_status',
+};
+
+function OrderTile({ order }: { order: CompanionOrder }) {
+  const buyer = isBuyer(order);
+  const [uid, name] = buyer ? [order.companionUid, order.companionName] : [order.uid, order.customerName];
+  const isClosed = endOf(order) === 'closed';
+  return (
+    <TapGuard
+      class="mx-4 mb-4 flex w-[calc(100%-32px)] items-center gap-3 rounded-card bg-surface p-4"
+      onTap={() => void openPage('orderDetail', { orderId: order.orderId })}
+    >
+      <AvatarImage uid={uid} size={48} />
+      <span class="flex min-w-0 flex-1 flex-col">
+        <span class="truncate font-semibold text-sm">
+          <bdi>{name}</bdi>
+        </span>
+        <span class="truncate text-ink-quiet text-xs">
+          {order.skillSnapshot?.skillLocalizedName} · x{order.times}
+        </span>
+      </span>
+      <span class="flex flex-col items-end gap-1">
+        <span class={`font-semibold text-xs ${endOf(order) ? 'text-ink-faint' : 'text-gold'}`}>
+          {lookupMessage(stateNames[order.orderState] ?? 'order_list_invalid_status')}
+        </span>
+        {!isClosed && <Amount value={buyer ? order.totalPrice : order.blueDiamond} income={!buyer} />}
+      </span>
+    </TapGuard>
+  );
+}

@@ -1,0 +1,206 @@
+import { useSignal } from '@preact/signals';
+import type { ComponentChildren } from 'preact';
+import { useEffect, useMemo } from 'preact/hooks';
+import { openPage, type PageProps } from '#core/pages';
+import { currentUserId } from '#core/session';
+import { lookupMessage } from '#l10n';
+import { Gender } from '#proto/core/enums_pb';
+import { FlashOrderGameType, FlashOrderSelectorGender } from '#proto/gameaccompany/flashorder/flashorder_pb';
+import { BadgeTabBar } from '#ui/BadgeTabBar';
+import { BadgeTabPageView } from '#ui/BadgeTabPageView';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { GameTagChip } from '#ui/chips';
+import { showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { PullRefreshList } from '#ui/PullRefreshList';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
+import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { createTabController } from '#ui/tabs';
+import { becomeCompanion, createOpenOrders, isCompanion, isHostOrder, type OpenOrder, offerState } from './openOrders';
+
+const ENTERED_FROM_ORDER = 76;
+
+/** Where companions find customers who want to play now. */
+export default function QuickOrderCentrePage(_: PageProps<'ladderPlayers/quickOrderList'>) {
+  const state = useSignal<'loading' | 'failed' | 'companion' | 'stranger'>('loading');
+  async function load() {
+    state.value = 'loading';
+    try {
+      state.value = (await isCompanion(currentUserId.value)) ? 'companion' : 'stranger';
+    } catch {
+      state.value = 'failed';
+    }
+  }
+  async function apply() {
+    try {
+      await becomeCompanion();
+      await load();
+    } catch (error) {
+      showRequestError(error);
+    }
+  }
+  useEffect(() => void load(), []);
+  return (
+    <div class="flex size-full flex-col">
+      <ThemedTopBar
+        title={lookupMessage('flash_order_center_title')}
+        actions={
+          state.value === 'companion' && (
+            <CompactIconButton
+              label={lookupMessage('me_tab_page_playmate_center_order_text')}
+              class="size-10"
+              onPress={() => void openPage('orderList', { type: 'receive' })}
+            >
+              <Picture name="assets/ladder_players/ic_sk_list_order.webp" class="size-6" />
+            </CompactIconButton>
+          )
+        }
+      />
+      {state.value === 'loading' && <LoadingView class="my-auto" />}
+      {state.value === 'failed' && <NetworkErrorView onRetry={load} class="my-auto" />}
+      {state.value === 'stranger' && (
+        <EmptyStateView
+          text={lookupMessage('playmate_only_support_location')}
+          action={lookupMessage('group_verify_dialog_button_apply')}
+          onAction={apply}
+          class="my-auto"
+        />
+      )}
+      {state.value === 'companion' && <Centre />}
+    </div>
+  );
+}
+
+function Centre() {
+  const tabs = useMemo(() => createTabController(), []);
+  return (
+    <>
+      <BadgeTabBar
+        spread
+        controller={tabs}
+        tabs={[
+          { label: lookupMessage('flash_order_center_tab_quick_order') },
+          { label: lookupMessage('flash_order_center_tab_room_order') },
+        ]}
+      />
+      <BadgeTabPageView
+        controller={tabs}
+        class="min-h-0 flex-1"
+        pages={[
+          () => <Orders gameType={FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB} />,
+          () => <Orders gameType={FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB_ORDER_CHANNEL} />,
+        ]}
+      />
+    </>
+  );
+}
+
+function Orders({ gameType }: { gameType: FlashOrderGameType }) {
+  const { list, take } = useMemo(() => createOpenOrders(gameType), []);
+  async function offer(order: OpenOrder) {
+    if (offerState(order) !== 'available' || !(await confirmTaking(order))) return;
+    try {
+      await take(order.order!.orderId);
+      showLocalizedToast('flash_order_tile_take_success_toast');
+    } catch (error) {
+      showRequestError(error);
+    }
+  }
+  return (
+    <PullRefreshList list={list} class="size-full" empty={<EmptyStateView text={lookupMessage('playmate_center_no_taken')} />}>
+      {(order) => <OrderTile order={order} onTake={() => (isHostOrder(order) ? hear(order) : offer(order))} />}
+    </PullRefreshList>
+  );
+}
+
+async function confirmTaking(order: OpenOrder): Promise<boolean> {
+  const sure = await showTwoButtonDialog({
+    name: 'take',
+    title: lookupMessage('flash_order_dialog_title_text'),
+    message: (
+      <div class="rounded-card bg-fill p-3 text-start text-ink">
+        <Game order={order} />
+      </div>
+    ),
+    confirmLabel: lookupMessage('flash_order_tile_button_take'),
+    cancelLabel: lookupMessage('flash_order_dialog_cannel'),
+  });
+  return sure === true;
+}
+
+/** The customer hears companions in a room before choosing one. */
+async function hear({ order }: OpenOrder): Promise<void> {
+  const sure = await showTwoButtonDialog({
+    message: lookupMessage('flash_order_tile_audio_test_confirm_dialog_content'),
+    confirmLabel: lookupMessage('flash_order_tile_audio_test_confirm_dialog_confirm'),
+    cancelLabel: lookupMessage('flash_order_tile_audio_test_confirm_dialog_cancel'),
+  });
+  if (sure) await openPage('channel_live', { channel_id: order!.creatorChannelId, channel_source: ENTERED_FROM_ORDER });
+}
+
+const buttonTexts = {
+  available: 'flash_order_tile_button_take',
+  ordered: 'flash_order_tile_button_taked',
+  expire: 'flash_order_tile_button_expire',
+} as const;
+
+function OrderTile({ order, onTake }: { order: OpenOrder; onTake: () => unknown }) {
+  const state = offerState(order);
+  const wanted = order.gender?.gender;
+  const isForOne =
+    wanted === FlashOrderSelectorGender.FLASH_ORDER_SELECTOR_GENDER_BOY ||
+    wanted === FlashOrderSelectorGender.FLASH_ORDER_SELECTOR_GENDER_GIRL;
+  return (
+    <article class="mx-4 mb-3 rounded-card-small bg-fill p-3">
+      <Row label={lookupMessage('flash_order_tile_need')}>
+        <Picture
+          name={order.bossUserInfo?.gender === Gender.MALE ? 'assets/im/ico_list_gender_men.webp' : 'assets/im/ico_list_gender_women.webp'}
+          class="size-4"
+        />
+        {isForOne && <GameTagChip>{order.gender?.genderName?.value}</GameTagChip>}
+        {order.tags.map(({ id, name }) => (
+          <GameTagChip key={id}>{name?.value}</GameTagChip>
+        ))}
+      </Row>
+      <Game order={order} />
+      {order.remark && <Row label={lookupMessage('flash_order_tile_other_text')}>{order.remark}</Row>}
+      <div class="flex justify-end">
+        <CapsuleButton size="medium" look={state === 'available' ? 'accent' : 'outline'} class="text-sm!" onPress={onTake}>
+          {lookupMessage(state === 'available' && isHostOrder(order) ? 'flash_order_tile_button_audio_test' : buttonTexts[state])}
+        </CapsuleButton>
+      </div>
+    </article>
+  );
+}
+
+/** What the customer says of the game: rank, lane, heroes. */
+function Game({ order: { mlbbTags, lanes, heroes } }: { order: OpenOrder }) {
+  const laneNames = lanes?.tags.map(({ localizedName }) => localizedName).join(', ');
+  const heroNames = heroes?.heroes.map(({ name }) => name?.value).join(', ');
+  return (
+    <>
+      {mlbbTags && (
+        <Row label={lookupMessage('flash_order_tile_rank_text')}>
+          {mlbbTags.tags.map(({ id, icon, localizedName }) => (
+            <GameTagChip key={id} icon={icon && <NetworkImageView address={icon} class="size-3" />}>
+              {localizedName}
+            </GameTagChip>
+          ))}
+        </Row>
+      )}
+      {laneNames && <Row label={lookupMessage('flash_order_tile_lane_text')}>{laneNames}</Row>}
+      {heroNames && <Row label={lookupMessage('flash_order_tile_hero_text')}>{heroNames}</Row>}
+    </>
+  );
+}
+
+const Row = ({ label, children }: { label: string; children: ComponentChildren }) => (
+  <div class="mb-2 flex gap-2 text-xs">
+    <span class="shrink-0 text-ink-quiet">{label}:</span>
+    <span dir="auto" class="flex min-w-0 flex-wrap items-center gap-1">
+      {children}
+    </span>
+  </div>
+);

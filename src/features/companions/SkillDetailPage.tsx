@@ -1,0 +1,170 @@
+import { useSignal } from '@preact/signals';
+import { useEffect, useLayoutEffect, useRef } from 'preact/hooks';
+import { openPage, type PageProps } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { currentUserId } from '#core/session';
+import { toChatByUid } from '#features/chat';
+import { FollowButton } from '#features/contacts/FollowButton';
+import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
+import { currentLanguage, lookupMessage } from '#l10n';
+import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
+import type { SkillDetail } from '#proto/game_accompany/skills_pb';
+import type { GetItsAccompanyOrderEvaluateResponse, ItsAccompanyOrderEvaluate } from '#proto/gameaccompany/evaluations_pb';
+import { Order } from '#proto/gameaccompany/order_pb';
+import { PullRefresh } from '#ui/PullRefresh';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { Picture } from '#ui/pictures/Picture';
+import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
+import { TapGuard } from '#ui/TapGuard';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { Rating, SkillPriceText, Stars } from './parts';
+
+/** What one companion offers in one game, and what customers say of it. */
+export default function SkillDetailPage({ parameters: { uid = 0n, collectionId = '' } }: PageProps<'ladderPlayers/skillDetail'>) {
+  const detail = useSignal<SkillDetail | undefined>(undefined);
+  const reviews = useSignal<GetItsAccompanyOrderEvaluateResponse | undefined>(undefined);
+  const failed = useSignal(false);
+  async function refresh() {
+    failed.value = false;
+    const about = { companionUid: uid, collectionIdList: [collectionId] };
+    try {
+      const [answer, said] = await Promise.all([
+        unaryCall(GameAccompany.method.getSkillDetailInfo, { uid, collectionId }, { silent: true }),
+        unaryCall(Order.method.getItsAccompanyOrderEvaluate, about, { silent: true }),
+      ]);
+      detail.value = answer.skillDetail;
+      reviews.value = said;
+    } catch {
+      failed.value = true;
+    }
+    return !failed.value;
+  }
+  useEffect(() => void refresh(), []);
+
+  const isOwn = uid === currentUserId.value;
+  return (
+    <div class="flex size-full flex-col">
+      <ThemedTopBar
+        title={lookupMessage('my_home_skill_detail_title')}
+        actions={!isOwn && <FollowButton uid={uid} source="player_skill_detail_page" onlyToFollow />}
+      />
+      <PullRefresh onRefresh={refresh} class="min-h-0 flex-1 bg-fill">
+        {detail.value ? (
+          <div class="flex flex-col gap-2.5 px-4 py-2.5">
+            <Head detail={detail.value} />
+            {reviews.value && reviews.value.totalCount > 0 && (
+              <section class="rounded-card bg-surface px-4 py-3">
+                <h2 class="flex min-h-9 items-center font-semibold text-base">{lookupMessage('ladder_player_detail_comment_title')}</h2>
+                <ul class="divide-y divide-divider">
+                  {reviews.value.items.map((review) => (
+                    <Review key={review.orderId} review={review} />
+                  ))}
+                </ul>
+              </section>
+            )}
+          </div>
+        ) : failed.value ? (
+          <NetworkErrorView onRetry={refresh} class="pt-20" />
+        ) : (
+          <LoadingView class="pt-20" />
+        )}
+      </PullRefresh>
+      {detail.value && !isOwn && <BottomBar detail={detail.value} />}
+    </div>
+  );
+}
+
+function Head({ detail: { companion, currentSkillIntroduction, introduction } }: { detail: SkillDetail }) {
+  const skill = currentSkillIntroduction!;
+  const { uid, nickname } = companion!;
+  return (
+    <section class="flex flex-col items-center gap-2 rounded-card bg-surface px-4 py-6 text-center">
+      <TapGuard label={nickname} onTap={() => void openPage('myHome', { uid, name: nickname })}>
+        <OnlineAvatar uid={uid} size={96} />
+      </TapGuard>
+      <h1 class="font-bold text-xl">
+        <bdi>{nickname}</bdi>
+      </h1>
+      <p class="font-semibold text-ink-quiet text-sm">{skill.skillLocalizedName}</p>
+      <Rating skill={skill} />
+      <SkillPriceText price={skill.price} large />
+      <p class="text-ink-quiet text-xs">
+        {lookupMessage('ladder_order_served')} {skill.orderDescription?.completeOrder ?? 0}
+      </p>
+      {introduction?.text && (
+        <p dir="auto" class="text-sm">
+          {introduction.text}
+        </p>
+      )}
+    </section>
+  );
+}
+
+function Review({ review: { uid, nickname, evaluation, evaluationAt, scoreSkill, scoreAttitude } }: { review: ItsAccompanyOrderEvaluate }) {
+  const day = new Intl.DateTimeFormat(currentLanguage.value, { dateStyle: 'medium' }).format(new Date(Number(evaluationAt) * 1000));
+  return (
+    <li class="flex gap-3 py-3">
+      <AvatarImage uid={uid} size={32} />
+      <div class="min-w-0 flex-1">
+        <p class="flex items-center justify-between gap-2 text-xs">
+          <bdi class="truncate font-semibold">{nickname}</bdi>
+          <Stars score={(scoreSkill + scoreAttitude) / 4} />
+        </p>
+        <ReviewText text={evaluation} />
+        <p class="text-2xs text-ink-quiet">{day}</p>
+      </div>
+    </li>
+  );
+}
+
+/** What a customer wrote; of a long text two lines at first. */
+function ReviewText({ text }: { text: string }) {
+  const words = useRef<HTMLParagraphElement>(null);
+  const isCut = useSignal(false);
+  const isOpen = useSignal(false);
+  useLayoutEffect(() => {
+    isCut.value = words.current !== null && words.current.scrollHeight > words.current.clientHeight + 1;
+  }, [text]);
+  if (!text) return null;
+  return (
+    <>
+      <p ref={words} dir="auto" class={`text-sm ${isOpen.value ? '' : 'line-clamp-2'}`}>
+        “{text}”
+      </p>
+      {isCut.value && (
+        <button
+          type="button"
+          class="touch-target relative font-semibold text-link text-xs"
+          onClick={() => {
+            isOpen.value = !isOpen.value;
+          }}
+        >
+          {lookupMessage(isOpen.value ? 'ladder_players_detail_fold' : 'ladder_players_detail_more')}
+        </button>
+      )}
+    </>
+  );
+}
+
+function BottomBar({ detail: { companion, currentSkillIntroduction } }: { detail: SkillDetail }) {
+  const { uid, nickname: name } = companion!;
+  const id = currentSkillIntroduction!.collectionId;
+  return (
+    <footer class="flex gap-4 px-4 pt-3 pb-[max(20px,env(safe-area-inset-bottom))] font-semibold text-base">
+      <TapGuard
+        class="flex min-h-12 items-center gap-2 px-4"
+        onTap={() => void toChatByUid(uid, { name, from_function: 'GAME_ACCOMPANY', scene: 'playerSkillDetailPage' })}
+      >
+        <Picture name="assets/ladder_players/tab_message.webp" class="size-6" />
+        {lookupMessage('ladder_players_chat')}
+      </TapGuard>
+      <TapGuard
+        class="flex min-h-12 flex-1 items-center justify-center gap-2 rounded-full bg-linear-to-r from-gold to-danger text-white rtl:bg-linear-to-l"
+        onTap={() => void openPage('orderConfirm', { id, uid, from: 'from_skill_info', from_function: 'playmate_userpage' })}
+      >
+        <Picture name="assets/ladder_players/im_game.webp" class="size-6" />
+        {lookupMessage('ladder_players_order')}
+      </TapGuard>
+    </footer>
+  );
+}

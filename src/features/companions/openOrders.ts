@@ -1,0 +1,50 @@
+import { logError } from '#core/log';
+import { unaryCall } from '#core/rpc';
+import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
+import {
+  FlashOrderGameType,
+  FlashOrderOfferStatus,
+  FlashOrderService,
+  type GetFlashOrderRespOrder,
+} from '#proto/gameaccompany/flashorder/flashorder_pb';
+import { createPagedList } from '#ui/pagedList';
+
+export type OpenOrder = GetFlashOrderRespOrder;
+
+export const isHostOrder = ({ order }: OpenOrder): boolean =>
+  order?.gameType === FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB_ORDER_CHANNEL;
+
+/** Whether a companion can still take an order, has done so, or comes too late. */
+export function offerState({ offerStatus }: OpenOrder): 'available' | 'ordered' | 'expire' {
+  if (offerStatus === FlashOrderOfferStatus.FLASH_ORDER_OFFER_STATUS_PENDING) return 'available';
+  return offerStatus === FlashOrderOfferStatus.FLASH_ORDER_OFFER_STATUS_SUCCESS ? 'ordered' : 'expire';
+}
+
+/** What customers wish for now, for companions who are free. */
+export function createOpenOrders(gameType: FlashOrderGameType) {
+  const list = createPagedList<OpenOrder>({
+    keyOf: ({ order }) => order!.orderId,
+    load: async () => ({ items: (await unaryCall(FlashOrderService.method.getMatchingFlashOrder, { gameType }, { silent: true })).orders }),
+  });
+  const change = (orderId: string, next: (order: OpenOrder) => OpenOrder) => {
+    list.items.value = list.items.peek().map((item) => (item.order?.orderId === orderId ? next(item) : item));
+  };
+
+  /** Offers to play. The customer then chooses among all who have offered. */
+  async function take(orderId: string): Promise<void> {
+    try {
+      const { order } = await unaryCall(FlashOrderService.method.offerOrder, { orderId });
+      if (order) change(orderId, () => order);
+    } catch (error) {
+      logError('quick_order', 'offerOrderError:', error);
+      change(orderId, (order) => ({ ...order, offerStatus: FlashOrderOfferStatus.FLASH_ORDER_OFFER_STATUS_EXPIRED }));
+      throw error;
+    }
+  }
+
+  return { list, take };
+}
+
+export const isCompanion = async (uid: bigint): Promise<boolean> =>
+  (await unaryCall(GameAccompany.method.isCompanion, { uid: [uid] }, { silent: true })).isCompanion[String(uid)] ?? false;
+export const becomeCompanion = (): Promise<unknown> => unaryCall(GameAccompany.method.applyCompanion, {});

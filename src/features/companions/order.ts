@@ -1,0 +1,144 @@
+import { type ReadonlySignal, type Signal, signal } from '@preact/signals';
+import { logWarn } from '#core/log';
+import { subscribePush } from '#core/push';
+import { unaryCall } from '#core/rpc';
+import { type Scope, setScopedInterval } from '#core/scope';
+import { currentUserId, sessionScope } from '#core/session';
+import {
+  type GameAccompanyDisplayOrderInfo,
+  type GameAccompanyOrderInfo,
+  Order as OrderService,
+  OrderState,
+  OrderStatusEventSchema,
+} from '#proto/gameaccompany/order_pb';
+
+/** Games that somebody has ordered from a companion. */
+export interface CompanionOrder extends Omit<GameAccompanyOrderInfo, '$typeName' | '$unknown'> {
+  customerName: string;
+  companionName: string;
+  /** Until when it can be paid or accepted, in milliseconds since 1970 */
+  until: number;
+}
+
+export function readOrder({ order, ...info }: GameAccompanyDisplayOrderInfo): CompanionOrder {
+  const { userNickname, companionNickname, payLeftTime, acceptLeftTime } = info;
+  const late = order!.orderState === OrderState.NEED_PAY && !order!.paidAt && payLeftTime <= 0n;
+  return {
+    ...order!,
+    orderState: late ? OrderState.INVALID_UNPAID : order!.orderState,
+    customerName: userNickname,
+    companionName: companionNickname,
+    until: Date.now() + Number(payLeftTime || acceptLeftTime) * 1000,
+  };
+}
+
+const known = new Map<string, Signal<CompanionOrder | undefined>>();
+
+/**
+ * An order as the service has it, wherever it is shown: in a conversation, in a list, on its own page. It is asked for,
+ * and kept in step, as long as something shows it.
+ */
+export function orderOf(orderId: string): ReadonlySignal<CompanionOrder | undefined> {
+  return holderOf(orderId);
+}
+
+function holderOf(orderId: string) {
+  let holder = known.get(orderId);
+  if (!holder) {
+    if (!known.size) sessionScope().own(() => known.clear());
+    let shown: Scope | undefined;
+    const refreshQuietly = () => void refreshOrder(orderId).catch((error) => logWarn('order', `order ${orderId} is not refreshed`, error));
+    holder = signal<CompanionOrder | undefined>(undefined, {
+      watched() {
+        shown = sessionScope().child(`order ${orderId}`);
+        subscribePush(OrderStatusEventSchema, (event) => event.orderId === orderId && refreshQuietly(), shown);
+        if (!holder?.peek()) refreshQuietly();
+      },
+      unwatched: () => shown?.end(),
+    });
+    known.set(orderId, holder);
+  }
+  return holder;
+}
+
+/** Takes over an order that has come with a list or an answer. */
+export function keepOrder(info: GameAccompanyDisplayOrderInfo): CompanionOrder {
+  const order = readOrder(info);
+  holderOf(order.orderId).value = order;
+  return order;
+}
+
+export async function refreshOrder(orderId: string): Promise<CompanionOrder> {
+  const { gameAccompanyOrderInfo } = await unaryCall(OrderService.method.getInfo, { orderId }, { silent: true });
+  return keepOrder(gameAccompanyOrderInfo!);
+}
+
+export const isBuyer = ({ uid }: CompanionOrder): boolean => uid === currentUserId.value;
+
+/** Whether an order is over, and how. */
+export function endOf({ orderState }: CompanionOrder): 'finished' | 'closed' | undefined {
+  if (orderState === OrderState.FINISHED_BY_USER || orderState === OrderState.FINISHED_BY_COMPANION) return 'finished';
+  return orderState >= OrderState.INVALID_UNPAID ? 'closed' : undefined;
+}
+
+/** How many of the four steps are reached: paying, accepting, playing, finishing. */
+export function reachedSteps({ orderState }: CompanionOrder): number {
+  const steps: { [State in OrderState]?: number } = {
+    [OrderState.NEED_PAY]: 1,
+    [OrderState.NEED_ACCEPT]: 2,
+    [OrderState.TRANSACTION]: 3,
+    [OrderState.NEED_CONFIRM]: 3,
+    [OrderState.FINISHED_BY_USER]: 4,
+    [OrderState.FINISHED_BY_COMPANION]: 4,
+  };
+  return steps[orderState] ?? 0;
+}
+
+/** Each of these leaves the order as the service has it then. */
+const action =
+  (call: (orderId: string) => Promise<unknown>) =>
+  async (orderId: string): Promise<CompanionOrder> => {
+    await call(orderId);
+    return refreshOrder(orderId);
+  };
+export const acceptOrder = action((orderId) => unaryCall(OrderService.method.accept, { orderId }));
+/** The companion refuses the order, or the customer takes it back. */
+export const cancelOrder = action((orderId) => unaryCall(OrderService.method.cancel, { orderId }));
+export const confirmOrder = action((orderId) => unaryCall(OrderService.method.confirm, { orderId }));
+export const payOrder = ({ orderId, skillId, totalPrice }: CompanionOrder): Promise<CompanionOrder> =>
+  action(() => unaryCall(OrderService.method.pay, { orderId, skillId, price: totalPrice }))(orderId);
+
+/** Counts the whole seconds down to a moment, and stays at 0. */
+export function countDown(until: number, scope: Scope): ReadonlySignal<number> {
+  const left = () => Math.max(0, Math.round((until - Date.now()) / 1000));
+  const seconds = signal(left());
+  if (seconds.peek()) {
+    const stop = setScopedInterval(
+      scope,
+      () => {
+        seconds.value = left();
+        if (!seconds.peek()) stop();
+      },
+      1000,
+    );
+  }
+  return seconds;
+}
+
+const twoDigits = (n: number) => String(n).padStart(2, '0');
+
+/** "62:05" */
+export const clockText = (seconds: number): string =>
+  `${twoDigits(Math.floor(Math.max(0, seconds) / 60))}:${twoDigits(Math.max(0, seconds) % 60)}`;
+
+/** The day and time of a moment, given in seconds since 1970; empty for none. */
+export function momentText(at: bigint): string {
+  if (!at) return '';
+  const date = new Date(Number(at) * 1000);
+  const day = `${date.getFullYear()}-${date.getMonth() + 1}-${date.getDate()}`;
+  return `${day} ${date.getHours()}:${twoDigits(date.getMinutes())}:${twoDigits(date.getSeconds())}`;
+}
+
+/** How many per cent a price is reduced. */
+export const percentOff = (discount: number | undefined): number =>
+  discount === undefined || discount < 0 || discount > 100 ? 0 : 100 - discount;

@@ -1,0 +1,135 @@
+import { useSignal } from '@preact/signals';
+import { unaryCall } from '#core/rpc';
+import { balances, coins, refreshCoins } from '#features/wallet/balances';
+import { openWallet } from '#features/wallet/openWallet';
+import { lookupMessage } from '#l10n';
+import { Order } from '#proto/gameaccompany/order_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { runWithLoading, showLocalizedToast, showRequestError, showSheet, showTwoButtonDialog } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import { TextField } from '#ui/TextField';
+import { acceptOrder, type CompanionOrder, cancelOrder, clockText, confirmOrder, isBuyer, payOrder, refreshOrder } from './order';
+import { StarPicker, useSecondsLeft } from './parts';
+
+/** What the two can do with an order, wherever it is shown. What goes wrong is told here. */
+const told = async (work: () => Promise<unknown>): Promise<boolean> => {
+  try {
+    await runWithLoading(work);
+    return true;
+  } catch (error) {
+    showRequestError(error);
+    return false;
+  }
+};
+
+export const accept = ({ orderId }: CompanionOrder): Promise<boolean> => told(() => acceptOrder(orderId));
+export const takeBack = ({ orderId }: CompanionOrder): Promise<boolean> => told(() => cancelOrder(orderId));
+
+export async function reject({ orderId }: CompanionOrder): Promise<boolean> {
+  const sure = await showTwoButtonDialog({
+    title: lookupMessage('order_reject_pop_confirm_title'),
+    confirmLabel: lookupMessage('order_reject_pop_confirm_yes'),
+    cancelLabel: lookupMessage('order_reject_pop_confirm_cancel'),
+    danger: true,
+  });
+  return Boolean(sure) && told(() => cancelOrder(orderId));
+}
+
+/** The companion has played, or the customer agrees; the customer is then asked how it was. */
+export async function complete(order: CompanionOrder): Promise<void> {
+  if ((await told(() => confirmOrder(order.orderId))) && isBuyer(order)) await review(order);
+}
+
+export function pay(order: CompanionOrder): Promise<void> {
+  return showSheet((sheet) => <PaySheet order={order} close={sheet.close} />, { name: 'order_confirm_sheet' });
+}
+
+/** Asks to pay an order from what the person has, as long as there is time. */
+function PaySheet({ order, close }: { order: CompanionOrder; close: () => void }) {
+  const seconds = useSecondsLeft(order.until);
+  async function confirm() {
+    if (!seconds) {
+      showLocalizedToast('order_confirm_pop_page_pay_expired');
+      return close();
+    }
+    await refreshCoins();
+    if (balances.peek().coins < order.totalPrice) return showLocalizedToast('order_not_enough_money');
+    if (await told(() => payOrder(order).finally(refreshCoins))) close();
+  }
+  return (
+    <div class="px-6 pb-6 text-center">
+      <div class="flex items-center justify-between">
+        <button
+          type="button"
+          class="pressable touch-target relative flex h-6 items-center gap-1 rounded-full bg-ink/10 ps-1 pe-2 font-semibold text-sm"
+          onClick={() => void openWallet({ from: 'orderDetail', currency: 'goldCoin' })}
+        >
+          <Picture name="assets/ladder_players/ico_diamond.webp" class="size-4" />
+          {Math.floor(coins.value)}
+        </button>
+        <CompactIconButton label={lookupMessage('cancel')} class="size-10" onPress={close}>
+          <Picture name="assets/order/ic_popup_close.webp" class="size-6" />
+        </CompactIconButton>
+      </div>
+      <p class="mt-2 flex items-center justify-center gap-2 font-bold text-5xl">
+        <Picture name="assets/ladder_players/ico_diamond.webp" class="size-6" />
+        {order.totalPrice}
+      </p>
+      <p class="mt-2.5 text-sm">{lookupMessage('order_confirm_pop_number_desc', { number: order.orderId })}</p>
+      <p class="mt-2.5 text-ink-quiet text-xs">
+        {lookupMessage('order_confirm_pop_desc')} <span class="font-semibold text-danger tabular-nums">{clockText(seconds)}</span>
+      </p>
+      <CapsuleButton wide look={seconds ? 'accent' : 'quiet'} class="mt-8" onPress={confirm}>
+        {lookupMessage('order_confirm_pop_page_confirm')}
+      </CapsuleButton>
+    </div>
+  );
+}
+
+export function review(order: CompanionOrder): Promise<void> {
+  return showSheet((sheet) => <ReviewSheet order={order} close={sheet.close} />, { title: lookupMessage('ladder_player_evaluate') });
+}
+
+function ReviewSheet({ order: { orderId }, close }: { order: CompanionOrder; close: () => void }) {
+  const ability = useSignal(0);
+  const attitude = useSignal(0);
+  const text = useSignal('');
+  async function send() {
+    if (!ability.value || !attitude.value) return showLocalizedToast('accompany_comments_select_star');
+    const review = { orderId, scoreSkill: ability.value * 2, scoreAttitude: attitude.value * 2, evaluation: text.value.trim() };
+    const sent = await told(async () => {
+      await unaryCall(Order.method.evaluate, review);
+      await refreshOrder(orderId);
+    });
+    if (sent) close();
+  }
+  return (
+    <div class="flex flex-col gap-3 px-5 pt-2 pb-6">
+      <StarPicker
+        label={lookupMessage('accompany_comments_game_ability_text')}
+        value={ability.value}
+        onChange={(stars) => {
+          ability.value = stars;
+        }}
+      />
+      <StarPicker
+        label={lookupMessage('accompany_comments_service_attitude_text')}
+        value={attitude.value}
+        onChange={(stars) => {
+          attitude.value = stars;
+        }}
+      />
+      <TextField
+        value={text}
+        label={lookupMessage('accompany_shortcut_comments_text')}
+        hint={lookupMessage('accompany_shortcut_comments_text')}
+        lines={4}
+        maxLength={300}
+      />
+      <CapsuleButton wide onPress={send}>
+        {lookupMessage('order_rate_pop_page_confirm_btn')}
+      </CapsuleButton>
+    </div>
+  );
+}

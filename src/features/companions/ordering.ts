@@ -1,0 +1,106 @@
+import { signal } from '@preact/signals';
+import { logInfo } from '#core/log';
+import { openPage } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import type { Scope } from '#core/scope';
+import { balances, refreshCoinsQuietly } from '#features/wallet/balances';
+import { openWallet } from '#features/wallet/openWallet';
+import { lookupMessage } from '#l10n';
+import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
+import type { SkillDetail } from '#proto/game_accompany/skills_pb';
+import { type GetPriceResponse, Order } from '#proto/gameaccompany/order_pb';
+import { runWithLoading, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { keepOrder, payOrder } from './order';
+
+export const MOST_TIMES = 99;
+
+interface Wish {
+  companionUid: bigint;
+  collectionId: string;
+  /** Which place of the app led there */
+  from: string;
+  /** The quick order that the companion has answered */
+  flashOrderId?: string | undefined;
+}
+
+/** What somebody is about to order: the companion, how many games, and what that costs. */
+export function createOrdering({ companionUid, collectionId, from, flashOrderId = '' }: Wish, scope: Scope) {
+  const skill = signal<SkillDetail | undefined>(undefined);
+  const times = signal(1);
+  const price = signal<GetPriceResponse | undefined>(undefined);
+  const failed = signal(false);
+
+  const skillId = () => skill.peek()?.currentSkillIntroduction?.skillId ?? '';
+
+  /** The service counts the price. It is unknown for the moment in which another number is chosen. */
+  async function reprice(wanted: number) {
+    const fresh = await unaryCall(Order.method.getPrice, { skillId: skillId(), companionUid, times: wanted }, { signal: scope.signal });
+    if (times.peek() === wanted) price.value = fresh;
+  }
+
+  async function load() {
+    failed.value = false;
+    try {
+      const { skillDetail } = await unaryCall(GameAccompany.method.getSkillDetailInfo, { uid: companionUid, collectionId });
+      skill.value = skillDetail;
+      await reprice(times.peek());
+    } catch (error) {
+      failed.value = true;
+      showRequestError(error);
+    }
+  }
+
+  async function setTimes(wanted: number) {
+    if (wanted < 1 || wanted > MOST_TIMES || wanted === times.peek()) return;
+    const before = times.peek();
+    times.value = wanted;
+    try {
+      await reprice(wanted);
+    } catch (error) {
+      if (times.peek() === wanted) times.value = before;
+      showRequestError(error);
+    }
+  }
+
+  /** Somebody who is playing already may take long: the customer decides. */
+  async function isWillingToWait(): Promise<boolean> {
+    const { isBusy } = await unaryCall(Order.method.getCompanionOrderStatus, { targetUid: companionUid }, { silent: true }).catch(() => ({
+      isBusy: false,
+    }));
+    if (!isBusy) return true;
+    const sure = await showTwoButtonDialog({
+      title: lookupMessage('order_playmate_busy_dialog_title'),
+      message: lookupMessage('order_playmate_busy_dialog_content'),
+      confirmLabel: lookupMessage('order_playmate_busy_dialog_confirm'),
+      cancelLabel: lookupMessage('order_playmate_busy_dialog_cancel'),
+    });
+    return sure === true;
+  }
+
+  /** Places the order and pays it. One that could not be paid waits on its page. */
+  async function order(): Promise<void> {
+    const total = price.peek()?.discountedTotalPrice;
+    if (total === undefined) return;
+    if (balances.peek().coins < total) return openWallet({ from, currency: 'goldCoin' });
+    if (!(await isWillingToWait())) return;
+    const amount = times.peek();
+    logInfo('order_confirm_page', `companionUID: ${companionUid}, amount:${amount}, skillID:${skillId()}, discountedTotalPrice:${total}`);
+    try {
+      const orderId = await runWithLoading(async () => {
+        const request = { companionUid, times: amount, skillId: skillId(), totalPrice: total, flashorderId: flashOrderId };
+        const { gameAccompanyOrderInfo } = await unaryCall(Order.method.create, request);
+        const placed = keepOrder(gameAccompanyOrderInfo!);
+        await payOrder(placed).catch(showRequestError);
+        await refreshCoinsQuietly();
+        return placed.orderId;
+      });
+      // "Back" must not lead to a page on which the same thing could be ordered again by mistake.
+      void openPage('orderDetail', { orderId }, { replace: true });
+    } catch (error) {
+      showRequestError(error);
+      await reprice(amount).catch(() => {});
+    }
+  }
+
+  return { skill, times, price, failed, load, setTimes, order };
+}

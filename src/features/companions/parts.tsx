@@ -1,0 +1,106 @@
+import { useEffect, useMemo } from 'preact/hooks';
+import { createScope } from '#core/scope';
+import { lookupMessage } from '#l10n';
+import type { SkillIntroduction } from '#proto/gameaccompany/companion_pb';
+import type { SkillPrice } from '#proto/gameaccompany/companion_tags_pb';
+import { formatCompactNumber } from '#ui/compactNumber';
+import { Picture } from '#ui/pictures/Picture';
+import { countDown, percentOff } from './order';
+
+/** An amount with the coin that it is counted in. */
+export function Amount({ value, income, class: className = 'text-sm' }: { value: bigint | number; income?: boolean; class?: string }) {
+  return (
+    <span class={`inline-flex items-center gap-1 font-semibold ${className}`}>
+      <Picture
+        name={income ? 'assets/ladder_players/ico_diamond_blue.webp' : 'assets/ladder_players/ico_diamond.webp'}
+        class="size-[1em]"
+      />
+      {String(value)}
+    </span>
+  );
+}
+
+/** What one game costs: "48 60 /Game 20%OFF". */
+export function SkillPriceText({ price, large }: { price: SkillPrice | undefined; large?: boolean }) {
+  if (!price) return null;
+  const off = percentOff(price.discount);
+  return (
+    <span class="inline-flex flex-wrap items-center gap-x-1">
+      <Amount value={price.discountedPrice} class={large ? 'text-xl' : 'text-gold text-sm'} />
+      {off > 0 && <s class="text-ink-faint text-xs">{price.price}</s>}
+      <span class="text-ink-quiet text-xs">/{price.unit}</span>
+      {off > 0 && (
+        <span dir="ltr" class="rounded-sm bg-danger px-1 font-semibold text-[8px] text-white leading-3.5">
+          {off}%OFF
+        </span>
+      )}
+    </span>
+  );
+}
+
+/** How many of five stars, filled by halves. */
+export function Stars({ score, size = 12 }: { score: number; size?: number }) {
+  const halves = Math.round(score * 2);
+  return (
+    <span role="img" aria-label={`${score} / 5`} class="inline-flex" dir="ltr">
+      {[1, 2, 3, 4, 5].map((star) => (
+        <Picture
+          key={star}
+          name={
+            halves >= star * 2
+              ? 'assets/ladder_players/score_start/im_sk_score_star_yellow.webp'
+              : halves === star * 2 - 1
+                ? 'assets/ladder_players/score_start/im_sk_score_star_yellow_half.webp'
+                : 'assets/ladder_players/score_start/im_sk_score_star_white.webp'
+          }
+          style={{ width: size, height: size }}
+        />
+      ))}
+    </span>
+  );
+}
+
+/** What customers say of a skill; nothing while nobody has said anything. */
+export function Rating({ skill: { scoreDetail } }: { skill: SkillIntroduction }) {
+  const score = Number(scoreDetail?.avgScoreComposite) || 0;
+  if (!scoreDetail || score <= 0) return null;
+  return (
+    <span class="inline-flex flex-wrap items-center gap-1 text-2xs">
+      <Stars score={score} />
+      <span class="font-semibold text-gold">{scoreDetail.avgScoreComposite}</span>
+      <span class="text-ink-quiet">
+        ({formatCompactNumber(scoreDetail.evaluationCount)} {lookupMessage('accompany_comments_star_text')})
+      </span>
+    </span>
+  );
+}
+
+/** The whole seconds that are left until a moment, drawn anew with each of them. */
+export function useSecondsLeft(until: number): number {
+  const scope = useMemo(() => createScope('countdown'), [until]);
+  useEffect(() => () => scope.end(), [scope]);
+  return useMemo(() => countDown(until, scope), [scope]).value;
+}
+
+/** Lets somebody choose one to five stars. */
+export function StarPicker({ label, value, onChange }: { label: string; value: number; onChange: (stars: number) => void }) {
+  return (
+    <fieldset class="flex items-center justify-between gap-3">
+      <legend class="float-start font-semibold text-sm">{label}</legend>
+      <div class="flex" dir="ltr">
+        {[1, 2, 3, 4, 5].map((star) => (
+          <button
+            key={star}
+            type="button"
+            aria-label={`${star} / 5`}
+            aria-pressed={star <= value}
+            class="pressable grid size-10 place-items-center"
+            onClick={() => onChange(star)}
+          >
+            <Picture name={star <= value ? 'assets/order/im_star_yellow.webp' : 'assets/order/im_star_grey.webp'} class="size-7" />
+          </button>
+        ))}
+      </div>
+    </fieldset>
+  );
+}

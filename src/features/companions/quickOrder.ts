@@ -1,0 +1,160 @@
+import { computed, signal } from '@preact/signals';
+import { logInfo, logWarn } from '#core/log';
+import { unaryCall } from '#core/rpc';
+import { type Scope, setScopedTimeout } from '#core/scope';
+import type { Tag } from '#proto/core/tags/tag_pb';
+import {
+  type CreateFlashOrderResp,
+  FlashOrderGameType,
+  type FlashOrderMatchConfig,
+  FlashOrderMatchStatus,
+  FlashOrderSelectorGender,
+  type FlashOrderSelectorGroup,
+  type FlashOrderSelectorGroupTag,
+  FlashOrderSelectorGroupTagType,
+  type FlashOrderSelectorHero,
+  FlashOrderService,
+  type MatchingFlashOrder,
+} from '#proto/gameaccompany/flashorder/flashorder_pb';
+import { countDown } from './order';
+
+const LONGEST_POLL_SECONDS = 100;
+const UNLIMITED = FlashOrderSelectorGroupTagType.FLASH_ORDER_SELECTOR_GROUP_TAG_TYPE_UNLIMITED;
+const MATCHING = FlashOrderMatchStatus.FLASH_ORDER_MATCH_STATUS_MATCHING;
+
+/** What kind of companion somebody wishes for. Each gender keeps its own requirements. */
+export function createWishes() {
+  const groups = signal<readonly FlashOrderSelectorGroup[]>([]);
+  const gender = signal(FlashOrderSelectorGender.FLASH_ORDER_SELECTOR_GENDER_UNKNOWN);
+  const chosen = signal<ReadonlyMap<FlashOrderSelectorGender, readonly FlashOrderSelectorGroupTag[]>>(new Map());
+  const ranks = signal<readonly Tag[]>([]);
+  const lanes = signal<readonly Tag[]>([]);
+  const heroes = signal<readonly FlashOrderSelectorHero[]>([]);
+  const remark = signal('');
+
+  const group = computed(() => groups.value.find((one) => one.gender?.gender === gender.value));
+  const requirements = computed(() => chosen.value.get(gender.value) ?? []);
+
+  /** At least one requirement stays, and "anything goes" stands alone. */
+  function toggle(tag: FlashOrderSelectorGroupTag) {
+    const before = requirements.peek();
+    let next = before.filter(({ type }) => type !== tag.type);
+    if (next.length === before.length) next = [...next.filter(({ type }) => (type === UNLIMITED) === (tag.type === UNLIMITED)), tag];
+    if (next.length) chosen.value = new Map(chosen.peek()).set(gender.peek(), next);
+  }
+
+  return { groups, gender, group, requirements, toggle, ranks, lanes, heroes, remark };
+}
+
+/** A quick order: companions are asked all at once, and who is free offers to play. */
+export function createQuickOrder(scope: Scope) {
+  const wishes = createWishes();
+  const catalogue = signal<readonly FlashOrderSelectorHero[]>([]);
+  const companionsOnline = signal(0);
+  const state = signal<'loading' | 'ready' | 'failed'>('loading');
+  const matching = signal<MatchingFlashOrder | undefined>(undefined);
+  const secondsLeft = signal(0);
+  let running: Scope | undefined;
+
+  async function load() {
+    state.value = 'loading';
+    try {
+      const { selector, matchingFlashOrder, companionNum } = await unaryCall(
+        FlashOrderService.method.getFlashOrderPage,
+        {},
+        { silent: true },
+      );
+      wishes.groups.value = selector?.groups ?? [];
+      wishes.gender.value = wishes.groups.value[0]?.gender?.gender ?? wishes.gender.value;
+      catalogue.value = selector?.heroes?.heroes ?? [];
+      companionsOnline.value = companionNum;
+      state.value = 'ready';
+      if (matchingFlashOrder) follow(matchingFlashOrder, undefined);
+    } catch (error) {
+      logWarn('quick_order', 'the page has not come', error);
+      state.value = 'failed';
+    }
+  }
+
+  function stop() {
+    running?.end();
+    running = undefined;
+    matching.value = undefined;
+  }
+
+  function follow(order: MatchingFlashOrder, config: FlashOrderMatchConfig | undefined) {
+    stop();
+    const round = scope.child('matching');
+    running = round;
+    matching.value = order;
+    const left = countDown(Date.now() + Number(order.expireIn?.seconds ?? 300n) * 1000, round);
+    round.own(
+      left.subscribe((seconds) => {
+        secondsLeft.value = seconds;
+        if (!seconds) queueMicrotask(() => round.ended || void cancel().catch(() => stop()));
+      }),
+    );
+    const { orderId } = order.order!;
+    async function poll() {
+      try {
+        const { matchingFlashOrder } = await unaryCall(FlashOrderService.method.getFlashOrderMatch, { orderId }, { silent: true });
+        if (round.ended) return;
+        if (matchingFlashOrder?.order?.status !== MATCHING) return stop();
+        matching.value = matchingFlashOrder;
+      } catch (error) {
+        logWarn('quick_order', 'who has offered is not known', error);
+      }
+      pollLater();
+    }
+    const pollLater = () => {
+      const seconds = Number(config?.clientPollInterval?.seconds ?? 3n);
+      setScopedTimeout(round, () => void poll(), (seconds < 1 ? LONGEST_POLL_SECONDS : seconds) * 1000);
+    };
+    pollLater();
+  }
+
+  /** Asks the companions. With a room, they come there to be heard first. */
+  async function send(channelId = 0n): Promise<CreateFlashOrderResp> {
+    const { gender, group, requirements, ranks, lanes, heroes, remark } = wishes;
+    const answer = await unaryCall(FlashOrderService.method.createFlashOrder, {
+      gender: group.peek()?.gender ?? { gender: gender.peek() },
+      tags: [...requirements.peek()],
+      mlbbTags: ranks.peek().length ? { tags: [...ranks.peek()] } : undefined,
+      lanes: lanes.peek().length ? { tags: [...lanes.peek()] } : undefined,
+      heroes: heroes.peek().length ? { heroes: [...heroes.peek()] } : undefined,
+      remark: remark.peek(),
+      channelId,
+      gameType: channelId ? FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB_ORDER_CHANNEL : FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB,
+    });
+    if (answer.order) follow(answer.order, answer.config);
+    return answer;
+  }
+
+  async function cancel(): Promise<void> {
+    const orderId = matching.peek()?.order?.orderId;
+    logInfo('quick_order', `will cancel matchId ${orderId}`);
+    if (orderId) await unaryCall(FlashOrderService.method.cancelOrder, { orderId });
+    stop();
+  }
+
+  return { wishes, catalogue, companionsOnline, state, matching, secondsLeft, load, send, cancel };
+}
+
+export type QuickOrder = ReturnType<typeof createQuickOrder>;
+
+/** What was wished for, in one line. */
+export const wishesText = ({ metadata }: MatchingFlashOrder): string =>
+  [
+    metadata?.gender?.genderName?.value,
+    ...(metadata?.tags.map(({ name }) => name?.value) ?? []),
+    ...(metadata?.mlbbTags?.tags.map(({ localizedName }) => localizedName) ?? []),
+  ]
+    .filter(Boolean)
+    .join(', ');
+
+/** "0:05" is written "00:05", but "1:05" stays. */
+export function countdownText(seconds: number): string {
+  const left = Math.max(0, seconds);
+  const rest = String(left % 60).padStart(2, '0');
+  return left < 60 ? `00:${rest}` : `${Math.floor(left / 60)}:${rest}`;
+}

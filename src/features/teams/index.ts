@@ -1,0 +1,1 @@
+export { gameName, games, loadGames, tagsOf } from './games';
