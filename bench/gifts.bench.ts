@@ -27,16 +27,23 @@ export const run = (report: Report) =>
       };
     },
     async ({ page }) => {
-      // What the app itself has counted in its last ten seconds.
-      const line = await page
-        .waitForEvent('console', { predicate: (message) => message.text().includes('flyLowQ='), timeout: 15_000 })
-        .catch(() => undefined);
-      for (const queue of ['flyLowQ', 'flyHighQ']) {
-        report(
-          `longest ${queue === 'flyLowQ' ? 'row of small gifts' : 'row of large gifts'} that waits`,
-          Number(new RegExp(`${queue}=(\\d+)`).exec(line?.text() ?? '')?.[1] ?? Number.NaN),
-          '',
-        );
+      const log = await page.evaluate(readLog);
+      for (const [queue, name] of [
+        ['flyLowQ', 'small'],
+        ['flyHighQ', 'large'],
+      ]) {
+        const peaks = [...log.matchAll(new RegExp(`${queue}=(\\d+)`, 'g'))].map((found) => Number(found[1]));
+        report(`longest row of ${name} gifts that waited`, Math.max(0, ...peaks), '');
       }
     },
   );
+
+/** What the app has written down about the room in the last minute. Runs in the page. */
+async function readLog(): Promise<string> {
+  const opening = indexedDB.open('vemo');
+  await new Promise((resolve) => opening.addEventListener('success', resolve));
+  const reading = opening.result.transaction('values').objectStore('values').getAll();
+  await new Promise((resolve) => reading.addEventListener('success', resolve));
+  const texts = await Promise.all(reading.result.map((value) => (value instanceof Blob ? value.text() : '')));
+  return texts.filter((text) => text.includes('[RoomPerf]')).join('');
+}
