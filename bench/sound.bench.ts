@@ -12,7 +12,8 @@ const ROOM = 1n;
 const LISTENERS = 500;
 const SECONDS = 10;
 
-const openForwarder = () => createAudioForwarder({ address: () => '127.0.0.1', maySpeak: () => true, log: () => {} });
+const openForwarder = () =>
+  createAudioForwarder({ address: () => '127.0.0.1', mayListen: () => true, maySpeak: () => true, log: () => {} });
 
 /** The sound of a room: how long a voice is on its way between two browsers, and what listeners cost the service. */
 export async function run(report: Report) {

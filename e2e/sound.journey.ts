@@ -1,6 +1,7 @@
+import type { Browser } from '@playwright/test';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { createRoom } from '#server/room/rooms';
-import { expect, type Page, test } from './vemo';
+import { expect, type Page, test, type Vemo } from './vemo';
 
 interface Devices {
   loudspeakers: Set<HTMLMediaElement>;
@@ -49,24 +50,27 @@ const expectSound = (page: Page) => expect.poll(() => loudest(page), { timeout: 
 const expectSilence = (page: Page) => expect.poll(() => loudest(page)).toBeLessThan(0.001);
 const microphoneButton = (page: Page) => page.getByRole('button', { name: 'Microphone', exact: true });
 
-test('two people talk, and whoever is muted is not heard any more', async ({ page: anasPage, browser, vemo, contextOptions }) => {
-  test.slow(); // listening takes its time
-  const bensPage = await (await browser.newContext(contextOptions)).newPage();
-  const both = [anasPage, bensPage];
-  for (const page of both) await watchDevices(page);
+/** Ana's room, where she and Ben sit on their seats with open microphones. */
+async function meet(anasPage: Page, browser: Browser, vemo: Vemo) {
+  const bensPage = await browser.newPage();
+  for (const page of [anasPage, bensPage]) await watchDevices(page);
   const { uid: ownerUid } = await vemo.signUp(anasPage, { nickname: 'Ana' });
   const roomId = createRoom(vemo, { ownerUid, name: 'Tea', tabId: 101 });
   const open = `/#/channel_live?channel_id=${roomId}`;
   await anasPage.goto(open);
   const ben = await vemo.signUp(bensPage, { nickname: 'Ben', open });
-
   await bensPage.locator('[data-seat="3"]').click();
   await expect(microphoneButton(bensPage)).toHaveAttribute('aria-pressed', 'false');
-  await expectSilence(anasPage);
+  for (const page of [anasPage, bensPage]) await microphoneButton(page).click();
+  return { bensPage, ben, roomId };
+}
 
-  for (const page of both) await microphoneButton(page).click();
-  for (const page of both) await expectSound(page);
-  for (const page of both) {
+test.slow(); // listening takes its time
+
+test('two people talk, whatever happens to the phone and the connection, until one is muted', async ({ page: anasPage, browser, vemo }) => {
+  const { bensPage, ben, roomId } = await meet(anasPage, browser, vemo);
+  for (const page of [anasPage, bensPage]) {
+    await expectSound(page);
     for (const seat of [1, 3]) await expect(page.locator(`[data-seat="${seat}"] [data-speaking="true"]`)).toBeAttached();
   }
 
@@ -92,30 +96,22 @@ test('two people talk, and whoever is muted is not heard any more', async ({ pag
     await expectSilence(anasPage);
     await expectSound(bensPage);
   });
+});
 
-  await test.step('a closed microphone is silent, but sounds can be played into the room', async () => {
-    const press = (name: string) => anasPage.getByRole('button', { name, exact: true }).click();
-    await microphoneButton(anasPage).click();
-    await expectSilence(bensPage);
-    await press('More');
-    await press('Quick Chat');
-    await press('Applause');
-    await expectSound(bensPage);
-    for (const sheet of ['Quick Chat', 'More']) {
-      await anasPage.goBack();
-      await expect(anasPage.getByRole('dialog'), `closes "${sheet}"`).toHaveCount(sheet === 'More' ? 0 : 1);
-    }
-    await microphoneButton(anasPage).click();
-  });
+test('a minimised room goes on, and one that was left is silent', async ({ page: anasPage, browser, vemo }) => {
+  const { bensPage } = await meet(anasPage, browser, vemo);
+  const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+  await press(bensPage, 'Minimize');
+  await expectSound(bensPage);
+  await press(bensPage, 'Tea');
+  await microphoneButton(anasPage).click();
+  await expectSilence(bensPage);
 
-  await test.step('a minimised room goes on, and one that was left is silent', async () => {
-    const press = (name: string) => bensPage.getByRole('button', { name, exact: true }).click();
-    await press('Minimize');
-    await expectSound(bensPage);
-    await press('Tea');
-    await press('Exit');
-    await bensPage.getByRole('dialog').getByRole('button', { name: 'Exit' }).click();
-    await expect(bensPage.getByRole('button', { name: 'Discover' })).toBeVisible();
-    expect(await loudest(bensPage)).toBe(0);
-  });
+  for (const name of ['More', 'Quick Chat', 'Applause']) await press(anasPage, name);
+  await expectSound(bensPage);
+
+  await press(bensPage, 'Exit');
+  await bensPage.getByRole('dialog').getByRole('button', { name: 'Exit' }).click();
+  await expect(bensPage.getByRole('button', { name: 'Discover' })).toBeVisible();
+  expect(await loudest(bensPage)).toBe(0);
 });

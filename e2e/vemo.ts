@@ -5,7 +5,7 @@ import { signedInPerson } from '#server/testing';
 
 type Person = NonNullable<Parameters<typeof signedInPerson>[1]>;
 
-interface Vemo extends RunningService {
+export interface Vemo extends RunningService {
   /** The code that was last sent to a phone number or mailbox. */
   codeFor(receiver: string): string;
   newPerson: (person?: Person) => ReturnType<typeof signedInPerson>;

@@ -85,6 +85,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     filesFolder,
     sound: createAudioForwarder({
       address: () => (server.address() as AddressInfo).address,
+      mayListen: (uid, roomId) => isInRoom(service, uid, roomId),
       maySpeak: (uid, roomId) => maySpeak({ database }, uid, roomId),
       log,
     }),

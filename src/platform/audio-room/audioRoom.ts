@@ -52,9 +52,11 @@ export function joinAudioRoom({ uid, connect, log }: AudioRoomOptions): AudioRoo
     const current = new Map<number, number>();
     const recent = performance.timeOrigin + performance.now() - 2 * LEVELS_EVERY_MS;
     for (const receiver of connection.receivers()) {
-      for (const { source, timestamp, audioLevel = 0 } of receiver.getContributingSources()) {
-        if (timestamp >= recent) current.set(source, Math.max(loudness(audioLevel), current.get(source) ?? 0));
-      }
+      const [sound] = receiver.getSynchronizationSources();
+      if (!sound || sound.timestamp < recent) continue;
+      // The voice remembers who spoke before. Browsers date these in different ways, but all in order.
+      const [speaker] = receiver.getContributingSources().sort((one, other) => other.timestamp - one.timestamp);
+      if (speaker) current.set(speaker.source, loudness(sound.audioLevel ?? 0));
     }
     current.set(levels.keyOf(uid), loudness(ownSound.amplitude()));
     levels.set(current);
