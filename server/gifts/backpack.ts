@@ -40,7 +40,16 @@ export function takeFromBackpack({ database, now }: Service, uid: bigint, giftId
   if (!taken) throw refusal(Code.FailedPrecondition, 'BACKPACK_NOT_ENOUGH', 'You don’t have enough of this gift');
 }
 
+const QUICK_GIFTS = [1, 4, 6, 8, 41];
+
 export function routes(router: Router, service: Service) {
+  // What somebody owns goes first: it costs them nothing.
+  router.rpc(GiftSrv.method.getQuickGiftList, (_request, context) => ({
+    list: [
+      ...backpackOf(service, callerOf(context)).map(({ info, count }) => ({ gift: info, num: BigInt(count) })),
+      ...QUICK_GIFTS.flatMap((id) => giftOf(id) ?? []).map((gift) => ({ gift: giftRecordOf(gift) })),
+    ],
+  }));
   router.rpc(Backpack.method.getGiftItemList, (_request, context) => ({ giftList: backpackOf(service, callerOf(context)) }));
 
   router.rpc(GiftSrv.method.givingBackpackGift, (wish, context) =>

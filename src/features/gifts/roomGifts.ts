@@ -7,7 +7,7 @@ import { currentUserId } from '#core/session';
 import { myUserInfo } from '#features/account';
 import { giftEffectMode } from '#features/room/tools/effects';
 import type { AsyncQueryInfoAfterJoinChannelResp } from '#proto/channel/joining_pb';
-import { ChannelBannerLevel, type Gift, GiftComboType, type GivingGift, GivingGiftSchema } from '#proto/gift/gift_pb';
+import { ChannelBannerLevel, type Gift, GiftComboType, GiftType, type GivingGift, GivingGiftSchema } from '#proto/gift/gift_pb';
 import { type ChannelGiftRecord, ChannelGiftRecordSchema } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
 import { createBands } from './bands/bands';
@@ -116,8 +116,15 @@ export function createRoomGifts(channelId: bigint, { scope, isClean, more, tellC
       }),
     );
 
+  /** Gives one to one person without the panel: an owned one, if there is any. */
+  const giveOne = (gift: Gift, uid: bigint, isOwned: boolean) => {
+    const delivery = { gift, amount: 1, receivers: [uid] };
+    if (gift.giftType === GiftType.GIFT_TYPE_BACK_COINS_MYSTERY) return lucky.give({ ...delivery, comboId: '' });
+    return isOwned ? calls.giveOwned(delivery) : calls.give(delivery);
+  };
+
   const sending = createSending({ shop, choice, combo, lucky, calls, preview });
-  return { shop, choice, combo, lucky, bands, coinBands, wins, effects, records, ...sending };
+  return { shop, choice, combo, lucky, bands, coinBands, wins, effects, records, giveOne, ...sending };
 }
 
 export type RoomGifts = ReturnType<typeof createRoomGifts>;

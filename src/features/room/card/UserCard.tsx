@@ -16,6 +16,7 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
 import { openManageMenu } from './manageMenu';
+import { QuickGifts } from './QuickGifts';
 import { userBadges } from './UserBadges';
 
 /** Shows a person's card. Completes with true when the lists below it should close as well. */
@@ -66,6 +67,7 @@ function UserCard(props: CardProps) {
           </p>
         )}
         {badges.length > 0 && <div class="flex min-h-8 flex-wrap items-center justify-center gap-1 px-4">{badges}</div>}
+        <QuickGifts room={props.room} uid={uid} close={props.close} />
         <CardActions {...props} />
       </div>
     </div>
