@@ -21,6 +21,7 @@ const official = new Set<ChannelImMessage['content']['case']>([
   'localizableHtmlString',
   'localizableHtmlStringV2',
   'topicContent',
+  'groupInvite',
 ]);
 
 const refused = (reason: string, text: string) => refusal(Code.InvalidArgument, reason, text);

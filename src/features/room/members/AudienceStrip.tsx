@@ -3,6 +3,7 @@ import { MicMode } from '#proto/core/enums_pb';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { openUserCard } from '../card/openUserCard';
+import { SeatEmoji } from '../emojis/SeatEmoji';
 import { ringOf } from '../messages/MessageRow';
 import type { Room } from '../room';
 
@@ -11,6 +12,8 @@ const SHOWN = 30;
 
 /** The faces of those who listen, for the top of the room. */
 export function AudienceStrip({ room }: { room: Room }) {
+  /** Where those without a seat may send emojis too. */
+  const isLobby = room.info.micMode.value === MicMode.LOBBY_MODE;
   const kind = room.info.micMode.value === MicMode.ORDER_MODE ? 'accompany' : 'user';
   const listeners = room.audience.listeners.value.slice(0, SHOWN).flatMap(({ member }) => member ?? []);
   return (
@@ -27,6 +30,7 @@ export function AudienceStrip({ room }: { room: Room }) {
             onClick={() => void openUserCard(room, uid)}
           >
             <AvatarImage uid={uid} url={avatarUrl(kind, uid, '')} size={24} class={`rounded-full border ${ringOf(gender)}`} />
+            {isLobby && <SeatEmoji room={room} uid={uid} avatar={24} side={24} />}
           </button>
         </li>
       ))}

@@ -6,7 +6,7 @@ import { GameCard } from './GameCard';
 import { GiftCard, LuckyGiftCard } from './giftCards';
 import type { ChatLine, MessageContent } from './message';
 import { EnterCard, KickCard, NewcomerCard, NoticeCard, SystemCard, TopicCard, WelcomeCard } from './roomCards';
-import { PictureCard, ServiceMarkupCard, ServiceTextCard, StickerCard, TeamLinkCard, TextCard } from './sentCards';
+import { GroupInviteCard, PictureCard, ServiceMarkupCard, ServiceTextCard, StickerCard, TeamLinkCard, TextCard } from './sentCards';
 
 export type ContentCase = MessageContent['case'];
 export interface CardProps<Case extends ContentCase> {
@@ -24,6 +24,7 @@ const cards: { readonly [Case in ContentCase]?: ComponentType<CardProps<Case>> }
   gifEmoji: GameCard,
   localizableString: ServiceTextCard,
   localizableHtmlString: ServiceMarkupCard,
+  groupInvite: GroupInviteCard,
   teamLink: TeamLinkCard,
   gift: GiftCard,
   luckyGift: LuckyGiftCard,

@@ -1,7 +1,13 @@
 import { parseMentions } from '#core/mentions';
 import { openPage, pushRouteLink } from '#core/pages';
+import { groupPeer, sessionIdOf } from '#features/chat';
+import { GroupAvatar } from '#features/groups/GroupAvatar';
+import { groups } from '#features/groups/groups';
+import { joinGroup } from '#features/groups/joining';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
+import { InviteSource, JoinStatus } from '#proto/group/enums_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
 import { LoadingMark } from '#ui/LoadingMark';
 import { MarkupView } from '#ui/markup/MarkupView';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
@@ -137,4 +143,31 @@ export function TeamLinkCard({ room, line, value }: CardProps<'teamLink'>) {
 function cssColour(text: string): string {
   const [, alpha = '', rest = ''] = /^#([\da-f]{2})([\da-f]{6})$/i.exec(text) ?? [];
   return rest && `#${rest}${alpha}`;
+}
+
+/** The way into a group that somebody in the room belongs to. */
+export function GroupInviteCard({ room, line, value }: CardProps<'groupInvite'>) {
+  const { groupId, groupName, groupMemberNum, inviteId } = value;
+  const isIn = groups.value.has(groupId);
+  async function press() {
+    const status = isIn ? JoinStatus.JOIN_PASS : await joinGroup(groupId, { inviteSource: InviteSource.INVITE_SOURCE_IM, inviteId });
+    if (status === JoinStatus.JOIN_PASS) void openPage('chat', { session: sessionIdOf(groupPeer(groupId)), name: groupName });
+  }
+  return (
+    <MessageRow room={room} sender={line.sender} role={line.role}>
+      <p class="mb-2 text-white text-xs">{lookupMessage('invite_you_join_group')}</p>
+      <div class="flex w-52 max-w-full items-center gap-2 rounded-chip border border-[#BBC0C8] bg-[#1D2D46CC] p-2 text-white">
+        <GroupAvatar group={value} size={36} />
+        <span class="min-w-0 flex-1">
+          <span dir="auto" class="block truncate text-xs">
+            {groupName}
+          </span>
+          <span class="text-2xs text-white/50">{groupMemberNum}</span>
+        </span>
+        <CapsuleButton size="small" onPress={press}>
+          {lookupMessage(isIn ? 'enter_the_group' : 'join_group')}
+        </CapsuleButton>
+      </div>
+    </MessageRow>
+  );
 }

@@ -1,6 +1,7 @@
 import { openPage } from '#core/pages';
 import { unreadTotal } from '#features/chat/list/chatList';
 import { lookupMessage } from '#l10n';
+import { MicMode } from '#proto/core/enums_pb';
 import { CountBadge } from '#ui/badges';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showLocalizedToast } from '#ui/overlay';
@@ -29,7 +30,7 @@ export const BottomBar = ({ room }: { room: Room }) => (
         onPress={() => setCleanMode(room, false)}
       />
     )}
-    {room.seats.mine.value && (
+    {(room.seats.mine.value || room.info.micMode.value === MicMode.LOBBY_MODE) && (
       <BarButton
         label={lookupMessage('control_emoji')}
         picture="assets/channel/ic_36_room_magic_emoji_black_new.png"
