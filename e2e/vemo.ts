@@ -40,6 +40,9 @@ export const test = base.extend<object, { vemo: Vemo }>({
             'user_info/refresh_token': openSession(service, uid, `journey ${uid}`).refreshToken,
             // Invited to a seat a moment ago: rooms won't ask again in the middle of a journey.
             [`user/${uid}/lastAutoInviteTime__${uid}`]: Date.now(),
+            // The offer for a first purchase was shown a moment ago.
+            [`user/${uid}/one_level_first_top_up_alert`]: Date.now(),
+            [`user/${uid}/wallet_first_top_up_alert`]: Date.now(),
           };
           await page.evaluate((texts) => {
             for (const [key, text] of Object.entries(texts)) localStorage.setItem(key, JSON.stringify(text));

@@ -10,6 +10,8 @@ import { servePictures } from './pictures';
 import { serveAvatars } from './profile/avatars';
 import { serveSounds } from './room/audio/quickSounds';
 import type { Service } from './service';
+import { serveTestShop, testShopPath } from './wallet/testShop';
+import { serveWebPages, webPagesPath } from './web/pages';
 
 /** The app's pages: "built" from dist/, "dev" from the sources with hot reload, or "none" for tests of the service alone. */
 export type SiteKind = 'built' | 'dev' | 'none';
@@ -55,6 +57,8 @@ export async function createRequestListener(service: Service, kind: SiteKind, se
     ['/effects/', serveEffects],
     ['/avatar/', serveAvatars(service)],
     [testProviderPath, serveTestProvider(service)],
+    [testShopPath, serveTestShop(service)],
+    [webPagesPath, serveWebPages(service)],
     ['/network/config', serveConnectionConfig],
     ['/network/connectivity', serveConnectivity],
     ['/', site.handle],

@@ -8,6 +8,7 @@ import { outsideClientIds } from '#server/account/outsideAccounts';
 import { uploadPlace } from '#server/files/uploads';
 import { coverUrl } from '#server/pictures';
 import type { Router, Service } from '#server/service';
+import { webPagesPath } from '#server/web/pages';
 import { appConfiguration, reportReasons } from './appConfiguration';
 import { banners } from './banners';
 
@@ -31,7 +32,7 @@ export function routes(router: Router, service: Service) {
   // Nobody here evaluates what people do in the app, so it isn't kept either.
   router.rpc(Base.method.actionLog, () => ({}));
   router.rpc(App.method.getAppConfigure, ({ keys }) => {
-    const known: Record<string, unknown> = { OUTSIDE_ACCOUNTS: outsideClientIds };
+    const known: Record<string, unknown> = { OUTSIDE_ACCOUNTS: outsideClientIds, WEB_PAGES: [webPagesPath] };
     const wanted = keys.filter((key) => Object.hasOwn(known, key));
     return { config: Object.fromEntries(wanted.map((key) => [key, Buffer.from(JSON.stringify(known[key]))])) };
   });

@@ -24,5 +24,24 @@ export const walletTables: Tables = {
     CREATE INDEX payment_from ON payment (from_uid, at);
     CREATE INDEX payment_to ON payment (to_uid, at);
     `,
+    `
+    CREATE TABLE pay_order (
+      id TEXT PRIMARY KEY,
+      uid INTEGER NOT NULL REFERENCES account,
+      product TEXT NOT NULL,
+      at INTEGER NOT NULL
+    ) STRICT, WITHOUT ROWID;
+
+    -- What was bought at the test shop, as a phone's shop would remember it. It knows customers, not accounts.
+    CREATE TABLE test_purchase (
+      token TEXT PRIMARY KEY,
+      customer TEXT NOT NULL,
+      order_id TEXT NOT NULL UNIQUE,
+      product TEXT NOT NULL,
+      finished INTEGER NOT NULL DEFAULT 0,
+      at INTEGER NOT NULL
+    ) STRICT, WITHOUT ROWID;
+    CREATE INDEX test_purchase_customer ON test_purchase (customer, finished);
+    `,
   ],
 };

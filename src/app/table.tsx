@@ -53,6 +53,7 @@ const views: Views = {
   orderConfirm: () => import('#features/companions/OrderConfirmPage'),
   orderDetail: () => import('#features/companions/OrderDetailPage'),
   orderList: () => import('#features/companions/OrderListPage'),
+  webview: () => import('#features/web/WebPage'),
   main: () => import('./MainPage'),
 };
 

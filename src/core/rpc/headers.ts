@@ -43,6 +43,10 @@ export function provideHeader(name: RequestHeader, value: () => string): void {
   provided.set(name, value);
 }
 
+/** What each call tells of the person, the device and the app, without the right to speak for them. */
+export const clientHeaders = (): Record<string, string> =>
+  untracked(() => Object.fromEntries(Array.from(provided, ([name, value]) => [name, value()])));
+
 /** A language tag with outdated subtags replaced: "iw-IL" becomes "he-IL". */
 export function languageTag(tag: string | undefined): string {
   try {

@@ -1,5 +1,6 @@
 import { openPage } from '#core/pages';
 import { myUserInfo } from '#features/account';
+import { WalletCard } from '#features/wallet/WalletCard';
 import { lookupMessage } from '#l10n';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
@@ -12,6 +13,7 @@ export default function MeTab() {
       <h1 class="flex min-h-12 shrink-0 items-center px-4 font-bold text-xl">{lookupMessage('tab_me')}</h1>
       <div class="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto px-4 pb-10">
         <Header />
+        <WalletCard />
         <SectionList class="shrink-0 overflow-hidden rounded-card-small">
           <SettingRow
             icon={<Picture name="assets/ladder_players/ic_sk_list_order.webp" class="size-6 shrink-0" />}

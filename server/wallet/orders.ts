@@ -1,0 +1,81 @@
+import { randomUUID } from 'node:crypto';
+import { Code } from '@connectrpc/connect';
+import { FirstTopUp } from '#proto/firsttopup/firsttopup_pb';
+import { Pay } from '#proto/pay/pay_pb';
+import { callerOf, languageOf } from '#server/caller';
+import { named } from '#server/configuration/names';
+import { addToBackpack } from '#server/gifts/backpack';
+import { giftOf } from '#server/gifts/giftList';
+import { pictureUrl } from '#server/pictures';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { type Product, priceText, productOf, products } from './products';
+import { purchaseOf } from './testShop';
+import { moveCoins } from './wallet';
+
+const hasBought = ({ database }: Service, uid: bigint): boolean =>
+  Boolean(database.get(`SELECT 1 FROM payment WHERE to_uid = ? AND request_id LIKE 'order %'`, [uid]));
+
+/** Writes down who wants to buy what. The shop hands the order's id back with the purchase. */
+export function placeOrder(service: Service, uid: bigint, productId: string): string {
+  const product = productOf(productId);
+  if (!product) throw refusal(Code.InvalidArgument, 'UNKNOWN_PRODUCT', 'This isn’t sold here');
+  if (product.first && hasBought(service, uid)) {
+    throw refusal(Code.FailedPrecondition, 'NOT_FIRST_RECHARGE', 'This offer is for the first purchase');
+  }
+  const id = randomUUID();
+  service.database.run('INSERT INTO pay_order VALUES (?, ?, ?, ?)', [id, uid, productId, service.now()]);
+  return id;
+}
+
+/** Credits what a purchase paid for to whoever ordered it, once, however often and by whom it is reported. */
+export function creditPurchase(service: Service, token: string): Product {
+  const { database } = service;
+  const purchase = purchaseOf(service, token);
+  const order = purchase && database.get<{ uid: bigint; product: string }>('SELECT * FROM pay_order WHERE id = ?', [purchase.order_id]);
+  const product = order && productOf(order.product);
+  if (!product || purchase.product !== product.id) {
+    throw refusal(Code.InvalidArgument, 'UNKNOWN_PURCHASE', 'The shop knows nothing of this purchase');
+  }
+  database.transaction(() => {
+    const requestId = `order ${purchase.order_id}`;
+    if (!moveCoins(service, { requestId, to: order.uid, amount: product.coins, reason: `bought ${product.id}` })) return;
+    for (const [giftId, amount] of product.gifts ?? []) addToBackpack(service, order.uid, giftId, amount);
+  });
+  return product;
+}
+
+function offerOf({ id, coins, price, usualPrice = price, gifts = [] }: Product, language: string) {
+  const given = gifts.flatMap(([giftId, amount]) => {
+    const gift = giftOf(giftId);
+    return gift ? [{ gift, amount }] : [];
+  });
+  return {
+    id,
+    value: coins + given.reduce((sum, { gift, amount }) => sum + gift.price * amount, 0),
+    displayPrice: priceText(price),
+    displayOrgPrice: priceText(usualPrice),
+    topUp: { productId: id, payChannel: 'test_shop', productTitle: id },
+    prizes: [
+      { name: named('Coins', language), num: `${coins}`, img: pictureUrl('coin') },
+      ...given.map(({ gift, amount }) => ({ name: gift.name, num: `${amount}`, img: pictureUrl(gift.icon), coin: `${gift.price}` })),
+    ],
+  };
+}
+
+export function routes(router: Router, service: Service) {
+  router.rpc(Pay.method.createPayOrder, ({ productId }, context) => ({
+    orderInfo: { orderId: placeOrder(service, callerOf(context), productId) },
+  }));
+
+  router.rpc(Pay.method.verifyPayOrder, ({ receipt }) => {
+    const { coins, price } = creditPurchase(service, receipt.value?.purchaseToken ?? '');
+    return { coins, price, amount: price.toFixed(2), currencyCode: 'USD' };
+  });
+
+  router.rpc(FirstTopUp.method.getFirstTopUpAlert, (_request, context) => {
+    const shouldShow = !hasBought(service, callerOf(context));
+    const offers = shouldShow ? products.filter(({ first }) => first) : [];
+    return { shouldShow, packages: offers.map((offer) => offerOf(offer, languageOf(context))) };
+  });
+}

@@ -1,0 +1,55 @@
+// How a page of this site talks with the app around it.
+//
+//   const { uid, token } = await app.ask('getBaseInfo');
+//   app.tell('setTitleBar', { title: 'Rules' });
+//   <a href="ombrel://myHome?uid=100001"> opens a page of the app.
+window.app = (() => {
+  let line;
+  let asked = 0;
+  const waiting = [];
+
+  function post(message) {
+    if (line) line.postMessage(message);
+    else waiting.push(message);
+  }
+  const tell = (clientFunName, values = {}) => post({ channel: 'Action', text: JSON.stringify({ ...values, clientFunName }) });
+
+  // The app answers by calling a function of the page with a text.
+  const ask = (clientFunName, values = {}) =>
+    new Promise((resolve) => {
+      const jsFunName = `answer${++asked}`;
+      window[jsFunName] = (text) => {
+        delete window[jsFunName];
+        resolve(JSON.parse(text));
+      };
+      tell(clientFunName, { ...values, jsFunName });
+    });
+
+  addEventListener('message', ({ source, data, ports }) => {
+    if (line || source !== parent || data !== 'vemo-bridge' || !ports[0]) return;
+    line = ports[0];
+    line.onmessage = ({ data }) => {
+      if (data.ask === 'hookWillPop') post({ channel: 'WillPop', text: `${window.hookWillPop?.() ?? true}` });
+      else window[data.call]?.(data.text);
+    };
+    waiting.splice(0).forEach(post);
+  });
+  addEventListener('click', (event) => {
+    const link = event.target.closest?.('a[href^="ombrel:"]');
+    if (!link) return;
+    event.preventDefault();
+    post({ channel: 'Router', text: link.getAttribute('href') });
+  });
+
+  // What the service knows of the person who looks at the page
+  async function fetchAs(token, name, values = {}) {
+    const response = await fetch(`/omcCommonality/api/${name}`, {
+      method: 'POST',
+      headers: { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' },
+      body: JSON.stringify(values),
+    });
+    if (!response.ok) throw new Error(`${name}: ${response.status}`);
+    return response.json();
+  }
+  return { ask, tell, fetchAs };
+})();

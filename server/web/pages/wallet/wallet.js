@@ -1,0 +1,59 @@
+const $ = (id) => document.getElementById(id);
+
+function row(product, number, orderFor) {
+  const button = document.createElement('button');
+  button.type = 'button';
+  const icon = Object.assign(new Image(32, 32), { src: '/pictures/coin.svg', alt: '' });
+  const price = Object.assign(document.createElement('span'), { className: 'price', textContent: product.price });
+  button.append(icon, number(product.coins), price);
+  button.onclick = () => orderFor(product.id, button);
+  const item = document.createElement('li');
+  item.append(button);
+  return item;
+}
+
+async function show() {
+  const { token, languageCode: language } = await app.ask('getBaseInfo');
+  const wallet = await app.fetchAs(token, 'wallet', { language });
+  document.documentElement.lang = language;
+  document.documentElement.dir = /^(ar|ur)/.test(language) ? 'rtl' : 'ltr';
+  const formats = new Intl.NumberFormat(language, { numberingSystem: 'latn' });
+  const number = (value) => formats.format(value);
+  const moment = new Intl.DateTimeFormat(language, { dateStyle: 'medium', timeStyle: 'short', numberingSystem: 'latn' });
+
+  for (const element of document.querySelectorAll('[data-text]')) {
+    element.dataset.text ||= element.textContent;
+    element.textContent = wallet.texts[element.dataset.text];
+  }
+  app.tell('setTitleBar', { title: wallet.texts.Wallet });
+  $('coins').textContent = number(wallet.coins);
+  $('diamonds').textContent = number(wallet.diamonds);
+  $('diamonds').parentElement.title = wallet.texts.Diamonds;
+  $('products').replaceChildren(...wallet.products.map((product) => row(product, number, buy)));
+  $('payments').replaceChildren(
+    ...wallet.payments.map(({ amount, at }) => {
+      const line = document.createElement('li');
+      const when = Object.assign(document.createElement('span'), { className: 'quiet', textContent: moment.format(at) });
+      const coins = document.createElement('bdi');
+      coins.textContent = `${amount > 0 ? '+' : '−'}${number(Math.abs(amount))}`;
+      line.append(when, coins);
+      return line;
+    }),
+  );
+  $('bill').hidden = !wallet.payments.length;
+  document.querySelector('main').hidden = false;
+
+  async function buy(productId, button) {
+    button.disabled = true;
+    try {
+      const { orderId } = await app.fetchAs(token, 'order', { productId });
+      // The app may answer later, or never when the person thinks better of it.
+      window.onPaid = () => void show();
+      app.tell('inAppPay', { productId, orderId, jsFunName: 'onPaid' });
+    } finally {
+      button.disabled = false;
+    }
+  }
+}
+
+show().then(() => app.tell('walletPageLoadComplete'));

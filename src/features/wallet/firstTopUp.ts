@@ -1,0 +1,67 @@
+import { unaryCall } from '#core/rpc';
+import { userSettingGetInt, userSettingSet } from '#core/store/userSettings';
+import { track } from '#core/tracking/track';
+import { FirstTopUp, GetFirstTopUpAlertScene, type Package } from '#proto/firsttopup/firsttopup_pb';
+import { Pay } from '#proto/pay/pay_pb';
+import { PAID } from './payment';
+import { payments } from './payments';
+
+export type Scene = 'home' | 'wallet';
+
+/** Each place counts for itself: when it last asked, and how often in a window of a day. */
+const scenes = {
+  home: { key: 'one_level', scene: GetFirstTopUpAlertScene.FIRST_LEVEL_PAGE },
+  wallet: { key: 'wallet', scene: GetFirstTopUpAlertScene.WALLET_PAGE },
+} as const;
+const PAUSE_MS = 5 * 60_000;
+const DAY_MS = 24 * 60 * 60_000;
+const PER_DAY = 10;
+
+const lastKey = (scene: Scene) => `${scenes[scene].key}_first_top_up_alert`;
+let isAsking = false;
+
+/** Counts one more time that the offer is asked for; false when it was asked for too often or just now. */
+export function countOffer(scene: Scene, now = Date.now()): boolean {
+  const [startKey, countKey] = [`${scenes[scene].key}_daily_top_up_start`, `${scenes[scene].key}_daily_top_up_count`];
+  const last = userSettingGetInt(lastKey(scene));
+  if (last && now - last < PAUSE_MS) return false;
+  const start = userSettingGetInt(startKey);
+  if (!start || now - start >= DAY_MS) {
+    userSettingSet(startKey, now);
+    userSettingSet(countKey, 0);
+  }
+  const count = userSettingGetInt(countKey);
+  if (count >= PER_DAY) return false;
+  userSettingSet(lastKey(scene), now);
+  userSettingSet(countKey, count + 1);
+  return true;
+}
+
+/** Offers the cheaper packages to whoever has never bought coins, now and then. */
+export async function offerFirstTopUp(scene: Scene): Promise<void> {
+  if (isAsking || !countOffer(scene)) return;
+  isAsking = true;
+  try {
+    const { shouldShow, packages } = await unaryCall(
+      FirstTopUp.method.getFirstTopUpAlert,
+      { scene: scenes[scene].scene },
+      { silent: true },
+    );
+    if (!shouldShow || !packages.length) return;
+    await (await import('./FirstTopUpDialog')).showFirstTopUp(packages, scene);
+    userSettingSet(lastKey(scene), Date.now());
+  } finally {
+    isAsking = false;
+  }
+}
+
+/** Orders and buys a package; true when it is paid. */
+export async function payFirstTopUpPackage({ topUp, displayPrice }: Package): Promise<boolean> {
+  track('click_first_top_up_alert', { type: displayPrice });
+  const { productId = '', payChannel, productTitle, actionLogFrom, actionLogType, actionLogSubType } = topUp ?? {};
+  const log = { actionLogFrom, actionLogType, actionLogSubType };
+  const { orderInfo } = await unaryCall(Pay.method.createPayOrder, { productId, payChannel, productTitle, osType: 'android', ...log });
+  return new Promise((resolve) => {
+    void payments.startPay(productId, orderInfo?.orderId ?? '', ({ code }) => resolve(code === PAID));
+  });
+}

@@ -1,0 +1,71 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { unaryCall } from '#core/rpc';
+import { setServer } from '#core/rpc/endpoints';
+import { endSession, startSession } from '#core/session';
+import { createTestShop } from '#platform/testShop';
+import { Pay } from '#proto/pay/pay_pb';
+import { provideWebSocket } from '#server/connection/webSocketForNode';
+import { type RunningService, startService } from '#server/service';
+import { signedInPerson } from '#server/testing';
+import { balanceOf } from '#server/wallet/wallet';
+import { createPayments, type PayResult } from './payment';
+
+let service: RunningService;
+let me: ReturnType<typeof signedInPerson>;
+const confirm = vi.fn(async () => true);
+const shop = createTestShop({ address: () => service.address, language: () => 'en', confirm });
+const payments = createPayments(shop);
+
+beforeAll(async () => {
+  provideWebSocket();
+  service = await startService();
+  setServer(service.address);
+});
+afterAll(() => service.close());
+beforeEach(() => {
+  me = signedInPerson(service);
+  startSession(me.uid, me.token);
+});
+afterEach(endSession);
+
+const order = async (productId = 'coins_520') => (await unaryCall(Pay.method.createPayOrder, { productId })).orderInfo!.orderId;
+const pay = (orderId: string, productId = 'coins_520') =>
+  new Promise<PayResult>((resolve) => void payments.startPay(productId, orderId, resolve));
+
+test('coins are credited once for an order, also when it is paid for again', async () => {
+  const orderId = await order();
+  expect(await pay(orderId)).toMatchObject({ code: 0, coins: '520', amount: '4.99' });
+  expect((await pay(orderId)).code).toBe(0);
+  expect(balanceOf(service, me.uid)).toBe(520n);
+});
+
+test.each([
+  ['the person thinks better of it', 1, () => confirm.mockResolvedValueOnce(false), 'coins_520'],
+  ['the shop doesn’t know the product', -101, () => {}, 'coins_0'],
+])('%s: code %i, and no coins', async (_, code, prepare, productId) => {
+  const orderId = await order();
+  prepare();
+  expect((await pay(orderId, productId)).code).toBe(code);
+  expect(balanceOf(service, me.uid)).toBe(0n);
+});
+
+test('a purchase that the app was closed over is credited to who ordered it, at the next sign-in of anybody', async () => {
+  const [product] = await shop.products(['coins_100']);
+  await shop.buy(product!, await order('coins_100'));
+  const buyer = me.uid;
+  const other = signedInPerson(service);
+  startSession(other.uid, other.token);
+  await payments.resumePurchases();
+  await expect.poll(() => balanceOf(service, buyer)).toBe(100n);
+  expect(balanceOf(service, other.uid)).toBe(0n);
+  await expect.poll(() => shop.unfinished()).toEqual([]);
+});
+
+test('a purchase for another product than ordered brings nothing', async () => {
+  const orderId = await order('coins_100');
+  const [dear] = await shop.products(['coins_11000']);
+  const { token } = await shop.buy(dear!, orderId);
+  const receipt = { case: 'googlePlayBillingPurchase', value: { purchaseToken: token } } as const;
+  await expect(unaryCall(Pay.method.verifyPayOrder, { receipt })).rejects.toThrow();
+  expect(balanceOf(service, me.uid)).toBe(0n);
+});

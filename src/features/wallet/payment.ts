@@ -1,0 +1,121 @@
+import { logInfo, logWarn } from '#core/log';
+import { unaryCall } from '#core/rpc';
+import type { Scope } from '#core/scope';
+import { currentUserId, sessionScope } from '#core/session';
+import { openBox } from '#core/store/box';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { type Shop, ShopError, type ShopPurchase } from '#platform/shop';
+import { Pay } from '#proto/pay/pay_pb';
+import { refreshCoinsQuietly } from './balances';
+
+/** How a payment ended, as web pages and dialogs are told. */
+export interface PayResult {
+  code: number;
+  msg: string;
+  tip: string;
+  amount: string;
+  coins: string;
+}
+
+export const PAID = 0;
+const CANCELLED = 1;
+const SHOP_FAILED = 6;
+const NO_PRODUCT = -101;
+const NOT_CONFIRMED = -103;
+const NO_SHOP = -104;
+
+const texts: Readonly<Record<number, PlainMessageKey>> = {
+  [PAID]: 'wallet_pay_result_success',
+  [CANCELLED]: 'wallet_pay_result_canceled',
+  [SHOP_FAILED]: 'wallet_pay_result_fail',
+  [NO_PRODUCT]: 'wallet_pay_get_product_fail',
+  [NOT_CONFIRMED]: 'wallet_pay_result_fail_and_contact_service',
+  [NO_SHOP]: 'wallet_pay_connection_inavailable_fail',
+};
+
+const resultOf = (code: number, answer: Partial<PayResult> = {}): PayResult => ({
+  code,
+  msg: lookupMessage(texts[code] ?? 'wallet_pay_result_unknown_fail'),
+  tip: '',
+  amount: '',
+  coins: '',
+  ...answer,
+});
+
+const log = 'PayManager';
+/** Purchases that the service hasn't confirmed yet. They outlive the app. */
+const keptPurchases = (uid: bigint) => openBox<ShopPurchase>(`pay_purchase_token_box_${uid}`);
+
+type Listener = (result: PayResult) => void;
+
+export function createPayments(shop: Shop) {
+  /**
+   * Buys a product for an order of the service. The listener hears how it ended, which may take a while; by then the
+   * service has credited what was bought.
+   */
+  async function startPay(productId: string, orderId: string, listener: Listener): Promise<void> {
+    logInfo(log, `startPay:${productId},orderId:${orderId}`);
+    // A shop that was away for a moment gets a second chance.
+    if (!(await shop.canSell()) && !(await shop.canSell())) return listener(resultOf(NO_SHOP));
+    let purchase: ShopPurchase;
+    try {
+      const [product] = await shop.products([productId]);
+      if (!product) return listener(resultOf(NO_PRODUCT));
+      purchase = await shop.buy(product, orderId);
+    } catch (error) {
+      logWarn(log, 'nothing was bought', error);
+      return listener(resultOf(error instanceof ShopError && error.reason === 'cancelled' ? CANCELLED : SHOP_FAILED));
+    }
+    await follow(purchase, listener);
+  }
+
+  /** The purchase is kept here before the shop may forget it, and until the service knows of it. */
+  async function follow(purchase: ShopPurchase, listener?: Listener) {
+    const uid = currentUserId.peek();
+    const scope = sessionScope();
+    const isKept = await (await keptPurchases(uid)).set(purchase.token, purchase);
+    const reported = report(uid, purchase, scope, listener);
+    if (!isKept) await reported;
+    await shop.finish(purchase).catch((error) => logWarn(log, 'the shop will offer this purchase again', error));
+  }
+
+  /** Tells the service until it has confirmed, with a second more between the attempts each time. */
+  async function report(uid: bigint, purchase: ShopPurchase, scope: Scope, listener?: Listener): Promise<void> {
+    for (let failures = 0; !scope.ended; failures++) {
+      try {
+        const receipt = { case: 'googlePlayBillingPurchase', value: { sku: purchase.productId, purchaseToken: purchase.token } } as const;
+        const { tip, amount, coins } = await unaryCall(Pay.method.verifyPayOrder, { receipt }, { silent: true });
+        await (await keptPurchases(uid)).remove(purchase.token);
+        void refreshCoinsQuietly();
+        return listener?.(resultOf(PAID, { tip, amount, coins: `${coins}` }));
+      } catch (error) {
+        logWarn(log, `a purchase is not confirmed yet, attempt ${failures + 1}`, error);
+        if (failures === 3) listener?.(resultOf(NOT_CONFIRMED));
+        if (failures >= 3) listener = undefined;
+        await new Promise<void>((resolve) => {
+          const goOn = scope.own(() => {
+            clearTimeout(timer);
+            resolve();
+          });
+          const timer = setTimeout(() => goOn(), failures * 1000);
+        });
+      }
+    }
+  }
+
+  /** Brings to an end what the app was closed over: purchases kept here, and those that only the shop knows of. */
+  async function resumePurchases(): Promise<void> {
+    const uid = currentUserId.peek();
+    const scope = sessionScope();
+    const kept = [...(await keptPurchases(uid)).entries.values()];
+    for (const purchase of kept) void report(uid, purchase, scope);
+    const open = await shop.unfinished().catch(() => []);
+    for (const purchase of open) {
+      if (scope.ended) return;
+      if (kept.some(({ token }) => token === purchase.token)) await shop.finish(purchase).catch(() => {});
+      else await follow(purchase);
+    }
+  }
+
+  return { startPay, resumePurchases };
+}

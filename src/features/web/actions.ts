@@ -1,0 +1,131 @@
+import {
+  create,
+  type DescMessage,
+  fromJson,
+  type JsonObject,
+  type JsonValue,
+  type MessageInitShape,
+  type MessageShape,
+  toJsonString,
+} from '@bufbuild/protobuf';
+import { logInfo } from '#core/log';
+import { unaryCall } from '#core/rpc';
+import { clientHeaders } from '#core/rpc/headers';
+import { accessToken, currentUserId } from '#core/session';
+import { appVersion } from '#core/version';
+import { myUserInfo } from '#features/account';
+import { payments } from '#features/wallet/payments';
+import { currentLanguage } from '#l10n';
+import { deviceId, deviceSystem } from '#platform/device';
+import * as api from '#proto/js_api/js_api_pb';
+import { GetIdTokenRespSchema, MiniGame } from '#proto/minigame/minigame_pb';
+import { showLocalizedToast } from '#ui/overlay';
+import type { WebChrome } from './chrome';
+import { openLink, openWebPage } from './openWebPage';
+
+/** The page that asks. */
+export interface AskingPage {
+  readonly chrome: WebChrome;
+  close(): void;
+  /** Answers once more, later than the action itself: how a payment ended. */
+  answer(text: string): void;
+  /** The link that a page asked the app to open last */
+  lastLink: string;
+}
+
+type Action = (asked: JsonObject, page: AskingPage) => string | undefined | Promise<string | undefined>;
+
+const read = <D extends DescMessage>(schema: D, asked: JsonObject): MessageShape<D> =>
+  fromJson(schema, asked, { ignoreUnknownFields: true });
+const reply = <D extends DescMessage>(schema: D, value: MessageInitShape<D>): string => toJsonString(schema, create(schema, value));
+const textOf = (value: JsonValue | undefined): string | undefined => (typeof value === 'string' ? value : undefined);
+
+const base64Url = (text: string) => {
+  const bytes = String.fromCharCode(...new TextEncoder().encode(text));
+  return btoa(bytes).replaceAll('+', '-').replaceAll('/', '_');
+};
+
+/** What a trusted web page may ask of the app, by the names that pages use. What comes in is read strictly. */
+const actions: Readonly<Record<string, Action>> = {
+  getBaseInfo: () =>
+    reply(api.GetBaseInfoResultSchema, {
+      version: appVersion,
+      token: accessToken.peek(),
+      uid: currentUserId.peek(),
+      languageCode: currentLanguage.peek(),
+      countryCode: myUserInfo.peek()?.country ?? '',
+      packageId: 'vemo',
+      nickName: base64Url(myUserInfo.peek()?.nickname ?? ''),
+      deviceId: deviceId(),
+      osVersion: deviceSystem(),
+      channel: 'web',
+      metadata: clientHeaders(),
+    }),
+
+  async inAppPay(asked, page) {
+    const { productId, orderId } = read(api.PaymentActionSchema, asked);
+    if (!productId) return void showLocalizedToast('wallet_pay_product_id_empty');
+    await payments.startPay(productId, orderId, (result) => page.answer(reply(api.PaymentResultSchema, result)));
+    return undefined;
+  },
+
+  async gameLogin(asked) {
+    const { cpId, gameId } = read(api.GameLoginActionSchema, asked);
+    return toJsonString(GetIdTokenRespSchema, await unaryCall(MiniGame.method.getIdToken, { cpId: Number(cpId), gameId: Number(gameId) }));
+  },
+
+  // The page begins below what covers the top of the screen.
+  getMarginTop: () => reply(api.GetMarginTopResultSchema, { marginTop: 0 }),
+  setFullScreen: (asked, { chrome }) => void chrome.setFullScreen(read(api.SetFullScreenSchema, asked).fullScreen),
+  setTitleBar: (asked, { chrome }) => void chrome.setTitleBar(read(api.SetTitleBarSchema, asked)),
+  setRightButton({ action = null, buttonIconUrl }, { chrome }) {
+    chrome.rightButton.value = { icon: textOf(buttonIconUrl) ?? '', action: JSON.stringify(action) };
+    return undefined;
+  },
+  setCloseButton(_, { chrome }) {
+    chrome.hasCloseButton.value = true;
+    return undefined;
+  },
+  interceptCurrentPage({ closeCurrentPage }, { chrome }) {
+    if (closeCurrentPage !== undefined) chrome.asksToLeave.value = closeCurrentPage === 1;
+    return undefined;
+  },
+
+  closeCurrentPage: (_, page) => void page.close(),
+  closeToNewPage(asked, page) {
+    const { url, closeCurrentPage } = read(api.CloseToNewPageActionSchema, asked);
+    if (closeCurrentPage === 1) page.close();
+    if (url) void openLink(url);
+    return reply(api.CloseToNewPageResultSchema, { code: 0 });
+  },
+  toNextWebView({ url }) {
+    const address = textOf(url);
+    if (address && /^(https?:\/\/|\/)/.test(address)) void openWebPage(address.replace('/revenue/?page=wallet', '/wallet/'));
+    return reply(api.AddCalendarResultSchema, { code: '0' });
+  },
+  getLastRouteName: (_, { lastLink }) => reply(api.GetVoiceBallResultSchema, { result: lastLink }),
+
+  // A browser tells of no other apps, and has no ball that floats over them.
+  gotoThridApp(asked) {
+    if (!read(api.GotoThridAppActionSchema, asked).androidPackageId) return undefined;
+    showLocalizedToast('no_find_thrid_app_tips');
+    return reply(api.GotoThridAppResultSchema, { code: -1 });
+  },
+  getUsageAccess: () => reply(api.GetUsageAccessResultSchema, { result: '0' }),
+  getVoiceBall: () => reply(api.GetVoiceBallResultSchema, { result: '0' }),
+
+  writeLog: ({ action }) => void logInfo('H5Log', textOf(action) ?? ''),
+  async walletPageLoadComplete() {
+    await (await import('#features/wallet/firstTopUp')).offerFirstTopUp('wallet');
+    return undefined;
+  },
+};
+
+/** Does what a page asks, and gives the answer for it as JSON text, if there is one. */
+export async function runAction(name: string, asked: JsonObject, page: AskingPage): Promise<string | undefined> {
+  if (!Object.hasOwn(actions, name)) {
+    logInfo('WebViewAction', `a page asked for "${name}", which isn't there`);
+    return undefined;
+  }
+  return actions[name]!(asked, page);
+}

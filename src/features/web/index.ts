@@ -1,0 +1,1 @@
+export { openLink, openWebPage, type WebPageOptions } from './openWebPage';

@@ -1,0 +1,81 @@
+import { signal } from '@preact/signals';
+import { logInfo, logWarn } from '#core/log';
+import type { Scope } from '#core/scope';
+import { connectFrame, type FrameLine } from '#platform/webFrame';
+import { type AskingPage, runAction } from './actions';
+import type { WebChrome } from './chrome';
+import { openLink } from './openWebPage';
+import { isTrusted } from './trustedPages';
+
+const log = 'WebViewAction';
+const LEAVE_MS = 3000;
+
+type Posted = { channel: unknown; text: unknown };
+const isPosted = (message: unknown): message is Posted => typeof message === 'object' && message !== null && 'channel' in message;
+const isObject = (value: unknown): value is Record<string, never> => typeof value === 'object' && value !== null && !Array.isArray(value);
+
+interface WebPageOptions {
+  address: string;
+  chrome: WebChrome;
+  scope: Scope;
+  close(): void;
+}
+
+/** A web page inside the app, and what it may ask of it. */
+export function createWebPage({ address, chrome, scope, close }: WebPageOptions) {
+  const state = signal<'loading' | 'shown' | 'failed'>('loading');
+  let line: FrameLine | undefined;
+  let isLeft = (_answer: boolean) => {};
+  let lastLink = '';
+
+  async function act(text: string) {
+    const asked: unknown = JSON.parse(text);
+    if (!isObject(asked)) throw new Error('no object');
+    const { clientFunName, jsFunName }: { clientFunName?: unknown; jsFunName?: unknown } = asked;
+    logInfo(log, `dispatchAction,funName:${clientFunName}`);
+    const answer = (json: string) => {
+      // A page names the function that takes the answer; it is called there, never evaluated.
+      if (typeof jsFunName === 'string' && !scope.ended) line?.post({ call: jsFunName, text: json });
+    };
+    const page: AskingPage = { chrome, close, answer, lastLink };
+    const given = await runAction(String(clientFunName), asked, page);
+    if (given !== undefined) answer(given);
+  }
+
+  function receive(message: unknown) {
+    if (scope.ended || !isPosted(message) || typeof message.text !== 'string') return;
+    const { channel, text } = message;
+    const failed = (error: unknown) => logWarn(log, `"${channel}" of a page came to nothing`, error);
+    if (channel === 'Action') act(text).catch(failed);
+    else if (channel === 'WillPop') isLeft(text !== 'false');
+    else if (channel === 'Router') {
+      lastLink = text;
+      openLink(text).catch(failed);
+    }
+  }
+
+  /** The page in the frame has been loaded. Only the first one: what it leads to is a stranger. */
+  async function loaded(frame: HTMLIFrameElement) {
+    state.value = 'shown';
+    if (line) return;
+    try {
+      if ((await isTrusted(address)) && !scope.ended) line = connectFrame(frame, address, receive);
+    } catch (error) {
+      logWarn(log, 'nobody tells which pages are trusted', error);
+      state.value = 'failed';
+    }
+  }
+  scope.own(() => line?.close());
+
+  /** The page may want to keep the person, but not for longer than a moment. */
+  function mayLeave(): Promise<boolean> {
+    if (!line) return Promise.resolve(true);
+    line.post({ ask: 'hookWillPop' });
+    return new Promise((resolve) => {
+      isLeft = resolve;
+      setTimeout(() => resolve(true), LEAVE_MS);
+    });
+  }
+
+  return { state, loaded, mayLeave };
+}
