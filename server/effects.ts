@@ -1,6 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { type SceneOfGift, type Stage, sceneOf } from './effectScenes';
-import { circleMask, FRAMES, fixed, image, layer, moving, numbered, picture, shown } from './lottie';
+import { circleMask, FRAMES, fixed, image, moving, numbered, picture, shown } from './lottie';
 import { iconBody } from './pictures';
 
 /** Address of the animation that plays when a gift arrives; a "full" one fills the screen. */
@@ -66,6 +66,9 @@ function composePair(between: string) {
   return { v: '5.7.0', fr: 30, ip: 0, op: FRAMES, w: 240, h: 240, nm: 'pair', ddd: 0, assets, layers: numbered(layers) };
 }
 
+/** The size of a name, in pixels of a sharp screen. */
+const NAME = [280, 40] as const;
+
 interface Drawings {
   gift: string;
   companions: readonly string[];
@@ -81,15 +84,8 @@ function composeEffect(
   const { x } = stage;
   const person = (side: -1 | 1, face: string, name: string) => {
     const at = [x + side * width * 0.22, height * 0.78, 0] as const;
-    const text = { s: 14, f: 'name', t: name, j: 2, tr: 0, lh: 18, ls: 0, fc: [1, 1, 1] };
     return [
-      layer(
-        5,
-        { o: shown, r: fixed(0), p: fixed([at[0], at[1] + 52, 0]), a: fixed([0, 0, 0]), s: fixed([100, 100, 100]) },
-        {
-          t: { d: { k: [{ t: 0, s: text }] }, p: {}, m: { g: 1, a: fixed([0, 0]) }, a: [] },
-        },
-      ),
+      picture(name, { o: shown, a: fixed([NAME[0] / 2, NAME[1] / 2, 0]), s: fixed([50, 50, 100]), p: fixed([at[0], at[1] + 46, 0]) }),
       picture(face, { o: shown, s: fixed([100, 100, 100]), p: moving([0, x, at[1], 0], [14, ...at]) }, circleMask(32)),
     ];
   };
@@ -105,9 +101,6 @@ function composeEffect(
     h: height,
     nm: 'gift',
     ddd: 0,
-    fonts: {
-      list: [{ fName: 'name', fFamily: 'Poppins, system-ui, sans-serif', fStyle: 'SemiBold', fWeight: '600', ascent: 75, origin: 0 }],
-    },
     assets: [
       image('sky', 64, skyOf(sky)),
       image('rays', 64, rays),
@@ -116,6 +109,7 @@ function composeEffect(
       ...companions.map((body, index) => image(`companion${index}`, 64, `viewBox="0 0 32 32">${body}`)),
       image('headerFrom', 64, nobody),
       image('headerTarget', 64, nobody),
+      ...['userNameFrom', 'userNameTarget'].map((id) => ({ ...image(id, 1, '>'), w: NAME[0], h: NAME[1] })),
     ],
     layers: numbered([
       ...person(-1, 'headerFrom', 'userNameFrom'),

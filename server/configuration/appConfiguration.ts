@@ -27,19 +27,12 @@ const help = (question: string, answer: string) => ({
 });
 const topic = (feedbackTopicKey: string, name: string) => ({ feedbackTopicKey, localizableTopicName: text(name) });
 
-const tier = (tierName: string, minMemoryMb: bigint, items: number, throttle: number) => ({
-  tierName,
-  minMemoryMb,
-  params: {
-    roomEffectPlayMaxItems: items,
-    roomGiftQueueCapLow: items * 10,
-    roomGiftQueueCapHigh: items * 20,
-    worldFlutterQueueCap: items * 5,
-    roomMsgNotifyThrottleMs: throttle,
-    roomSendGiftComboTapExpiredMs: 3000,
-  },
-});
-const tiers = (high: bigint, mid: bigint) => [tier('high', high, 4, 100), tier('mid', mid, 2, 200), tier('low', 0n, 1, 400)];
+/** How much memory a device of each tier has. What a room may ask of it is the app's to know. */
+const tiers = (high: bigint, mid: bigint) => [
+  { tierName: 'high', minMemoryMb: high },
+  { tierName: 'mid', minMemoryMb: mid },
+  { tierName: 'low', minMemoryMb: 0n },
+];
 
 type Section = Exclude<ConfigType, ConfigType.TYPE_UNDEFINED | ConfigType.ALL>;
 

@@ -1,7 +1,7 @@
 import { Code } from '@connectrpc/connect';
 import { Backpack } from '#proto/gift/backpack_pb';
 import { GiftSrv, GivingBackpackGiftResponseSchema } from '#proto/gift/gift_srv_pb';
-import { callerOf, requestOf } from '#server/caller';
+import { callerOf, languageOf, requestOf } from '#server/caller';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { giftOf } from './giftList';
@@ -11,14 +11,14 @@ import { giftRecordOf } from './lists';
 const itemOf = (giftId: number) => `gift ${giftId}`;
 
 /** The gifts that somebody has and can give without paying. */
-export function backpackOf({ database, now }: Service, uid: bigint) {
+export function backpackOf({ database, now }: Service, uid: bigint, language: string) {
   const rows = database.all<{ item: string; amount: bigint }>(
     `SELECT item, amount FROM backpack WHERE uid = ? AND item LIKE 'gift %' AND amount > 0 AND coalesce(expires_at > ?, 1)`,
     [uid, now()],
   );
   return rows.flatMap(({ item, amount }) => {
     const gift = giftOf(Number(item.slice('gift '.length)));
-    return gift ? [{ info: giftRecordOf(gift), count: Number(amount) }] : [];
+    return gift ? [{ info: giftRecordOf(gift, language), count: Number(amount) }] : [];
   });
 }
 
@@ -44,20 +44,25 @@ const QUICK_GIFTS = [1, 4, 6, 8, 41];
 
 export function routes(router: Router, service: Service) {
   // What somebody owns goes first: it costs them nothing.
-  router.rpc(GiftSrv.method.getQuickGiftList, (_request, context) => ({
-    list: [
-      ...backpackOf(service, callerOf(context)).map(({ info, count }) => ({ gift: info, num: BigInt(count) })),
-      ...QUICK_GIFTS.flatMap((id) => giftOf(id) ?? []).map((gift) => ({ gift: giftRecordOf(gift) })),
-    ],
+  router.rpc(GiftSrv.method.getQuickGiftList, (_request, context) => {
+    const language = languageOf(context);
+    return {
+      list: [
+        ...backpackOf(service, callerOf(context), language).map(({ info, count }) => ({ gift: info, num: BigInt(count) })),
+        ...QUICK_GIFTS.flatMap((id) => giftOf(id) ?? []).map((gift) => ({ gift: giftRecordOf(gift, language) })),
+      ],
+    };
+  });
+  router.rpc(Backpack.method.getGiftItemList, (_request, context) => ({
+    giftList: backpackOf(service, callerOf(context), languageOf(context)),
   }));
-  router.rpc(Backpack.method.getGiftItemList, (_request, context) => ({ giftList: backpackOf(service, callerOf(context)) }));
 
   router.rpc(GiftSrv.method.givingBackpackGift, (wish, context) =>
     once(service, requestOf(context), GivingBackpackGiftResponseSchema, () => {
       const gift = readWish(service, callerOf(context), wish);
       takeFromBackpack(service, gift.sender, gift.data.id, gift.amount * gift.receivers.length);
       deliver(service, gift, { isAll: wish.isAll, comboEnd: wish.comboEnd });
-      return { giftItems: backpackOf(service, gift.sender) };
+      return { giftItems: backpackOf(service, gift.sender, languageOf(context)) };
     }),
   );
 }

@@ -10,7 +10,7 @@ beforeAll(async () => {
 afterAll(() => service.close());
 
 test('every gift has its picture, and those of some worth an animation', async () => {
-  const gifts = giftCategories.flatMap((category) => category.gifts).map(giftRecordOf);
+  const gifts = giftCategories.flatMap((category) => category.gifts).map((gift) => giftRecordOf(gift));
   const addresses = gifts.flatMap(({ imageUri, resourceUri }) => [imageUri, resourceUri]).filter(Boolean);
   const missing = await Promise.all(addresses.map(async (address) => ((await fetch(service.address + address)).ok ? [] : [address])));
   expect(missing.flat()).toEqual([]);

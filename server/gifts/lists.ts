@@ -2,10 +2,12 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { GiftPayType } from '#proto/gift/enums_pb';
 import { GiftComboType, GiftLevel, type GiftSchema, GiftType } from '#proto/gift/gift_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
+import { languageOf } from '#server/caller';
 import { effectUrl } from '#server/effects';
 import { pictureUrl } from '#server/pictures';
 import type { Router } from '#server/service';
 import { type GiftData, giftCategories } from './giftList';
+import names from './giftNames.json' with { type: 'json' };
 
 /** Changes with the prices: an app that still shows the old ones is told so. */
 export const GIFT_VERSION = 1;
@@ -20,7 +22,15 @@ const comboEffectTiers = [1, 10, 50, 200, 520, 1314].map((requiredSendCount, ind
 
 export const HIGHEST_WIN = 500;
 
-export function giftRecordOf({ id, name, icon, price, level, type = GIFT_TYPE_DEFAULT }: GiftData): MessageInitShape<typeof GiftSchema> {
+const translations: Readonly<Record<string, Readonly<Record<string, string>>>> = names;
+
+/** A gift's or category's name in a language such as "pt-BR". */
+export const nameIn = (language: string, name: string): string => translations[name]?.[language.split('-')[0] ?? ''] ?? name;
+
+/** A gift as the app knows it, in the reader's language. */
+export function giftRecordOf(gift: GiftData, language = 'en'): MessageInitShape<typeof GiftSchema> {
+  const { id, icon, price, level, type = GIFT_TYPE_DEFAULT } = gift;
+  const name = nameIn(language, gift.name);
   const isLucky = type === GIFT_TYPE_BACK_COINS_MYSTERY;
   return {
     giftId: BigInt(id),
@@ -41,13 +51,18 @@ export function giftRecordOf({ id, name, icon, price, level, type = GIFT_TYPE_DE
 }
 
 export function routes(router: Router) {
-  router.rpc(GiftSrv.method.getGiftListV2, () => ({
-    category: giftCategories.map(({ name, gifts }, index) => ({
-      id: BigInt(index + 1),
-      name: { defaultValue: name },
-      list: gifts.map(giftRecordOf),
-    })),
+  router.rpc(GiftSrv.method.getGiftListV2, (_request, context) => {
+    const language = languageOf(context);
+    return {
+      category: giftCategories.map(({ name, gifts }, index) => ({
+        id: BigInt(index + 1),
+        name: { defaultValue: nameIn(language, name) },
+        list: gifts.map((gift) => giftRecordOf(gift, language)),
+      })),
+    };
+  });
+  router.rpc(GiftSrv.method.getGiftConfig, () => ({
+    giftList: giftCategories.flatMap(({ gifts }) => gifts.map((gift) => giftRecordOf(gift))),
   }));
-  router.rpc(GiftSrv.method.getGiftConfig, () => ({ giftList: giftCategories.flatMap(({ gifts }) => gifts.map(giftRecordOf)) }));
   router.rpc(GiftSrv.method.getGiftDashboardTips, () => ({}));
 }

@@ -1,6 +1,6 @@
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { GiftWallViewType } from '#proto/gift/rankings_pb';
-import { callerOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/caller';
 import { pictureUrl } from '#server/pictures';
 import type { Router, Service } from '#server/service';
 import { giftOf } from './giftList';
@@ -40,7 +40,7 @@ export function routes(router: Router, service: Service) {
     };
   });
 
-  router.rpc(GiftSrv.method.getGiftWall, ({ targetUid, viewType, limit }) => {
+  router.rpc(GiftSrv.method.getGiftWall, ({ targetUid, viewType, limit }, context) => {
     const order = viewType === GiftWallViewType.SORT_BY_TIME ? 'last_time DESC' : 'price DESC, last_time DESC';
     const rows = database.all<{ gift_id: bigint; amount: bigint; last_time: bigint }>(
       `SELECT gift_id, sum(amount) AS amount, max(at) AS last_time, max(price / amount) AS price FROM gift_record
@@ -49,7 +49,7 @@ export function routes(router: Router, service: Service) {
     );
     const items = rows.flatMap(({ gift_id, amount, last_time }) => {
       const gift = giftOf(gift_id);
-      return gift ? [{ gift: giftRecordOf(gift), amount: Number(amount), lastTime: last_time / 1000n }] : [];
+      return gift ? [{ gift: giftRecordOf(gift, languageOf(context)), amount: Number(amount), lastTime: last_time / 1000n }] : [];
     });
     return {
       itemList: limit ? items.slice(0, limit) : items,

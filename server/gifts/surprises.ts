@@ -3,7 +3,7 @@ import { OpenSelfOpenResSchema } from '#proto/gift/backpack_pb';
 import { GiftType } from '#proto/gift/gift_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { GivingMysteryGiftRespSchema } from '#proto/gift/mystery_gifts_pb';
-import { callerOf, requestOf } from '#server/caller';
+import { callerOf, languageOf, requestOf } from '#server/caller';
 import { pictureUrl } from '#server/pictures';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -12,7 +12,7 @@ import { addToBackpack, backpackOf, takeFromBackpack } from './backpack';
 import { pickByChance } from './chance';
 import { type GiftData, giftBox, giftOf, surprises } from './giftList';
 import { deliver, once, readWish } from './giving';
-import { giftRecordOf } from './lists';
+import { giftRecordOf, nameIn } from './lists';
 
 const MOST_BOXES = 100;
 
@@ -23,6 +23,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(GiftSrv.method.openSelfOpen, ({ giftId, giftNum }, context) =>
     once(service, requestOf(context), OpenSelfOpenResSchema, () => {
       const uid = callerOf(context);
+      const language = languageOf(context);
       if (giftOf(giftId) !== giftBox || giftNum < 1 || giftNum > MOST_BOXES) {
         throw refusal(Code.InvalidArgument, 'GIFT_NOT_EXISTS', 'This gift isn’t there any more');
       }
@@ -37,12 +38,12 @@ export function routes(router: Router, service: Service) {
         coinFen: balanceOf(service, uid) * 100n,
         giftBoxs: Array.from(found, ([{ id, name, price, icon }, amount]) => ({
           giftId: BigInt(id),
-          giftName: { defaultValue: name },
+          giftName: { defaultValue: nameIn(language, name) },
           giftNum: BigInt(amount),
           price,
           giftPic: pictureUrl(icon),
         })),
-        giftItems: backpackOf(service, uid),
+        giftItems: backpackOf(service, uid, language),
       };
     }),
   );

@@ -1,7 +1,7 @@
 import { unzipSync } from 'fflate';
 import lottie from 'lottie-web/build/player/lottie_light';
 import { fetchBytes, type OpenPlayer } from './player';
-import type { Slots } from './slots';
+import { drawSlot, type Slots } from './slots';
 
 interface Composition {
   /** First and last frame, frames per second. */
@@ -9,7 +9,7 @@ interface Composition {
   op: number;
   fr: number;
   layers: Layer[];
-  assets?: { id: string; p?: string; u?: string; e?: number; layers?: Layer[] }[];
+  assets?: { id: string; p?: string; u?: string; e?: number; w?: number; h?: number; layers?: Layer[] }[];
 }
 interface Layer {
   /** 5 is a text. */
@@ -32,8 +32,11 @@ function readComposition(bytes: Uint8Array<ArrayBuffer>): Composition {
   return composition;
 }
 
-/** Puts pictures in by the id or file name of an asset, and texts in by the text that stands there. */
-function fillSlots({ layers, assets = [] }: Composition, slots: Slots) {
+/**
+ * Puts pictures in by the id or file name of an asset, and texts in by the text that stands there. A text may also take
+ * the place of a picture: then it is written as its language wants it, not letter by letter.
+ */
+async function fillSlots({ layers, assets = [] }: Composition, slots: Slots) {
   for (const layer of [layers, ...assets.map((asset) => asset.layers ?? [])].flat()) {
     for (const { s } of (layer.ty === 5 && layer.t?.d?.k) || []) {
       const slot = slots[s.t];
@@ -42,7 +45,10 @@ function fillSlots({ layers, assets = [] }: Composition, slots: Slots) {
   }
   for (const asset of assets) {
     const slot = slots[asset.id] ?? Object.entries(slots).find(([name]) => asset.p?.includes(name))?.[1];
-    if (slot && 'image' in slot) Object.assign(asset, { p: slot.image, u: '', e: 1 });
+    if (!slot) continue;
+    const written = 'text' in slot && asset.w && asset.h && (await drawSlot(slot, asset.w, asset.h));
+    const p = 'image' in slot ? slot.image : written instanceof OffscreenCanvas && URL.createObjectURL(await written.convertToBlob());
+    if (p) Object.assign(asset, { p, u: '', e: 1 });
   }
 }
 
@@ -52,7 +58,7 @@ export const openPlayer: OpenPlayer = async (host, address, { scope, loop, fit, 
   const composition = readComposition(await fetchBytes(address, scope));
   const frames = composition.op - composition.ip;
   if (!(frames > 0 && composition.fr > 0)) throw new Error('the animation has no frames');
-  fillSlots(composition, slots);
+  await fillSlots(composition, slots);
   const animation = lottie.loadAnimation({
     container: host,
     renderer: 'svg',

@@ -65,6 +65,7 @@ function CountPicker({ choice }: { choice: RoomGifts['choice'] }) {
           </button>
         ))}
       </div>,
+      { class: 'bg-deep text-white' },
     );
   };
   return (
