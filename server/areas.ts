@@ -4,6 +4,7 @@ import { companions } from './companions/area';
 import { configuration } from './configuration/area';
 import { contacts } from './contacts/area';
 import type { Tables } from './database';
+import { games } from './games/area';
 import { gifts } from './gifts/area';
 import { groups } from './groups/area';
 import { home } from './home/area';
@@ -31,6 +32,7 @@ const areas: readonly Area[] = [
   wallet,
   room,
   home,
+  games,
   gifts,
   posts,
   companions,

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import sirv from 'sirv';
 import { holderOf } from '#server/account/sessions';
 import { named } from '#server/configuration/names';
+import { play } from '#server/games/play';
 import { answerJson, readJson } from '#server/json';
 import type { Service } from '#server/service';
 import { placeOrder } from '#server/wallet/orders';
@@ -45,6 +46,10 @@ export const serveWebPages = (service: Service) => async (request: IncomingMessa
   if (request.method === 'OPTIONS') return response.writeHead(204).end();
 
   const path = (request.url ?? '').slice(webPagesPath.length);
+  if (path === 'play') {
+    const answer = play(service, await readJson(request));
+    return answer ? answerJson(response, answer) : answerJson(response, {}, 401);
+  }
   if (path.startsWith('api/')) {
     const name = path.slice('api/'.length);
     const uid = holderOf(service, request.headers.authorization?.replace(/^Bearer /, '') ?? '');

@@ -1,4 +1,5 @@
 import type { ComponentChildren } from 'preact';
+import { lazy, Suspense } from 'preact/compat';
 import type { OpenPage, PageProps } from '#core/pages';
 import { GiftLayer } from '#features/gifts/GiftLayer';
 import { lookupMessage } from '#l10n';
@@ -16,6 +17,8 @@ import { SeatArea } from './seats/SeatArea';
 import { BottomBar } from './tools/BottomBar';
 import { useFavouriteTip } from './top/favouriteTip';
 import { RoomTopBar } from './top/RoomTopBar';
+
+const GameArea = lazy(() => import('#features/games/GameArea'));
 
 /** The room: what lies over what, from the background to the bottom bar. Closing the page leaves the room running. */
 export default function RoomPage({ parameters, page }: PageProps<'channel_live'>) {
@@ -44,13 +47,19 @@ const Frame = ({ children }: { children: ComponentChildren }) => (
 
 function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
   useFavouriteTip(room, page);
+  const hasGame = room.game.set.value !== undefined;
   return (
     <Frame>
       <RoomBackground room={room} />
       <div class="relative flex min-h-0 flex-1 flex-col pt-[env(safe-area-inset-top)]">
         <RoomTopBar room={room} onMinimise={() => page.close()} />
         <SeatArea room={room} />
-        <ChatLines room={room} class="flex-1" />
+        {hasGame && (
+          <Suspense fallback={<div class="flex-1" />}>
+            <GameArea room={room} />
+          </Suspense>
+        )}
+        <ChatLines room={room} class={hasGame ? 'h-37 shrink-0' : 'flex-1'} />
         <BottomBar room={room} />
       </div>
       <GiftLayer room={room} />

@@ -1,6 +1,7 @@
 import { signal } from '@preact/signals';
 import { watchRoomLoad } from '#core/roomLoad';
 import type { Scope } from '#core/scope';
+import { createRoomGame } from '#features/games/roomGame';
 import { createRoomGifts } from '#features/gifts/roomGifts';
 import { createQuickSounds } from '#features/room-media/quickSounds';
 import { createSound } from '#features/room-media/sound';
@@ -52,6 +53,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
     more: info.more,
     tellChat: (given) => giftLines(given, seats.all.peek()).forEach(chat.add),
   });
+  const game = createRoomGame(id, info.micMode, scope);
   /** The first push can arrive from now on. */
   const isConnected = signal(false);
   const people = { roles, seats, waitList, audience, charm, draw };
@@ -67,6 +69,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
     microphone,
     chat,
     gifts,
+    game,
     input,
     seatEmojis,
     isSoundOff,

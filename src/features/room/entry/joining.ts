@@ -69,6 +69,7 @@ export async function joinChannel(request: JoinRequest): Promise<Room> {
     void room.seats.refresh();
     void room.audience.reload();
     void room.chat.catchUp();
+    void room.game.refresh();
     void room.waitList.refresh().catch(() => {});
     room.isConnected.value = true;
   });

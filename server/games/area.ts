@@ -1,0 +1,5 @@
+import type { Area } from '#server/areas';
+import * as gameSets from './gameSets';
+import { gameTables } from './tables';
+
+export const games: Area = { tables: gameTables, files: [gameSets] };

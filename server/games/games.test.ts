@@ -1,0 +1,58 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { GameSetStatus, MiniGame } from '#proto/minigame/minigame_pb';
+import { enterRoom, leaveRoom } from '#server/room/presence';
+import { createRoom, roomOf } from '#server/room/rooms';
+import { takeSeat } from '#server/room/seats';
+import { type RunningService, startService } from '#server/service';
+import { callAs, signedInPerson } from '#server/testing';
+import { play } from './play';
+
+let service: RunningService;
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+async function seatedPeople() {
+  const people = ['Ana', 'Ben'].map((nickname) => signedInPerson(service, { nickname }));
+  const channelId = createRoom(service, { ownerUid: people[0]!.uid, name: 'Ludo', tabId: 301 });
+  const players = people.map(({ uid, token }) => {
+    enterRoom(service, roomOf(service, channelId), uid);
+    takeSeat(service, channelId, uid);
+    return { uid, api: callAs(service, MiniGame, token) };
+  });
+  const { currentGameSet } = await players[0]!.api.getChannelCurrentGameSet({ channelId });
+  return { channelId, ana: players[0]!, ben: players[1]!, gameSetId: currentGameSet!.setId };
+}
+
+test('two people join, one starts when both are ready, and they throw in turn until somebody wins', async () => {
+  const { channelId, ana, ben, gameSetId } = await seatedPeople();
+  const set = { channelId, gameSetId };
+  await ana.api.joinAndSetReady(set);
+  await ben.api.join(set);
+  await expect(ana.api.start(set)).rejects.toThrow('ready');
+  await ben.api.setReady(set);
+  await expect(ben.api.start(set)).rejects.toThrow('first');
+  await ana.api.start(set);
+
+  const codes = await Promise.all([ana, ben].map(async ({ api }) => (await api.getIdToken({ cpId: 1, gameId: 301 })).idToken));
+  const before = play(service, { code: codes[0] });
+  expect(play(service, { code: codes[1], wants: 'throw' })).toMatchObject({ racers: before!.racers }); // not Ben's turn
+  for (let throws = 0; throws < 500 && play(service, { code: codes[0] })!.racers.length; throws++) {
+    for (const code of codes) play(service, { code, wants: 'throw' });
+  }
+  const { currentGameSet: next } = await ana.api.getChannelCurrentGameSet({ channelId });
+  expect(next).toMatchObject({ setId: gameSetId + 1n, status: GameSetStatus.NOT_STARTED });
+  expect(play(service, { code: `${codes[0]}x` })).toBeUndefined();
+});
+
+test('only who sits joins, and whoever leaves the room leaves the game', async () => {
+  const { channelId, ana, ben, gameSetId } = await seatedPeople();
+  const guest = signedInPerson(service);
+  enterRoom(service, roomOf(service, channelId), guest.uid);
+  await expect(callAs(service, MiniGame, guest.token).join({ channelId, gameSetId })).rejects.toThrow('seat');
+  for (const { api } of [ana, ben]) await api.joinAndSetReady({ channelId, gameSetId });
+  leaveRoom(service, ana.uid);
+  const { currentGameSet } = await ben.api.getChannelCurrentGameSet({ channelId });
+  expect(currentGameSet).toMatchObject({ leader: ben.uid, players: [{ uid: ben.uid }] });
+});

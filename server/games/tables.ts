@@ -1,0 +1,17 @@
+import type { Tables } from '#server/database';
+
+export const gameTables: Tables = {
+  area: 'games',
+  steps: [
+    `
+    -- The game of a room: who has joined, and how it stands while it runs.
+    CREATE TABLE game_set (
+      room_id INTEGER PRIMARY KEY REFERENCES room ON DELETE CASCADE,
+      number INTEGER NOT NULL,                 -- grows with each match
+      players TEXT NOT NULL,                   -- [{ uid, isReady }], the leader first
+      race TEXT,                               -- see race.ts; null until the match starts
+      turn_until INTEGER NOT NULL DEFAULT 0
+    ) STRICT;
+    `,
+  ],
+};

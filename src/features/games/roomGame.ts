@@ -1,0 +1,48 @@
+import { type ReadonlySignal, signal } from '@preact/signals';
+import { logWarn } from '#core/log';
+import { subscribePush } from '#core/push';
+import { unaryCall } from '#core/rpc';
+import { type Scope, watch } from '#core/scope';
+import { MicMode } from '#proto/core/enums_pb';
+import { type ChannelGameResult, type GameSetInfo, MiniGame, PushMessageSchema } from '#proto/minigame/minigame_pb';
+
+/** The game of a room and who has joined it, as the service tells it. */
+export function createRoomGame(channelId: bigint, micMode: ReadonlySignal<MicMode>, scope: Scope) {
+  const set = signal<GameSetInfo | undefined>(undefined);
+  /** How the last match ended, until somebody has shown it. */
+  const result = signal<ChannelGameResult | undefined>(undefined);
+
+  function apply(next: GameSetInfo | undefined) {
+    // An answer may come after news of a later match.
+    if (next && set.peek() && next.setId < set.peek()!.setId) return;
+    set.value = next;
+  }
+
+  async function refresh() {
+    const isGame = () => micMode.peek() === MicMode.MINI_GAME_MODE;
+    if (!isGame()) return apply(undefined);
+    try {
+      const { currentGameSet } = await unaryCall(MiniGame.method.getChannelCurrentGameSet, { channelId }, { silent: true });
+      if (isGame() && !scope.ended) apply(currentGameSet);
+    } catch (error) {
+      logWarn('GamePluginController', 'the game of the room is unknown', error);
+    }
+  }
+
+  subscribePush(
+    PushMessageSchema,
+    ({ event }) => {
+      if (event.case === 'gameSetUpdate' && event.value.channelId === channelId) apply(event.value);
+      if (event.case === 'settleGameResult') result.value = event.value;
+    },
+    scope,
+  );
+  watch(scope, () => {
+    void micMode.value;
+    void refresh();
+    return undefined;
+  });
+  return { set, result, refresh };
+}
+
+export type RoomGame = ReturnType<typeof createRoomGame>;
