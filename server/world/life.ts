@@ -1,6 +1,8 @@
 import { PeerType } from '#proto/messenger/peer_pb';
 import { markRead, sendMessage } from '#server/chat/messages';
 import { answerOrders } from '#server/companions/life';
+import { surprises } from '#server/gifts/giftList';
+import { deliver } from '#server/gifts/giving';
 import { sayInRoom } from '#server/room/chat';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { leaveSeat } from '#server/room/seats';
@@ -36,7 +38,21 @@ interface Person {
   seat: bigint | null;
 }
 
-/** Lets one of the world's people do something: come, go, sit down, stand up or say a line. */
+/** Gives something, mostly small, to somebody on a seat. The house pays for the world's people. */
+function giveGift(service: Service, random: Random, roomId: bigint, sender: bigint): void {
+  const seated = service.database.all<{ uid: bigint; nickname: string; gender: bigint }>(
+    'SELECT uid, nickname, gender FROM seat JOIN profile USING (uid) WHERE room_id = ? AND uid != ?',
+    [roomId, sender],
+  );
+  if (!seated.length) return;
+  const { gender, ...receiver } = random.pick(seated);
+  const most = random.chance(0.05) ? 20_000 : random.chance(0.2) ? 1000 : 100;
+  const data = random.pick(surprises.filter(({ price }) => price < most));
+  const amount = data.price < 10 ? random.pick([1, 1, 10, 99]) : 1;
+  deliver(service, { data, amount, sender, receivers: [{ ...receiver, gender: Number(gender) }], roomId, price: data.price * amount });
+}
+
+/** Lets one of the world's people do something: come, go, sit down, stand up, say a line or give something. */
 export function liveMoment(service: Service, random = createRandom(Math.floor(Math.random() * 2 ** 31))): void {
   const { database } = service;
   const all = database.all<Person>(
@@ -46,6 +62,8 @@ export function liveMoment(service: Service, random = createRandom(Math.floor(Ma
   const { uid, country, language, room_id, seat } = random.pick(all);
   if (!room_id) {
     enterRoom(service, roomFor(random, worldRooms(service), country), uid);
+  } else if (random.chance(0.1)) {
+    giveGift(service, random, room_id, uid);
   } else if (random.chance(0.55)) {
     sayInRoom(service, room_id, uid, { content: { case: 'text', value: { message: random.pick(lines[language] ?? lines.en!) } } });
   } else if (random.chance(0.4)) {

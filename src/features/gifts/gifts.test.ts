@@ -106,8 +106,12 @@ test('two notices at a time: dear ones and those for me come first, and a row of
 });
 
 test('the waiting row of effects has an end, counts equal gifts together and keeps my own', () => {
-  const { small } = createEffects(scope);
-  small.offer(given(ME, 50n));
+  const { small, offer, watch } = createEffects(scope);
+  offer(given(ME, 50n)); // nobody looks
+  expect(small.playing.value).toEqual([]);
+  scope.own(watch());
+  offer(given(ME, 50n));
+  expect(small.playing.value).toHaveLength(1);
   for (let sender = 100n; sender < 300n; sender++) small.offer(given(sender, 50n));
   small.offer(given(299n, 50n));
   expect(small.waiting()).toBeLessThanOrEqual(50);

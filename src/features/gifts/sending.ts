@@ -219,7 +219,7 @@ export function createSending({ shop, choice, combo, lucky, calls, preview }: Su
       return countUp(gift, receivers, price ? Math.floor(coins.peek() / price) : Number.MAX_SAFE_INTEGER);
     combo.flush();
     const { status } = await (gift.giftType === GiftType.GIFT_TYPE_MYSTERY ? calls.giveMystery : calls.give)(delivery);
-    return status === 'success' || status === 'price_error' ? 'done' : 'stay';
+    return status === 'price_error' ? 'done' : 'stay';
   }
 
   return { send, pressAgain };

@@ -1,4 +1,4 @@
-import { useState } from 'preact/hooks';
+import { useEffect, useState } from 'preact/hooks';
 import type { Room } from '#features/room/room';
 import { AnimationLevel } from '#proto/gift/gift_pb';
 import type { Effect } from './effects';
@@ -8,7 +8,8 @@ import { GivingAnimation } from './GivingAnimation';
 
 /** Plays the gifts whose turn it is. */
 export function GiftEffects({ room }: { room: Room }) {
-  const { small, large } = room.gifts.effects;
+  const { small, large, watch } = room.gifts.effects;
+  useEffect(watch, []);
   return (
     <>
       {large.playing.value.map((effect) => (

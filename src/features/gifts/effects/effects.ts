@@ -3,6 +3,7 @@ import { performanceLimits } from '#core/performance';
 import { countLoad, notePlaying, noteQueue } from '#core/roomLoad';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
+import { isForeground } from '#platform/foreground';
 import { GiftLevel, type GivingGift } from '#proto/gift/gift_pb';
 
 export interface Effect {
@@ -96,13 +97,26 @@ export function createEffects(scope: Scope) {
     longest: () => limits.peek().roomGiftQueueCapLow,
   });
   const large = createLane(scope, { lane: 1, most: () => 1, longest: () => limits.peek().roomGiftQueueCapHigh });
+  let isWatched = false;
+  function clear() {
+    small.clear();
+    large.clear();
+  }
   return {
     small,
     large,
-    offer: (gift: GivingGift) => (hasFlash(gift) ? large : small).offer(gift),
-    clear() {
-      small.clear();
-      large.clear();
+    /** Nobody wants to see later what has flown by unseen. */
+    offer: (gift: GivingGift) => {
+      if (isWatched && isForeground.peek()) (hasFlash(gift) ? large : small).offer(gift);
+    },
+    clear,
+    /** Somebody looks at the room, until the returned function is called. */
+    watch() {
+      isWatched = true;
+      return () => {
+        isWatched = false;
+        clear();
+      };
     },
   };
 }

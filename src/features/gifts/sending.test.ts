@@ -1,0 +1,77 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { setServer } from '#core/rpc/endpoints';
+import { appScope, endSession, startSession } from '#core/session';
+import { joinChannel } from '#features/room/entry/joining';
+import type { Room } from '#features/room/room';
+import { coins, startBalances } from '#features/wallet/balances';
+import { provideWebSocket } from '#server/connection/webSocketForNode';
+import { createRoom } from '#server/room/rooms';
+import { type RunningService, startService } from '#server/service';
+import { signedInPerson } from '#server/testing';
+import { balanceOf, moveCoins } from '#server/wallet/wallet';
+import { createReceivers } from './receivers';
+
+let service: RunningService;
+let room: Room;
+let me: bigint;
+let friend: bigint;
+beforeAll(async () => {
+  provideWebSocket();
+  service = await startService();
+  setServer(service.address);
+  startBalances(appScope);
+});
+afterAll(() => service.close());
+
+const until = (check: () => void) => vi.waitFor(check, { timeout: 15_000 });
+
+beforeEach(async () => {
+  const person = signedInPerson(service);
+  me = person.uid;
+  friend = signedInPerson(service, { nickname: 'Ben' }).uid;
+  moveCoins(service, { requestId: `pocket ${me}`, to: me, amount: 100, reason: 'top up' });
+  startSession(me, person.token);
+  room = await joinChannel({ channelId: createRoom(service, { ownerUid: friend, name: 'Gifts', tabId: 101 }) });
+  await room.gifts.shop.reload();
+  await until(() => expect(coins.value).toBe(100));
+});
+afterEach(() => endSession());
+
+const to = (...uids: bigint[]) =>
+  createReceivers(
+    uids.map((uid) => ({ uid, name: 'Ben' })),
+    room.gifts.combo.flush,
+  );
+const choose = (giftId: bigint) => room.gifts.choice.select(room.gifts.shop.giftOf(giftId)!, 1n);
+
+test('a row of presses is taken from the balance at once, and paid when it ends', async () => {
+  choose(4n); // ten coins
+  const receivers = to(friend);
+  expect(await room.gifts.send(receivers)).toBe('done');
+  await room.gifts.send(receivers);
+  room.gifts.pressAgain();
+  expect([coins.value, balanceOf(service, me)]).toEqual([70, 100n]);
+  room.gifts.combo.flush();
+  expect(coins.value).toBe(70);
+  await until(() => expect(balanceOf(service, me)).toBe(70n));
+  expect(service.database.all('SELECT amount, receiver FROM gift_record WHERE sender = ?', [me])).toEqual([
+    { amount: 3n, receiver: friend },
+  ]);
+});
+
+test('what was taken in advance comes back when the gift can not be given', async () => {
+  choose(4n);
+  await room.gifts.send(to(friend));
+  expect(coins.value).toBe(90);
+  service.database.run('DELETE FROM presence WHERE uid = ?', [me]);
+  room.gifts.combo.flush();
+  await until(() => expect(coins.value).toBe(100));
+  expect(balanceOf(service, me)).toBe(100n);
+});
+
+test('several get theirs in one request, for the price of all', async () => {
+  choose(4n);
+  const other = signedInPerson(service).uid;
+  expect(await room.gifts.send(to(friend, other))).toBe('stay');
+  expect([coins.value, balanceOf(service, me)]).toEqual([80, 80n]);
+});
