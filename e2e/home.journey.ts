@@ -1,21 +1,16 @@
 import { expect, type Page, test } from './vemo';
 
 const room = (page: Page, name: string) => page.getByRole('button', { name }).first();
-/** Reads on until the room is there: what is far from the view is not in the document. */
-async function findRoom(page: Page, name: string) {
-  await page.mouse.move(195, 500);
-  await expect(async () => {
-    await page.mouse.wheel(0, 500);
-    await expect(room(page, name)).toBeAttached({ timeout: 100 });
-  }).toPass({ intervals: [10] });
-  await room(page, name).scrollIntoViewIfNeeded();
-  return room(page, name);
-}
 const section = (page: Page, name: string) => page.getByRole('tab', { name });
 
 test('one tap leads into a room, and back to the same place in the list', async ({ page, vemo }) => {
   await vemo.signUp(page, { nickname: 'Ana' });
-  const far = await findRoom(page, 'Open mic');
+  await expect(page.locator('ul button').first()).toBeVisible();
+  await page.mouse.move(195, 500);
+  await page.mouse.wheel(0, 1500);
+  await expect(page.getByRole('button', { name: 'Refresh room' })).toBeVisible();
+  const name = await page.evaluate(() => document.elementFromPoint(100, 500)?.closest('ul button')?.querySelector('bdi')?.textContent);
+  const far = room(page, name!);
   const before = await far.boundingBox();
   await far.click();
   await expect(page.getByText('Room ID')).toBeVisible();
@@ -28,7 +23,7 @@ test('one tap leads into a room, and back to the same place in the list', async 
     .or(page.getByRole('button', { name: 'Refresh room' }))
     .click();
   await section(page, 'My Room').click();
-  await expect(room(page, 'Open mic')).toBeVisible();
+  await expect(far).toBeVisible();
 });
 
 test('a room opened in one browser is found in another', async ({ page, browser, vemo }) => {
@@ -43,7 +38,9 @@ test('a room opened in one browser is found in another', async ({ page, browser,
   const other = await browser.newPage({ baseURL: vemo.address, viewport: { width: 390, height: 844 } });
   await vemo.signUp(other, { nickname: 'Ben' });
   await other.getByRole('button', { name: 'Birthday party', exact: true }).last().click();
-  await (await findRoom(other, 'Ana’s kitchen')).click();
+  await other.mouse.move(195, 500);
+  await other.mouse.wheel(0, 2000); // a new room stands behind the fuller ones
+  await room(other, 'Ana’s kitchen').click();
   await expect(other.getByText('Room ID')).toBeVisible();
   await other.close();
 });
@@ -64,6 +61,8 @@ test('the rooms of the last visit are there before the service has answered', as
   await vemo.signUp(page, { nickname: 'Ana' });
   const first = room(page, 'Karaoke galau');
   await expect(first).toBeVisible();
+  await section(page, 'Game').click();
+  await expect(room(page, 'Mythic push bareng')).toBeVisible();
   await page.routeWebSocket(/rpc/, () => {}); // takes every question and never answers
   await page.reload();
   await expect(first).toBeVisible();

@@ -10,13 +10,13 @@ export type PillState = 'none' | 'toTop' | 'refresh' | 'refreshing';
 export function createRefreshPill(refresh: () => Promise<unknown>) {
   const state = signal<PillState>('none');
   let scroller: HTMLElement | undefined;
-  let last = 0;
+  const last = new WeakMap<HTMLElement, number>();
 
   function follow(element: HTMLElement) {
     const { scrollTop } = element;
-    const delta = element === scroller ? scrollTop - last : 0;
+    const delta = scrollTop - (last.get(element) ?? 0);
     scroller = element;
-    last = scrollTop;
+    last.set(element, scrollTop);
     if (state.peek() === 'refreshing') return;
     if (scrollTop <= 0) state.value = 'none';
     else if (delta) state.value = delta > 0 ? 'refresh' : 'toTop';
