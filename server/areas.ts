@@ -1,4 +1,5 @@
 import { account } from './account/area';
+import { championship } from './championship/area';
 import { chat } from './chat/area';
 import { companions } from './companions/area';
 import { configuration } from './configuration/area';
@@ -12,6 +13,7 @@ import { posts } from './posts/area';
 import { profile } from './profile/area';
 import { room } from './room/area';
 import type { Router, Service } from './service';
+import { teams } from './teams/area';
 import { wallet } from './wallet/area';
 import { world } from './world/area';
 
@@ -36,6 +38,8 @@ const areas: readonly Area[] = [
   gifts,
   posts,
   companions,
+  teams,
+  championship,
   world,
 ];
 

@@ -68,7 +68,7 @@ export function routes(router: Router, service: Service) {
   const { database } = service;
   const skillsOf = (uid: bigint) => database.all<Skill>('SELECT * FROM companion_skill WHERE uid = ? ORDER BY collection', [uid]);
 
-  // Those who are about come first, then who has served the most.
+  // Those who are about come first, then who has served the most. Without a game, everybody stands there once.
   router.rpc(GameAccompany.method.getSkillList, ({ count, queryOption, loadMore }, context) => {
     const asker = callerOf(context);
     const wanted = queryOption?.tabSelector.map(({ collectionId }) => collectionId).filter(Boolean) ?? [];
@@ -77,6 +77,7 @@ export function routes(router: Router, service: Service) {
     const found = database.all<Skill>(
       `SELECT skill.* FROM companion_skill AS skill LEFT JOIN presence USING (uid)
        WHERE uid <> ?1 AND (?2 = '[]' OR collection IN (SELECT value FROM json_each(?2)))
+         AND (?2 <> '[]' OR collection = (SELECT collection FROM companion_skill AS first WHERE first.uid = skill.uid ORDER BY price LIMIT 1))
          AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?1 AND target = skill.uid) OR (block.uid = skill.uid AND target = ?1))
        ORDER BY presence.uid IS NULL,
          (SELECT count(*) FROM companion_order WHERE companion_uid = skill.uid AND served_at IS NOT NULL) DESC, skill.uid, collection

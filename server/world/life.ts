@@ -1,4 +1,5 @@
 import { PeerType } from '#proto/messenger/peer_pb';
+import { formChampionTeams } from '#server/championship/life';
 import { markRead, sendMessage } from '#server/chat/messages';
 import { answerOrders } from '#server/companions/life';
 import { surprises } from '#server/gifts/giftList';
@@ -84,6 +85,7 @@ export function startLife(service: Service): () => void {
       liveMoment(service, random);
       answerLetter(service, random);
       answerOrders(service);
+      formChampionTeams(service);
     } catch (error) {
       service.log(`The world stumbled: ${error}`);
     }

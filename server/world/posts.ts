@@ -46,3 +46,26 @@ export const reviews = [
   'Muito gente boa',
   '',
 ];
+
+/** Whom people of the world look for: writer's nickname, game, text. */
+// biome-ignore format: one line for each card
+export const wanted: readonly (readonly [string, string, string])[] = [
+  ['Rizky', 'mobile_legends', 'Cari roamer yang sabar, push Mythic malam ini'],
+  ['Yoga Pratama', 'mobile_legends', 'Tank siap, butuh marksman yang tidak AFK'],
+  ['Jomar', 'mobile_legends', 'Jungler here. Need a mid who buys boots'],
+  ['Putri Ayu', 'mobile_legends', 'Support main, ikut party siapa saja asal tidak toxic'],
+  ['Can Yılmaz', 'mobile_legends', 'Takım arıyorum, ego yok, çay var'],
+  ['Paolo', 'mobile_legends', 'Epic stack after nine, mic on please'],
+  ['Minh Quân', 'mobile_legends', 'Cần một hỗ trợ đi cùng, đánh vui là chính'],
+  ['Emily', 'mobile_legends', 'Learning Angela. Looking for patient friends'],
+  ['Abdulaziz', 'mobile_legends', 'نحتاج لاعب أدغال لفريق ثابت كل خميس'],
+  ['Nattapong', 'mobile_legends', 'หาเพื่อนเล่นดึกๆ แพ้ไม่เป็นไร'],
+  ['Lucas', 'free_fire', 'Procuro squad calmo para ranqueada'],
+  ['Arjun', 'free_fire', 'Need two for a squad, Hindi or English'],
+  ['Bagas', 'free_fire', 'Squad kurang satu, siap heroik'],
+  ['Mustafa', 'pubg', 'نبحث عن قناص هادئ للفريق'],
+  ['Noah', 'pubg', 'Duo for early mornings'],
+  ['Ximena', 'among_us', 'Noche de impostores, faltan tres'],
+  ['Kenta', 'genshin', 'のんびり探索しませんか'],
+  ['Bea Santos', 'stumble_guys', 'I fall a lot. Fall with me'],
+];

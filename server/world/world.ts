@@ -13,9 +13,10 @@ import { enterRoom, leaveRoom } from '#server/room/presence';
 import { createRoom, type Room, roomOf } from '#server/room/rooms';
 import { takeSeat } from '#server/room/seats';
 import type { Service } from '#server/service';
+import { postWanted } from '#server/teams/wall';
 import { formGroups } from './groups';
 import { type PersonLine, passersBy, people } from './people';
-import { posts, reviews } from './posts';
+import { posts, reviews, wanted } from './posts';
 import { createRandom, type Random } from './random';
 import { activities, rooms } from './rooms';
 
@@ -90,6 +91,7 @@ export function seedWorld(service: Service, large: boolean): void {
     writePosts(service, random);
     chooseTags(service, peopleCount);
     hireCompanions(service);
+    lookForTeams(service);
     formGroups(service, random, (name) => FIRST_UID + BigInt(people.findIndex(([nickname]) => nickname === name)));
   });
 }
@@ -150,6 +152,15 @@ function hireCompanions(service: Service) {
       }
     }
   }
+}
+
+function lookForTeams(service: Service) {
+  wanted.forEach(([name, collection, content], index) => {
+    const uid = FIRST_UID + BigInt(people.findIndex(([nickname]) => nickname === name));
+    const known = service.database.get('SELECT 1 FROM person_tags WHERE uid = ? AND collection = ?', [uid, collection]);
+    if (!known) saveTags(service, uid, collection, {});
+    postWanted(service, { uid, collection, content, at: service.now() - (index + 1) * 17 * 60_000 });
+  });
 }
 
 function writePosts(service: Service, random: Random) {

@@ -17,7 +17,7 @@ export const entertainmentSubTab = signal<(typeof entertainmentSubTabs)[number]>
 export const entertainmentTertiaryTab = signal('');
 export const entertainmentFourthTab = signal('');
 export const entertainmentPosition = signal<(typeof entertainmentPositions)[number]>('channel');
-export const discoverSubTab = signal<(typeof discoverSubTabs)[number]>('playWall');
+export const discoverSubTab = signal<(typeof discoverSubTabs)[number]>('trend');
 export const playWallGame = signal<(typeof playWallGames)[number]>('mobile_legends');
 export const messageSubTab = signal<(typeof messageSubTabs)[number]>('all');
 

@@ -1,5 +1,5 @@
 import { useMemo } from 'preact/hooks';
-import type { PageProps } from '#core/pages';
+import { openPage, type PageProps } from '#core/pages';
 import { coins } from '#features/wallet/balances';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
@@ -20,6 +20,11 @@ export default function OrderConfirmPage({ parameters, scope }: PageProps<'order
     return made;
   }, []);
   const { skill, price, failed } = ordering;
+  async function order() {
+    const orderId = await ordering.order();
+    // "Back" must not lead to a page on which the same thing could be ordered again by mistake.
+    if (orderId) void openPage('orderDetail', { orderId }, { replace: true });
+  }
   return (
     <div class="flex size-full flex-col">
       <ThemedTopBar title={lookupMessage('order_confirm_title')} />
@@ -38,7 +43,7 @@ export default function OrderConfirmPage({ parameters, scope }: PageProps<'order
           <span class="me-auto font-semibold text-ink-quiet text-xs">
             {lookupMessage('order_confirm_balance', { balance: Math.floor(coins.value) })}
           </span>
-          <CapsuleButton onPress={ordering.order}>
+          <CapsuleButton onPress={order}>
             {lookupMessage(coins.value < price.value.discountedTotalPrice ? 'ladder_top_up' : 'order_confirm_pay')}
           </CapsuleButton>
         </footer>
@@ -82,7 +87,7 @@ function Cards({ ordering }: { ordering: ReturnType<typeof createOrdering> }) {
         <p class="flex min-h-11 items-center justify-between font-bold text-sm">
           {lookupMessage('order_confirm_favorable')}
           {off > 0 ? (
-            <span class="text-danger">
+            <span class="inline-flex items-center gap-1 text-danger">
               −<Amount value={originalTotalPrice - discountedTotalPrice} />
             </span>
           ) : (

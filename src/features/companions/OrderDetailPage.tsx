@@ -134,8 +134,9 @@ function Service({ order }: { order: CompanionOrder }) {
         <Picture name="assets/my/pro_user_img_gamer.webp" class="size-16 shrink-0" />
         <div class="min-w-0">
           <h2 class="font-semibold text-sm">{order.skillSnapshot?.skillLocalizedName}</h2>
-          <SkillPriceText price={order.skillSnapshot?.price} />
-          <span class="ms-1 text-ink-quiet text-xs">x{order.times}</span>
+          <p class="flex flex-wrap items-center gap-x-1 text-ink-quiet text-xs">
+            <SkillPriceText price={order.skillSnapshot?.price} />x{order.times}
+          </p>
         </div>
       </div>
       <p class="flex items-center justify-end gap-1 text-sm">

@@ -11,6 +11,7 @@ import type { Tag } from '#proto/core/tags/tag_pb';
 import { type Companion, FlashOrderSelectorGender, type FlashOrderSelectorHero } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { Chip } from '#ui/chips';
+import { chooseItems } from '#ui/chooseItems';
 import { showRequestError, showSheet, showTwoButtonDialog } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import type { PictureName } from '#ui/pictures/names';
@@ -21,7 +22,6 @@ import { TextField } from '#ui/TextField';
 import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
 import { SkillPriceText, Stars } from './parts';
 import { countdownText, createQuickOrder, type QuickOrder, wishesText } from './quickOrder';
-import { chooseItems } from './SelectionSheet';
 
 const GAME = 'mobile_legends';
 const LONGEST_REMARK = 100;
@@ -36,23 +36,29 @@ export default function QuickOrderPage({ scope }: PageProps<'flashOrderMatch'>) 
   }, []);
   const { state, matching, secondsLeft } = order;
   return (
-    <div class="in-room relative flex size-full flex-col bg-[#100022] text-white [--top-bar-ground:transparent]">
+    <div class="relative flex size-full flex-col bg-[#100022] text-white [--top-bar-ground:transparent]">
       <Picture name="assets/ladder_players/ladder_match_bg.webp" fit="cover" class="absolute size-full" />
       <div class="relative flex min-h-0 flex-1 flex-col">
-        <ThemedTopBar
-          title={
-            matching.value
-              ? `${lookupMessage('flash_order_match_page_title')} ${countdownText(secondsLeft.value)}`
-              : lookupMessage('ladder_order_match_title')
-          }
-          onBack={goBack}
-          actions={
-            matching.value && <TopBarAction onPress={() => order.cancel().catch(showRequestError)}>{lookupMessage('cancel')}</TopBarAction>
-          }
-        />
-        {state.value === 'loading' && <LoadingView class="my-auto" />}
-        {state.value === 'failed' && <NetworkErrorView onRetry={order.load} class="my-auto" />}
-        {state.value === 'ready' && (matching.value ? <Matching order={order} /> : <Wishes order={order} />)}
+        <div class="in-room contents">
+          <ThemedTopBar
+            title={
+              matching.value
+                ? `${lookupMessage('flash_order_match_page_title')} ${countdownText(secondsLeft.value)}`
+                : lookupMessage('ladder_order_match_title')
+            }
+            onBack={goBack}
+            actions={
+              matching.value && (
+                <TopBarAction onPress={() => order.cancel().catch(showRequestError)}>{lookupMessage('cancel')}</TopBarAction>
+              )
+            }
+          />
+          {state.value === 'loading' && <LoadingView class="my-auto" />}
+          {state.value === 'failed' && <NetworkErrorView onRetry={order.load} class="my-auto" />}
+          {state.value === 'ready' && !matching.value && <Wishes order={order} />}
+        </div>
+        {/* The cards of companions are white. */}
+        {matching.value && <Matching order={order} />}
       </div>
     </div>
   );

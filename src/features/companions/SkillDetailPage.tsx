@@ -52,6 +52,7 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
         {detail.value ? (
           <div class="flex flex-col gap-2.5 px-4 py-2.5">
             <Head detail={detail.value} />
+            <OtherSkills detail={detail.value} />
             {reviews.value && reviews.value.totalCount > 0 && (
               <section class="rounded-card bg-surface px-4 py-3">
                 <h2 class="flex min-h-9 items-center font-semibold text-base">{lookupMessage('ladder_player_detail_comment_title')}</h2>
@@ -96,6 +97,26 @@ function Head({ detail: { companion, currentSkillIntroduction, introduction } }:
           {introduction.text}
         </p>
       )}
+    </section>
+  );
+}
+
+/** What the companion offers besides. */
+function OtherSkills({ detail: { companion, otherSkillIntroduction: others } }: { detail: SkillDetail }) {
+  if (!others.length) return null;
+  return (
+    <section class="rounded-card bg-surface px-4 py-3">
+      <h2 class="flex min-h-9 items-center font-semibold text-base">{lookupMessage('ladder_players_skill_title')}</h2>
+      {others.map(({ collectionId, skillLocalizedName, price }) => (
+        <TapGuard
+          key={collectionId}
+          class="flex min-h-11 w-full items-center justify-between gap-3"
+          onTap={() => void openPage('ladderPlayers/skillDetail', { uid: companion!.uid, collectionId }, { replace: true })}
+        >
+          <span class="truncate font-semibold text-sm">{skillLocalizedName}</span>
+          <SkillPriceText price={price} />
+        </TapGuard>
+      ))}
     </section>
   );
 }

@@ -1,6 +1,5 @@
 import { signal } from '@preact/signals';
 import { logInfo } from '#core/log';
-import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { balances, refreshCoinsQuietly } from '#features/wallet/balances';
@@ -77,16 +76,19 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
     return sure === true;
   }
 
-  /** Places the order and pays it. One that could not be paid waits on its page. */
-  async function order(): Promise<void> {
+  /** Places the order, pays it and gives its id. One that could not be paid waits on its page. */
+  async function order(): Promise<string | undefined> {
     const total = price.peek()?.discountedTotalPrice;
-    if (total === undefined) return;
-    if (balances.peek().coins < total) return openWallet({ from, currency: 'goldCoin' });
-    if (!(await isWillingToWait())) return;
+    if (total === undefined) return undefined;
+    if (balances.peek().coins < total) {
+      await openWallet({ from, currency: 'goldCoin' });
+      return undefined;
+    }
+    if (!(await isWillingToWait())) return undefined;
     const amount = times.peek();
     logInfo('order_confirm_page', `companionUID: ${companionUid}, amount:${amount}, skillID:${skillId()}, discountedTotalPrice:${total}`);
     try {
-      const orderId = await runWithLoading(async () => {
+      return await runWithLoading(async () => {
         const request = { companionUid, times: amount, skillId: skillId(), totalPrice: total, flashorderId: flashOrderId };
         const { gameAccompanyOrderInfo } = await unaryCall(Order.method.create, request);
         const placed = keepOrder(gameAccompanyOrderInfo!);
@@ -94,11 +96,10 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
         await refreshCoinsQuietly();
         return placed.orderId;
       });
-      // "Back" must not lead to a page on which the same thing could be ordered again by mistake.
-      void openPage('orderDetail', { orderId }, { replace: true });
     } catch (error) {
       showRequestError(error);
       await reprice(amount).catch(() => {});
+      return undefined;
     }
   }
 

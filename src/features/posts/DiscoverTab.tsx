@@ -2,6 +2,7 @@ import { useSignalEffect } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { discoverSubTab, selectDiscoverSubTab } from '#core/pages/home';
+import { TeamWall } from '#features/teams/TeamWall';
 import { lookupMessage } from '#l10n';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { BadgeTabPageView } from '#ui/BadgeTabPageView';
@@ -13,10 +14,10 @@ import { createFollowFeed, createTrendFeed } from './feeds';
 import { restoreDraft } from './publishing';
 import { UploadNotice } from './UploadNotice';
 
-const sections = ['follow', 'trend'] as const;
+const sections = ['follow', 'trend', 'playWall'] as const;
 
 /** What people write: those one follows, and everybody. */
-export default function DiscoverTab({ scope }: PageProps) {
+export default function DiscoverTab({ scope, page }: PageProps) {
   const feeds = useMemo(() => ({ follow: createFollowFeed(scope), trend: createTrendFeed(scope) }), []);
   const tabs = useMemo(() => createTabController(sections.indexOf('trend')), []);
   useEffect(() => void restoreDraft(), []);
@@ -33,7 +34,11 @@ export default function DiscoverTab({ scope }: PageProps) {
           large
           controller={tabs}
           label={lookupMessage('home_tab_ugc')}
-          tabs={[{ label: lookupMessage('ugc_tab_followed') }, { label: lookupMessage('tab_discover_trend_moment') }]}
+          tabs={[
+            { label: lookupMessage('ugc_tab_followed') },
+            { label: lookupMessage('tab_discover_trend_moment') },
+            { label: lookupMessage('tab_discover_play_wall') },
+          ]}
           onTap={(index) => selectDiscoverSubTab(sections[index]!)}
         />
       </header>
@@ -44,17 +49,20 @@ export default function DiscoverTab({ scope }: PageProps) {
         pages={[
           () => <FeedList feed={feeds.follow} emptyText={lookupMessage('ugc_page_following_empty')} />,
           () => <FeedList feed={feeds.trend} emptyText={lookupMessage('ugc_page_recommend_empty')} />,
+          () => <TeamWall scope={scope} page={page} />,
         ]}
       />
-      <div class="absolute end-4 bottom-6">
-        <CompactIconButton
-          label={lookupMessage('ugc_post_creater_title')}
-          class="size-14"
-          onPress={() => openPage('ugcPostCreater', { from: 'mainDiscoverTab' })}
-        >
-          <Picture name="assets/ugc/ic_54_discover_post_light.png" class="size-14" />
-        </CompactIconButton>
-      </div>
+      {sections[tabs.index.value] !== 'playWall' && (
+        <div class="absolute end-4 bottom-6">
+          <CompactIconButton
+            label={lookupMessage('ugc_post_creater_title')}
+            class="size-14"
+            onPress={() => openPage('ugcPostCreater', { from: 'mainDiscoverTab' })}
+          >
+            <Picture name="assets/ugc/ic_54_discover_post_light.png" class="size-14" />
+          </CompactIconButton>
+        </div>
+      )}
     </div>
   );
 }

@@ -1,16 +1,14 @@
 import { signal } from '@preact/signals';
 import { postEvent } from '#core/events';
-import { shrinkIfNeeded } from '#core/files/shrink';
-import { ossUploadFile } from '#core/files/upload';
 import { logError } from '#core/log';
 import { ServiceError, unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { openBox } from '#core/store/box';
 import { lookupMessage, requestErrorText } from '#l10n';
-import { readPictureSize } from '#platform/pictureFiles';
 import type { PostInfo } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { showToast } from '#ui/overlay';
+import { uploadAttachments } from './attachments';
 import { postCreated } from './post';
 
 export const LONGEST_POST = 500;
@@ -69,24 +67,13 @@ export async function publishPost(draft: PostDraft): Promise<PostInfo | undefine
 }
 
 async function send({ content, files, topicId }: PostDraft) {
-  const ready = await Promise.all(files.map((file) => (file.type.startsWith('video/') ? file : shrinkIfNeeded(file))));
-  const sizes = await Promise.all(ready.map((file) => (file.type.startsWith('video/') ? { width: 0, height: 0 } : readPictureSize(file))));
-  const places = await unaryCall(Ugc.method.prepareAttachments, {
-    attachments: ready.map((file, index) => ({
-      mimeType: file.type,
-      content: { case: file.type.startsWith('video/') ? ('video' as const) : ('image' as const), value: sizes[index]! },
-    })),
-  });
-  for (const [index, { uploadUrl }] of places.attachments.entries()) {
-    const { success, error } = await ossUploadFile(ready[index]!, uploadUrl, { contentType: ready[index]!.type });
-    if (!success) throw error ?? new Error('a file did not arrive');
-  }
+  const { attachments, postId } = await uploadAttachments(files);
   const { postInfo } = await unaryCall(Ugc.method.createPost, {
     content,
     displayContent: content,
-    attachments: places.attachments.flatMap(({ attachment }) => attachment ?? []),
+    attachments,
     topic: topicId ? { case: 'topicId', value: topicId } : { case: undefined },
-    postId: places.postId,
+    postId,
     timeZone: Intl.DateTimeFormat().resolvedOptions().timeZone,
   });
   return postInfo;

@@ -1,0 +1,56 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { ChampionService } from '#proto/champion/champion_pb';
+import { type RunningService, startService } from '#server/service';
+import { callAs, signedInPerson } from '#server/testing';
+import { balanceOf, moveCoins } from '#server/wallet/wallet';
+import { endPastTeams } from './teams';
+
+let service: RunningService;
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+function newPerson(crystals = 0) {
+  const { uid, token } = signedInPerson(service);
+  if (crystals) moveCoins(service, { requestId: `pocket ${uid}`, to: uid, amount: crystals, currency: 'amethyst', reason: 'test' });
+  return { uid, calls: callAs(service, ChampionService, token), crystals: () => balanceOf(service, uid, 'amethyst') };
+}
+const gameOf = async ({ calls }: ReturnType<typeof newPerson>, hasFee: boolean) => {
+  const modes = (await calls.getScheduleV3({})).season!.mode;
+  return modes.find(({ fee }) => fee!.fee > 0 === hasFee)!.game[0]!;
+};
+const teamOf = async ({ calls }: ReturnType<typeof newPerson>) => (await calls.getScheduleV3({})).team?.team;
+
+test('people form a team for a game, pay its fee, and get it back when nobody plays', async () => {
+  const [ana, ben, eve] = [newPerson(30), newPerson(15), newPerson()];
+  const { id: gameId } = await gameOf(ana, true);
+  await ana.calls.createTeam({ gameId });
+  await expect(ana.calls.createTeam({ gameId })).rejects.toThrow('already have a team');
+  const { teams } = await ben.calls.getTeamList({ gameId });
+  const teamId = teams[0]!.teamInfo!.id;
+  await ben.calls.joinTeam({ teamId });
+  await expect(eve.calls.joinTeam({ teamId })).rejects.toThrow('enough crystals');
+  expect((await teamOf(ben))?.member.map(({ uid }) => uid)).toEqual([ana.uid, ben.uid]);
+  expect([ana.crystals(), ben.crystals()]).toEqual([20n, 5n]);
+
+  await expect(ben.calls.kickMember({ uid: ana.uid })).rejects.toThrow('Only the leader');
+  await ana.calls.kickMember({ uid: ben.uid });
+  expect(ben.crystals()).toBe(15n);
+  await ben.calls.joinTeam({ teamId });
+  expect(ben.crystals()).toBe(5n);
+
+  endPastTeams({ ...service, now: () => Date.now() + 86_400_000 });
+  expect([ana.crystals(), ben.crystals()]).toEqual([30n, 15n]);
+  expect(await teamOf(ana)).toBeUndefined();
+});
+
+test('a full team takes nobody more, and a past game nobody at all', async () => {
+  const [ana, ben, eve] = [newPerson(), newPerson(), newPerson()];
+  const duel = (await ana.calls.getScheduleV3({})).season!.mode.flatMap(({ game }) => game).find(({ teamCapacity }) => teamCapacity === 2)!;
+  await ana.calls.createTeam({ gameId: duel.id });
+  const teamId = (await teamOf(ana))!.id;
+  await ben.calls.joinTeam({ teamId });
+  await expect(eve.calls.joinTeam({ teamId })).rejects.toThrow('full');
+  await expect(eve.calls.createTeam({ gameId: '1-5' })).rejects.toThrow('too late');
+});

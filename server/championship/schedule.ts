@@ -1,0 +1,45 @@
+const HOUR_MS = 3_600_000;
+const GAMES_AHEAD = 6;
+/** Who wants to play has to be there a little earlier. */
+const SIGN_UP_ENDS_MS = 5 * 60_000;
+
+export interface Mode {
+  id: number;
+  name: string;
+  size: string;
+  /** Members of a team */
+  capacity: number;
+  /** Crystals that each member pays */
+  fee: number;
+  reward: string;
+}
+
+export const modes: readonly Mode[] = [
+  { id: 1, name: 'Classic', size: '5V5', capacity: 5, fee: 0, reward: '500' },
+  { id: 2, name: 'Duel', size: '2V2', capacity: 2, fee: 0, reward: '100' },
+  { id: 3, name: 'Masters', size: '5V5', capacity: 5, fee: 10, reward: '2000' },
+];
+
+export interface Game {
+  id: string;
+  mode: Mode;
+  beginsAt: number;
+}
+
+/** The games of a mode that are still to come: one at each full hour. */
+export function gamesAhead(mode: Mode, now: number): Game[] {
+  const next = Math.floor((now + SIGN_UP_ENDS_MS) / HOUR_MS) + 1;
+  return Array.from({ length: GAMES_AHEAD }, (_, index) => ({
+    id: `${mode.id}-${next + index}`,
+    mode,
+    beginsAt: (next + index) * HOUR_MS,
+  }));
+}
+
+/** A game that one can still sign up for. */
+export function openGame(id: string, now: number): Game | undefined {
+  const mode = modes.find((one) => id.startsWith(`${one.id}-`));
+  return mode && gamesAhead(mode, now).find((game) => game.id === id);
+}
+
+export const signUpEndsAt = ({ beginsAt }: Pick<Game, 'beginsAt'>): number => beginsAt - SIGN_UP_ENDS_MS;

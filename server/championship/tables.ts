@@ -1,0 +1,24 @@
+import type { Tables } from '#server/database';
+
+export const championshipTables: Tables = {
+  area: 'championship',
+  steps: [
+    `
+    CREATE TABLE champion_team (
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      game_id TEXT NOT NULL,                   -- see schedule.ts
+      begins_at INTEGER NOT NULL,
+      leader_uid INTEGER NOT NULL REFERENCES account,
+      created_at INTEGER NOT NULL
+    ) STRICT;
+    CREATE INDEX champion_team_game ON champion_team (game_id);
+    CREATE TABLE champion_member (
+      uid INTEGER PRIMARY KEY REFERENCES account,
+      team_id INTEGER NOT NULL REFERENCES champion_team ON DELETE CASCADE,
+      fee INTEGER NOT NULL,                    -- crystals that were paid
+      joined_at INTEGER NOT NULL
+    ) STRICT;
+    CREATE INDEX champion_member_team ON champion_member (team_id);
+    `,
+  ],
+};

@@ -1,0 +1,175 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { timestampFromMs } from '@bufbuild/protobuf/wkt';
+import { Code } from '@connectrpc/connect';
+import { ChampionService } from '#proto/champion/champion_pb';
+import { type TeamInfoSchema, TeamRole, TeamStatus } from '#proto/champion/team_pb';
+import { callerOf } from '#server/caller';
+import { userInfosOf } from '#server/profile/people';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { balanceOf, moveCoins } from '#server/wallet/wallet';
+import { type Game, modes, openGame } from './schedule';
+
+const TEAMS_PER_PAGE = 20;
+
+export interface Team {
+  id: bigint;
+  game_id: string;
+  begins_at: bigint;
+  leader_uid: bigint;
+  created_at: bigint;
+}
+interface Member {
+  uid: bigint;
+  team_id: bigint;
+  fee: bigint;
+  joined_at: bigint;
+}
+
+const modeOf = ({ game_id }: Team) => modes.find(({ id }) => game_id.startsWith(`${id}-`))!;
+
+export const teamOf = ({ database }: Service, uid: bigint): Team | undefined =>
+  database.get<Team>('SELECT champion_team.* FROM champion_team JOIN champion_member ON team_id = id WHERE uid = ?', [uid]);
+
+export function teamInfosOf(service: Service, teams: readonly Team[]): MessageInitShape<typeof TeamInfoSchema>[] {
+  const members = service.database.all<Member>(
+    'SELECT * FROM champion_member WHERE team_id IN (SELECT value FROM json_each(?)) ORDER BY joined_at',
+    [`[${teams.map(({ id }) => id).join()}]`],
+  );
+  const people = new Map(
+    userInfosOf(
+      service,
+      members.map(({ uid }) => uid),
+    ).map((person) => [person.uid, person]),
+  );
+  return teams.map((team) => ({
+    id: team.id,
+    capacity: modeOf(team).capacity,
+    leaderId: team.leader_uid,
+    gameModeId: BigInt(modeOf(team).id),
+    createTime: timestampFromMs(Number(team.created_at)),
+    status: TeamStatus.TEAM_STATUS_PREPARE,
+    member: members
+      .filter(({ team_id }) => team_id === team.id)
+      .map(({ uid, joined_at }) => ({
+        uid,
+        role: uid === team.leader_uid ? TeamRole.TEAM_ROLE_LEADER : TeamRole.TEAM_ROLE_MEMBER,
+        nickname: people.get(uid)?.nickname ?? '',
+        joinTime: timestampFromMs(Number(joined_at)),
+        displayInfo: { gender: people.get(uid)?.gender ?? 0, nickname: people.get(uid)?.nickname ?? '' },
+      })),
+  }));
+}
+
+function payBack(service: Service, { uid, team_id, fee, joined_at }: Member): void {
+  const reason = `championship ${team_id} back`;
+  if (fee) moveCoins(service, { requestId: `${reason} ${uid} ${joined_at}`, to: uid, amount: Number(fee), currency: 'amethyst', reason });
+}
+
+/** Everybody gets their crystals back. */
+function disband(service: Service, team: Team): void {
+  const { database } = service;
+  database.transaction(() => {
+    for (const member of database.all<Member>('SELECT * FROM champion_member WHERE team_id = ?', [team.id])) payBack(service, member);
+    database.run('DELETE FROM champion_member WHERE team_id = ?', [team.id]);
+    database.run('DELETE FROM champion_team WHERE id = ?', [team.id]);
+  });
+}
+
+/** There is no referee here: a team whose game has begun is free for the next one. */
+export function endPastTeams(service: Service): void {
+  const past = service.database.all<Team>('SELECT * FROM champion_team WHERE begins_at <= ?', [service.now()]);
+  for (const team of past) disband(service, team);
+}
+
+export function addMember(service: Service, team: Team, uid: bigint): void {
+  const { fee } = modeOf(team);
+  const reason = `championship ${team.id}`;
+  const at = service.now(); // somebody who was removed and comes again pays again
+  if (balanceOf(service, uid, 'amethyst') < fee) {
+    throw refusal(Code.FailedPrecondition, 'CUSTOM_ERROR_NOT_ENOUGH_MONEY', 'You don’t have enough crystals');
+  }
+  if (fee) moveCoins(service, { requestId: `${reason} ${uid} ${at}`, from: uid, amount: fee, currency: 'amethyst', reason });
+  service.database.run('INSERT INTO champion_member VALUES (?, ?, ?, ?)', [uid, team.id, fee, at]);
+}
+
+export function createTeam(service: Service, game: Game, uid: bigint): Team {
+  const { database, now } = service;
+  return database.transaction(() => {
+    const team = database.get<Team>(
+      'INSERT INTO champion_team (game_id, begins_at, leader_uid, created_at) VALUES (?, ?, ?, ?) RETURNING *',
+      [game.id, game.beginsAt, uid, now()],
+    )!;
+    addMember(service, team, uid);
+    return team;
+  });
+}
+
+export function routes(router: Router, service: Service) {
+  const { database, now } = service;
+
+  function needNoTeam(uid: bigint) {
+    endPastTeams(service);
+    if (teamOf(service, uid)) throw refusal(Code.FailedPrecondition, 'HAS_TEAM', 'You already have a team');
+  }
+  function ownTeam(uid: bigint): Team {
+    const team = teamOf(service, uid);
+    if (!team) throw refusal(Code.NotFound, 'TEAM_NOT_FOUND', 'This team is not there any more');
+    return team;
+  }
+
+  router.rpc(ChampionService.method.createTeam, ({ gameId }, context) => {
+    const uid = callerOf(context);
+    needNoTeam(uid);
+    const game = openGame(gameId, now());
+    if (!game) throw refusal(Code.FailedPrecondition, 'GAME_CLOSED', 'It is too late to sign up for this game');
+    createTeam(service, game, uid);
+    return {};
+  });
+
+  router.rpc(ChampionService.method.joinTeam, ({ teamId }, context) => {
+    const uid = callerOf(context);
+    needNoTeam(uid);
+    database.transaction(() => {
+      const team = database.get<Team>('SELECT * FROM champion_team WHERE id = ?', [teamId]);
+      if (!team || !openGame(team.game_id, now())) throw refusal(Code.NotFound, 'TEAM_NOT_FOUND', 'This team is not there any more');
+      const { members } = database.get<{ members: bigint }>('SELECT count(*) AS members FROM champion_member WHERE team_id = ?', [teamId])!;
+      if (members >= modeOf(team).capacity) throw refusal(Code.ResourceExhausted, 'TEAM_FULL', 'This team is full');
+      addMember(service, team, uid);
+    });
+    return {};
+  });
+
+  router.rpc(ChampionService.method.dismissTeam, (_request, context) => {
+    const uid = callerOf(context);
+    disband(service, ownTeam(uid));
+    return {};
+  });
+
+  router.rpc(ChampionService.method.kickMember, ({ uid: member }, context) => {
+    const uid = callerOf(context);
+    const team = ownTeam(uid);
+    if (team.leader_uid !== uid || member === uid) {
+      throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only the leader can remove somebody from the team');
+    }
+    database.transaction(() => {
+      const row = database.get<Member>('DELETE FROM champion_member WHERE uid = ? AND team_id = ? RETURNING *', [member, team.id]);
+      if (row) payBack(service, row);
+    });
+    return {};
+  });
+
+  router.rpc(ChampionService.method.getTeamList, ({ gameId, lastId, limit }) => {
+    endPastTeams(service);
+    const size = Math.min(limit || TEAMS_PER_PAGE, 50);
+    const rows = database.all<Team>('SELECT * FROM champion_team WHERE game_id = ? AND id < ? ORDER BY id DESC LIMIT ?', [
+      gameId,
+      lastId || 2n ** 62n,
+      size,
+    ]);
+    return {
+      teams: teamInfosOf(service, rows).map((teamInfo) => ({ teamInfo })),
+      lastId: rows.length === size ? rows.at(-1)!.id : 0n,
+    };
+  });
+}

@@ -1,0 +1,6 @@
+import type { Area } from '#server/areas';
+import * as players from './players';
+import { teamTables } from './tables';
+import * as wall from './wall';
+
+export const teams: Area = { tables: teamTables, files: [wall, players] };

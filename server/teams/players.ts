@@ -1,0 +1,49 @@
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { callerOf } from '#server/caller';
+import { onlineInfosOf } from '#server/contacts/online';
+import { userInfosOf } from '#server/profile/people';
+import { tagCollectionsOf } from '#server/profile/tags';
+import type { Router, Service } from '#server/service';
+
+const DAY_MS = 86_400_000;
+const PLAYERS_PER_DAY = 10;
+const GAME = 'mobile_legends';
+
+export function routes(router: Router, service: Service) {
+  const { database, now } = service;
+  const today = () => Math.floor(now() / DAY_MS);
+
+  // Everybody gets some players to meet each day: another choice for each, and the same one until the day is over.
+  router.rpc(Friendship.method.dailyPlaymateRecommendation, ({ collectionId, count }, context) => {
+    const uid = callerOf(context);
+    const [day, game] = [today(), collectionId || GAME];
+    const { seen } = database.get<{ seen: bigint }>('SELECT count(*) AS seen FROM player_shown WHERE uid = ? AND day = ?', [uid, day])!;
+    const left = Math.max(0, Math.min(count || PLAYERS_PER_DAY, PLAYERS_PER_DAY - Number(seen)));
+    const found = database.all<{ uid: bigint }>(
+      `SELECT tags.uid FROM person_tags AS tags LEFT JOIN presence USING (uid)
+       WHERE collection = ?1 AND tags.uid <> ?2
+         AND NOT EXISTS (SELECT 1 FROM player_shown WHERE player_shown.uid = ?2 AND day = ?3 AND player = tags.uid)
+         AND NOT EXISTS (SELECT 1 FROM follow WHERE follow.uid = ?2 AND target = tags.uid AND NOT ended)
+         AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?2 AND target = tags.uid) OR (block.uid = tags.uid AND target = ?2))
+       ORDER BY presence.uid IS NULL, (tags.uid * 7919 + ?2 * 104729 + ?3 * 1299709) % 10007 LIMIT ?4`,
+      [game, uid, day, left],
+    );
+    const uids = found.map((player) => player.uid);
+    const online = new Map(onlineInfosOf(service, uids, uid).map((info) => [info.uid, Boolean(info.isOnline)]));
+    return {
+      recommend: userInfosOf(service, uids).map((userInfo) => ({
+        userInfo,
+        tags: tagCollectionsOf(service, userInfo.uid).gameTags.find(({ id }) => id === game),
+        onlineStatus: { isOnline: online.get(userInfo.uid) ?? false },
+      })),
+    };
+  });
+
+  router.rpc(Friendship.method.dailyMarkRead, ({ uidList }, context) => {
+    const uid = callerOf(context);
+    for (const player of uidList.slice(0, PLAYERS_PER_DAY)) {
+      database.run('INSERT OR IGNORE INTO player_shown SELECT ?, ?, uid FROM profile WHERE uid = ?', [uid, today(), player]);
+    }
+    return {};
+  });
+}

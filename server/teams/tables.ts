@@ -1,0 +1,28 @@
+import type { Tables } from '#server/database';
+
+export const teamTables: Tables = {
+  area: 'teams',
+  steps: [
+    `
+    -- Who looks for people to play with: one card for each game of a person.
+    CREATE TABLE wanted_post (
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      uid INTEGER NOT NULL REFERENCES account,
+      collection TEXT NOT NULL,
+      content TEXT NOT NULL,
+      attachments BLOB,
+      updated_at INTEGER NOT NULL,
+      UNIQUE (uid, collection)
+    ) STRICT;
+    CREATE INDEX wanted_post_game ON wanted_post (collection, updated_at);
+
+    -- Whom somebody was shown among the players of the day
+    CREATE TABLE player_shown (
+      uid INTEGER NOT NULL REFERENCES account,
+      day INTEGER NOT NULL,                    -- days since 1970
+      player INTEGER NOT NULL REFERENCES account,
+      PRIMARY KEY (uid, day, player)
+    ) STRICT, WITHOUT ROWID;
+    `,
+  ],
+};

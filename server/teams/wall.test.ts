@@ -1,0 +1,51 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { saveTags } from '#server/profile/tags';
+import { type RunningService, startService } from '#server/service';
+import { callAs, signedInPerson } from '#server/testing';
+
+let service: RunningService;
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+const newPerson = (nickname: string, rank: string) => {
+  const { uid, token } = signedInPerson(service, { nickname });
+  saveTags(service, uid, 'mobile_legends', { rank: [rank] });
+  return { uid, calls: callAs(service, Friendship, token) };
+};
+const post = (content: string, connectionId = 'mobile_legends') =>
+  ({ operation: { case: 'postPlaymateWanted', value: { connectionId, content } } }) as const;
+
+test('a team card is found by the rank that it is filtered for, once for each game, until it is recalled', async () => {
+  const [ana, ben, eve] = [newPerson('Ana', 'rank_epic'), newPerson('Ben', 'rank_mythic'), newPerson('Eve', 'rank_epic')];
+  await ben.calls.operatePlaymateWanted(post('first'));
+  await ben.calls.operatePlaymateWanted(post('Mid lane wanted'));
+  await eve.calls.operatePlaymateWanted(post('Anybody?'));
+  const list = async (...tags: string[]) => {
+    const sections = [{ id: 'rank', tagsSelectorInput: { tags: tags.map((id) => ({ id, selected: true })) } }];
+    const answer = await ana.calls.getPlaymateWantedList({ queryTags: { id: 'mobile_legends', sections } });
+    return answer.list.map(({ content }) => content);
+  };
+  expect(new Set(await list())).toEqual(new Set(['Anybody?', 'Mid lane wanted']));
+  expect(await list('rank_mythic')).toEqual(['Mid lane wanted']);
+  expect(await ben.calls.getPlaymateWantedList({ queryTags: { id: 'mobile_legends' } })).toMatchObject({
+    my: { content: 'Mid lane wanted' },
+  });
+  await ben.calls.operatePlaymateWanted({ operation: { case: 'delPlaymateWanted', value: { connectionId: 'mobile_legends' } } });
+  expect(await list()).toEqual(['Anybody?']);
+
+  await expect(ana.calls.operatePlaymateWanted(post('👨‍👩‍👧'.repeat(91)))).rejects.toThrow('at most 90');
+  await ana.calls.operatePlaymateWanted(post('👨‍👩‍👧'.repeat(90)));
+  await expect(ana.calls.operatePlaymateWanted(post('hi', 'chess'))).rejects.toThrow('choose a game');
+});
+
+test('who was shown among the players of the day does not come again', async () => {
+  const me = newPerson('Me', 'rank_epic');
+  const players = async () => (await me.calls.dailyPlaymateRecommendation({})).recommend.map(({ userInfo }) => userInfo!.uid);
+  const first = await players();
+  expect(first).not.toContain(me.uid);
+  await me.calls.dailyMarkRead({ uidList: [first[0]!] });
+  expect(await players()).toEqual(first.slice(1));
+});

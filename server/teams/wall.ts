@@ -1,0 +1,121 @@
+import { create, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
+import { Code } from '@connectrpc/connect';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import {
+  AuditStatus,
+  DeleteStatus,
+  FollowStatus,
+  PostOperatePlaymateWantedSchema,
+  type WantedPostSchema,
+} from '#proto/friendship/wanted_posts_pb';
+import { callerOf } from '#server/caller';
+import { follows } from '#server/contacts/follows';
+import { LATEST, page, startOf } from '#server/paging';
+import { checkAttachments } from '#server/posts/attachments';
+import { userInfosOf } from '#server/profile/people';
+import { collections } from '#server/profile/tagCollections';
+import { tagCollectionsOf } from '#server/profile/tags';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+
+const POSTS_PER_PAGE = 20;
+export const LONGEST_WANTED = 90;
+
+interface Row {
+  id: bigint;
+  uid: bigint;
+  collection: string;
+  content: string;
+  attachments: Uint8Array | null;
+  updated_at: bigint;
+}
+type WantedPost = MessageInitShape<typeof WantedPostSchema>;
+type New = Pick<Row, 'uid' | 'collection' | 'content'> & { attachments?: Uint8Array | undefined; at?: number };
+
+/** Puts up a person's card for a game, in place of the one that was there. */
+export function postWanted({ database, now }: Service, { uid, collection, content, attachments, at }: New): bigint {
+  const values = [uid, collection, content, attachments, at ?? now()];
+  return database.get<{ id: bigint }>(
+    `INSERT INTO wanted_post (uid, collection, content, attachments, updated_at) VALUES (?, ?, ?, ?, ?)
+     ON CONFLICT DO UPDATE SET content = excluded.content, attachments = excluded.attachments, updated_at = excluded.updated_at
+     RETURNING id`,
+    values,
+  )!.id;
+}
+
+/** User-perceived characters, as people count them. */
+const lengthOf = (text: string) => [...new Intl.Segmenter().segment(text)].length;
+
+export function routes(router: Router, service: Service) {
+  const { database } = service;
+
+  function shown(rows: readonly Row[], reader: bigint): WantedPost[] {
+    const people = new Map(userInfosOf(service, [...new Set(rows.map(({ uid }) => uid))]).map((person) => [person.uid, person]));
+    return rows.map((row) => ({
+      userInfo: people.get(row.uid),
+      content: row.content,
+      tags: tagCollectionsOf(service, row.uid).gameTags.find(({ id }) => id === row.collection),
+      postId: row.id,
+      auditStatus: AuditStatus.AUDIT_SUCCESS,
+      deleteStatus: DeleteStatus.DELETE_NOT,
+      updateAt: row.updated_at / 1000n,
+      collectionId: row.collection,
+      attachments: row.attachments ? fromBinary(PostOperatePlaymateWantedSchema, row.attachments).attachments : [],
+      followStatus: follows(service, reader, row.uid) ? FollowStatus.FOLLOWED : FollowStatus.UNFOLLOW,
+    }));
+  }
+  const ownRows = (uid: bigint) => database.all<Row>('SELECT * FROM wanted_post WHERE uid = ? ORDER BY updated_at DESC', [uid]);
+
+  router.rpc(Friendship.method.getPlaymateWantedList, ({ queryTags, gender, count, loadMore }, context) => {
+    const uid = callerOf(context);
+    const size = Math.min(count || POSTS_PER_PAGE, 50);
+    // Ranks, lanes and the like: of each question that has choices, one must fit.
+    const wishes = (queryTags?.sections ?? []).flatMap(({ id, tagsSelectorInput }) => {
+      const tags = (tagsSelectorInput?.tags ?? []).filter(({ selected }) => selected).map((tag) => tag.id);
+      return tags.length ? [{ id, tags }] : [];
+    });
+    const found = database.all<Row>(
+      `SELECT post.* FROM wanted_post AS post JOIN profile USING (uid)
+       WHERE post.uid <> ?1 AND updated_at < ?2 AND (?3 = '' OR collection = ?3) AND (?4 = 0 OR gender = ?4)
+         AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?1 AND target = post.uid) OR (block.uid = post.uid AND target = ?1))
+         AND NOT EXISTS (
+           SELECT 1 FROM json_each(?5) AS wish WHERE NOT EXISTS (
+             SELECT 1 FROM person_tags, json_each(chosen, '$.' || json_extract(wish.value, '$.id')) AS own
+             WHERE person_tags.uid = post.uid AND person_tags.collection = post.collection
+               AND own.value IN (SELECT value FROM json_each(wish.value, '$.tags'))))
+       ORDER BY updated_at DESC LIMIT ?6`,
+      [uid, startOf(loadMore, LATEST), queryTags?.id ?? '', gender, JSON.stringify(wishes), size + 1],
+    );
+    const { rows, loadMore: next } = page(found, size, (last) => last.updated_at);
+    const own = shown(ownRows(uid), uid);
+    return { my: own.find(({ collectionId }) => collectionId === queryTags?.id), myList: own, list: shown(rows, uid), loadMore: next };
+  });
+
+  router.rpc(Friendship.method.checkHasPostWanted, ({ collectionId }, context) => {
+    const own = new Set(ownRows(callerOf(context)).map(({ collection }) => collection));
+    return { result: Object.fromEntries(collectionId.map((id) => [id, own.has(id)])) };
+  });
+
+  router.rpc(Friendship.method.operatePlaymateWanted, ({ operation }, context) => {
+    const uid = callerOf(context);
+    if (operation.case === 'delPlaymateWanted') {
+      database.run('DELETE FROM wanted_post WHERE uid = ? AND collection = ?', [uid, operation.value.connectionId]);
+      return {};
+    }
+    const { connectionId = '', content = '', attachments = [] } = operation.value ?? {};
+    if (!collections.some(({ id, tabId }) => id === connectionId && tabId)) {
+      throw refusal(Code.InvalidArgument, 'GAME_NOT_FOUND', 'Please choose a game');
+    }
+    const text = content.trim();
+    if (!text) throw refusal(Code.InvalidArgument, 'EMPTY_POST', 'There is nothing to post');
+    if (lengthOf(text) > LONGEST_WANTED) {
+      throw refusal(Code.InvalidArgument, 'POST_TOO_LONG', `A team card has at most ${LONGEST_WANTED} letters`);
+    }
+    checkAttachments(service, attachments);
+    const kept = attachments.length
+      ? toBinary(PostOperatePlaymateWantedSchema, create(PostOperatePlaymateWantedSchema, { attachments }))
+      : undefined;
+    const postId = postWanted(service, { uid, collection: connectionId, content: text, attachments: kept });
+    return { postId, my: shown(database.all<Row>('SELECT * FROM wanted_post WHERE id = ?', [postId]), uid)[0] };
+  });
+}

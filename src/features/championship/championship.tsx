@@ -1,0 +1,117 @@
+import { timestampDate } from '@bufbuild/protobuf/wkt';
+import { computed, signal } from '@preact/signals';
+import { logError, logWarn } from '#core/log';
+import { ServiceError, unaryCall } from '#core/rpc';
+import { type Scope, setScopedTimeout } from '#core/scope';
+import { openWallet } from '#features/wallet/openWallet';
+import { lookupMessage } from '#l10n';
+import { shareOutside } from '#platform/share';
+import { ChampionService } from '#proto/champion/champion_pb';
+import type { GetScheduleV3Resp } from '#proto/champion/seasons_pb';
+import { GameBookStatus, type GameInfo } from '#proto/champion/team_pb';
+import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import { type Invitation, summaryOf, writeInvitation } from './invitation';
+
+const WALLET_AFTER_MS = 200;
+
+/** Asks whether somebody really wants to play then, for this fee. */
+async function confirmGame(game: Omit<Invitation, 'teamId'>): Promise<boolean> {
+  const sure = await showTwoButtonDialog({
+    name: '/championship_reserve_simple_dialog',
+    title: lookupMessage('championship_reserve_simple_dialog_title', { gameInfo: summaryOf(game) }),
+    message: (
+      <span class="inline-flex items-center gap-1">
+        {lookupMessage('championship_reserve_simple_dialog_content', { fee: game.fee })}
+        <Picture name="assets/championship/ic_game_crystal.webp" class="size-4" />
+      </span>
+    ),
+    confirmLabel: lookupMessage('championship_reserve_simple_dialog_positive_button'),
+    cancelLabel: lookupMessage('championship_reserve_simple_dialog_negative_button'),
+  });
+  return sure === true;
+}
+
+/** The games of the season, and the team with which the person has signed up for one. */
+export function createChampionship(scope: Scope) {
+  const schedule = signal<GetScheduleV3Resp | undefined>(undefined);
+  const failed = signal(false);
+  const modes = computed(() => schedule.value?.season?.mode ?? []);
+  const team = computed(() => schedule.value?.team?.team);
+  const games = computed(() => modes.value.flatMap(({ game }) => game));
+  const ownGame = computed(() => games.value.find(({ bookStatus }) => bookStatus === GameBookStatus.GAME_BOOK_STATUS_BOOKED));
+
+  async function load(): Promise<boolean> {
+    failed.value = false;
+    try {
+      schedule.value = await unaryCall(ChampionService.method.getScheduleV3, {}, { silent: true });
+    } catch (error) {
+      logWarn('championship', 'the schedule is not known', error);
+      failed.value = true;
+    }
+    return !failed.value;
+  }
+
+  const describe = (game: GameInfo): Omit<Invitation, 'teamId'> => ({
+    gameId: game.id,
+    gameTime: timestampDate(game.beginTime!),
+    gameMode: game.mode?.value ?? '',
+    teamSize: game.teamSize?.value ?? '',
+    fee: modes.value.find(({ id }) => id === game.gameModeId)?.fee?.fee ?? 0,
+  });
+
+  async function signUp(game: Omit<Invitation, 'teamId'>, call: () => Promise<unknown>): Promise<boolean> {
+    if (!(await confirmGame(game))) return false;
+    try {
+      await runWithLoading(call);
+      showLocalizedToast('championship_reserve_success');
+      await load();
+      return true;
+    } catch (error) {
+      if (error instanceof ServiceError && error.reason === 'CUSTOM_ERROR_NOT_ENOUGH_MONEY') {
+        showLocalizedToast('championship_reserve_fail_not_enough_fee');
+        setScopedTimeout(scope, () => void openWallet({ currency: 'crystal', from: 'championship' }), WALLET_AFTER_MS);
+        return false;
+      }
+      logError('championship', 'join team fail, err:', error);
+      showRequestError(error);
+      await load();
+      return false;
+    }
+  }
+
+  /** Signs up with a team of one's own, which others can join. */
+  const register = (game: GameInfo) => signUp(describe(game), () => unaryCall(ChampionService.method.createTeam, { gameId: game.id }));
+  const join = (invitation: Invitation) =>
+    signUp(invitation, () => unaryCall(ChampionService.method.joinTeam, { teamId: invitation.teamId }));
+
+  async function quit() {
+    const sure = await showTwoButtonDialog({
+      title: lookupMessage('champion_quit_dialog_title'),
+      message: lookupMessage('champion_quit_dialog_content'),
+      confirmLabel: lookupMessage('champion_quit_dialog_positive_button'),
+      cancelLabel: lookupMessage('champion_quit_dialog_negative_button'),
+      danger: true,
+    });
+    if (!sure) return;
+    try {
+      await unaryCall(ChampionService.method.dismissTeam, {});
+    } catch (error) {
+      showRequestError(error);
+    }
+    await load();
+  }
+
+  /** Hands out a link into the team, for the places that are left. */
+  async function invite() {
+    if (!ownGame.value || !team.value) return;
+    const invitation = { ...describe(ownGame.value), teamId: team.value.id };
+    const url = `${location.origin}/#/championship?join_team=${encodeURIComponent(writeInvitation(invitation))}`;
+    const text = lookupMessage('championship_share_im_content', { content: summaryOf(invitation) });
+    if ((await shareOutside({ text, url })) === 'copied') showLocalizedToast('share_group_copy_url_success_toast');
+  }
+
+  return { schedule, failed, modes, team, ownGame, load, describe, register, join, quit, invite };
+}
+
+export type Championship = ReturnType<typeof createChampionship>;

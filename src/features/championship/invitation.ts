@@ -1,0 +1,35 @@
+/** An invitation into a team, as links and shared cards carry it. */
+export interface Invitation {
+  readonly gameId: string;
+  readonly teamId: bigint;
+  readonly gameTime: Date;
+  readonly gameMode: string;
+  readonly teamSize: string;
+  /** Crystals */
+  readonly fee: number;
+}
+
+/** Reads an invitation from outside. One that misses something is none. */
+export function readInvitation(text: string): Invitation | undefined {
+  let given: unknown;
+  try {
+    given = JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+  if (typeof given !== 'object' || given === null) return undefined;
+  const { gameId, teamId, gameTime, gameMode, teamSize, fee } = given as Record<string, unknown>;
+  const isWhole = (value: unknown): value is number => Number.isSafeInteger(value) && (value as number) >= 0;
+  if (!isWhole(teamId) || !isWhole(gameTime) || !isWhole(fee)) return undefined;
+  if (typeof gameId !== 'string' || typeof gameMode !== 'string' || typeof teamSize !== 'string') return undefined;
+  return { gameId, teamId: BigInt(teamId), gameTime: new Date(gameTime), gameMode, teamSize, fee };
+}
+
+export const writeInvitation = ({ teamId, gameTime, ...rest }: Invitation): string =>
+  JSON.stringify({ ...rest, teamId: Number(teamId), gameTime: gameTime.getTime() });
+
+const twoDigits = (n: number) => String(n).padStart(2, '0');
+
+/** "09:05 5V5 Classic" */
+export const summaryOf = ({ gameTime, teamSize, gameMode }: Omit<Invitation, 'teamId'>): string =>
+  `${twoDigits(gameTime.getHours())}:${twoDigits(gameTime.getMinutes())} ${teamSize} ${gameMode}`;

@@ -1,0 +1,82 @@
+import { create } from '@bufbuild/protobuf';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { setServer } from '#core/rpc/endpoints';
+import { createScope } from '#core/scope';
+import { endSession, startSession } from '#core/session';
+import { balances, refreshCoins } from '#features/wallet/balances';
+import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
+import { FlashOrderSelectorGroupTagSchema } from '#proto/gameaccompany/flashorder/flashorder_pb';
+import { OrderState } from '#proto/gameaccompany/order_pb';
+import { provideWebSocket } from '#server/connection/webSocketForNode';
+import { type RunningService, startService } from '#server/service';
+import { callAs, signedInPerson } from '#server/testing';
+import { moveCoins } from '#server/wallet/wallet';
+import { createSelection } from '#ui/selection';
+import { clockText, orderOf } from './order';
+import { createOrdering } from './ordering';
+import { monthOf } from './orderList';
+import { countdownText, createWishes } from './quickOrder';
+
+let service: RunningService;
+beforeAll(async () => {
+  provideWebSocket();
+  service = await startService();
+  setServer(service.address);
+});
+afterAll(() => service.close());
+
+test('what is ordered is paid at the price that was shown', async () => {
+  const [me, companion] = [signedInPerson(service), signedInPerson(service, { nickname: 'Ben' })];
+  moveCoins(service, { requestId: 'pocket', to: me.uid, amount: 200, reason: 'top up' });
+  await callAs(service, GameAccompany, companion.token).applyCompanion({});
+  startSession(me.uid, me.token);
+  await refreshCoins();
+  const scope = createScope('test');
+  const ordering = createOrdering({ companionUid: companion.uid, collectionId: 'mobile_legends', from: 'test' }, scope);
+  await ordering.load();
+  await Promise.all([ordering.setTimes(2), ordering.setTimes(3)]);
+  expect(ordering.price.value).toMatchObject({ discountedTotalPrice: 180 });
+  const orderId = await ordering.order();
+  expect(balances.value.coins).toBe(20);
+  expect(orderOf(orderId!).value).toMatchObject({ orderState: OrderState.NEED_ACCEPT, times: 3, companionName: 'Ben' });
+  scope.end();
+  endSession();
+});
+
+test('each gender keeps its requirements, and "anything goes" stands alone', () => {
+  const wishes = createWishes();
+  const [win, voice, all] = [2, 4, 9].map((type) => create(FlashOrderSelectorGroupTagSchema, { id: `${type}`, type }));
+  const chosen = () => wishes.requirements.value.map(({ id }) => id).join();
+  for (const tag of [win!, voice!]) wishes.toggle(tag);
+  expect(chosen()).toBe('2,4');
+  wishes.toggle(all!);
+  wishes.toggle(all!); // the only one stays
+  expect(chosen()).toBe('9');
+  wishes.gender.value = 100;
+  wishes.toggle(win!);
+  wishes.gender.value = 0;
+  expect(chosen()).toBe('9');
+  wishes.toggle(voice!);
+  expect(chosen()).toBe('4');
+});
+
+test('five things can be chosen, or the one that stands for all', () => {
+  const { chosen, toggle } = createSelection(['a', 'b', 'c', 'd', 'e']);
+  expect([toggle('f'), chosen.value.length]).toEqual([false, 5]);
+  toggle('lane_unlimited');
+  expect(chosen.value).toEqual(['lane_unlimited']);
+  toggle('a');
+  expect(chosen.value).toEqual(['a']);
+});
+
+test.each([
+  [-1, '00:00', '00:00'],
+  [9, '00:09', '00:09'],
+  [61, '1:01', '01:01'],
+  [3725, '62:05', '62:05'],
+])('%i seconds are left', (seconds, countdown, clock) => expect([countdownText(seconds), clockText(seconds)]).toEqual([countdown, clock]));
+
+test('a month reaches from its first to its last day', () => {
+  const { from, to } = monthOf(new Date(2024, 1, 17, 15));
+  expect([from, to].map((at) => new Date(Number(at) * 1000).getDate())).toEqual([1, 29]);
+});

@@ -1,0 +1,145 @@
+import { useSignal } from '@preact/signals';
+import { useEffect, useMemo } from 'preact/hooks';
+import { logWarn } from '#core/log';
+import type { PageProps } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { Chip } from '#ui/chips';
+import { pickMedia } from '#ui/media/pickMedia';
+import { showToast } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import { TextField } from '#ui/TextField';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { games, loadGames } from './games';
+import { cardText, LONGEST_CARD, loadOwnCard, type OwnCard, ownCardOf, publishCard } from './ownCard';
+
+const letters = new Intl.Segmenter();
+
+/** Says whom one looks for in a game. */
+export default function TeamCardPage({ parameters: { collectionId = '', is_post }, page }: PageProps<'editPlaymatePost'>) {
+  const gameId = useSignal(collectionId);
+  useEffect(() => void loadGames(), []);
+  const card = useMemo(() => ownCardOf(gameId.value), [gameId.value]);
+  useEffect(() => {
+    if (card.gameId) loadOwnCard(card).catch((error) => logWarn('team_wall', 'the present card is not known', error));
+  }, [card]);
+  const isReady = gameId.value !== '' && cardText(card).trim() !== '';
+
+  function publish() {
+    void publishCard(card);
+    page.close();
+  }
+  return (
+    <div class="in-room flex size-full flex-col bg-[#0D1A33] text-white [--top-bar-ground:transparent]">
+      <ThemedTopBar title={lookupMessage('play_wall_release_page_title')} />
+      <div class="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-4 pb-6">
+        {!collectionId && (
+          <>
+            <h2 class="font-semibold text-sm">{lookupMessage('play_wall_release_page_choose_card')}</h2>
+            <div class="flex flex-wrap gap-2">
+              {games.value.map(({ id, localizedName }) => (
+                <Chip
+                  key={id}
+                  look="accent"
+                  selected={id === gameId.value}
+                  onPress={() => {
+                    gameId.value = id;
+                  }}
+                >
+                  {localizedName}
+                </Chip>
+              ))}
+            </div>
+          </>
+        )}
+        <Editor key={card.gameId} card={card} />
+      </div>
+      <div class="p-4 pb-[max(16px,env(safe-area-inset-bottom))]">
+        <CapsuleButton
+          wide
+          class="bg-white! text-deep! disabled:bg-white/10! disabled:text-white/30!"
+          disabled={!isReady}
+          onPress={publish}
+        >
+          {lookupMessage(card.post.value && !is_post ? 'play_wall_release_page_repost' : 'play_wall_release_page_post')}
+        </CapsuleButton>
+      </div>
+    </div>
+  );
+}
+
+function Editor({ card }: { card: OwnCard }) {
+  const text = useSignal(cardText(card));
+  const present = card.post.value;
+  // The present card may come after the page: it fills the field unless something was typed.
+  useEffect(() => {
+    if (card.text.peek() === undefined) text.value = present?.content ?? '';
+  }, [present]);
+  useEffect(
+    () =>
+      text.subscribe((now) => {
+        if (now !== cardText(card)) card.text.value = now;
+      }),
+    [],
+  );
+
+  /** Counts what people see as one letter, so that a family of emojis is one. */
+  function limit(entered: string): string {
+    const pieces = [...letters.segment(entered)];
+    if (pieces.length <= LONGEST_CARD) return entered;
+    showToast(lookupMessage('ugc_input_max_length_toast', { length: LONGEST_CARD }));
+    return pieces
+      .slice(0, LONGEST_CARD)
+      .map(({ segment }) => segment)
+      .join('');
+  }
+  async function addPicture() {
+    const [file] = (await pickMedia({ max: 1, videos: true })) ?? [];
+    if (file) card.file.value = file;
+  }
+  const file = card.file.value;
+  const address = useMemo(() => file && URL.createObjectURL(file), [file]);
+  useEffect(() => () => address && URL.revokeObjectURL(address), [address]);
+  return (
+    <>
+      <TextField
+        value={text}
+        label={lookupMessage('play_wall_release_page_edit_hint')}
+        hint={lookupMessage('play_wall_release_page_edit_hint')}
+        lines={5}
+        limit={limit}
+      />
+      <div class="flex items-center gap-3">
+        {file ? (
+          <span class="relative size-24">
+            {file.type.startsWith('video/') ? (
+              <video src={address} muted class="size-full rounded-card-small object-cover" />
+            ) : (
+              <img src={address} alt="" class="size-full rounded-card-small object-cover" />
+            )}
+            <button
+              type="button"
+              aria-label={lookupMessage('control_remove')}
+              class="touch-target absolute end-1 top-1"
+              onClick={() => {
+                card.file.value = undefined;
+              }}
+            >
+              <Picture name="assets/my/ico_Photoalbum_delete.webp" class="size-5" />
+            </button>
+          </span>
+        ) : (
+          <button
+            type="button"
+            aria-label={lookupMessage('game_card_add_photo')}
+            class="pressable grid size-24 shrink-0 place-items-center rounded-card-small bg-white/10"
+            onClick={() => void addPicture()}
+          >
+            <Picture name="assets/play_wall/ic_add.webp" class="size-7" />
+          </button>
+        )}
+        <p class="text-ink-quiet text-xs">{lookupMessage('play_wall_edit_img_guide')}</p>
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,16 @@
+import type { PageProps } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { TeamWall } from './TeamWall';
+
+/** The team wall as a page of its own. */
+export default function TeamWallPage({ scope, page }: PageProps<'teamWall'>) {
+  return (
+    <div class="in-room flex size-full flex-col bg-[#100022] text-white [--top-bar-ground:transparent]">
+      <ThemedTopBar title={lookupMessage('tab_discover_play_wall')} />
+      <div class="min-h-0 flex-1">
+        <TeamWall scope={scope} page={page} />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,147 @@
+import { useLayoutEffect, useMemo, useRef } from 'preact/hooks';
+import type { PageProps } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import { Gender } from '#proto/core/enums_pb';
+import type { DailyRecommendUser } from '#proto/friendship/recommendations_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { GameTagChip } from '#ui/chips';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { Picture } from '#ui/pictures/Picture';
+import { StatePlaceholder } from '#ui/StatePlaceholder';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { createCardStack } from './cardStack';
+import { chosenTags } from './greeting';
+import { createMatching } from './matching';
+
+const SHOWN_CARDS = 4;
+const SCALES = [1, 0.98, 0.95];
+
+/** The players of the day as a pile of cards: to the right greets one, to the left shows the next. */
+export default function TeammateMatchPage({ parameters: { collectionId = '' } }: PageProps<'home/teammateV2'>) {
+  const { matching, stack } = useMemo(() => {
+    const made = createMatching(collectionId);
+    void made.load();
+    return { matching: made, stack: createCardStack({ onThrow: made.answer, onGone: made.removeTop }) };
+  }, []);
+  const { state, players, load } = matching;
+  const left = Math.max(0, players.value.length - 1);
+  return (
+    <div class="relative flex size-full flex-col text-white [--top-bar-ground:transparent]">
+      <Picture name="assets/teammate/bg_match.webp" fit="fill" class="absolute size-full" />
+      <div class="relative flex min-h-0 flex-1 flex-col pb-[max(24px,env(safe-area-inset-bottom))]">
+        <div class="in-room contents">
+          <ThemedTopBar title={lookupMessage('teammate_matching_page_title')} />
+        </div>
+        <p class="h-8 text-center text-white/70 text-xs">
+          {state.value === 'ready' && players.value.length > 0 && lookupMessage('teammate_matching_page_subtitle', { count: left })}
+        </p>
+        {players.value.length > 0 ? (
+          <>
+            <Pile players={players.value} stack={stack} />
+            <div class="flex justify-center pt-14 [@media(max-height:699px)]:pt-3">
+              <CapsuleButton
+                look="outline"
+                class="border-white! text-white!"
+                icon={<Picture name="assets/play_wall/refresh.webp" class="size-5" />}
+                onPress={() => stack.throwTop(false)}
+              >
+                {lookupMessage('next_one')}
+              </CapsuleButton>
+            </div>
+          </>
+        ) : (
+          <div class="mx-6 mb-26 grid min-h-0 flex-1 place-items-center rounded-sheet bg-white text-deep">
+            {state.value === 'ready' && <Vacancy title={lookupMessage('teammate_matching_not_times_tips')} />}
+            {state.value === 'failed' && (
+              <Vacancy
+                title={lookupMessage('home_entertainment_empty')}
+                action={lookupMessage('voice_match_calling_failed_button_again')}
+                onAction={load}
+              />
+            )}
+          </div>
+        )}
+      </div>
+    </div>
+  );
+}
+
+const Vacancy = (props: { title: string; action?: string; onAction?: () => unknown }) => (
+  <StatePlaceholder picture={<Picture name="assets/teammate/vacancy.webp" class="size-30" />} class="text-deep/50" {...props} />
+);
+
+type Stack = ReturnType<typeof createCardStack>;
+
+function Pile({ players, stack }: { players: readonly DailyRecommendUser[]; stack: Stack }) {
+  const pile = useRef<HTMLUListElement>(null);
+  useLayoutEffect(() => {
+    Object.assign(stack.size, { width: pile.current!.clientWidth, height: pile.current!.clientHeight });
+  }, []);
+  const { offset, duration, progress } = stack;
+  const { x } = offset.value;
+  const start = useRef({ x: 0, y: 0 });
+  return (
+    <ul ref={pile} class="relative min-h-0 flex-1 touch-none">
+      {players.slice(0, SHOWN_CARDS).map((player, index) => {
+        const level = Math.min(index, SCALES.length - 1);
+        const lift = index ? progress.value * -10 : 0;
+        const turn = index ? 0 : progress.value * 15 * Math.sign(x);
+        const transform = `translate(${index ? 0 : x}px, ${lift + level * 10}px) scale(${SCALES[level]}) rotate(${turn}deg)`;
+        return (
+          <li
+            key={player.userInfo?.uid}
+            inert={index > 0}
+            class="absolute inset-x-6 inset-y-0 overflow-hidden rounded-sheet bg-white text-deep shadow-float"
+            style={{
+              transform,
+              zIndex: SHOWN_CARDS - index,
+              transition: duration.value ? `transform ${duration.value}ms ease-out` : 'none',
+            }}
+            {...(index === 0 && {
+              onPointerDown(event: PointerEvent & { currentTarget: HTMLElement }) {
+                if ((event.target as Element).closest('button')) return;
+                start.current = { x: event.clientX, y: event.clientY };
+                event.currentTarget.setPointerCapture(event.pointerId);
+              },
+              onPointerMove(event: PointerEvent & { currentTarget: HTMLElement }) {
+                if (event.currentTarget.hasPointerCapture(event.pointerId))
+                  stack.drag(event.clientX - start.current.x, event.clientY - start.current.y);
+              },
+              onLostPointerCapture: stack.release,
+            })}
+          >
+            <PlayerCard player={player} onGreet={() => stack.throwTop(true)} />
+          </li>
+        );
+      })}
+    </ul>
+  );
+}
+
+function PlayerCard({ player: { userInfo, tags, onlineStatus }, onGreet }: { player: DailyRecommendUser; onGreet: () => void }) {
+  const { uid, nickname, gender, signature } = userInfo!;
+  return (
+    <div class="flex size-full flex-col items-center gap-3 overflow-hidden px-6 pt-8 pb-6 text-center">
+      <AvatarImage uid={uid} size={160} />
+      <h2 class="flex max-w-full items-center gap-1 font-bold text-xl">
+        <bdi class="truncate">{nickname}</bdi>
+        <Picture
+          name={gender === Gender.FEMALE ? 'assets/im/ico_list_gender_women.webp' : 'assets/im/ico_list_gender_men.webp'}
+          class="size-4 shrink-0"
+        />
+      </h2>
+      {onlineStatus?.isOnline && <p class="font-semibold text-accent text-xs">{lookupMessage('online')}</p>}
+      <div class="flex flex-wrap justify-center gap-2">
+        {[tags?.localizedName ?? '', ...chosenTags(tags)].filter(Boolean).map((tag) => (
+          <GameTagChip key={tag}>{tag}</GameTagChip>
+        ))}
+      </div>
+      <p dir="auto" class="line-clamp-3 text-deep/50 text-sm">
+        {signature}
+      </p>
+      <CapsuleButton wide class="mt-auto" icon={<Picture name="assets/teammate/im_hi.webp" class="size-5" />} onPress={onGreet}>
+        {lookupMessage('channel_user_say_hi')}
+      </CapsuleButton>
+    </div>
+  );
+}

@@ -1,0 +1,73 @@
+import { useSignal } from '@preact/signals';
+import type { ComponentChildren } from 'preact';
+import { openPage } from '#core/pages';
+import { toChatByUid } from '#features/chat';
+import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
+import { PostMedia } from '#features/posts/PostMedia';
+import { writtenText } from '#features/posts/timeText';
+import { lookupMessage } from '#l10n';
+import { Gender } from '#proto/core/enums_pb';
+import type { WantedPost } from '#proto/friendship/wanted_posts_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { GameTagChip } from '#ui/chips';
+import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
+import { chosenTags, greetPlayer } from './greeting';
+
+/** Somebody who looks for people to play with: who, how they play, what they wish for. */
+export function WantedCard({ post, action }: { post: WantedPost; action?: ComponentChildren }) {
+  const { userInfo, content, tags, attachments, updateAt } = post;
+  if (!userInfo) return null;
+  const { uid, nickname, gender } = userInfo;
+  return (
+    <article class="mx-4 mb-3 rounded-card bg-ink/5 p-4">
+      <header class="flex items-center gap-2.5">
+        <TapGuard class="flex min-w-0 flex-1 items-center gap-2.5" onTap={() => void openPage('myHome', { uid, name: nickname, gender })}>
+          <OnlineAvatar uid={uid} size={44} />
+          <span class="min-w-0">
+            <span class="flex items-center gap-1 font-semibold text-sm">
+              <bdi class="truncate">{nickname}</bdi>
+              <Picture
+                name={gender === Gender.FEMALE ? 'assets/im/ico_list_gender_women.webp' : 'assets/im/ico_list_gender_men.webp'}
+                class="size-3.5 shrink-0"
+              />
+            </span>
+            <span class="text-ink-quiet text-xs">{writtenText(Number(updateAt) * 1000)}</span>
+          </span>
+        </TapGuard>
+        {action ?? <Greeting post={post} />}
+      </header>
+      <p dir="auto" class="mt-3 whitespace-pre-wrap break-words text-sm">
+        {content}
+      </p>
+      <PostMedia attachments={attachments} />
+      <div class="mt-3 flex flex-wrap gap-1.5 empty:hidden">
+        {chosenTags(tags).map((tag) => (
+          <GameTagChip key={tag}>{tag}</GameTagChip>
+        ))}
+      </div>
+    </article>
+  );
+}
+
+/** Says hi to the writer, and then leads to the conversation. */
+function Greeting({ post: { userInfo, tags } }: { post: WantedPost }) {
+  const greeted = useSignal(false);
+  const { uid, nickname: name } = userInfo!;
+  function press() {
+    if (greeted.value) return void toChatByUid(uid, { name, from_function: 'teamwall' });
+    greeted.value = true;
+    greetPlayer(userInfo!, tags);
+  }
+  return (
+    <CapsuleButton
+      size="small"
+      look={greeted.value ? 'outline' : 'accent'}
+      class="shrink-0"
+      icon={!greeted.value && <Picture name="assets/play_wall/ic_taps.webp" class="size-4" />}
+      onPress={press}
+    >
+      {lookupMessage(greeted.value ? 'order_detail_go_to_chat_btn' : 'channel_user_say_hi')}
+    </CapsuleButton>
+  );
+}

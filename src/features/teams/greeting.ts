@@ -1,0 +1,29 @@
+import { sendMessage, userPeer } from '#features/chat';
+import { lookupMessage } from '#l10n';
+import { Gender } from '#proto/core/enums_pb';
+import type { TagCollection } from '#proto/core/tags/tags_pb';
+import type { UserInfo } from '#proto/core/user_pb';
+import { SendMessageSource } from '#proto/messenger/messenger_pb';
+import { showLocalizedToast } from '#ui/overlay';
+
+/** What somebody says of how they play: "Mythic", "Mid lane". */
+export const chosenTags = (tags: TagCollection | undefined, sectionId?: string): string[] =>
+  (tags?.sections ?? [])
+    .filter(({ id }) => !sectionId || id === sectionId)
+    .flatMap(({ tagsSelectorInput }) => tagsSelectorInput?.tags ?? [])
+    .flatMap(({ selected, localizedName }) => (selected ? localizedName : []));
+
+function greetingFor({ gender }: UserInfo, tags: TagCollection | undefined): string {
+  if (gender !== Gender.MALE) return lookupMessage('teammate_matching_say_hi_to_woman');
+  const [rank] = chosenTags(tags, 'rank');
+  return rank && Math.random() < 0.5
+    ? lookupMessage('teammate_matching_say_hi_to_man_rank', { rank })
+    : lookupMessage('teammate_matching_say_hi_to_man');
+}
+
+/** Writes a first line to a player. That it was said is told at once, also when it leaves later. */
+export function greetPlayer(player: UserInfo, tags: TagCollection | undefined): void {
+  const content = { case: 'textMessage', value: { content: greetingFor(player, tags) } } as const;
+  void sendMessage(userPeer(player.uid, player.nickname), { content }, { source: SendMessageSource.SAY_HI });
+  showLocalizedToast('teammate_sayHi_toast');
+}

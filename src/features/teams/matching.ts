@@ -1,0 +1,46 @@
+import { signal } from '@preact/signals';
+import { logWarn } from '#core/log';
+import { unaryCall } from '#core/rpc';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { type DailyRecommendUser, DailySource } from '#proto/friendship/recommendations_pb';
+import { greetPlayer } from './greeting';
+
+/** The players whom the service proposes for today, one after the other. */
+export function createMatching(collectionId: string) {
+  const state = signal<'loading' | 'ready' | 'failed'>('loading');
+  const players = signal<readonly DailyRecommendUser[]>([]);
+
+  /** Who was seen does not come again today. */
+  function markSeen(player: DailyRecommendUser | undefined) {
+    const uid = player?.userInfo?.uid;
+    if (!uid) return;
+    unaryCall(Friendship.method.dailyMarkRead, { uidList: [uid] }, { silent: true }).catch((error) =>
+      logWarn('TeammateLog', 'it is not noted who was seen', error),
+    );
+  }
+
+  async function load() {
+    state.value = 'loading';
+    try {
+      const request = { collectionId, source: DailySource.DAILY_SOURCE_MATCHING_PAGE };
+      players.value = (await unaryCall(Friendship.method.dailyPlaymateRecommendation, request, { silent: true })).recommend;
+      state.value = 'ready';
+      markSeen(players.peek()[0]);
+    } catch (error) {
+      logWarn('TeammateLog', 'nobody is proposed', error);
+      state.value = 'failed';
+    }
+  }
+
+  /** The top card begins to leave: to the right it greets the player. */
+  function answer(greets: boolean) {
+    const [top, next] = players.peek();
+    markSeen(next);
+    if (greets && top?.userInfo) greetPlayer(top.userInfo, top.tags);
+  }
+  function removeTop() {
+    players.value = players.peek().slice(1);
+  }
+
+  return { state, players, load, answer, removeTop };
+}

@@ -1,0 +1,53 @@
+import { useMemo } from 'preact/hooks';
+import { lookupMessage } from '#l10n';
+import { BadgeTabBar } from './BadgeTabBar';
+import { CapsuleButton } from './CapsuleButton';
+import { Chip } from './chips';
+import { showSheet, showToast } from './overlay';
+import { createSelection, MOST_CHOICES } from './selection';
+import { createTabController } from './tabs';
+
+interface Item {
+  id: string;
+  name: string;
+}
+type ItemGroups = ReadonlyMap<string, readonly Item[]>;
+
+/** Lets somebody choose up to five of many things, which may stand in groups. Gives their ids, or nothing when it was dismissed. */
+export function chooseItems(title: string, groups: ItemGroups, initial: readonly string[], inRoom = false) {
+  return showSheet<readonly string[]>((sheet) => <Groups groups={groups} initial={initial} confirm={sheet.close} />, {
+    title,
+    inRoom,
+    name: 'LadderFilterDialog',
+  });
+}
+
+interface GroupsProps {
+  groups: ItemGroups;
+  initial: readonly string[];
+  confirm: (ids: readonly string[]) => void;
+}
+
+function Groups({ groups, initial, confirm }: GroupsProps) {
+  const tabs = useMemo(() => createTabController(), []);
+  const { chosen, toggle } = useMemo(() => createSelection(initial), []);
+  const names = [...groups.keys()];
+  const choose = (id: string) => {
+    if (!toggle(id)) showToast(lookupMessage('flash_order_select_tips', { x: MOST_CHOICES }));
+  };
+  return (
+    <div class="px-4 pb-6">
+      {names.length > 1 && <BadgeTabBar controller={tabs} tabs={names.map((label) => ({ label }))} class="-mx-4 px-1" />}
+      <div class="flex min-h-28 flex-wrap content-start gap-4 pt-2 pb-6">
+        {groups.get(names[tabs.index.value] ?? '')?.map(({ id, name }) => (
+          <Chip key={id} selected={chosen.value.includes(id)} onPress={() => choose(id)}>
+            {name}
+          </Chip>
+        ))}
+      </div>
+      <CapsuleButton wide onPress={() => confirm(chosen.value)}>
+        {lookupMessage('flash_order_bottom_shett_confirm')}
+      </CapsuleButton>
+    </div>
+  );
+}
