@@ -13,6 +13,7 @@ import { posts } from './posts/area';
 import { profile } from './profile/area';
 import { room } from './room/area';
 import type { Router, Service } from './service';
+import { share } from './share/area';
 import { teams } from './teams/area';
 import { wallet } from './wallet/area';
 import { world } from './world/area';
@@ -37,6 +38,7 @@ const areas: readonly Area[] = [
   games,
   gifts,
   posts,
+  share,
   companions,
   teams,
   championship,

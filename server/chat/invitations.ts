@@ -8,7 +8,7 @@ import type { Service } from '#server/service';
 /** An invitation into the room that somebody is in. Its key opens a locked room for a while. */
 export function invitationInto(service: Service, channelId: bigint, uid: bigint): ChannelShareMessage {
   needPresence(service, channelId, uid);
-  const [{ channelInfo = {}, tabInfo }] = roomItemsOf(service, [channelId], uid, '') as [RoomItem];
+  const [{ channelInfo = {}, tabInfo }] = roomItemsOf(service, [channelId], uid, 'en') as [RoomItem];
   return create(ChannelShareMessageSchema, {
     channelId,
     channelName: channelInfo.name,

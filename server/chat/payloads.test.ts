@@ -1,5 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { Channel } from '#proto/channel/channel_pb';
 import { MicEmojiType } from '#proto/core/enums_pb';
 import { Emoji } from '#proto/emoji/emoji_pb';
 import type { PayloadSchema } from '#proto/messenger/message_pb';
@@ -55,4 +56,7 @@ test('nothing from elsewhere comes as a sticker, a share or an invitation', asyn
     { case: 'channelShareMessage', value: { channelId, channelName: 'Not mine to show' } },
   ] satisfies Content[])
     expect(await send(content)).not.toBe('sent');
+
+  await callAs(service, Channel, ana.token).quickJoinChannel({ channelId });
+  expect(await send({ case: 'channelShareMessage', value: { channelId } })).toBe('sent');
 });

@@ -3,6 +3,7 @@ import { useLayoutEffect, useRef } from 'preact/hooks';
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { FollowButton } from '#features/contacts/FollowButton';
+import { openShareSheet } from '#features/share';
 import { lookupMessage } from '#l10n';
 import { showActionSheet, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
@@ -106,7 +107,7 @@ function PostText({ post, whole, onTap }: { post: Post; whole?: boolean | undefi
 }
 
 function ActionBar({ post, onComment }: { post: Post; onComment: () => void }) {
-  const { id, statistics } = post.value;
+  const { statistics } = post.value;
   const liked = isLiked(post);
   return (
     <footer class="mt-2 flex items-center gap-6 text-ink-quiet text-xs">
@@ -136,7 +137,7 @@ function ActionBar({ post, onComment }: { post: Post; onComment: () => void }) {
         type="button"
         aria-label={lookupMessage('share_dialog_title')}
         class="pressable flex min-h-11 items-center gap-1"
-        onClick={() => void import('./sharePost').then(({ sharePost }) => sharePost(id))}
+        onClick={() => void openShareSheet({ kind: 'post', post: post.value })}
       >
         <Picture name="assets/ugc/ico_dynamic_details_share.webp" class="size-6" />
         {statistics?.shareCount || ''}

@@ -1,3 +1,4 @@
+import { openShareSheet } from '#features/share';
 import { lookupMessage } from '#l10n';
 import { ChannelAdminRole, ChannelType } from '#proto/core/enums_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -19,6 +20,14 @@ export function RoomTopBar({ room, onMinimise }: { room: Room; onMinimise: () =>
       <AudienceStrip room={room} />
       <OnlineCount room={room} />
       <FavouriteOrKind room={room} />
+      {!passing.includes(room.info.type) && (
+        <CompactIconButton
+          label={lookupMessage('channel_detail_share')}
+          onPress={() => openShareSheet({ kind: 'room', id: room.id, name: room.info.name.value })}
+        >
+          <Picture name="assets/channel/ic_24_room_share.webp" class="size-6" />
+        </CompactIconButton>
+      )}
       <CompactIconButton label={lookupMessage('channel_exit_text')} onPress={() => void openExitMenu(onMinimise)}>
         <Picture name="assets/channel/ic_24_room_exit.webp" class="size-6" />
       </CompactIconButton>

@@ -1,0 +1,55 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { unaryCall } from '#core/rpc';
+import { currentUserId } from '#core/session';
+import { myUserInfo } from '#features/account';
+import { lookupMessage } from '#l10n';
+import type { PayloadSchema } from '#proto/messenger/message_pb';
+import { Share } from '#proto/share/share_pb';
+import type { PostInfo } from '#proto/ugc/post_pb';
+import { Ugc } from '#proto/ugc/ugc_pb';
+
+export type ShareContent = { kind: 'room'; id: bigint; name: string } | { kind: 'post'; post: PostInfo };
+
+type Payload = MessageInitShape<typeof PayloadSchema>;
+
+/** What a conversation shows of it. */
+export function sharePayload(content: ShareContent): Payload {
+  if (content.kind === 'room') {
+    return { content: { case: 'channelShareMessage', value: { channelId: content.id, channelName: content.name } } };
+  }
+  const { id, content: text, creator } = content.post;
+  const picture = firstPicture(content.post);
+  const data = { creatorUid: String(creator?.uid ?? ''), creatorNickName: creator?.nickname ?? '' };
+  return {
+    content: {
+      case: 'commonShareMessage',
+      value: { title: text.slice(0, 60), content: text, imageUrl: picture, actionUrl: `ombrel://ugcPost?postId=${id}`, data },
+    },
+  };
+}
+
+/** Posts show how often they were passed on. */
+export function countShare(content: ShareContent): void {
+  if (content.kind === 'post') void unaryCall(Ugc.method.incPostShareCount, { id: content.post.id }, { silent: true }).catch(() => {});
+}
+
+function firstPicture({ attachments }: PostInfo): string {
+  for (const { content } of attachments) {
+    const address = content.case === 'image' ? content.value.url : content.case === 'video' ? content.value.thumbnailUrl : '';
+    if (address) return address;
+  }
+  return '';
+}
+
+/** The text and the link that go to another app. */
+export async function outsideShare(content: ShareContent): Promise<{ text: string; url: string }> {
+  const origin =
+    content.kind === 'room' ? ({ case: 'channelId', value: content.id } as const) : ({ case: 'postId', value: content.post.id } as const);
+  const { link } = await unaryCall(Share.method.getShareLink, { shareOrigin: { origin, sharedBy: currentUserId.peek() } });
+  const user = myUserInfo.peek()?.nickname ?? '';
+  const text =
+    content.kind === 'room'
+      ? lookupMessage('share_third_party_text_share_room', { user, room: content.name, link: '' })
+      : content.post.content || lookupMessage('share_third_party_description_share_post');
+  return { text, url: new URL(link, location.origin).href };
+}
