@@ -178,7 +178,7 @@ const rise: Play = (stage) => {
         [stage.frames, width * (index % 2 ? 0.2 + 0.2 * index : 0.9 - 0.2 * index), y + width * 0.32 + index * 9, 0],
       ),
     })),
-    ...twinkles({ ...stage, height: height * 0.7 }, 'firework', 14, 170),
+    ...twinkles({ ...stage, height: height * 0.7 }, 'companion1', 14, 170),
     light(stage, width * 1.5),
   ];
 };
@@ -229,14 +229,14 @@ const scenes: Readonly<Record<string, SceneOfGift>> = {
   'birthday-cake': { play: burst, companions: ['balloon'] },
   'studio-microphone': { play: burst, companions: ['musical-notes'] },
   crown: { play: burst, companions: ['gem-stone'] },
-  fireworks: { play: burst, companions: ['sparkles'] },
+  firework: { play: burst, companions: ['firework'] },
   ring: { play: burst, companions: ['red-heart'] },
   'crystal-ball': { play: burst, companions: ['glowing-star'] },
   'slot-machine': { play: burst, companions: ['coin'], sky: dusk },
   sailboat: { play: burst, companions: ['dolphin'] },
   'racing-car': { play: race, companions: ['dashing-away', 'chequered-flag'], sky: dusk },
   unicorn: { play: soar, companions: ['sparkling-heart', 'sparkles'], sky: dusk },
-  castle: { play: rise, companions: ['cloud'], sky: night },
+  castle: { play: rise, companions: ['cloud', 'firework'], sky: night },
   dragon: { play: soar, companions: ['fire', 'glowing-star'], sky: ember },
   rocket: { play: launch, companions: ['fire', 'glowing-star', 'ringed-planet'], sky: night },
 };

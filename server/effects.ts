@@ -25,12 +25,6 @@ export async function serveEffects(request: IncomingMessage, response: ServerRes
 const rays =
   'viewBox="-50 -50 100 100"><radialGradient id="r"><stop stop-color="#ffd56b"/><stop offset="1" stop-color="#ffd56b" stop-opacity="0"/></radialGradient><g fill="url(#r)">' +
   `${Array.from({ length: 12 }, (_, i) => `<path d="M0 0L-7-50H7z" transform="rotate(${i * 30})"/>`).join('')}<circle r="34"/></g>`;
-const sparks = ['ffe27a', 'ff6fae', '7af0ff'];
-const firework = `viewBox="-50 -50 100 100"><g stroke-width="2.6" stroke-linecap="round">${Array.from({ length: 18 }, (_, i) => {
-  const reach = i % 2 ? 44 : 30;
-  const colour = `#${sparks[i % 3]}`;
-  return `<g transform="rotate(${i * 20})" stroke="${colour}" fill="${colour}"><path d="M0-${reach * 0.4}V-${reach * 0.78}"/><circle cy="-${reach}" r="2"/></g>`;
-}).join('')}</g><circle r="4" fill="#fff"/>`;
 const nobody =
   'viewBox="0 0 64 64"><rect width="64" height="64" fill="#b9c7dc"/><circle cx="32" cy="25" r="11" fill="#fff"/><circle cx="32" cy="60" r="21" fill="#fff"/>';
 
@@ -104,7 +98,6 @@ function composeEffect(
     assets: [
       image('sky', 64, skyOf(sky)),
       image('rays', 64, rays),
-      image('firework', 64, firework),
       image('present', 64, `viewBox="0 0 32 32">${gift}`),
       ...companions.map((body, index) => image(`companion${index}`, 64, `viewBox="0 0 32 32">${body}`)),
       image('headerFrom', 64, nobody),

@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { ownDrawings } from './ownDrawings';
 import { pixelsFor } from './raster';
 
 interface IconSet {
@@ -86,8 +87,9 @@ function badge(body: string, from: string, to: string, title: string) {
   );
 }
 
-/** What is drawn inside the 32 by 32 units of a Fluent emoji. */
+/** What is drawn inside the 32 by 32 units of a Fluent emoji, or of an own drawing. */
 export async function iconBody(name: string): Promise<string | undefined> {
+  if (Object.hasOwn(ownDrawings, name)) return ownDrawings[name];
   icons ??= loadIcons();
   const set = await icons;
   const known = Object.hasOwn(set.aliases, name) ? set.aliases[name]!.parent : name;

@@ -28,7 +28,7 @@ export const giftCategories: readonly { name: string; gifts: readonly GiftData[]
       { id: 9, name: 'Birthday cake', icon: 'birthday-cake', price: 199, level: MIDDLE },
       { id: 10, name: 'Microphone', icon: 'studio-microphone', price: 299, level: MIDDLE },
       { id: 11, name: 'Crown', icon: 'crown', price: 520, level: MIDDLE },
-      { id: 12, name: 'Fireworks', icon: 'fireworks', price: 999, level: MIDDLE },
+      { id: 12, name: 'Fireworks', icon: 'firework', price: 999, level: MIDDLE },
     ],
   },
   {

@@ -33,14 +33,15 @@ export function FlashAnimation({ given, onEnd }: { given: GivingGift; onEnd: () 
       </div>
     );
   }
+  const fills = isFull(gift.resourceUri);
   return (
     <Animation
       key={pass}
       address={gift.resourceUri}
       loop={false}
-      fit="cover"
+      fit={fills ? 'cover' : 'contain'}
       slots={slots}
-      class={`absolute inset-y-0 ${isFull(gift.resourceUri) ? 'inset-x-0' : 'inset-x-12.5'}`}
+      class={`absolute inset-y-0 ${fills ? 'inset-x-0' : 'inset-x-12.5'}`}
       onComplete={() => (pass + 1 < receivers.length ? setPass(pass + 1) : onEnd())}
       onFailed={() => setFailed(true)}
     />

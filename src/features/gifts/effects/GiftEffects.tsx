@@ -16,7 +16,13 @@ export function GiftEffects({ room }: { room: Room }) {
         <LargeEffect key={effect.key} room={room} effect={effect} onEnd={() => large.finish(effect.key)} />
       ))}
       {small.playing.value.map((effect) => (
-        <SmallEffect key={effect.key} room={room} effect={effect} onEnd={() => small.finish(effect.key)} />
+        <SmallEffect
+          key={effect.key}
+          room={room}
+          effect={effect}
+          isAlone={small.playing.value.length < 2}
+          onEnd={() => small.finish(effect.key)}
+        />
       ))}
     </>
   );
@@ -36,7 +42,7 @@ function LargeEffect({ room, effect: { gift }, onEnd }: EffectProps) {
 }
 
 /** It flies to those who get it; when many come at once, with an animation around it. */
-function SmallEffect({ room, effect: { gift }, onEnd }: EffectProps) {
+function SmallEffect({ room, effect: { key, gift }, isAlone, onEnd }: EffectProps & { isAlone: boolean }) {
   const [running] = useState(() => new Set(gift.animationLevel > AnimationLevel.NO_ANIMATION ? ['flight', 'giving'] : ['flight']));
   const finish = (part: string) => () => {
     if (running.delete(part) && !running.size) onEnd();
@@ -45,7 +51,7 @@ function SmallEffect({ room, effect: { gift }, onEnd }: EffectProps) {
   return (
     <>
       {hasGiving && <GivingAnimation room={room} given={gift} onEnd={finish('giving')} />}
-      <GiftFlights room={room} given={gift} onEnd={finish('flight')} />
+      <GiftFlights room={room} given={gift} place={isAlone ? 0 : key} onEnd={finish('flight')} />
     </>
   );
 }
