@@ -1,5 +1,6 @@
 import type { Area } from '#server/areas';
 import * as gameSets from './gameSets';
+import * as invitations from './invitations';
 import { gameTables } from './tables';
 
-export const games: Area = { tables: gameTables, files: [gameSets] };
+export const games: Area = { tables: gameTables, files: [gameSets, invitations] };

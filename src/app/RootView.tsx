@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import { goBack } from '#core/pages';
+import { BannerPlace } from '#ui/overlay/banner';
 import { isLoadingShown, LoadingPlace } from '#ui/overlay/loading';
 import { ToastPlace } from '#ui/overlay/toast';
 import { ErrorBoundary } from './ErrorBoundary';
@@ -24,6 +25,7 @@ export function RootView() {
       <RoomBallPlace />
       <OfflinePlace />
       <LoadingPlace />
+      <BannerPlace />
       <ToastPlace />
     </>
   );

@@ -7,6 +7,7 @@ import { frameRights } from '#platform/webFrame';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { LoadingMark } from '#ui/LoadingMark';
 import { createGameHost } from './gameHost';
+import { inviteFriends } from './invitations/inviteFriends';
 import { showGameResult } from './showGameResult';
 
 /** The place of the game in the room's screen. */
@@ -42,6 +43,13 @@ function Game({ room, address, onRetry }: { room: Room; address: string; onRetry
         class={`size-full border-0 ${isFailed ? 'invisible' : ''}`}
         onLoad={() => frame.current && void host.loaded(frame.current, address)}
       />
+      {state === 'playing' && (
+        <div class="absolute end-3 top-2">
+          <CapsuleButton look="quiet" size="medium" onPress={() => inviteFriends(room.id)}>
+            <span class="text-sm">{lookupMessage('channel_game_invite_button')}</span>
+          </CapsuleButton>
+        </div>
+      )}
       {state !== 'playing' && (
         <div class="absolute inset-0 grid place-content-center justify-items-center gap-4 px-10 text-center text-ink-quiet text-sm">
           {isFailed ? (

@@ -127,11 +127,14 @@ export function createGameHost(room: Room, scope: Scope) {
     return success({ openId, code: idToken, roomId: before?.roomId, appId: APP_ID });
   }
 
+  /** Whoever comes to play and has a seat is in the game without asking, once. */
+  const mayJoin = signal(false);
   function joinByItself() {
+    mayJoin.value = false;
     const info = set();
     const most = Math.max(0, ...(info?.modeInfo?.playerLimitList ?? []));
     const isIn = info?.players.some(({ uid }) => uid === currentUserId.peek());
-    if (!info || isIn || info.status === GameSetStatus.STARTED || !isSeated() || (most > 0 && info.players.length >= most)) return;
+    if (!info || isIn || info.status === GameSetStatus.STARTED || (most > 0 && info.players.length >= most)) return;
     void act(() => unaryCall(joinAndSetReady, match()));
   }
 
@@ -173,7 +176,10 @@ export function createGameHost(room: Room, scope: Scope) {
     },
     gameAllReady() {
       isReady.value = true;
-      setScopedTimeout(scope, joinByItself, AUTO_JOIN_MS);
+      const allow = () => {
+        mayJoin.value = true;
+      };
+      setScopedTimeout(scope, allow, AUTO_JOIN_MS);
     },
   };
 
@@ -223,6 +229,10 @@ export function createGameHost(room: Room, scope: Scope) {
   watch(scope, () => {
     const info = game.set.value;
     if (isReady.value && info) update(info);
+    return undefined;
+  });
+  watch(scope, () => {
+    if (mayJoin.value && isSeated()) joinByItself();
     return undefined;
   });
   watch(scope, () => {

@@ -5,6 +5,7 @@ import type { ChatMessage } from '../store/message';
 import { Bubble } from './Bubble';
 import type { Card, CardProps, ContentCase } from './card';
 import { StickerCard, ThrowCard } from './emojiCards';
+import { GameInviteCard } from './GameInviteCard';
 import { GroupInviteCard } from './GroupInviteCard';
 import { ClubNotice, FollowerNotice, GroupSystemNotice, OfficialNotice } from './notices';
 import { PictureCard } from './PictureCard';
@@ -35,6 +36,7 @@ const things: Cards = {
   powerEmoji: StickerCard,
   gifEmojiMessage: ThrowCard,
   channelShareMessage: RoomShareCard,
+  gameInviteMessage: GameInviteCard,
   commonShareMessage: ShareCard,
   groupInviteMessage: GroupInviteCard,
 };

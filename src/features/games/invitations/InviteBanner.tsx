@@ -1,0 +1,44 @@
+import { useRef } from 'preact/hooks';
+import { lookupMessage } from '#l10n';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
+import { acceptInvitation, dismissInvitation, type Invitation } from './invitation';
+
+const LONGEST_NAME = 19;
+const cut = (name: string) => (name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME + 1)}...` : name);
+
+/** Somebody invites the person into their room. A swipe upwards takes it away. */
+export function InviteBanner({ invitation }: { invitation: Invitation }) {
+  const start = useRef(0);
+  const { message, value } = invitation;
+  return (
+    <button
+      type="button"
+      class="pressable flex h-[75px] w-full touch-none items-center gap-3 rounded-card bg-surface px-3 text-start shadow-float"
+      onPointerDown={(event) => {
+        start.current = event.clientY;
+      }}
+      onPointerUp={(event) => event.clientY < start.current - 10 && dismissInvitation()}
+      onClick={(event) => event.clientY >= start.current - 10 && void acceptInvitation(invitation)}
+    >
+      <AvatarImage uid={message.sender.id} size={40} />
+      <span class="min-w-0 flex-1">
+        <span class="line-clamp-2 font-semibold text-accent text-sm">
+          <bdi>{cut(message.sender.name)}</bdi>
+        </span>
+        <span class="flex items-center gap-1 text-2xs text-ink-quiet">
+          <span class="shrink-0 text-ink">{lookupMessage('tip_share_user_invite')}</span>
+          <Picture name="assets/share/ic_share_home_white_50.webp" class="size-3 shrink-0" />
+          <span class="line-clamp-2">
+            <bdi>{value.channelName}</bdi>
+          </span>
+          <span class="h-2 w-px shrink-0 bg-current" />
+          <Picture name="assets/share/ic_share_people_white_50.webp" class="size-2.5 shrink-0" />
+          {value.channelOnlineCount}
+        </span>
+      </span>
+      {value.gameInviteIcon && <NetworkImageView address={value.gameInviteIcon} class="size-6 shrink-0" />}
+    </button>
+  );
+}

@@ -1,0 +1,107 @@
+import { effect, signal } from '@preact/signals';
+import { subscribeEvent } from '#core/events';
+import { logInfo } from '#core/log';
+import { currentPageName, topPage } from '#core/pages';
+import { type Scope, setScopedInterval } from '#core/scope';
+import { currentUserId } from '#core/session';
+import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
+import { sessionIdOf, userPeer } from '#features/chat';
+import { type ChatMessage, isMine } from '#features/chat/store/message';
+import { messagesChanged } from '#features/chat/store/messageStore';
+import { currentRoom, currentRoomId, openRoomByLink } from '#features/room';
+import { lookupMessage } from '#l10n';
+import { isForeground } from '#platform/foreground';
+import { type GameInviteMessage, GameInviteMessageSource as Source } from '#proto/messenger/invitations_pb';
+import { showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
+
+const SHOWN_SECONDS = 10;
+/** What is older came while the person was away. */
+const FRESH_MS = 15_000;
+const hintKey = () => `GameInviteHasShowToast:${currentUserId.peek()}`;
+
+const popping: readonly Source[] = [
+  Source.SOURCE_FROM_CHANNEL_RECENT,
+  Source.SOURCE_FROM_CHANNEL_FRIEND,
+  Source.SOURCE_FROM_IM_V2,
+  Source.SOURCE_FROM_GAME_CARD,
+];
+const fromChats: readonly Source[] = [Source.SOURCE_FROM_IM_V2, Source.SOURCE_FROM_GAME_CARD];
+
+export interface Invitation {
+  message: ChatMessage;
+  value: GameInviteMessage;
+}
+
+/** The invitation that is shown over all pages. */
+export const invitation = signal<Invitation | undefined>(undefined);
+let stopCountdown = () => {};
+
+/** Takes the invitation away. Once in the life of an account it tells where to turn such invitations off. */
+export function dismissInvitation({ withHint = false } = {}): void {
+  stopCountdown();
+  if (!invitation.peek()) return;
+  invitation.value = undefined;
+  if (!withHint || userSettingGetBool(hintKey())) return;
+  showLocalizedToast('channel_game_invite_global_dialog_close_toast');
+  userSettingSet(hintKey(), true);
+}
+
+const isReading = (uid: bigint) => topPage.peek()?.name === 'chat' && topPage.peek()?.parameters.session === sessionIdOf(userPeer(uid));
+
+function present(message: ChatMessage, value: GameInviteMessage, scope: Scope) {
+  if (!isForeground.peek() || isReading(message.sender.id)) return;
+  dismissInvitation();
+  invitation.value = { message, value };
+  let left = SHOWN_SECONDS;
+  const tick = () => {
+    left -= 1;
+    if (left < 1) dismissInvitation({ withHint: true });
+  };
+  stopCountdown = setScopedInterval(scope, tick, 1000);
+}
+
+/** Shows invitations as they come in, until the scope ends. */
+export function watchInvitations(scope: Scope): void {
+  const shown = new Set<bigint>();
+  subscribeEvent(
+    messagesChanged,
+    ({ saved = [] }) => {
+      for (const message of saved) {
+        const { content } = message.payload;
+        if (content.case !== 'gameInviteMessage' || isMine(message) || shown.has(message.serverId)) continue;
+        const isFresh = Date.now() - message.time < FRESH_MS;
+        if (!isFresh || !popping.includes(content.value.source)) continue;
+        shown.add(message.serverId);
+        logInfo('GameInvite', `invite by push : source:${content.value.source}`);
+        present(message, content.value, scope);
+      }
+    },
+    scope,
+  );
+  // Whoever goes elsewhere, or enters that room by another way, has seen it.
+  let page = currentPageName.peek();
+  scope.own(
+    effect(() => {
+      const isInside = currentRoomId.value !== 0n && currentRoomId.value === invitation.peek()?.value.channelId;
+      if (currentPageName.value !== page || isInside) dismissInvitation();
+      page = currentPageName.value;
+    }),
+  );
+  scope.own(() => dismissInvitation());
+}
+
+/** Brings the person into the room that they are invited to: out of another one only when they agree. */
+export async function acceptInvitation({ message, value }: Invitation): Promise<void> {
+  dismissInvitation({ withHint: true });
+  const { channelId, source } = value;
+  const here = currentRoomId.peek();
+  if (here === channelId) {
+    if (currentPageName.peek() === 'channel_live') showLocalizedToast('user_already_in_channel');
+    else void openRoomByLink(channelId);
+    const { holdMic } = await import('#features/room/seats/holdMic');
+    if (currentRoom.peek()) await holdMic(currentRoom.peek()!);
+    return;
+  }
+  if (here && !(await showTwoButtonDialog({ message: lookupMessage('channel_game_invite_im_join_new_channel_notice') }))) return;
+  await openRoomByLink(channelId, { channel_source: fromChats.includes(source) ? 18 : 17, invite_uid: message.sender.id });
+}
