@@ -17,8 +17,7 @@ test('a customer orders and pays, the companion accepts and plays, both see it e
   await page.getByRole('button', { name: 'Pay' }).click();
   await expect(page.getByText(/please wait for order/)).toBeVisible();
 
-  await other.goto(`/#/chat?uid=${ana.uid}&type=1`);
-  await other.getByRole('button', { name: 'Accept', exact: true }).click();
+  await other.getByRole('dialog', { name: 'You have a new order' }).getByRole('button', { name: 'Accept' }).click();
   await other.getByRole('button', { name: 'complete', exact: true }).click();
   await expect(other.getByText('Waiting for user confirmation')).toBeVisible();
 

@@ -118,13 +118,13 @@ function step(service: Service, order: OrderRow, to: OrderState, moment: Moment,
 }
 
 const payBack = (service: Service, { id, uid, total }: OrderRow) =>
-  void moveCoins(service, { requestId: `order ${id} back`, to: uid, amount: Number(total), reason: `order ${id} back` });
+  void moveCoins(service, { requestId: `companion ${id} back`, to: uid, amount: Number(total), reason: `companion ${id} back` });
 
 function finish(service: Service, order: OrderRow, to: OrderState): void {
   step(service, order, to, 'ended_at', () => {
     const amount = incomeOf(order);
     if (!amount) return;
-    const reason = `order ${order.id} income`;
+    const reason = `companion ${order.id} income`;
     moveCoins(service, { requestId: reason, to: order.companion_uid, amount, currency: 'blueDiamond', reason });
   });
 }
@@ -219,7 +219,7 @@ export function routes(router: Router, service: Service) {
     if (Number(order.total) !== price)
       throw refusal(Code.FailedPrecondition, 'PRICE_NOT_EQUAL', 'The price has changed. Please look again');
     step(service, order, OrderState.NEED_ACCEPT, 'paid_at', () =>
-      moveCoins(service, { requestId: `order ${order.id}`, from: uid, amount: price, reason: `order ${order.id}` }),
+      moveCoins(service, { requestId: `companion ${order.id}`, from: uid, amount: price, reason: `companion ${order.id}` }),
     );
     return {};
   });

@@ -16,6 +16,7 @@ import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
+import { needPresence } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 import { balanceOf } from '#server/wallet/wallet';
 import { heroes } from './heroes';
@@ -189,6 +190,7 @@ export function routes(router: Router, service: Service) {
         `You need at least ${LEAST_COINS} coins for a quick order`,
       );
     }
+    if (request.channelId) needPresence(service, request.channelId, uid);
     const remark = request.remark.trim().slice(0, LONGEST_REMARK);
     const wishes = toBinary(CreateFlashOrderReqSchema, create(CreateFlashOrderReqSchema, { ...request, remark }));
     const row = database.transaction(() => {

@@ -73,6 +73,18 @@ export function routes(router: Router, service: Service) {
     return { coins, price, amount: price.toFixed(2), currencyCode: 'USD' };
   });
 
+  router.rpc(Pay.method.getActivePackages, (_request, context) => {
+    if (hasBought(service, callerOf(context))) return {};
+    const tips = { value: named('Half as many coins again with your first purchase', languageOf(context)) };
+    return {
+      firstTopUp: {
+        userQualification: { isQualified: true },
+        gameAccompanyOrderTips: tips,
+        gameAccompanyOrderUrl: '/omcCommonality/wallet/?fullScreen=0',
+      },
+    };
+  });
+
   router.rpc(FirstTopUp.method.getFirstTopUpAlert, (_request, context) => {
     const shouldShow = !hasBought(service, callerOf(context));
     const offers = shouldShow ? products.filter(({ first }) => first) : [];

@@ -34,6 +34,7 @@ export async function startLater(): Promise<void> {
   await runStartupStep('Init[Wallet]', async () => (await import('#features/wallet/balances')).startBalances(appScope));
   await runStartupStep('Init[Purchases]', async () => (await import('#features/wallet/payments')).followPurchases(appScope));
   await runStartupStep('Init[GameInvite]', async () => (await import('#features/games/invitations/start')).showInvitations(appScope));
+  await runStartupStep('Init[Orders]', async () => (await import('#features/companions/newOrders')).announceNewOrders(appScope));
   await runStartupStep('Init[Texts]', async () => (await import('#l10n/updates')).updateAppTranslations());
   if (import.meta.env.PROD) await runStartupStep('Init[Offline]', keepForOfflineStart);
 }

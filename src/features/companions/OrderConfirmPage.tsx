@@ -10,6 +10,7 @@ import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { percentOff } from './order';
 import { createOrdering, MOST_TIMES } from './ordering';
 import { Amount, SkillPriceText } from './parts';
+import { RechargeBonusTips } from './RechargeBonusTips';
 
 /** The last look before games are ordered: whom, how many, for how much. */
 export default function OrderConfirmPage({ parameters, scope }: PageProps<'orderConfirm'>) {
@@ -37,6 +38,11 @@ export default function OrderConfirmPage({ parameters, scope }: PageProps<'order
           <LoadingView class="my-auto" />
         )}
       </div>
+      {price.value && coins.value < price.value.discountedTotalPrice && (
+        <div class="bg-fill px-4">
+          <RechargeBonusTips />
+        </div>
+      )}
       {price.value && (
         <footer class="flex items-center gap-2 px-4 pt-3 pb-[max(20px,env(safe-area-inset-bottom))]">
           <Amount value={price.value.discountedTotalPrice} class="text-xl" />

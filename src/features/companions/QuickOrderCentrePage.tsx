@@ -3,6 +3,7 @@ import type { ComponentChildren } from 'preact';
 import { useEffect, useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { currentUserId } from '#core/session';
+import { openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import { FlashOrderGameType, FlashOrderSelectorGender } from '#proto/gameaccompany/flashorder/flashorder_pb';
@@ -137,7 +138,7 @@ async function hear({ order }: OpenOrder): Promise<void> {
     confirmLabel: lookupMessage('flash_order_tile_audio_test_confirm_dialog_confirm'),
     cancelLabel: lookupMessage('flash_order_tile_audio_test_confirm_dialog_cancel'),
   });
-  if (sure) await openPage('channel_live', { channel_id: order!.creatorChannelId, channel_source: ENTERED_FROM_ORDER });
+  if (sure) await openRoomByLink(order!.creatorChannelId, { channel_source: ENTERED_FROM_ORDER });
 }
 
 const buttonTexts = {

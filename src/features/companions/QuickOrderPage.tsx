@@ -3,6 +3,7 @@ import { useMemo } from 'preact/hooks';
 import { goBack, openPage, type PageProps } from '#core/pages';
 import { ServiceError } from '#core/rpc';
 import { currentUserId } from '#core/session';
+import { currentRoomId } from '#features/room';
 import { loadGames, tagsOf } from '#features/teams';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
@@ -64,9 +65,9 @@ export default function QuickOrderPage({ scope }: PageProps<'flashOrderMatch'>) 
   );
 }
 
-async function send(order: QuickOrder) {
+async function send(order: QuickOrder, roomId = 0n) {
   try {
-    await order.send();
+    await order.send(roomId);
   } catch (error) {
     if (!(error instanceof ServiceError) || error.reason !== 'FLASH_ORDER_ERROR_REASON_NOT_ENOUGH_MONEY') return showRequestError(error);
     const exchange = await showTwoButtonDialog({
@@ -183,6 +184,12 @@ function Wishes({ order }: { order: QuickOrder }) {
         <CapsuleButton wide icon={<Picture name="assets/ladder_players/matching_btn.webp" class="size-5" />} onPress={() => send(order)}>
           {lookupMessage('ladder_order_match_title')}
         </CapsuleButton>
+        {/* In a room, companions can come and be heard first. */}
+        {currentRoomId.value > 0n && (
+          <CapsuleButton wide look="outline" onPress={() => send(order, currentRoomId.value)}>
+            {lookupMessage('ladder_host_order')}
+          </CapsuleButton>
+        )}
         <p class="flex items-center gap-1 text-ink-quiet text-xs">
           <Picture name="assets/ladder_players/report.webp" class="size-4" />
           {lookupMessage('ladder_order_match_tips')}
@@ -246,7 +253,7 @@ function Matching({ order }: { order: QuickOrder }) {
     <div class="flex min-h-0 flex-1 flex-col items-center gap-4 overflow-y-auto px-4 pt-2 pb-6">
       {text && <p class="line-clamp-3 w-full rounded-chip bg-white/20 px-3 py-2 text-center text-sm">{text}</p>}
       {matching.companions.length ? (
-        <ul class="flex w-full flex-1 snap-x snap-mandatory items-start gap-2.5 overflow-x-auto px-6">
+        <ul class="scrollbar-none -mx-4 flex w-[calc(100%+32px)] flex-1 snap-x snap-mandatory items-start gap-2.5 overflow-x-auto px-10">
           {matching.companions.map((companion) => (
             <Offer key={companion.uid} companion={companion} orderId={matching.order!.orderId} />
           ))}

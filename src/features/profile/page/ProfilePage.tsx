@@ -4,6 +4,7 @@ import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { toChatByUid } from '#features/chat';
+import { CompanionSkills } from '#features/companions/CompanionSkills';
 import { FollowButton } from '#features/contacts/FollowButton';
 import { FeedList } from '#features/posts/FeedList';
 import { createTimeline } from '#features/posts/feeds';
@@ -41,7 +42,12 @@ export default function ProfilePage({ parameters: { uid = currentUserId.peek() }
   useEffect(() => void load(), [uid]);
 
   const isMine = uid === currentUserId.value;
-  const header = profile.value && <Header profile={profile.value} counts={counts.value} />;
+  const header = profile.value && (
+    <>
+      <Header profile={profile.value} counts={counts.value} />
+      <CompanionSkills uid={uid} />
+    </>
+  );
   return (
     <div class="flex size-full flex-col bg-fill">
       <ThemedTopBar title={profile.value?.userInfo?.nickname} />

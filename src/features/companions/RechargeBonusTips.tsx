@@ -1,0 +1,110 @@
+import type { ComponentChildren } from 'preact';
+import { useEffect } from 'preact/hooks';
+import { openPage } from '#core/pages';
+import { openWallet } from '#features/wallet/openWallet';
+import { refreshTopUpOffers, topUpOffers } from '#features/wallet/topUpOffers';
+import { lookupMessage } from '#l10n';
+import { MarkupView } from '#ui/markup/MarkupView';
+import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
+import { useSecondsLeft } from './parts';
+
+const toWallet = () => openWallet({ from: 'playmate_order' });
+
+/** The address with the place it was opened from, in place of another one. */
+function withSource(address: string): string {
+  const url = new URL(address, location.origin);
+  url.searchParams.set('from_function', '9');
+  return url.href;
+}
+
+/** Tells whoever is short of coins what comes on top when they buy some now. */
+export function RechargeBonusTips() {
+  useEffect(() => void refreshTopUpOffers(), []);
+  const { firstTopUp, limitedTopUp, until } = topUpOffers.value;
+  const seconds = useSecondsLeft(until);
+  const isFirst = firstTopUp?.userQualification?.isQualified === true;
+  const address = firstTopUp?.gameAccompanyOrderUrl;
+  if (isFirst && seconds) {
+    return (
+      <Bubble
+        colours="from-[#FF4D20] to-[#FFD88A]"
+        pointer="#FFD98A"
+        onTap={() => (address ? openPage('webview', { url: address }) : toWallet())}
+      >
+        <Picture name="assets/recharge/ic_recharge_gift.webp" class="size-12 shrink-0" />
+        <span class="flex w-47.5 flex-col gap-2">
+          <MarkupView html={lookupMessage('playmate_order_tips_composite_desc')} class="font-bold text-white text-xs" />
+          <Limit seconds={seconds} />
+        </span>
+      </Bubble>
+    );
+  }
+  if (isFirst) {
+    return (
+      <Bubble
+        colours="from-[#FF4D20] to-[#FFD88A]"
+        pointer="#FFD98A"
+        onTap={() => address && openPage('webview', { url: withSource(address) })}
+      >
+        <Picture name="assets/recharge/ic_recharge_gift.webp" class="size-12 shrink-0" />
+        <span class="max-w-50 font-semibold text-xs">{firstTopUp?.gameAccompanyOrderTips?.value}</span>
+      </Bubble>
+    );
+  }
+  if (!seconds) return null;
+  return (
+    <Bubble colours="from-[#FF49DF] to-[#FF5B88]" pointer="#FF5C8A" onTap={toWallet}>
+      <Picture name="assets/recharge/ic_recharge_chest.webp" class="h-9 w-12.5 shrink-0" />
+      <span class="flex flex-col gap-1">
+        <span class="flex items-center gap-1 font-semibold text-xs">
+          {lookupMessage('playmate_order_tips_limited_desc')}
+          <Picture name="assets/ladder_players/ico_diamond.webp" class="size-3.5" />
+          <b class="text-[#F7E00A]">{limitedTopUp?.package?.description?.packageValue}!</b>
+        </span>
+        <Limit seconds={seconds} />
+      </span>
+    </Bubble>
+  );
+}
+
+interface BubbleProps {
+  colours: string;
+  pointer: string;
+  onTap: () => unknown;
+  children: ComponentChildren;
+}
+
+const Bubble = ({ colours, pointer, onTap, children }: BubbleProps) => (
+  <TapGuard
+    class={`relative mb-2 flex min-h-15 items-center gap-2 rounded-card bg-linear-to-b px-3 py-2 text-white ${colours}`}
+    onTap={() => void onTap()}
+  >
+    <span
+      class="absolute inset-s-6 -top-2 h-2 w-3 [clip-path:polygon(50%_0,100%_100%,0_100%)]"
+      style={{ background: pointer }}
+      aria-hidden="true"
+    />
+    {children}
+  </TapGuard>
+);
+
+/** "LIMITED TIME 01 : 02 : 05"; hours are not made days. */
+function Limit({ seconds }: { seconds: number }) {
+  const parts = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60];
+  return (
+    <span class="flex items-center gap-1 font-semibold text-2xs">
+      <span class="text-white/80">{lookupMessage('playmate_order_tips_limited_second_desc')}</span>
+      <span dir="ltr" class="flex items-center gap-0.5">
+        {parts.map((part, index) => (
+          <>
+            {index > 0 && ':'}
+            <span class="grid min-w-3.5 place-items-center rounded-sm bg-white text-[#FF5C33] text-[8px] leading-3.5">
+              {String(part).padStart(2, '0')}
+            </span>
+          </>
+        ))}
+      </span>
+    </span>
+  );
+}
