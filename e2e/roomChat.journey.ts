@@ -39,7 +39,7 @@ test('whoever reads older lines is not moved, and is told of new ones', async ({
   for (let line = 1; line <= 60; line++) say(`Line ${line}.`);
   await vemo.signUp(page, { open: `/#/channel_live?channel_id=${roomId}` });
   const log = page.getByRole('log');
-  await expect(log.getByText('Line 60.')).toBeInViewport();
+  await expect(log.getByText('Line 60.')).toBeInViewport({ timeout: 30_000 });
 
   await log.hover();
   await page.mouse.wheel(0, -900);

@@ -9,7 +9,7 @@ import { MessageCard } from './MessageCard';
 import type { ChatLine } from './message';
 
 /** Enough for the highest phone; more are drawn when the person scrolls up to them. */
-const FIRST_LINES = 16;
+const FIRST_LINES = 24;
 const MORE_LINES = 24;
 const NEAR_END = 10;
 
