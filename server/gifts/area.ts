@@ -1,5 +1,6 @@
 import type { Area } from '#server/areas';
 import * as backpack from './backpack';
+import * as chatGifts from './chatGifts';
 import * as giving from './giving';
 import * as lists from './lists';
 import * as luckyGifts from './luckyGifts';
@@ -7,4 +8,4 @@ import * as records from './records';
 import * as surprises from './surprises';
 import { giftTables } from './tables';
 
-export const gifts: Area = { tables: giftTables, files: [lists, giving, luckyGifts, backpack, surprises, records] };
+export const gifts: Area = { tables: giftTables, files: [lists, giving, luckyGifts, backpack, surprises, records, chatGifts] };

@@ -84,3 +84,16 @@ test('the backpack gives what is in it, for nothing', async () => {
   await gifts.givingBackpackGift({ ...wish, amount: 1 });
   expect((await backpack.getGiftItemList({})).giftList).toEqual([]);
 });
+
+test('a gift in a conversation is a message to the other, unless they have blocked the giver', async () => {
+  const { uid, receivers, gifts } = giverWith(100);
+  const [receiver = 0n] = receivers;
+  await gifts.givingImGift({ receiver, giftId: ROSE, amount: 10 });
+  expect(balanceOf(service, uid)).toBe(90n);
+  expect(service.database.get('SELECT count(*) AS sent FROM message WHERE sender = ? AND receiver = ?', [uid, receiver])).toEqual({
+    sent: 1n,
+  });
+  service.database.run('INSERT INTO block (uid, target, since) VALUES (?, ?, 0)', [receiver, uid]);
+  expect(await reasonOf(gifts.givingImGift({ receiver, giftId: ROSE, amount: 1 }))).toMatch('doesn’t take your gifts');
+  expect(balanceOf(service, uid)).toBe(90n);
+});

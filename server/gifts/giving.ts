@@ -16,13 +16,14 @@ import { GIFT_VERSION, giftRecordOf } from './lists';
 
 const MOST_AT_ONCE = 100_000;
 
-/** What every request to give something in a room says. */
+/** What every request to give something says. */
 interface Wish {
   receivers: readonly bigint[];
   giftId: bigint;
   amount: number;
   giftVersion: number;
-  channelId: bigint;
+  /** None for a gift in a conversation. */
+  channelId?: bigint;
 }
 
 export interface Gift {
@@ -30,7 +31,7 @@ export interface Gift {
   amount: number;
   sender: bigint;
   receivers: { uid: bigint; nickname: string; gender: number }[];
-  roomId: bigint;
+  roomId?: bigint;
   /** In coins, for all receivers together. */
   price: number;
 }
@@ -52,7 +53,8 @@ export function once<D extends DescMessage>(
 }
 
 /** The gift that somebody may give as they wish, or a refusal. */
-export function readWish(service: Service, sender: bigint, { receivers, giftId, amount, giftVersion, channelId }: Wish): Gift {
+export function readWish<W extends Wish>(service: Service, sender: bigint, wish: W): Gift & { roomId: W['channelId'] } {
+  const { receivers, giftId, amount, giftVersion, channelId } = wish;
   const data = giftOf(giftId);
   if (!data) throw refusal(Code.NotFound, 'GIFT_NOT_EXISTS', 'This gift isn’t there any more');
   if (giftVersion && giftVersion !== GIFT_VERSION) {
@@ -62,7 +64,7 @@ export function readWish(service: Service, sender: bigint, { receivers, giftId, 
   if (!people.length || amount < 1 || amount > MOST_AT_ONCE) {
     throw refusal(Code.InvalidArgument, 'INVALID_GIFT', 'Please choose who gets how many');
   }
-  needPresence(service, channelId, sender);
+  if (channelId !== undefined) needPresence(service, channelId, sender);
   return {
     data,
     amount,
@@ -81,22 +83,25 @@ function animationOf({ data, amount }: Gift): AnimationLevel {
 
 type Details = Partial<Omit<GivingGift, '$typeName' | '$unknown'>>;
 
-/** Keeps who gave what to whom, counts it for those on seats and shows it to everybody in the room. */
-export function deliver(service: Service, gift: Gift, more: Details = {}): void {
-  const { database, now } = service;
-  const { data, amount, sender, receivers, roomId } = gift;
-  const price = data.price * amount;
+/** Remembers who gave what to whom. */
+export function keepRecord({ database, now }: Service, { data, amount, sender, receivers, roomId }: Gift): void {
   for (const { uid } of receivers) {
     database.run('INSERT INTO gift_record (gift_id, amount, price, sender, receiver, room_id, at) VALUES (?, ?, ?, ?, ?, ?, ?)', [
       data.id,
       amount,
-      price,
+      data.price * amount,
       sender,
       uid,
       roomId,
       now(),
     ]);
   }
+}
+
+/** Hands over a gift in a room: counts it for those on seats and shows it to everybody. */
+export function deliver(service: Service, gift: Gift & { roomId: bigint }, more: Details = {}): void {
+  const { data, amount, sender, receivers, roomId } = gift;
+  keepRecord(service, gift);
   const [giver] = userInfosOf(service, [sender]);
   const animationLevel = animationOf(gift);
   const value = {
@@ -117,7 +122,7 @@ export function deliver(service: Service, gift: Gift, more: Details = {}): void 
     service,
     roomId,
     receivers.map(({ uid }) => uid),
-    price,
+    data.price * amount,
   );
 }
 

@@ -31,7 +31,7 @@ const draw = (): number => pickByChance(wins, ({ chances }) => chances, 10_000)?
 const tierOf = (times: number) => (times >= 100 ? 4 : times >= BIG_WIN ? 3 : times >= 5 ? 2 : times ? 1 : 0);
 
 /** Takes the price and gives back what was won, for each receiver as much. */
-function giveLucky(service: Service, requestId: string, gift: Gift, comboId: string): number {
+function giveLucky(service: Service, requestId: string, gift: Gift & { roomId: bigint }, comboId: string): number {
   const { data, amount, sender, receivers, price } = gift;
   if (data.type !== GiftType.GIFT_TYPE_BACK_COINS_MYSTERY) {
     throw refusal(Code.InvalidArgument, 'GIFT_NOT_EXISTS', 'This gift isn’t there any more');

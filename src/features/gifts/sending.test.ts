@@ -1,10 +1,12 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { setServer } from '#core/rpc/endpoints';
 import { appScope, endSession, startSession } from '#core/session';
-import { joinChannel } from '#features/room/entry/joining';
+import { joinChannel, leaveChannel } from '#features/room/entry/joining';
 import type { Room } from '#features/room/room';
 import { coins, startBalances } from '#features/wallet/balances';
 import { provideWebSocket } from '#server/connection/webSocketForNode';
+import { addToBackpack } from '#server/gifts/backpack';
+import { giftBox } from '#server/gifts/giftList';
 import { createRoom } from '#server/room/rooms';
 import { type RunningService, startService } from '#server/service';
 import { signedInPerson } from '#server/testing';
@@ -67,6 +69,31 @@ test('what was taken in advance comes back when the gift can not be given', asyn
   room.gifts.combo.flush();
   await until(() => expect(coins.value).toBe(100));
   expect(balanceOf(service, me)).toBe(100n);
+});
+
+test('who leaves the room gives what was counted before', async () => {
+  choose(4n);
+  await room.gifts.send(to(friend));
+  await leaveChannel();
+  await until(() => expect(balanceOf(service, me)).toBe(90n));
+});
+
+test('a box is opened, and a lucky gift goes on with the next tap', async () => {
+  addToBackpack(service, me, giftBox.id, 1);
+  await room.gifts.shop.refreshBackpack();
+  const [box] = room.gifts.shop.backpack.value;
+  room.gifts.choice.select(box!.gift, -1n, box!.count);
+  await room.gifts.send(to());
+  expect(room.gifts.shop.backpack.value.filter(({ count }) => count)).toHaveLength(1);
+
+  choose(41n);
+  expect(await room.gifts.send(to(friend))).toBe('done');
+  const { lucky } = room.gifts;
+  await lucky.tap(0); // made while the first was on its way
+  expect(lucky.running.value?.total).toBe(1);
+  await lucky.tap(performance.now() + 1);
+  expect(lucky.running.value?.total).toBe(2);
+  expect(service.database.all('SELECT amount FROM gift_record WHERE gift_id = 41 AND sender = ?', [me])).toHaveLength(2);
 });
 
 test('several get theirs in one request, for the price of all', async () => {

@@ -30,26 +30,37 @@ interface Delivery {
   comboEnd?: boolean;
 }
 
+const isPaid = ({ price, payType }: Gift) => price > 0 && payType !== GiftPayType.AMETHYST;
+
+/** Gives something: the price is gone from the balance at once, and back when the call fails. */
+export async function payFor<Answer>(
+  { gift, amount, receivers }: Delivery,
+  reloadGifts: () => unknown,
+  call: () => Promise<Answer>,
+): Promise<Outcome<Answer>> {
+  const settle = isPaid(gift) ? takeInAdvance(gift.price * amount * receivers.length) : () => {};
+  try {
+    const answer = await call();
+    await refreshCoinsQuietly();
+    return { status: 'success', answer };
+  } catch (error) {
+    return { status: explainFailure(error, reloadGifts) };
+  } finally {
+    settle();
+  }
+}
+
 const today = () => new Date().toLocaleDateString('sv-SE');
 
 /** The calls that give something in a room. None fails: each tells the person what went wrong, and answers how it went. */
 export function createCalls(channelId: bigint, shop: Shop) {
-  /** The price is gone from the balance at once, and back when the call fails. */
-  async function pay<Answer>({ gift, amount, receivers }: Delivery, call: () => Promise<Answer>): Promise<Outcome<Answer>> {
-    const isPaid = gift.price > 0 && gift.payType !== GiftPayType.AMETHYST;
-    const settle = isPaid ? takeInAdvance(gift.price * amount * receivers.length) : () => {};
-    try {
+  const pay = <Answer>(delivery: Delivery, call: () => Promise<Answer>) =>
+    payFor(delivery, shop.reload, async () => {
       const answer = await call();
       // The day of the last gift in this room: nobody is asked for one who has just given.
-      if (isPaid) preferenceStore.set(`${currentUserId.peek()}${channelId}`, today());
-      await refreshCoinsQuietly();
-      return { status: 'success', answer };
-    } catch (error) {
-      return { status: explainFailure(error, shop.reload) };
-    } finally {
-      settle();
-    }
-  }
+      if (isPaid(delivery.gift)) preferenceStore.set(`${currentUserId.peek()}${channelId}`, today());
+      return answer;
+    });
 
   const wish = ({ gift, amount, receivers }: Delivery) => ({
     channelId,

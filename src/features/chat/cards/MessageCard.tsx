@@ -6,6 +6,7 @@ import { Bubble } from './Bubble';
 import type { Card, CardProps, ContentCase } from './card';
 import { StickerCard, ThrowCard } from './emojiCards';
 import { GameInviteCard } from './GameInviteCard';
+import { GiftMessageCard } from './GiftMessageCard';
 import { GroupInviteCard } from './GroupInviteCard';
 import { ClubNotice, FollowerNotice, GroupSystemNotice, OfficialNotice } from './notices';
 import { PictureCard } from './PictureCard';
@@ -38,6 +39,7 @@ const things: Cards = {
   channelShareMessage: RoomShareCard,
   gameInviteMessage: GameInviteCard,
   commonShareMessage: ShareCard,
+  imGiftMessage: GiftMessageCard,
   groupInviteMessage: GroupInviteCard,
 };
 

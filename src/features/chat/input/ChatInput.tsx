@@ -4,6 +4,7 @@ import { useEffect, useRef, useState } from 'preact/hooks';
 import { subscribeEvent } from '#core/events';
 import { mentionPlainText, mentionTag, parseMentions, withoutLast } from '#core/mentions';
 import type { OpenPage } from '#core/pages';
+import { openPage } from '#core/pages';
 import { checkRelation, contactOf, isFollowedBy, Relation } from '#features/contacts';
 import type { GroupModel } from '#features/groups/group';
 import { lookupMessage } from '#l10n';
@@ -127,6 +128,12 @@ export function ChatInput({ chat, page, group }: ChatInputProps) {
       icon: panel.value === 'throws' ? 'assets/im/im_interactive_select.webp' : 'assets/im/im_interactive_normal.webp',
       selected: panel.value === 'throws',
       onPress: toggle('throws'),
+    });
+  } else {
+    tools.push({
+      label: lookupMessage('present_tab_gift'),
+      icon: 'assets/im/ico_chatting_im_gift.webp',
+      onPress: () => void openPage('chat/present', { present: String(peer.id) }),
     });
   }
 

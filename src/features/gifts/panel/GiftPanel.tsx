@@ -56,7 +56,7 @@ function Panel({ room, target = '', close }: { room: Room; target?: string; clos
         {gift?.giftType !== GiftType.GIFT_TYPE_SELF_OPEN && <ReceiverRow receivers={receivers} />}
         <div class="mx-2 h-px scale-y-50 bg-white/10" />
         <GiftTabs gifts={gifts} />
-        <SendBar gifts={gifts} receivers={receivers} close={close} />
+        <SendBar choice={choice} onSend={() => gifts.send(receivers)} close={close} />
       </div>
     </div>
   );

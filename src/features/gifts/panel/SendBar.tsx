@@ -7,22 +7,22 @@ import { GiftType } from '#proto/gift/gift_pb';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
 import { Picture } from '#ui/pictures/Picture';
 import { usePress } from '#ui/press';
-import type { Receivers } from '../receivers';
-import type { RoomGifts } from '../roomGifts';
+import type { Choice } from '../choice';
 
 interface SendBarProps {
-  gifts: RoomGifts;
-  receivers: Receivers;
+  choice: Choice;
+  /** Tells whether the panel has done its work. */
+  onSend: () => Promise<'done' | 'stay'>;
   close: () => void;
 }
 
 /** What the person has, how many they give, and the button that gives them. */
-export function SendBar({ gifts, receivers, close }: SendBarProps) {
-  const gift = gifts.choice.gift.value;
+export function SendBar({ choice, onSend, close }: SendBarProps) {
+  const gift = choice.gift.value;
   const isCrystal = gift?.payType === GiftPayType.AMETHYST;
   const balance = Math.floor(isCrystal ? balances.value.amethyst : coins.value);
   const { press, busy } = usePress(async () => {
-    if ((await gifts.send(receivers)) === 'done') close();
+    if ((await onSend()) === 'done') close();
   });
   const topUp = () => {
     close();
@@ -36,7 +36,7 @@ export function SendBar({ gifts, receivers, close }: SendBarProps) {
         {lookupMessage(isCrystal ? 'text_check' : 'ladder_top_up')} <span class="inline-block rtl:-scale-x-100">&gt;</span>
       </button>
       <div class="flex h-8 shrink-0 overflow-hidden rounded-full border border-[#F5D90A]">
-        <CountPicker choice={gifts.choice} />
+        <CountPicker choice={choice} />
         <button
           type="button"
           aria-busy={busy}
@@ -51,7 +51,7 @@ export function SendBar({ gifts, receivers, close }: SendBarProps) {
 }
 
 /** How many each receiver gets. */
-function CountPicker({ choice }: { choice: RoomGifts['choice'] }) {
+function CountPicker({ choice }: { choice: Choice }) {
   const button = useRef<HTMLButtonElement>(null);
   const counts = choice.counts.value;
   const choose = () => {
