@@ -1,14 +1,13 @@
 import { useComputed, useSignal } from '@preact/signals';
-import { useEffect, useMemo } from 'preact/hooks';
+import { useEffect } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import type { TopicInfo } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { Chip } from '#ui/chips';
-import { pickMedia } from '#ui/media/pickMedia';
+import { FileTiles } from '#ui/media/FileTiles';
 import { showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
-import { Picture } from '#ui/pictures/Picture';
 import { TextField } from '#ui/TextField';
 import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
 import { LONGEST_POST, publishPost } from './publishing';
@@ -44,12 +43,6 @@ export default function PostCreatorPage({ parameters, page }: PageProps<'ugcPost
     page.close(true);
   }
 
-  async function addFiles() {
-    const picked = await pickMedia({ max: MOST_FILES - files.value.length, videos: !files.value.length });
-    if (picked) files.value = [...files.value, ...picked];
-  }
-  const hasVideo = files.value.some((file) => file.type.startsWith('video/'));
-
   return (
     <div class="flex size-full flex-col bg-surface">
       <ThemedTopBar
@@ -70,35 +63,9 @@ export default function PostCreatorPage({ parameters, page }: PageProps<'ugcPost
           counter
           autoFocus
         />
-        <ul class="mt-3 grid grid-cols-3 gap-2">
-          {files.value.map((file) => (
-            <li key={`${file.name}${file.lastModified}`} class="relative aspect-square">
-              <Thumbnail file={file} />
-              <button
-                type="button"
-                aria-label={lookupMessage('control_remove')}
-                class="touch-target absolute end-1 top-1"
-                onClick={() => {
-                  files.value = files.value.filter((other) => other !== file);
-                }}
-              >
-                <Picture name="assets/my/ico_Photoalbum_delete.webp" class="size-5" />
-              </button>
-            </li>
-          ))}
-          {files.value.length < MOST_FILES && !hasVideo && (
-            <li class="aspect-square">
-              <button
-                type="button"
-                aria-label={lookupMessage('game_card_add_photo')}
-                class="pressable grid size-full place-items-center rounded-card-small bg-fill"
-                onClick={() => void addFiles()}
-              >
-                <Picture name="assets/ugc/ico_photo_add.webp" class="size-8 text-ink-faint" />
-              </button>
-            </li>
-          )}
-        </ul>
+        <div class="mt-3">
+          <FileTiles files={files} max={MOST_FILES} videos />
+        </div>
         <Topics
           chosen={topic.value}
           onChoose={(next) => {
@@ -108,13 +75,6 @@ export default function PostCreatorPage({ parameters, page }: PageProps<'ugcPost
       </div>
     </div>
   );
-}
-
-function Thumbnail({ file }: { file: File }) {
-  const address = useMemo(() => URL.createObjectURL(file), [file]);
-  useEffect(() => () => URL.revokeObjectURL(address), [address]);
-  const look = 'size-full rounded-card-small bg-fill object-cover';
-  return file.type.startsWith('video/') ? <video src={address} muted class={look} /> : <img src={address} alt="" class={look} />;
 }
 
 function Topics({ chosen, onChoose }: { chosen: TopicInfo | undefined; onChoose: (topic: TopicInfo | undefined) => void }) {

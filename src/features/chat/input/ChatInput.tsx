@@ -13,8 +13,10 @@ import { CompactIconButton } from '#ui/CompactIconButton';
 import { showLocalizedToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { RichTextField, type RichTextHandle } from '#ui/RichTextField';
+import { useAtSign } from '#ui/useAtSign';
 import type { Conversation } from '../conversation/conversation';
 import { MentionRequest } from '../conversation/draft';
+import { sendVoice } from '../sending/media';
 import { sendText } from '../sending/sendText';
 import { sendSticker } from '../stickers/stickers';
 import { pickFilesToSend } from './pickFiles';
@@ -40,7 +42,7 @@ interface ChatInputProps {
 /** Everything with which one says something in a conversation. */
 export function ChatInput({ chat, page, group }: ChatInputProps) {
   const { peer, draft } = chat;
-  const [recorder] = useState(() => createVoiceRecorder(peer, page.scope));
+  const [recorder] = useState(() => createVoiceRecorder(page.scope, (clip, seconds) => sendVoice(peer, clip, seconds)));
   const panel = useSignal<Panel | undefined>(undefined);
   const field = useRef<RichTextHandle>(null);
   const isGroup = peer.type === PeerType.GROUP;
@@ -79,12 +81,8 @@ export function ChatInput({ chat, page, group }: ChatInputProps) {
     if (draft.quoted.value) field.current?.focus();
   });
   // An "@" at the end asks whom it is meant for.
-  const before = useRef(draft.text.peek());
-  useSignalEffect(() => {
-    const text = draft.text.value;
-    const isTyped = text.length > before.current.length;
-    before.current = text;
-    if (group && isTyped && page.isOnTop.peek() && text.endsWith('@')) void mention(group, text);
+  useAtSign(draft.text, (text) => {
+    if (group && page.isOnTop.peek()) void mention(group, text);
   });
   async function mention(from: GroupModel, text: string) {
     const mentioned = await pickMention(from);

@@ -6,8 +6,14 @@ import type { VoiceRecorder } from './voiceRecorder';
 /** Silence lies below it. */
 const QUIETEST = -60;
 
+interface VoiceBarProps {
+  recorder: VoiceRecorder;
+  /** What is said is not sent yet, only added to what one writes. */
+  toAdd?: boolean;
+}
+
 /** Lies over the line for writing while one speaks a message. */
-export function VoiceBar({ recorder }: { recorder: VoiceRecorder }) {
+export function VoiceBar({ recorder, toAdd }: VoiceBarProps) {
   const { seconds, levels } = recorder.state.value!;
   return (
     <div class="absolute inset-0 flex items-center gap-3 bg-surface px-2.5">
@@ -28,8 +34,12 @@ export function VoiceBar({ recorder }: { recorder: VoiceRecorder }) {
           ))}
         </span>
       </div>
-      <CompactIconButton label={lookupMessage('send')} class="size-9" onPress={recorder.finish}>
-        <Picture name="assets/input/channel_room_send_selected_blue.png" class="size-6" />
+      <CompactIconButton label={lookupMessage(toAdd ? 'ok' : 'send')} class="size-9" onPress={recorder.finish}>
+        {toAdd ? (
+          <Picture name="assets/channel/ic_choose_on.webp" class="size-7" />
+        ) : (
+          <Picture name="assets/input/channel_room_send_selected_blue.png" class="size-6" />
+        )}
       </CompactIconButton>
     </div>
   );

@@ -2,12 +2,11 @@ import { type ReadonlySignal, signal } from '@preact/signals';
 import { logError } from '#core/log';
 import type { Scope } from '#core/scope';
 import { currentRoom } from '#features/room';
+import type { PlainMessageKey } from '#l10n';
 import { type Recording, type RecordingProgress, startRecording } from '#platform/recorder';
 import { showLocalizedToast } from '#ui/overlay';
 import { requestPermission } from '#ui/permissions';
 import { stopVoice } from '../media/voicePlayer';
-import { sendVoice } from '../sending/media';
-import type { ChatPeer } from '../store/session';
 
 const LONGEST_SECONDS = 60;
 /** How many moments of loudness are shown */
@@ -19,8 +18,18 @@ interface VoiceState {
   levels: readonly number[];
 }
 
-/** Records voice messages for one conversation. */
-export function createVoiceRecorder(peer: ChatPeer, scope: Scope) {
+interface RecorderOptions {
+  /** What is shorter is not kept. */
+  shortestSeconds?: number;
+  tooShortText?: PlainMessageKey;
+}
+
+/** Records what somebody says and hands it on, in a conversation or for a post. */
+export function createVoiceRecorder(
+  scope: Scope,
+  onRecorded: (clip: File, seconds: number) => unknown,
+  { shortestSeconds = 1, tooShortText = 'im_record_too_short' }: RecorderOptions = {},
+) {
   const state = signal<VoiceState | undefined>(undefined);
   let recording: Promise<Recording> | undefined;
 
@@ -43,14 +52,14 @@ export function createVoiceRecorder(peer: ChatPeer, scope: Scope) {
     });
   }
 
-  /** Ends the recording; it is sent, unless it has no whole second. */
+  /** Ends the recording; it is handed on, unless it is too short. */
   async function finish(): Promise<void> {
     const { seconds = 0 } = state.peek() ?? {};
     state.value = undefined;
     const clip = await (await recording)?.stop();
     if (!clip) return;
-    if (seconds < 1) showLocalizedToast('im_record_too_short');
-    else await sendVoice(peer, clip, seconds);
+    if (seconds < shortestSeconds) showLocalizedToast(tooShortText);
+    else await onRecorded(clip, seconds);
   }
 
   async function cancel(): Promise<void> {

@@ -13,25 +13,31 @@ export const playingVoice: ReadonlySignal<string | undefined> = playing;
 
 export const stopVoice = (): void => current?.end();
 
-/** Plays a voice message until its end, or until the scope ends. Fails when it can't be played. */
-export async function playVoice(message: ChatMessage, scope: Scope): Promise<void> {
+/** Lets one sound be heard at a time: `play` runs until its end, the end of the scope, or the next sound. */
+export async function playAlone(key: string, scope: Scope, play: (run: Scope) => Promise<void>): Promise<void> {
   stopVoice();
   const run = scope.child('voice message');
   current = run;
-  playing.value = message.key;
+  playing.value = key;
   run.own(() => {
     if (current === run) playing.value = current = undefined;
   });
   try {
-    await play(message, run).catch(async (error) => {
-      const refreshed = await refreshAddresses(message);
-      if (!refreshed) throw error;
-      await play(refreshed, run);
-    });
+    await play(run);
   } finally {
     run.end();
   }
 }
+
+/** Plays a voice message until its end, or until the scope ends. Fails when it can't be played. */
+export const playVoice = (message: ChatMessage, scope: Scope): Promise<void> =>
+  playAlone(message.key, scope, (run) =>
+    play(message, run).catch(async (error) => {
+      const refreshed = await refreshAddresses(message);
+      if (!refreshed) throw error;
+      await play(refreshed, run);
+    }),
+  );
 
 async function play({ payload: { content } }: ChatMessage, run: Scope): Promise<void> {
   const address = await addressOf(content.case === 'audioMessage' ? content.value.url : '', run);

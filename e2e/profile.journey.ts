@@ -1,0 +1,26 @@
+import { expect, test } from './vemo';
+
+test('one sees what somebody was given, reports them, and blocks them', async ({ page, vemo }) => {
+  const { uid: ben } = vemo.newPerson({ nickname: 'Ben' });
+  vemo.database.run('INSERT INTO gift_record (gift_id, amount, price, sender, receiver, at) VALUES (1, 3, 3, ?1, ?1, ?2)', [
+    ben,
+    vemo.now(),
+  ]);
+  await vemo.signUp(page, { nickname: 'Ana', open: `/#/myHome?uid=${ben}` });
+  await expect(page.getByText('Lit: 1')).toBeVisible();
+  await page.getByRole('button', { name: 'More' }).click();
+
+  await page.getByRole('button', { name: 'Report' }).click();
+  await page.getByRole('radio').first().click();
+  await page.getByRole('textbox').fill('Sings too loud');
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByText('Your report has been sent')).toBeVisible();
+
+  await page.getByRole('button', { name: 'Block' }).click();
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await expect(page.getByText('Successfully added to the blacklist')).toBeVisible();
+  await page.goto('/#/mySettingBlackList');
+  await page.getByRole('button', { name: 'Remove' }).click();
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await expect(page.getByText('Nothing here...')).toBeVisible();
+});

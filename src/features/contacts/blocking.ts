@@ -1,0 +1,18 @@
+import { unaryCall } from '#core/rpc';
+import { Relationship } from '#proto/friendship/follows_pb';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { checkRelation } from './following';
+
+/** Whether the signed-in person has blocked somebody. */
+export async function hasBlocked(uid: bigint): Promise<boolean> {
+  const { relationship } = await unaryCall(Friendship.method.checkBlockRelationship, { uid });
+  return relationship === Relationship.BLOCK || relationship === Relationship.BIDIRECTIONAL_BLOCK;
+}
+
+/** Blocks somebody or lets them come near again; answers whether that changed anything. */
+export async function setBlocked(uid: bigint, blocked: boolean): Promise<boolean> {
+  const { isAffected } = await (blocked ? unaryCall(Friendship.method.block, { uid }) : unaryCall(Friendship.method.unBlock, { uid }));
+  // Who is blocked is no longer followed.
+  void checkRelation(uid, 'block', { force: true });
+  return isAffected;
+}

@@ -1,0 +1,153 @@
+import { openPage } from '#core/pages';
+import { currentUserId } from '#core/session';
+import { presenceOf, roomIdOf } from '#features/contacts';
+import { openRoomByLink } from '#features/room';
+import { chosenTags } from '#features/teams/greeting';
+import { lookupMessage } from '#l10n';
+import { Gender } from '#proto/core/enums_pb';
+import type { GetUserCountsResp } from '#proto/friendship/follows_pb';
+import type { GetProfileResponse } from '#proto/profile/profile_pb';
+import { GameTagChip } from '#ui/chips';
+import { copyToClipboard } from '#ui/copyToClipboard';
+import { openPictureViewer } from '#ui/media/openPictureViewer';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { avatarUrl } from '#ui/pictures/addresses';
+import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
+import { GiftWallCard } from './GiftWallCard';
+
+/** Where people come from, for the statistics */
+const FROM_PROFILE = 3;
+
+interface ProfileHeaderProps {
+  profile: GetProfileResponse;
+  counts: GetUserCountsResp | undefined;
+}
+
+/** Who somebody is: face, name, what they tell of themselves, whom they know, what they were given. */
+export function ProfileHeader({ profile, counts }: ProfileHeaderProps) {
+  const user = profile.userInfo;
+  if (!user) return null;
+  const { uid, nickname, username, signature } = user;
+  return (
+    <section class="mb-2 bg-linear-to-b from-accent/20 to-60% to-surface px-4 pt-4 pb-4">
+      <div class="flex items-center gap-4">
+        <button type="button" aria-label={nickname} onClick={() => void openPictureViewer([avatarUrl('user', uid, '')])}>
+          <AvatarImage uid={uid} size={80} class="block rounded-full ring-2 ring-surface" />
+        </button>
+        <div class="flex min-w-0 flex-1 flex-col items-start gap-1.5">
+          <h2 class="line-clamp-2 font-bold text-xl">
+            <bdi>{nickname}</bdi>
+          </h2>
+          <TapGuard
+            class="touch-target relative flex min-h-5 items-center gap-1 rounded-full bg-ink/5 px-2 font-semibold text-2xs"
+            onTap={() => copyToClipboard(username)}
+          >
+            ID: {username}
+            <Picture name="assets/my/ic_normal_id_copy_grey.webp" class="size-3" />
+          </TapGuard>
+          {uid !== currentUserId.value && <PresencePill uid={uid} />}
+        </div>
+      </div>
+      <Facts profile={profile} />
+      {signature && (
+        <p dir="auto" class="mt-3 whitespace-pre-wrap break-words text-sm">
+          {signature}
+        </p>
+      )}
+      <ContactCounts counts={counts} isMine={uid === currentUserId.value} />
+      <GiftWallCard uid={uid} />
+    </section>
+  );
+}
+
+/** Tells that the person is here now, and leads to the room that they are in. */
+function PresencePill({ uid }: { uid: bigint }) {
+  const presence = presenceOf(uid).value;
+  const roomId = roomIdOf(presence);
+  if (roomId) {
+    return (
+      <TapGuard
+        class="touch-target relative flex min-h-6 items-center gap-1.5 rounded-full bg-accent px-2.5 font-semibold text-on-accent text-xs"
+        onTap={() => openRoomByLink(roomId, { channel_source: FROM_PROFILE, follow_user_id: uid })}
+      >
+        <Picture name="assets/lottie/im/mission_dialogueleft/data.json" class="size-3.5 rtl:-scale-x-100" />
+        {lookupMessage('user_home_in_room')}
+        <Picture name="assets/home/gift_general_arrows_right_white.webp" class="size-3" />
+      </TapGuard>
+    );
+  }
+  if (!presence?.isOnline) return null;
+  return (
+    <span class="flex items-center gap-1.5 text-ink-quiet text-xs">
+      <span class="size-2 rounded-full bg-accent" />
+      {lookupMessage('online')}
+    </span>
+  );
+}
+
+/** Gender and age, country, and how the person plays, in a word or two each. */
+function Facts({ profile: { userInfo, country, gameTags, personalityTag } }: { profile: GetProfileResponse }) {
+  const isWoman = userInfo?.gender === Gender.FEMALE;
+  const age = userInfo?.age ?? 0;
+  return (
+    <ul class="mt-3 flex flex-wrap items-center gap-1.5 *:flex">
+      <li class={`items-center rounded-full px-2 py-0.5 font-semibold text-2xs text-surface ${isWoman ? 'bg-pink' : 'bg-link'}`}>
+        {lookupMessage(isWoman ? 'login_gender_girl' : 'login_gender_boy')}
+        {age > 0 && ` ${age}`}
+      </li>
+      {country?.localizedName && (
+        <li>
+          <GameTagChip icon={<span class="ms-0.5">{country.flag}</span>}>{country.localizedName}</GameTagChip>
+        </li>
+      )}
+      {gameTags.map((game) => (
+        <li key={game.id}>
+          <GameTagChip>
+            <span class="ms-0.5">{[game.localizedName, ...chosenTags(game, 'rank')].join(' · ')}</span>
+          </GameTagChip>
+        </li>
+      ))}
+      {chosenTags(personalityTag).map((tag) => (
+        <li key={tag}>
+          <GameTagChip>
+            <span class="ms-0.5">{tag}</span>
+          </GameTagChip>
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+/** How many people somebody knows. One's own numbers lead to the lists. */
+function ContactCounts({ counts, isMine }: { counts: GetUserCountsResp | undefined; isMine: boolean }) {
+  const numbers = [
+    [lookupMessage('my_friends'), counts?.friendsCount],
+    [lookupMessage('my_following'), counts?.followingCount],
+    [lookupMessage('my_fans'), counts?.followerCount],
+  ] as const;
+  const look = 'flex min-h-11 flex-col items-center justify-center';
+  return (
+    <ul class="mt-3 grid grid-cols-3 text-center">
+      {numbers.map(([label, count], index) => {
+        const content = (
+          <>
+            <span class="font-bold text-base">{count ?? 0}</span>
+            <span class="text-ink-quiet text-xs">{label}</span>
+          </>
+        );
+        return (
+          <li key={label}>
+            {isMine ? (
+              <TapGuard class={`${look} w-full`} onTap={() => openPage('contacts', { tabIndex: 0, index })}>
+                {content}
+              </TapGuard>
+            ) : (
+              <span class={look}>{content}</span>
+            )}
+          </li>
+        );
+      })}
+    </ul>
+  );
+}

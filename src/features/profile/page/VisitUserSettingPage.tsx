@@ -1,0 +1,67 @@
+import { useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
+import { logWarn } from '#core/log';
+import { openPage, type PageProps } from '#core/pages';
+import { contactOf, isFollowing, unfollowUser } from '#features/contacts';
+import { hasBlocked, setBlocked } from '#features/contacts/blocking';
+import { lookupMessage } from '#l10n';
+import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { SectionList, SettingRow } from '#ui/rows';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+
+/** What one can do about another person: no longer follow them, block them, report them. */
+export default function VisitUserSettingPage({ parameters: { uid = 0n }, page }: PageProps<'visitUserSetting'>) {
+  const isBlocked = useSignal(false);
+  useEffect(() => {
+    hasBlocked(uid).then(
+      (blocked) => {
+        isBlocked.value = blocked;
+      },
+      (error) => logWarn('profile', 'not known whether somebody is blocked', error),
+    );
+  }, []);
+  const follows = isFollowing(contactOf(uid).value?.relation ?? 0);
+
+  async function unfollow() {
+    if (!(await showTwoButtonDialog({ message: lookupMessage('my_cancel_attention_hint') }))) return;
+    unfollowUser(uid).catch(showRequestError);
+    page.close();
+  }
+
+  async function block() {
+    const sure = await showTwoButtonDialog({
+      title: lookupMessage('my_join_black_title'),
+      message: lookupMessage('my_join_black_hint'),
+      danger: true,
+    });
+    if (sure) await changeBlock(true);
+  }
+  async function unblock() {
+    const sure = await showTwoButtonDialog({
+      title: lookupMessage('my_remove_blacklist'),
+      message: lookupMessage('my_remove_onfirm'),
+    });
+    if (sure) await changeBlock(false);
+  }
+  async function changeBlock(blocked: boolean) {
+    const done = await runWithLoading(() => setBlocked(uid, blocked)).catch(() => false);
+    if (blocked) showLocalizedToast(done ? 'my_block_success' : 'my_block_fail');
+    else showLocalizedToast(done ? 'my_block_remove_success' : 'my_block_remove_fail');
+    page.close();
+  }
+
+  return (
+    <div class="flex size-full flex-col bg-fill">
+      <ThemedTopBar title={lookupMessage('visit_user_setting_setting')} />
+      <h2 class="px-4.5 pt-4 pb-2 text-ink-quiet text-xs">{lookupMessage('visit_user_setting_personal')}</h2>
+      <SectionList class="mx-4 overflow-hidden rounded-card-small">
+        {follows && !isBlocked.value && <SettingRow title={lookupMessage('my_cancel_attention')} onTap={unfollow} />}
+        <SettingRow
+          title={lookupMessage(isBlocked.value ? 'my_remove_blacklist' : 'my_join_black')}
+          onTap={isBlocked.value ? unblock : block}
+        />
+        <SettingRow title={lookupMessage('my_report')} onTap={() => void openPage('myReport', { targetId: uid, reportType: 'user' })} />
+      </SectionList>
+    </div>
+  );
+}

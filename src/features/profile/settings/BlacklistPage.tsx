@@ -1,0 +1,53 @@
+import { useState } from 'preact/hooks';
+import { openPage, type PageProps } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { setBlocked } from '#features/contacts/blocking';
+import { lookupMessage } from '#l10n';
+import type { UserInfo } from '#proto/core/user_pb';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { PullRefreshList } from '#ui/PullRefreshList';
+import { createPagedList } from '#ui/pagedList';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { EmptyStateView } from '#ui/StatePlaceholder';
+import { TapGuard } from '#ui/TapGuard';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+
+/** Whom one has blocked, each to be let come near again. */
+export default function BlacklistPage(_: PageProps<'mySettingBlackList'>) {
+  const [people] = useState(() =>
+    createPagedList<UserInfo, never>({
+      load: async () => ({ items: (await unaryCall(Friendship.method.getBlocklist, {})).userInfoList }),
+      keyOf: ({ uid }) => uid,
+    }),
+  );
+  async function unblock(uid: bigint) {
+    if (!(await showTwoButtonDialog({ message: lookupMessage('my_remove_onfirm') }))) return;
+    try {
+      await setBlocked(uid, false);
+      people.items.value = people.items.value.filter((person) => person.uid !== uid);
+      showLocalizedToast('my_block_remove_success');
+    } catch (error) {
+      showRequestError(error);
+    }
+  }
+  return (
+    <div class="flex size-full flex-col bg-surface">
+      <ThemedTopBar title={lookupMessage('my_blacklist')} />
+      <PullRefreshList list={people} empty={<EmptyStateView text={lookupMessage('home_entertainment_empty')} />} class="min-h-0 flex-1">
+        {({ uid, nickname }) => (
+          <div class="flex items-center gap-3 px-4 py-2">
+            <TapGuard class="flex min-w-0 flex-1 items-center gap-3" onTap={() => openPage('myHome', { uid })}>
+              <AvatarImage uid={uid} size={44} />
+              <bdi class="truncate font-semibold text-sm">{nickname}</bdi>
+            </TapGuard>
+            <CapsuleButton size="small" look="outline" onPress={() => unblock(uid)}>
+              {lookupMessage('control_remove')}
+            </CapsuleButton>
+          </div>
+        )}
+      </PullRefreshList>
+    </div>
+  );
+}
