@@ -6,6 +6,7 @@ import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { addToBackpack } from '#server/gifts/backpack';
 import { giftOf } from '#server/gifts/giftList';
+import { nameIn } from '#server/gifts/lists';
 import { pictureUrl } from '#server/pictures';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -58,7 +59,12 @@ function offerOf({ id, coins, price, usualPrice = price, gifts = [] }: Product, 
     topUp: { productId: id, payChannel: 'test_shop', productTitle: id },
     prizes: [
       { name: named('Coins', language), num: `${coins}`, img: pictureUrl('coin') },
-      ...given.map(({ gift, amount }) => ({ name: gift.name, num: `${amount}`, img: pictureUrl(gift.icon), coin: `${gift.price}` })),
+      ...given.map(({ gift, amount }) => ({
+        name: nameIn(language, gift.name),
+        num: `${amount}`,
+        img: pictureUrl(gift.icon),
+        coin: `${gift.price}`,
+      })),
     ],
   };
 }

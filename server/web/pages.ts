@@ -9,6 +9,7 @@ import type { Service } from '#server/service';
 import { placeOrder } from '#server/wallet/orders';
 import { priceText, products } from '#server/wallet/products';
 import { balanceOf } from '#server/wallet/wallet';
+import { describeRanking } from './ranking';
 
 /** The app's own web pages: what the app shows inside itself, and may be changed without a new app. */
 export const webPagesPath = '/omcCommonality/';
@@ -19,6 +20,7 @@ const files = sirv(join(import.meta.dirname, 'pages'), { dev: true });
 type Answer = (service: Service, uid: bigint, asked: Readonly<Record<string, unknown>>) => unknown;
 const answers: Readonly<Record<string, Answer>> = {
   wallet: describeWallet,
+  ranking: describeRanking,
   order: (service, uid, { productId }) => ({ orderId: placeOrder(service, uid, String(productId)) }),
 };
 

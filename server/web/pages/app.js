@@ -51,5 +51,14 @@ window.app = (() => {
     if (!response.ok) throw new Error(`${name}: ${response.status}`);
     return response.json();
   }
-  return { ask, tell, fetchAs };
+  // Writes the page's texts in the person's language; each stands there in English.
+  function translate(language, texts) {
+    document.documentElement.lang = language;
+    document.documentElement.dir = /^(ar|ur)/.test(language) ? 'rtl' : 'ltr';
+    for (const element of document.querySelectorAll('[data-text]')) {
+      element.dataset.text ||= element.textContent;
+      element.textContent = texts[element.dataset.text];
+    }
+  }
+  return { ask, tell, fetchAs, translate };
 })();

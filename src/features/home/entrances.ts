@@ -37,7 +37,7 @@ export function createEntrances(scope: Scope) {
   function openRanking() {
     hasNewRanking.value = false;
     preferenceStore.set(rankingSeen, true);
-    void openPage('webview', { url: serviceUrl('/leaderboard/?fullScreen=2&tab=1') });
+    void openPage('webview', { url: serviceUrl('/omcCommonality/leaderboard/?fullScreen=2&tab=1') });
   }
 
   return { taskCentre, hasNewTasks, hasNewRanking, refresh, openTasks, openRanking };

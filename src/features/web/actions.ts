@@ -1,13 +1,4 @@
-import {
-  create,
-  type DescMessage,
-  fromJson,
-  type JsonObject,
-  type JsonValue,
-  type MessageInitShape,
-  type MessageShape,
-  toJsonString,
-} from '@bufbuild/protobuf';
+import { type JsonObject, type JsonValue, toJsonString } from '@bufbuild/protobuf';
 import { logInfo } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { clientHeaders } from '#core/rpc/headers';
@@ -20,24 +11,9 @@ import { deviceId, deviceSystem } from '#platform/device';
 import * as api from '#proto/js_api/js_api_pb';
 import { GetIdTokenRespSchema, MiniGame } from '#proto/minigame/minigame_pb';
 import { showLocalizedToast } from '#ui/overlay';
-import type { WebChrome } from './chrome';
+import { type Action, type AskingPage, read, reply } from './action';
 import { openLink, openWebPage } from './openWebPage';
 
-/** The page that asks. */
-export interface AskingPage {
-  readonly chrome: WebChrome;
-  close(): void;
-  /** Answers once more, later than the action itself: how a payment ended. */
-  answer(text: string): void;
-  /** The link that a page asked the app to open last */
-  lastLink: string;
-}
-
-type Action = (asked: JsonObject, page: AskingPage) => string | undefined | Promise<string | undefined>;
-
-const read = <D extends DescMessage>(schema: D, asked: JsonObject): MessageShape<D> =>
-  fromJson(schema, asked, { ignoreUnknownFields: true });
-const reply = <D extends DescMessage>(schema: D, value: MessageInitShape<D>): string => toJsonString(schema, create(schema, value));
 const textOf = (value: JsonValue | undefined): string | undefined => (typeof value === 'string' ? value : undefined);
 
 const base64Url = (text: string) => {
@@ -123,9 +99,9 @@ const actions: Readonly<Record<string, Action>> = {
 
 /** Does what a page asks, and gives the answer for it as JSON text, if there is one. */
 export async function runAction(name: string, asked: JsonObject, page: AskingPage): Promise<string | undefined> {
-  if (!Object.hasOwn(actions, name)) {
-    logInfo('WebViewAction', `a page asked for "${name}", which isn't there`);
-    return undefined;
-  }
-  return actions[name]!(asked, page);
+  if (Object.hasOwn(actions, name)) return actions[name]!(asked, page);
+  const { peopleActions } = await import('./peopleActions');
+  if (Object.hasOwn(peopleActions, name)) return peopleActions[name]!(asked, page);
+  logInfo('WebViewAction', `a page asked for "${name}", which isn't there`);
+  return undefined;
 }

@@ -15,16 +15,11 @@ function row(product, number, orderFor) {
 async function show() {
   const { token, languageCode: language } = await app.ask('getBaseInfo');
   const wallet = await app.fetchAs(token, 'wallet', { language });
-  document.documentElement.lang = language;
-  document.documentElement.dir = /^(ar|ur)/.test(language) ? 'rtl' : 'ltr';
+  app.translate(language, wallet.texts);
   const formats = new Intl.NumberFormat(language, { numberingSystem: 'latn' });
   const number = (value) => formats.format(value);
   const moment = new Intl.DateTimeFormat(language, { dateStyle: 'medium', timeStyle: 'short', numberingSystem: 'latn' });
 
-  for (const element of document.querySelectorAll('[data-text]')) {
-    element.dataset.text ||= element.textContent;
-    element.textContent = wallet.texts[element.dataset.text];
-  }
   app.tell('setTitleBar', { title: wallet.texts.Wallet });
   $('coins').textContent = number(wallet.coins);
   $('diamonds').textContent = number(wallet.diamonds);

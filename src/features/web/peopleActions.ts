@@ -1,0 +1,80 @@
+import type { JsonObject } from '@bufbuild/protobuf';
+import { uploadFile } from '#core/files/upload';
+import { openPage } from '#core/pages';
+import { chats, peerOfSession } from '#features/chat';
+import { listContacts, Relation } from '#features/contacts';
+import { joinGroup } from '#features/groups/joining';
+import { quickMatch } from '#features/home/match/quickMatch';
+import { saveFile } from '#platform/saveFile';
+import * as api from '#proto/js_api/js_api_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { pickMedia } from '#ui/media/pickMedia';
+import { type Action, read, reply } from './action';
+
+const MOST_PICTURES = 9;
+const ALL_FRIENDS = 500;
+const tabOf = ({ tabId }: JsonObject): number => (Number.isInteger(tabId) ? Number(tabId) : 1);
+
+const dataAddress = (file: Blob) =>
+  new Promise<string>((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(file);
+  });
+
+async function pictures(wanted: number): Promise<readonly File[]> {
+  return (await pickMedia({ max: Math.min(MOST_PICTURES, Math.max(1, wanted)) })) ?? [];
+}
+
+async function friends(count: number) {
+  const found = await listContacts([Relation.FRIEND], 0, count > 0 ? count : ALL_FRIENDS);
+  return found.map(({ uid, nickname, username }) => ({ uid, nickname, username }));
+}
+
+function recentChats(count: number) {
+  const people = [...chats.peek().values()]
+    .sort((one, other) => other.operateTime - one.operateTime)
+    .map(({ sessionId, title }) => ({ peer: peerOfSession(sessionId), title }))
+    .filter(({ peer }) => peer.type === PeerType.USER)
+    .map(({ peer, title }) => ({ uid: peer.id, nickname: title }));
+  return count > 0 ? people.slice(0, count) : people;
+}
+
+/** What web pages may ask of the person's pictures, friends, groups and rooms. The person chooses what they get. */
+export const peopleActions: Readonly<Record<string, Action>> = {
+  async selectPhoto(asked) {
+    const { maxSize } = read(api.SelectPhotoActionSchema, asked);
+    const chosen = await pictures(Number(maxSize));
+    const imageList = await Promise.all(chosen.map(async (file) => ({ path: file.name, base64Source: await dataAddress(file) })));
+    return reply(api.SelectPhotoResultSchema, { imageList });
+  },
+  async selectPhotoAndUpload(asked) {
+    const { maxNumber } = read(api.SelectPhotosAndUploadActionSchema, asked);
+    const uploaded = await Promise.all((await pictures(maxNumber)).map((file) => uploadFile(file)));
+    return reply(api.SelectPhotosAndUploadResultSchema, { result: uploaded.map(({ downloadUrl }) => downloadUrl) });
+  },
+  async saveImgToGallery(asked) {
+    const { base64 } = read(api.SaveImgToGalleryActionSchema, asked);
+    const [, type, content] = /^data:image\/(png|jpeg|webp|gif);base64,([\w+/=\s]+)$/.exec(base64) ?? [];
+    if (!type || !content) return reply(api.SaveImgToGalleryActionResultSchema, { code: 1 });
+    const bytes = Uint8Array.from(atob(content), (char) => char.charCodeAt(0));
+    saveFile(new Blob([bytes], { type: `image/${type}` }), `vemo.${type}`);
+    return reply(api.SaveImgToGalleryActionResultSchema, { code: 0 });
+  },
+
+  async joinGroup({ groupId }) {
+    if (typeof groupId !== 'string' || !/^\d{1,19}$/.test(groupId)) return undefined;
+    const status = await joinGroup(BigInt(groupId));
+    return JSON.stringify({ result: `${status ?? null}`, reason: '' });
+  },
+  async getH5ShareUserList(asked) {
+    const { count, userType } = read(api.GetH5ShareUserListActionSchema, asked);
+    const { CHAT_LIST, FRIEND } = api.ShareUserListType;
+    const resultList = userType === FRIEND ? await friends(count) : userType === CHAT_LIST ? recentChats(count) : [];
+    return reply(api.GetH5ShareUserListResultSchema, { resultList });
+  },
+
+  appCreateChannel: (asked) => void openPage('createRoomAndPost', { tab_index: tabOf(asked) }),
+  showFastMatchDialog: (asked) => void quickMatch({ tabId: tabOf(asked) }),
+};

@@ -1,0 +1,53 @@
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { openPages } from '#core/pages';
+import { setPageDefinitions } from '#core/pages/navigation';
+import { setServer } from '#core/rpc/endpoints';
+import type { AskingPage } from './action';
+import { runAction } from './actions';
+import { createChrome } from './chrome';
+import { openLink, openWebPage } from './openWebPage';
+import { isBelow } from './trustedPages';
+
+const home = 'https://vemo.test';
+beforeAll(() => {
+  setServer(home);
+  setPageDefinitions(() => ({ guard: undefined, look: () => ({ kind: 'page', draw: () => null }) }));
+});
+const openedUrl = () => openPages.peek().at(-1)?.parameters.url;
+
+const page = (): AskingPage => ({ chrome: createChrome(`${home}/?fullScreen=1`), close: vi.fn(), answer: vi.fn(), lastLink: '' });
+afterEach(() => vi.restoreAllMocks());
+
+test.each([
+  ['/pages/wallet/', true],
+  [`${home}/pages/a?x=1`, true],
+  [`${home}/files/image/a.html`, false],
+  [`${home}/pages/../files/a.html`, false],
+  ['https://vemo.test.evil.test/pages/', false],
+  ['http://vemo.test/pages/', false],
+  ['https://other.test/app/x', true],
+  ['javascript:alert(1)', false],
+])('the bridge to %s: %s', (address, isAllowed) => {
+  expect(isBelow(address, ['/pages/', 'https://other.test/app/'])).toBe(isAllowed);
+});
+
+test('a page as a sheet keeps what its address says already', async () => {
+  void openWebPage('/pages/?display_head=false&display_type=x', { halfScreen: true });
+  await vi.waitFor(() => expect(openedUrl()).toContain('display_head=false&display_type=half&display_corner=false&home_icon_type=normal'));
+});
+
+test('links of pages lead to pages of the app and to the web, and nowhere else', async () => {
+  await expect(openLink('javascript:alert(1)')).rejects.toThrow();
+  await expect(openLink('file:///etc/passwd')).rejects.toThrow();
+});
+
+test('pages change their title bar, and get nothing for names that are no actions', async () => {
+  const asking = page();
+  expect(asking.chrome.mode.value).toBe('full');
+  await runAction('setTitleBar', { title: 'Rules', backgroundColor: '0x80FF0000' }, asking);
+  expect([asking.chrome.title.value, asking.chrome.barColour.value]).toEqual(['Rules', 'rgb(255 0 0 / 0.502)']);
+  await expect(runAction('setTitleBar', { title: 5 }, asking)).rejects.toThrow();
+  expect(await runAction('constructor', {}, asking)).toBeUndefined();
+  expect(await runAction('closeToNewPage', { closeCurrentPage: 1, url: '' }, asking)).toBe('{"code":0}');
+  expect(asking.close).toHaveBeenCalled();
+});
