@@ -10,6 +10,7 @@ import { Order, OrderState } from '#proto/gameaccompany/order_pb';
 import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
+import { answerOrders } from './life';
 import { endLateOrders } from './orders';
 
 let service: RunningService;
@@ -101,4 +102,28 @@ test('a quick order is offered to companions, who offer themselves back', async 
   const after = await wants.getFlashOrderMatch({ orderId });
   expect(after.matchingFlashOrder!.order!.status).toBe(FlashOrderMatchStatus.FLASH_ORDER_MATCH_STATUS_MATCHED);
   await expect(offers.offerOrder({ orderId })).rejects.toThrow('not open');
+});
+
+test('the companions of the world accept, play and offer themselves', async () => {
+  const world = await startService({ world: 'still' });
+  const { uid, token } = signedInPerson(world);
+  moveCoins(world, { requestId: 'pocket', to: uid, amount: 1000, reason: 'top up' });
+  const [buys, wants] = [callAs(world, Order, token), callAs(world, FlashOrderService, token)];
+  const later = (seconds: number) => answerOrders({ ...world, now: () => Date.now() + seconds * 1000 });
+  const { order: wish } = await wants.createFlashOrder({ gameType: FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB });
+  later(10);
+  const [companion] = (await wants.getFlashOrderMatch({ orderId: wish!.order!.orderId })).matchingFlashOrder!.companions;
+  const skillId = `${companion!.uid}_mobile_legends`;
+  const { discountedTotalPrice: totalPrice } = await buys.getPrice({ skillId, times: 1 });
+  const { gameAccompanyOrderInfo } = await buys.create({ companionUid: companion!.uid, times: 1, skillId, totalPrice });
+  const { orderId } = gameAccompanyOrderInfo!.order!;
+  await buys.pay({ orderId, price: totalPrice });
+  for (const [seconds, state] of [
+    [10, OrderState.TRANSACTION],
+    [90, OrderState.NEED_CONFIRM],
+  ] as const) {
+    later(seconds);
+    expect((await buys.getInfo({ orderId })).gameAccompanyOrderInfo!.order!.orderState).toBe(state);
+  }
+  await world.close();
 });

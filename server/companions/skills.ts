@@ -3,6 +3,7 @@ import { Code } from '@connectrpc/connect';
 import { CompanionAuditStatus, TagCollectionType } from '#proto/core/enums_pb';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import type { SkillIntroductionSchema } from '#proto/gameaccompany/companion_pb';
+import type { AccompanyLevelType } from '#proto/gameaccompany/companion_tags_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { page, startOf } from '#server/paging';
@@ -68,6 +69,15 @@ export function routes(router: Router, service: Service) {
   const { database } = service;
   const skillsOf = (uid: bigint) => database.all<Skill>('SELECT * FROM companion_skill WHERE uid = ? ORDER BY collection', [uid]);
 
+  /** Companions rise with the orders that they have served. */
+  function levelOf(uid: bigint): AccompanyLevelType {
+    const { served } = database.get<{ served: bigint }>(
+      'SELECT count(*) AS served FROM companion_order WHERE companion_uid = ? AND served_at IS NOT NULL AND ended_at IS NOT NULL',
+      [uid],
+    )!;
+    return [1n, 5n, 20n, 100n].filter((least) => served >= least).length;
+  }
+
   // Those who are about come first, then who has served the most. Without a game, everybody stands there once.
   router.rpc(GameAccompany.method.getSkillList, ({ count, queryOption, loadMore }, context) => {
     const asker = callerOf(context);
@@ -121,6 +131,7 @@ export function routes(router: Router, service: Service) {
           .map((other) => introductionOf(service, other, language)),
         introduction: { text: skill.introduction },
       },
+      accompanyLevel: { type: levelOf(uid) },
     };
   });
 

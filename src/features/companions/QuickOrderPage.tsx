@@ -21,7 +21,7 @@ import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
 import { TextField } from '#ui/TextField';
 import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
-import { SkillPriceText, Stars } from './parts';
+import { SkillPriceText, SkillTags, Stars } from './parts';
 import { countdownText, createQuickOrder, type QuickOrder, wishesText } from './quickOrder';
 
 const GAME = 'mobile_legends';
@@ -287,16 +287,22 @@ function Offer({ companion: { uid, userInfo, accompany }, orderId }: { companion
             <bdi class="truncate">{userInfo?.nickname}</bdi>
           </span>
         </span>
-        <span class="block px-3 pt-3">
+        <span class="flex flex-col gap-2 px-3 pt-3">
+          <SkillTags
+            opsTagList={accompany?.opsTags ?? []}
+            skillTagList={accompany?.skillTags ?? []}
+            primaryTag={accompany?.primaryTag ?? []}
+            power={accompany?.mlbbPower ?? 0n}
+          />
           {accompany?.intro?.input && (
             <span dir="auto" class="line-clamp-2 text-deep/50 text-xs">
               {accompany.intro.input}
             </span>
           )}
-          <span class="mt-2 flex flex-wrap items-center gap-2 text-xs">
+          <span class="flex flex-wrap items-center gap-2 text-xs">
             {lookupMessage('ladder_player_detail_price')} <SkillPriceText price={accompany?.skillPrice} />
           </span>
-          <span class="mt-2 flex items-center gap-1 text-xs">
+          <span class="flex items-center gap-1 text-xs">
             {lookupMessage('accompany_comments_star_text')}: <Stars score={score} />
             <span class="text-2xs text-gold">({accompany?.orderDescription?.completeOrder ?? 0})</span>
           </span>

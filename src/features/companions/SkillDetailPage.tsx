@@ -8,20 +8,23 @@ import { FollowButton } from '#features/contacts/FollowButton';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { currentLanguage, lookupMessage } from '#l10n';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
-import type { SkillDetail } from '#proto/game_accompany/skills_pb';
+import type { GetSkillDetailInfoResp, SkillDetail } from '#proto/game_accompany/skills_pb';
+import { AccompanyLevelType } from '#proto/gameaccompany/companion_tags_pb';
 import type { GetItsAccompanyOrderEvaluateResponse, ItsAccompanyOrderEvaluate } from '#proto/gameaccompany/evaluations_pb';
 import { Order } from '#proto/gameaccompany/order_pb';
 import { PullRefresh } from '#ui/PullRefresh';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
+import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
-import { Rating, SkillPriceText, Stars } from './parts';
+import { Rating, SkillPriceText, SkillTags, Stars } from './parts';
 
 /** What one companion offers in one game, and what customers say of it. */
 export default function SkillDetailPage({ parameters: { uid = 0n, collectionId = '' } }: PageProps<'ladderPlayers/skillDetail'>) {
   const detail = useSignal<SkillDetail | undefined>(undefined);
+  const level = useSignal<GetSkillDetailInfoResp['accompanyLevel']>(undefined);
   const reviews = useSignal<GetItsAccompanyOrderEvaluateResponse | undefined>(undefined);
   const failed = useSignal(false);
   async function refresh() {
@@ -33,6 +36,7 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
         unaryCall(Order.method.getItsAccompanyOrderEvaluate, about, { silent: true }),
       ]);
       detail.value = answer.skillDetail;
+      level.value = answer.accompanyLevel;
       reviews.value = said;
     } catch {
       failed.value = true;
@@ -51,7 +55,7 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
       <PullRefresh onRefresh={refresh} class="min-h-0 flex-1 bg-fill">
         {detail.value ? (
           <div class="flex flex-col gap-2.5 px-4 py-2.5">
-            <Head detail={detail.value} />
+            <Head detail={detail.value} level={levelMarks[level.value?.type ?? 0]} />
             <OtherSkills detail={detail.value} />
             {reviews.value && reviews.value.totalCount > 0 && (
               <section class="rounded-card bg-surface px-4 py-3">
@@ -75,11 +79,20 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
   );
 }
 
-function Head({ detail: { companion, currentSkillIntroduction, introduction } }: { detail: SkillDetail }) {
+const levelMarks: { readonly [Level in AccompanyLevelType]?: PictureName } = {
+  [AccompanyLevelType.ACCOMPANY_LEVEL_TYPE_SILVER]: 'assets/ladder_players/ico_level_b.webp',
+  [AccompanyLevelType.ACCOMPANY_LEVEL_TYPE_GOLD]: 'assets/ladder_players/ico_level_a.webp',
+  [AccompanyLevelType.ACCOMPANY_LEVEL_TYPE_PLATINUM]: 'assets/ladder_players/ico_level_s.webp',
+  [AccompanyLevelType.ACCOMPANY_LEVEL_TYPE_DIAMOND]: 'assets/ladder_players/ico_level_ss.webp',
+};
+
+function Head({ detail, level }: { detail: SkillDetail; level: PictureName | undefined }) {
+  const { companion, currentSkillIntroduction, introduction } = detail;
   const skill = currentSkillIntroduction!;
   const { uid, nickname } = companion!;
   return (
-    <section class="flex flex-col items-center gap-2 rounded-card bg-surface px-4 py-6 text-center">
+    <section class="relative flex flex-col items-center gap-2 rounded-card bg-surface px-4 py-6 text-center">
+      {level && <Picture name={level} class="absolute inset-e-3 top-3 size-15" />}
       <TapGuard label={nickname} onTap={() => void openPage('myHome', { uid, name: nickname })}>
         <OnlineAvatar uid={uid} size={96} />
       </TapGuard>
@@ -87,6 +100,7 @@ function Head({ detail: { companion, currentSkillIntroduction, introduction } }:
         <bdi>{nickname}</bdi>
       </h1>
       <p class="font-semibold text-ink-quiet text-sm">{skill.skillLocalizedName}</p>
+      <SkillTags {...skill} />
       <Rating skill={skill} />
       <SkillPriceText price={skill.price} large />
       <p class="text-ink-quiet text-xs">

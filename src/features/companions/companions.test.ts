@@ -12,7 +12,7 @@ import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
 import { moveCoins } from '#server/wallet/wallet';
 import { createSelection } from '#ui/selection';
-import { clockText, orderOf } from './order';
+import { clockText, orderOf, powerText } from './order';
 import { createOrdering } from './ordering';
 import { monthOf } from './orderList';
 import { countdownText, createWishes } from './quickOrder';
@@ -75,6 +75,12 @@ test.each([
   [61, '1:01', '01:01'],
   [3725, '62:05', '62:05'],
 ])('%i seconds are left', (seconds, countdown, clock) => expect([countdownText(seconds), clockText(seconds)]).toEqual([countdown, clock]));
+
+test.each([
+  [1000, '1000'],
+  [1999, '1.9k'],
+  [25_000, '25k'],
+])('a strength of %i', (power, text) => expect(powerText(power)).toBe(text));
 
 test('a month reaches from its first to its last day', () => {
   const { from, to } = monthOf(new Date(2024, 1, 17, 15));

@@ -142,3 +142,10 @@ export function momentText(at: bigint): string {
 /** How many per cent a price is reduced. */
 export const percentOff = (discount: number | undefined): number =>
   discount === undefined || discount < 0 || discount > 100 ? 0 : 100 - discount;
+
+/** A player's strength: "1000", "1.9k", "25k". */
+export function powerText(power: number): string {
+  if (power <= 1000) return String(power);
+  const hundreds = Math.floor((power % 1000) / 100);
+  return `${Math.floor(power / 1000)}${hundreds ? `.${hundreds}` : ''}k`;
+}

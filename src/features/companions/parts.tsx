@@ -1,11 +1,13 @@
 import { useEffect, useMemo } from 'preact/hooks';
 import { createScope } from '#core/scope';
 import { lookupMessage } from '#l10n';
+import { formatIgnoringPound } from '#l10n/serverText';
 import type { SkillIntroduction } from '#proto/gameaccompany/companion_pb';
 import type { SkillPrice } from '#proto/gameaccompany/companion_tags_pb';
+import { GameTagChip } from '#ui/chips';
 import { formatCompactNumber } from '#ui/compactNumber';
 import { Picture } from '#ui/pictures/Picture';
-import { countDown, percentOff } from './order';
+import { countDown, percentOff, powerText } from './order';
 
 /** An amount with the coin that it is counted in. */
 export function Amount({ value, income, class: className = 'text-sm' }: { value: bigint | number; income?: boolean; class?: string }) {
@@ -102,5 +104,28 @@ export function StarPicker({ label, value, onChange }: { label: string; value: n
         ))}
       </div>
     </fieldset>
+  );
+}
+
+type TagsOfSkill = Pick<SkillIntroduction, 'opsTagList' | 'skillTagList' | 'primaryTag' | 'power'>;
+
+/** What the service praises a companion for. */
+export function SkillTags({ opsTagList, skillTagList, primaryTag, power }: TagsOfSkill) {
+  const texts = [
+    ...primaryTag.map(({ localizedName }) => localizedName),
+    ...[...opsTagList, ...skillTagList].map(({ name }) => formatIgnoringPound(name)),
+  ].filter(Boolean);
+  if (!texts.length && !power) return null;
+  return (
+    <span class="flex flex-wrap items-center gap-1.5">
+      {power > 0n && (
+        <GameTagChip highlighted icon={<Picture name="assets/entertainment/ic_power.webp" class="size-3" />}>
+          {powerText(Number(power))}
+        </GameTagChip>
+      )}
+      {texts.map((text) => (
+        <GameTagChip key={text}>{text}</GameTagChip>
+      ))}
+    </span>
   );
 }

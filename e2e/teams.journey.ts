@@ -1,0 +1,41 @@
+import { expect, test } from './vemo';
+
+test('one looks for a team on the wall, another finds the card and says hi', async ({ page, browser, vemo }) => {
+  test.slow(); // two apps at once
+  await vemo.signUp(page, { nickname: 'Ana the roamer', open: '/#/teamWall' });
+  await page.getByRole('button', { name: 'Post your teamcard' }).click();
+  await page.getByRole('textbox').fill('Need a calm mid lane');
+  await page.getByRole('button', { name: 'Post', exact: true }).click();
+  await expect(page.getByRole('article').filter({ hasText: 'Ana the roamer' })).toContainText('Need a calm mid lane');
+
+  const other = await browser.newPage();
+  await vemo.signUp(other, { nickname: 'Ben', open: '/#/teamWall' });
+  const card = other.getByRole('article').filter({ hasText: 'Need a calm mid lane' });
+  await card.getByRole('button', { name: 'Say Hi' }).click();
+  await card.getByRole('button', { name: 'Chat' }).click();
+  await expect(other.getByText(/Hi, is this|Hey, wanna/)).toBeVisible();
+  await other.close();
+});
+
+test('a player signs up for the tournament, and another joins by the link', async ({ page, browser, vemo }) => {
+  test.slow(); // two apps at once
+  await vemo.signUp(page, { nickname: 'Ana', open: '/#/championship' });
+  await page.getByRole('button', { name: 'Register', exact: true }).first().click();
+  await page.getByRole('button', { name: 'YES' }).click();
+  await expect(page.getByText('You need to form a team')).toBeVisible();
+  // The phone's own share sheet, which a test can't open, keeps the link on the page.
+  await page.evaluate(() => {
+    const value = async ({ url = '' }: ShareData) => document.body.setAttribute('data-shared', url);
+    Object.defineProperty(navigator, 'share', { value });
+  });
+  await page.getByRole('button', { name: 'Invite Teamup' }).click();
+  await expect(page.locator('body')).toHaveAttribute('data-shared', /join_team/);
+  const link = await page.locator('body').getAttribute('data-shared');
+
+  const other = await browser.newPage();
+  await vemo.signUp(other, { nickname: 'Ben', open: link!.replace(vemo.address, '') });
+  await other.getByRole('button', { name: 'YES' }).click();
+  await expect(other.getByRole('img', { name: 'Ana' })).toBeVisible();
+  await expect(other.getByRole('img', { name: 'Ben' })).toBeVisible();
+  await other.close();
+});
