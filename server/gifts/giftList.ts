@@ -10,7 +10,12 @@ export interface GiftData {
   type?: GiftType;
 }
 const { LOW, MIDDLE, HIGH } = GiftLevel;
-const { GIFT_TYPE_BACK_COINS_MYSTERY: LUCKY, GIFT_TYPE_MYSTERY: MYSTERY, GIFT_TYPE_SELF_OPEN: BOX } = GiftType;
+const {
+  GIFT_TYPE_BACK_COINS_MYSTERY: LUCKY,
+  GIFT_TYPE_MYSTERY: MYSTERY,
+  GIFT_TYPE_SELF_OPEN: BOX,
+  GIFT_TYPE_LUCKY_MYSTERY: WISH,
+} = GiftType;
 
 // biome-ignore format: one line for each gift
 export const giftCategories: readonly { name: string; gifts: readonly GiftData[] }[] = [
@@ -51,6 +56,7 @@ export const giftCategories: readonly { name: string; gifts: readonly GiftData[]
       { id: 43, name: 'Magic ball', icon: 'crystal-ball', price: 200, level: MIDDLE, type: LUCKY },
       { id: 44, name: 'Slot machine', icon: 'slot-machine', price: 500, level: HIGH, type: LUCKY },
       { id: 45, name: 'Magic hat', icon: 'top-hat', price: 99, level: LOW, type: MYSTERY },
+      { id: 46, name: 'Magic wand', icon: 'magic-wand', price: 199, level: LOW, type: WISH },
     ],
   },
 ];

@@ -97,3 +97,14 @@ test('a gift in a conversation is a message to the other, unless they have block
   expect(await reasonOf(gifts.givingImGift({ receiver, giftId: ROSE, amount: 1 }))).toMatch('doesn’t take your gifts');
   expect(balanceOf(service, uid)).toBe(90n);
 });
+
+test('points are collected with each wand, and give one great gift', async () => {
+  const { channelId, receivers, gifts } = giverWith(5000);
+  const wish = { receivers, giftId: 46n, channelId };
+  expect(await reasonOf(gifts.givingLuckyMysteryGift({ ...wish, amount: 1, exchangeGift: true }))).toMatch('enough points');
+  await gifts.givingLuckyMysteryGift({ ...wish, amount: 11 });
+  expect((await gifts.getLuckyMysteryPoint({ giftId: 46n })).point).toBe(110n);
+  const { gift } = await gifts.givingLuckyMysteryGift({ ...wish, amount: 1, exchangeGift: true });
+  expect(gift?.price).toBeGreaterThanOrEqual(520);
+  expect((await gifts.getLuckyMysteryPoint({ giftId: 46n })).point).toBe(10n);
+});

@@ -13,7 +13,7 @@ import names from './giftNames.json' with { type: 'json' };
 export const GIFT_VERSION = 1;
 
 const counts = [1, 10, 66, 99, 520, 1314];
-const { GIFT_TYPE_BACK_COINS_MYSTERY, GIFT_TYPE_DEFAULT } = GiftType;
+const { GIFT_TYPE_BACK_COINS_MYSTERY, GIFT_TYPE_DEFAULT, GIFT_TYPE_LUCKY_MYSTERY } = GiftType;
 /** These can be given again and again with quick taps. */
 const counted = [GIFT_TYPE_DEFAULT, GIFT_TYPE_BACK_COINS_MYSTERY];
 
@@ -21,6 +21,20 @@ const counted = [GIFT_TYPE_DEFAULT, GIFT_TYPE_BACK_COINS_MYSTERY];
 const comboEffectTiers = [1, 10, 50, 200, 520, 1314].map((requiredSendCount, index) => ({ tierLevel: index + 1, requiredSendCount }));
 
 export const HIGHEST_WIN = 500;
+
+/** What each gift of a kind brings that collects points, and what a great gift takes. */
+export const POINTS = { each: 10, needed: 100 } as const;
+
+/** What the panel says about such a gift. */
+const pointsOf = (icon: string, language: string) => ({
+  luckyPoint: POINTS.each,
+  luckyPointSum: POINTS.needed,
+  banner: {
+    leadingUri: pictureUrl(icon),
+    text: { defaultValue: nameIn(language, 'Each wand brings 10 points. 100 points make a great gift!') },
+    indexDesc: { defaultValue: nameIn(language, 'Give a great gift for 100 points') },
+  },
+});
 
 const translations: Readonly<Record<string, Readonly<Record<string, string>>>> = names;
 
@@ -46,6 +60,7 @@ export function giftRecordOf(gift: GiftData, language = 'en'): MessageInitShape<
     comboType: level !== GiftLevel.HIGH && counted.includes(type) ? GiftComboType.COMMON : GiftComboType.NOT_SUPPORTED,
     giftType: type,
     multiPreset: counts.map((count) => ({ count, desc: '' })),
+    ...(type === GIFT_TYPE_LUCKY_MYSTERY && pointsOf(icon, language)),
     ...(isLucky && { comboEffectTiers, bannerWinMultiplier: HIGHEST_WIN }),
   };
 }

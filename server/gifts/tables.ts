@@ -35,5 +35,13 @@ export const giftTables: Tables = {
     ) STRICT, WITHOUT ROWID;
     CREATE INDEX gift_sender ON gift_record (sender, at);
     `,
+    `
+    CREATE TABLE gift_points (
+      uid INTEGER NOT NULL REFERENCES account,
+      gift_id INTEGER NOT NULL,
+      points INTEGER NOT NULL CHECK (points >= 0),
+      PRIMARY KEY (uid, gift_id)
+    ) STRICT, WITHOUT ROWID;
+    `,
   ],
 };

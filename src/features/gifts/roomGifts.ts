@@ -15,6 +15,7 @@ import { createChoice } from './choice';
 import { createCombo } from './combo';
 import { createEffects } from './effects/effects';
 import { createLuckyCombo } from './luckyCombo';
+import { createLuckyPoints } from './luckyPoints';
 import { createCalls, createSending } from './sending';
 import { createShop } from './shop';
 
@@ -38,6 +39,7 @@ export function createRoomGifts(channelId: bigint, { scope, isClean, more, tellC
   const calls = createCalls(channelId, shop);
   const combo = createCombo(scope);
   const choice = createChoice(combo.flush);
+  const points = createLuckyPoints(choice, scope);
   const lucky = createLuckyCombo(channelId, scope, calls.giveLucky);
 
   const isRow = ({ comboId, comboEnd, senderId }: GivingGift) => comboId !== '' || (comboEnd && senderId === currentUserId.peek());
@@ -123,8 +125,8 @@ export function createRoomGifts(channelId: bigint, { scope, isClean, more, tellC
     return isOwned ? calls.giveOwned(delivery) : calls.give(delivery);
   };
 
-  const sending = createSending({ shop, choice, combo, lucky, calls, preview });
-  return { shop, choice, combo, lucky, bands, coinBands, wins, effects, records, giveOne, ...sending };
+  const sending = createSending({ shop, choice, combo, lucky, points, calls, preview });
+  return { shop, choice, combo, lucky, points, bands, coinBands, wins, effects, records, giveOne, ...sending };
 }
 
 export type RoomGifts = ReturnType<typeof createRoomGifts>;

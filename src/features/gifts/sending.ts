@@ -13,6 +13,7 @@ import type { Choice } from './choice';
 import type { ComboModel } from './combo';
 import { askToRecharge, explainFailure, type GiftSendStatus } from './failures';
 import type { LuckyCombo, LuckyWish } from './luckyCombo';
+import type { LuckyPoints } from './luckyPoints';
 import type { Receivers } from './receivers';
 import { showBackCoinsResult, showBoxGiftResult } from './results';
 import type { Shop } from './shop';
@@ -88,6 +89,9 @@ export function createCalls(channelId: bigint, shop: Shop) {
       }
     },
     giveMystery: (delivery: Delivery) => pay(delivery, () => unaryCall(GiftSrv.method.givingMysteryGift, wish(delivery))),
+    /** `exchangeGift` gives the collected points for a great gift. */
+    giveForPoints: (delivery: Delivery, exchangeGift: boolean) =>
+      pay(delivery, () => unaryCall(GiftSrv.method.givingLuckyMysteryGift, { ...wish(delivery), exchangeGift })),
     /** Gives something once that may bring coins back. */
     giveForLuck: (delivery: Delivery) => pay(delivery, () => unaryCall(GiftSrv.method.givingBackCoinsMysteryGift, wish(delivery))),
     open: (gift: Gift, giftNum: number) =>
@@ -104,6 +108,7 @@ interface Surroundings {
   choice: Choice;
   combo: ComboModel;
   lucky: LuckyCombo;
+  points: LuckyPoints;
   calls: ReturnType<typeof createCalls>;
   /** Shows a row at once to who gives it. */
   preview: (gift: Gift, amount: number, receiver: { uid: bigint; name: string }) => void;
@@ -113,7 +118,7 @@ interface Surroundings {
  * What the button "Send" does. It answers "done" when the panel has done its work and can close, and "stay" when the
  * person has something to change or may want to give more.
  */
-export function createSending({ shop, choice, combo, lucky, calls, preview }: Surroundings) {
+export function createSending({ shop, choice, combo, lucky, points, calls, preview }: Surroundings) {
   let isSending = false;
   /** Gives the coins of the running row back, before they are paid in one go. */
   const giveBack: (() => void)[] = [];
@@ -229,6 +234,11 @@ export function createSending({ shop, choice, combo, lucky, calls, preview }: Su
     if (isCounted && chosen.length === 1)
       return countUp(gift, receivers, price ? Math.floor(coins.peek() / price) : Number.MAX_SAFE_INTEGER);
     combo.flush();
+    if (gift.giftType === GiftType.GIFT_TYPE_LUCKY_MYSTERY) {
+      const { status } = await calls.giveForPoints(delivery, points.isExchanging.peek());
+      await points.load(gift);
+      return status === 'price_error' ? 'done' : 'stay';
+    }
     const { status } = await (gift.giftType === GiftType.GIFT_TYPE_MYSTERY ? calls.giveMystery : calls.give)(delivery);
     return status === 'price_error' ? 'done' : 'stay';
   }

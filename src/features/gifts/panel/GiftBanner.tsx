@@ -5,32 +5,70 @@ import { type Gift, GiftType } from '#proto/gift/gift_pb';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
+import type { LuckyPoints } from '../luckyPoints';
 
 interface GiftBannerProps {
   gift: Gift | undefined;
+  points: LuckyPoints;
   close: () => void;
 }
 
 /** What is special about the chosen gift, above the panel. */
-export function GiftBanner({ gift, close }: GiftBannerProps) {
+export function GiftBanner({ gift, points, close }: GiftBannerProps) {
   if (gift?.giftType === GiftType.GIFT_TYPE_BACK_COINS_MYSTERY && gift.bannerWinMultiplier > 0) return <LuckyBanner gift={gift} />;
   if (!gift?.banner) return null;
   const { backgroundUri, leadingUri, text, jumpDesc, jumpUri } = gift.banner;
   const staysOpen = [GiftType.GIFT_TYPE_MYSTERY, GiftType.GIFT_TYPE_LUCKY_MYSTERY, GiftType.GIFT_TYPE_SELF_OPEN].includes(gift.giftType);
   return (
     <TapGuard
-      class="relative mx-4 mb-2 flex h-12 items-center gap-2.5 overflow-hidden rounded-card-small ps-17 pe-3 font-semibold text-[11px]"
+      disabled={!jumpUri}
+      class="relative mx-4 mb-2 flex h-12 items-center gap-2.5 overflow-hidden rounded-card-small bg-linear-to-r from-[#7E4AFE] to-[#C088F9] ps-19 pe-3 font-semibold text-[11px] disabled:opacity-100"
       onTap={() => {
         if (!staysOpen) close();
         void pushRouteLink(jumpUri);
       }}
     >
       <NetworkImageView address={backgroundUri} fit="fill" class="absolute! inset-0 size-full" />
-      <NetworkImageView address={leadingUri} fit="contain" class="absolute! inset-s-3 h-full w-15.5" />
-      <span class="relative min-w-0 flex-1 truncate text-start">{formatIgnoringPound(text)}</span>
+      {gift.giftType === GiftType.GIFT_TYPE_LUCKY_MYSTERY && points.collected.value?.sum ? (
+        <Progress {...points.collected.value} />
+      ) : (
+        <NetworkImageView address={leadingUri} fit="contain" class="absolute! inset-s-3 h-full w-15.5" />
+      )}
+      <span class="relative line-clamp-2 min-w-0 flex-1 text-start leading-tight">{formatIgnoringPound(text)}</span>
       <span class="relative shrink-0">{formatIgnoringPound(jumpDesc)}</span>
-      <Picture name="assets/channel/ic_gift_banner_arrow.webp" class="relative size-3" />
+      {jumpUri && <Picture name="assets/channel/ic_gift_banner_arrow.webp" class="relative size-3" />}
     </TapGuard>
+  );
+}
+
+/** How many of the points are collected. */
+const Progress = ({ point, sum }: { point: number; sum: number }) => (
+  <span dir="ltr" class="absolute inset-s-3 flex h-full w-15.5 flex-col items-center justify-center gap-1 text-[9px] leading-none">
+    <span class="h-1.25 w-12.5 overflow-hidden rounded-full bg-white/20">
+      <span class="block h-full rounded-full bg-[#FFEB3B]" style={{ width: `${Math.min(point / sum, 1) * 100}%` }} />
+    </span>
+    {point}/{sum}
+    <span>{((point / sum) * 100).toFixed(2)}%</span>
+  </span>
+);
+
+/** Offers to give the points for a great gift, once there are enough. */
+export function ExchangeRow({ gift, points }: { gift: Gift | undefined; points: LuckyPoints }) {
+  if (gift?.giftType !== GiftType.GIFT_TYPE_LUCKY_MYSTERY || !gift.banner || !points.isComplete.value) return null;
+  return (
+    <button
+      type="button"
+      aria-pressed={points.isExchanging.value}
+      class="pressable touch-target relative mx-4 flex h-6.25 items-center gap-1 bg-linear-to-r from-[#7E4AFE]/60 to-transparent px-2 text-xs"
+      onClick={points.toggleExchange}
+    >
+      <NetworkImageView address={gift.banner.leadingUri} fit="contain" class="size-6" />
+      <span class="min-w-0 flex-1 truncate text-start">{formatIgnoringPound(gift.banner.indexDesc)}</span>
+      <Picture
+        name={points.isExchanging.value ? 'assets/present/ic_lucky_banner_sel.webp' : 'assets/present/ic_lucky_banner_unsel.webp'}
+        class="size-4"
+      />
+    </button>
   );
 }
 

@@ -7,7 +7,7 @@ import type { Room } from '#features/room/room';
 import { refreshCoinsQuietly } from '#features/wallet/balances';
 import { GiftSendType, GiftType } from '#proto/gift/gift_pb';
 import { createReceivers, type Receiver } from '../receivers';
-import { GiftBanner } from './GiftBanner';
+import { ExchangeRow, GiftBanner } from './GiftBanner';
 import { GiftTabs } from './GiftTabs';
 import { ReceiverRow } from './ReceiverRow';
 import { SendBar } from './SendBar';
@@ -51,12 +51,13 @@ function Panel({ room, target = '', close }: { room: Room; target?: string; clos
   const gift = choice.gift.value;
   return (
     <div class="flex flex-col text-white">
-      <GiftBanner gift={gift} close={close} />
+      <GiftBanner gift={gift} points={gifts.points} close={close} />
       <div class="relative flex flex-col rounded-t-sheet bg-[#161723]/93 pb-[env(safe-area-inset-bottom)]">
         {gift?.giftType !== GiftType.GIFT_TYPE_SELF_OPEN && <ReceiverRow receivers={receivers} />}
         <div class="mx-2 h-px scale-y-50 bg-white/10" />
         <GiftTabs gifts={gifts} />
-        <SendBar choice={choice} onSend={() => gifts.send(receivers)} close={close} />
+        <ExchangeRow gift={gift} points={gifts.points} />
+        <SendBar choice={choice} onlyOne={gifts.points.isExchanging.value} onSend={() => gifts.send(receivers)} close={close} />
       </div>
     </div>
   );

@@ -11,13 +11,14 @@ import type { Choice } from '../choice';
 
 interface SendBarProps {
   choice: Choice;
+  onlyOne?: boolean;
   /** Tells whether the panel has done its work. */
   onSend: () => Promise<'done' | 'stay'>;
   close: () => void;
 }
 
 /** What the person has, how many they give, and the button that gives them. */
-export function SendBar({ choice, onSend, close }: SendBarProps) {
+export function SendBar({ choice, onlyOne, onSend, close }: SendBarProps) {
   const gift = choice.gift.value;
   const isCrystal = gift?.payType === GiftPayType.AMETHYST;
   const balance = Math.floor(isCrystal ? balances.value.amethyst : coins.value);
@@ -36,7 +37,7 @@ export function SendBar({ choice, onSend, close }: SendBarProps) {
         {lookupMessage(isCrystal ? 'text_check' : 'ladder_top_up')} <span class="inline-block rtl:-scale-x-100">&gt;</span>
       </button>
       <div class="flex h-8 shrink-0 overflow-hidden rounded-full border border-[#F5D90A]">
-        <CountPicker choice={choice} />
+        <CountPicker choice={choice} onlyOne={onlyOne} />
         <button
           type="button"
           aria-busy={busy}
@@ -51,11 +52,11 @@ export function SendBar({ choice, onSend, close }: SendBarProps) {
 }
 
 /** How many each receiver gets. */
-function CountPicker({ choice }: { choice: Choice }) {
+function CountPicker({ choice, onlyOne }: { choice: Choice; onlyOne?: boolean }) {
   const button = useRef<HTMLButtonElement>(null);
   const counts = choice.counts.value;
   const choose = () => {
-    if (counts.length < 2) return;
+    if (onlyOne || counts.length < 2) return;
     showAnchoredPopup(
       button.current!,
       <div class="-my-1 flex w-15 flex-col-reverse divide-y divide-y-reverse divide-white/10">
