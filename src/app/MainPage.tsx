@@ -2,13 +2,11 @@ import { computed, useSignal } from '@preact/signals';
 import { useMemo } from 'preact/hooks';
 import type { OpenPage, PageProps } from '#core/pages';
 import { currentHomeTab, type HomeTab, homeTabs } from '#core/pages/home';
-import { lookupMessage } from '#l10n';
-import { EmptyStateView } from '#ui/StatePlaceholder';
 import { MainTabBar } from './MainTabBar';
 import { type LoadView, PageView } from './PageView';
 
 /** What stands in each tab. */
-const tabViews: { readonly [Tab in HomeTab]?: LoadView } = {
+const tabViews: Readonly<Record<HomeTab, LoadView>> = {
   entertainment: () => import('#features/home/HomeTab'),
   message: () => import('#features/chat/list/MessageTab'),
   discover: () => import('#features/posts/DiscoverTab'),
@@ -48,7 +46,5 @@ export default function MainPage({ page }: PageProps<'main'>) {
 function TabContent({ tab, main }: { tab: HomeTab; main: OpenPage }) {
   // A tab is a page of its own kind: it is on top only while it is the chosen one.
   const page = useMemo(() => ({ ...main, isOnTop: computed(() => main.isOnTop.value && currentHomeTab.value === tab) }), [main, tab]);
-  const load = tabViews[tab];
-  if (load) return <PageView page={page} load={load} />;
-  return <EmptyStateView text={lookupMessage(`${tab}_tab_unbuilt`)} class="size-full justify-center" />;
+  return <PageView page={page} load={tabViews[tab]} />;
 }

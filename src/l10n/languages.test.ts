@@ -46,6 +46,14 @@ test.each(Object.entries(tables))('%s has every text, with its values and sound 
   expect(faults).toEqual([]);
 });
 
+test('every language on offer has its texts', () => {
+  expect(
+    Object.keys(tables)
+      .map((file) => file.match(/(\w+)\.json$/)![1])
+      .sort(),
+  ).toEqual(Object.keys(languages).sort());
+});
+
 test('keys stand in their order, so that two people add a text without a conflict', () => {
   expect(keys).toEqual(sorted(keys));
 });
