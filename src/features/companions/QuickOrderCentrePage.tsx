@@ -156,10 +156,14 @@ function OrderTile({ order, onTake }: { order: OpenOrder; onTake: () => unknown 
   return (
     <article class="mx-4 mb-3 rounded-card-small bg-fill p-3">
       <Row label={lookupMessage('flash_order_tile_need')}>
-        <Picture
-          name={order.bossUserInfo?.gender === Gender.MALE ? 'assets/im/ico_list_gender_men.webp' : 'assets/im/ico_list_gender_women.webp'}
-          class="size-4"
-        />
+        {order.bossUserInfo?.gender ? (
+          <Picture
+            name={
+              order.bossUserInfo?.gender === Gender.MALE ? 'assets/im/ico_list_gender_men.webp' : 'assets/im/ico_list_gender_women.webp'
+            }
+            class="size-4"
+          />
+        ) : null}
         {isForOne && <GameTagChip>{order.gender?.genderName?.value}</GameTagChip>}
         {order.tags.map(({ id, name }) => (
           <GameTagChip key={id}>{name?.value}</GameTagChip>

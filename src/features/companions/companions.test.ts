@@ -34,8 +34,9 @@ test('what is ordered is paid at the price that was shown', async () => {
   const scope = createScope('test');
   const ordering = createOrdering({ companionUid: companion.uid, collectionId: 'mobile_legends', from: 'test' }, scope);
   await ordering.load();
-  await Promise.all([ordering.setTimes(2), ordering.setTimes(3)]);
-  expect(ordering.price.value).toMatchObject({ discountedTotalPrice: 180 });
+  void ordering.setTimes(2);
+  void ordering.setTimes(3);
+  expect(await ordering.order()).toBeUndefined(); // the new price had not come yet
   const orderId = await ordering.order();
   expect(balances.value.coins).toBe(20);
   expect(orderOf(orderId!).value).toMatchObject({ orderState: OrderState.NEED_ACCEPT, times: 3, companionName: 'Ben' });

@@ -31,7 +31,7 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
 
   const skillId = () => skill.peek()?.currentSkillIntroduction?.skillId ?? '';
 
-  /** The service counts the price. It is unknown for the moment in which another number is chosen. */
+  /** The service counts the price. */
   async function reprice(wanted: number) {
     const fresh = await unaryCall(Order.method.getPrice, { skillId: skillId(), companionUid, times: wanted }, { signal: scope.signal });
     if (times.peek() === wanted) price.value = fresh;
@@ -49,16 +49,18 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
     }
   }
 
-  async function setTimes(wanted: number) {
-    if (wanted < 1 || wanted > MOST_TIMES || wanted === times.peek()) return;
+  /** Resolves when the price fits the number that was chosen last. */
+  let pricing = Promise.resolve();
+
+  function setTimes(wanted: number): Promise<void> {
     const before = times.peek();
+    if (wanted < 1 || wanted > MOST_TIMES || wanted === before) return pricing;
     times.value = wanted;
-    try {
-      await reprice(wanted);
-    } catch (error) {
+    pricing = reprice(wanted).catch((error) => {
       if (times.peek() === wanted) times.value = before;
       showRequestError(error);
-    }
+    });
+    return pricing;
   }
 
   /** Somebody who is playing already may take long: the customer decides. */
@@ -78,8 +80,11 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
 
   /** Places the order, pays it and gives its id. One that could not be paid waits on its page. */
   async function order(): Promise<string | undefined> {
+    const seen = price.peek()?.discountedTotalPrice;
+    await pricing;
     const total = price.peek()?.discountedTotalPrice;
-    if (total === undefined) return undefined;
+    // Nobody pays a price that came after their tap.
+    if (total === undefined || total !== seen) return undefined;
     if (balances.peek().coins < total) {
       await openWallet({ from, currency: 'goldCoin' });
       return undefined;
