@@ -29,20 +29,22 @@ export default function GameArea({ room }: { room: Room }) {
 function Game({ room, address, onRetry }: { room: Room; address: string; onRetry: () => void }) {
   const scope = useMemo(() => createScope('game'), []);
   useEffect(() => () => scope.end(), [scope]);
-  const host = useMemo(() => createGameHost(room, scope), [scope]);
+  const host = useMemo(() => createGameHost(room, address, scope), [scope]);
   const frame = useRef<HTMLIFrameElement>(null);
   const state = host.state.value;
-  const isFailed = state !== 'loading' && state !== 'playing';
+  const isWaiting = state === 'asking' || state === 'loading';
   return (
     <section class="relative min-h-0 flex-1">
-      <iframe
-        ref={frame}
-        src={address}
-        title={room.game.set.value?.baseInfo?.localizedName}
-        sandbox={frameRights(address)}
-        class={`size-full border-0 ${isFailed ? 'invisible' : ''}`}
-        onLoad={() => frame.current && void host.loaded(frame.current, address)}
-      />
+      {(state === 'loading' || state === 'playing') && (
+        <iframe
+          ref={frame}
+          src={address}
+          title={room.game.set.value?.baseInfo?.localizedName}
+          sandbox={frameRights(address)}
+          class="size-full border-0"
+          onLoad={() => frame.current && host.loaded(frame.current)}
+        />
+      )}
       {state === 'playing' && (
         <div class="absolute end-3 top-2">
           <CapsuleButton look="quiet" size="medium" onPress={() => inviteFriends(room.id)}>
@@ -52,15 +54,15 @@ function Game({ room, address, onRetry }: { room: Room; address: string; onRetry
       )}
       {state !== 'playing' && (
         <div class="absolute inset-0 grid place-content-center justify-items-center gap-4 px-10 text-center text-ink-quiet text-sm">
-          {isFailed ? (
+          {isWaiting ? (
+            <LoadingMark size={32} />
+          ) : (
             <>
               <p>{lookupMessage(state)}</p>
               <CapsuleButton size="medium" onPress={onRetry}>
                 {lookupMessage('game_reload')}
               </CapsuleButton>
             </>
-          ) : (
-            <LoadingMark size={32} />
           )}
         </div>
       )}

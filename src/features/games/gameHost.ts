@@ -23,7 +23,8 @@ const ENGINE_VERSION = 1;
 const APP_ID = 2;
 const AUTO_JOIN_MS = 1000;
 
-export type GameState = 'loading' | 'playing' | PlainMessageKey;
+/** A text says why the game can't be played. */
+export type GameState = 'asking' | 'loading' | 'playing' | PlainMessageKey;
 
 const languages = ['ar', 'id', 'en'];
 export const gameLanguage = (code: string): string => (code === 'zh' ? 'zh-TW' : languages.includes(code) ? code : 'en');
@@ -43,9 +44,9 @@ const success = (result: Record<string, unknown> = {}): Answer => ({ ret: 0, msg
 const failure = (msg = '', result: Record<string, unknown> = {}): Answer => ({ ret: -1, msg, result });
 
 /** The room as a game sees it: what it is told, and what it may ask. It knows players by open ids alone. */
-export function createGameHost(room: Room, scope: Scope) {
+export function createGameHost(room: Room, address: string, scope: Scope) {
   const { seats, roles, game } = room;
-  const state = signal<GameState>('loading');
+  const state = signal<GameState>('asking');
   const progress = signal(0);
   const isReady = signal(false);
   let line: FrameLine | undefined;
@@ -196,19 +197,23 @@ export function createGameHost(room: Room, scope: Scope) {
     }
   }
 
+  const fail = (reason: PlainMessageKey) => {
+    state.value = reason;
+  };
+  if ((set()?.baseInfo?.engineVer ?? 0) > ENGINE_VERSION) fail('game_load_engine_error');
+  else {
+    isTrusted(address).then(
+      (answer) => {
+        state.value = answer ? 'loading' : 'game_load_game_error';
+      },
+      () => fail('game_load_game_error'),
+    );
+  }
+
   /** The page of the game is there; it gets to know the person, and then what happens. */
-  async function loaded(frame: HTMLIFrameElement, address: string) {
-    if (line) return;
+  function loaded(frame: HTMLIFrameElement) {
+    if (state.peek() !== 'loading' || scope.ended) return;
     const info = set()?.baseInfo;
-    if ((info?.engineVer ?? 0) > ENGINE_VERSION) {
-      state.value = 'game_load_engine_error';
-      return;
-    }
-    if (!(await isTrusted(address).catch(() => false))) {
-      state.value = 'game_load_game_error';
-      return;
-    }
-    if (scope.ended) return;
     line = connectFrame(frame, address, receive);
     const me = myUserInfo.peek();
     tell('setName', me?.nickname ?? '');

@@ -3,11 +3,18 @@ import { logWarn } from '#core/log';
 import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
+import type { OnRoomEvent } from '#features/room/roomEvents';
 import { MicMode } from '#proto/core/enums_pb';
 import { type ChannelGameResult, type GameSetInfo, MiniGame, PushMessageSchema } from '#proto/minigame/minigame_pb';
 
+interface Surroundings {
+  on: OnRoomEvent;
+  micMode: ReadonlySignal<MicMode>;
+  scope: Scope;
+}
+
 /** The game of a room and who has joined it, as the service tells it. */
-export function createRoomGame(channelId: bigint, micMode: ReadonlySignal<MicMode>, scope: Scope) {
+export function createRoomGame(channelId: bigint, { on, micMode, scope }: Surroundings) {
   const set = signal<GameSetInfo | undefined>(undefined);
   /** How the last match ended, until somebody has shown it. */
   const result = signal<ChannelGameResult | undefined>(undefined);
@@ -37,6 +44,12 @@ export function createRoomGame(channelId: bigint, micMode: ReadonlySignal<MicMod
     },
     scope,
   );
+  // Whoever leaves the room has left its game.
+  on('channelOnlineEvent', ({ event }) => {
+    if (event.case !== 'leave' && event.case !== 'kick') return;
+    const { uid } = event.value;
+    if (set.peek()?.players.some((player) => player.uid === uid)) void refresh();
+  });
   watch(scope, () => {
     void micMode.value;
     void refresh();

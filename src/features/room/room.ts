@@ -53,7 +53,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
     more: info.more,
     tellChat: (given) => giftLines(given, seats.all.peek()).forEach(chat.add),
   });
-  const game = createRoomGame(id, info.micMode, scope);
+  const game = createRoomGame(id, { on, micMode: info.micMode, scope });
   /** The first push can arrive from now on. */
   const isConnected = signal(false);
   const people = { roles, seats, waitList, audience, charm, draw };

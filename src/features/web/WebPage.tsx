@@ -59,9 +59,8 @@ function Content({ address, scope, page, onRetry }: ContentProps) {
     >
       {hasBar && <Bar chrome={chrome} isOverlay={isOverlay} onClose={() => page.close()} />}
       <div class="relative min-h-0 flex-1">
-        {state === 'failed' ? (
-          <Failed onRetry={onRetry} />
-        ) : (
+        {state === 'failed' && <Failed onRetry={onRetry} />}
+        {(state === 'loading' || state === 'shown') && (
           <iframe
             ref={frame}
             src={address}
@@ -69,10 +68,10 @@ function Content({ address, scope, page, onRetry }: ContentProps) {
             sandbox={frameRights(address)}
             referrerpolicy="strict-origin"
             class="size-full border-0"
-            onLoad={() => frame.current && void web.loaded(frame.current)}
+            onLoad={() => frame.current && web.loaded(frame.current)}
           />
         )}
-        {state === 'loading' && <LoadingView class="absolute inset-0 grid place-items-center" />}
+        {(state === 'asking' || state === 'loading') && <LoadingView class="absolute inset-0 grid place-items-center" />}
         {!hasBar && !isOverlay && chrome.mode.value === 'back' && (
           <div class="absolute start-2 top-[calc(env(safe-area-inset-top)+8px)] rounded-full bg-surface/80">
             <CompactIconButton label={lookupMessage('control_back')} class="size-10" onPress={goBack}>

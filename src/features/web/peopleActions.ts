@@ -6,9 +6,11 @@ import { listContacts, Relation } from '#features/contacts';
 import { joinGroup } from '#features/groups/joining';
 import { quickMatch } from '#features/home/match/quickMatch';
 import { saveFile } from '#platform/saveFile';
+import { shareOutside } from '#platform/share';
 import * as api from '#proto/js_api/js_api_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { pickMedia } from '#ui/media/pickMedia';
+import { showLocalizedToast } from '#ui/overlay';
 import { type Action, read, reply } from './action';
 
 const MOST_PICTURES = 9;
@@ -61,6 +63,13 @@ export const peopleActions: Readonly<Record<string, Action>> = {
     const bytes = Uint8Array.from(atob(content), (char) => char.charCodeAt(0));
     saveFile(new Blob([bytes], { type: `image/${type}` }), `vemo.${type}`);
     return reply(api.SaveImgToGalleryActionResultSchema, { code: 0 });
+  },
+
+  async share(asked) {
+    const { link, content } = read(api.ShareActionSchema, asked);
+    const url = URL.canParse(link) && /^https?:/.test(link) ? link : '';
+    if ((await shareOutside({ text: content, url })) === 'copied') showLocalizedToast('share_group_copy_url_success_toast');
+    return undefined;
   },
 
   async joinGroup({ groupId }) {

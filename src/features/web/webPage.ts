@@ -24,7 +24,8 @@ interface WebPageOptions {
 
 /** A web page inside the app, and what it may ask of it. */
 export function createWebPage({ address, chrome, scope, close }: WebPageOptions) {
-  const state = signal<'loading' | 'shown' | 'failed'>('loading');
+  const state = signal<'asking' | 'loading' | 'shown' | 'failed'>('asking');
+  let mayAsk = false;
   let line: FrameLine | undefined;
   let isLeft = (_answer: boolean) => {};
   let lastLink = '';
@@ -55,16 +56,22 @@ export function createWebPage({ address, chrome, scope, close }: WebPageOptions)
     }
   }
 
-  /** The page in the frame has been loaded. Only the first one: what it leads to is a stranger. */
-  async function loaded(frame: HTMLIFrameElement) {
-    state.value = 'shown';
-    if (line) return;
-    try {
-      if ((await isTrusted(address)) && !scope.ended) line = connectFrame(frame, address, receive);
-    } catch (error) {
+  // Known before the page is there, so that nothing else can come into the frame meanwhile and get the line.
+  isTrusted(address).then(
+    (answer) => {
+      mayAsk = answer;
+      state.value = 'loading';
+    },
+    (error) => {
       logWarn(log, 'nobody tells which pages are trusted', error);
       state.value = 'failed';
-    }
+    },
+  );
+
+  /** A page in the frame has been loaded. Only the first one may ask: what it leads to is a stranger. */
+  function loaded(frame: HTMLIFrameElement) {
+    if (state.value === 'loading' && mayAsk && !scope.ended) line = connectFrame(frame, address, receive);
+    state.value = 'shown';
   }
   scope.own(() => line?.close());
 
