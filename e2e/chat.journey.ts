@@ -36,3 +36,18 @@ test('two people write to each other, and what is written without a network arri
   expect(await texts(page)).toEqual(await texts(other));
   expect(await texts(other)).toEqual(['Hi Ben!', 'Hello Ana', 'Tea at five?', 'Are you there?']);
 });
+
+test('one blocks who is a nuisance from the conversation, and lets them come near again', async ({ page, vemo }) => {
+  const eve = vemo.newPerson({ nickname: 'Eve' });
+  await vemo.signUp(page, { nickname: 'Ben', open: `/#/chat?uid=${eve.uid}&name=Eve` });
+  await page.getByRole('button', { name: 'More' }).click();
+  await page.getByRole('button', { name: 'Block' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click();
+  await page.getByRole('textbox').fill('One more thing');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'can not be sent because' }).click();
+  await expect(page.getByRole('button', { name: 'Eve' })).toBeVisible();
+  await page.getByRole('button', { name: 'Remove' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click();
+  await expect(page.getByRole('button', { name: 'Eve' })).toBeHidden();
+});

@@ -19,11 +19,15 @@ export function RootView() {
   };
   return (
     <>
-      {layers.map((layer) => (
-        <LayerView key={layer.entry.key} layer={layer} state={stateOf(layer)} onTop={layer === top && !isLoadingShown()} />
-      ))}
+      <div class="absolute inset-0 flex flex-col">
+        <OfflinePlace />
+        <div class="relative min-h-0 flex-1">
+          {layers.map((layer) => (
+            <LayerView key={layer.entry.key} layer={layer} state={stateOf(layer)} onTop={layer === top && !isLoadingShown()} />
+          ))}
+        </div>
+      </div>
       <RoomBallPlace />
-      <OfflinePlace />
       <LoadingPlace />
       <BannerPlace />
       <ToastPlace />

@@ -1,6 +1,6 @@
 import { useState } from 'preact/hooks';
 import { logWarn } from '#core/log';
-import type { PageProps } from '#core/pages';
+import { openPage, type PageProps } from '#core/pages';
 import type { Scope } from '#core/scope';
 import { contactOf } from '#features/contacts/contacts';
 import { FollowBackCard } from '#features/contacts/FollowBackCard';
@@ -9,7 +9,10 @@ import { JoinBar } from '#features/groups/JoinBar';
 import { OnlineStrip } from '#features/groups/OnlineStrip';
 import { offerSilence } from '#features/groups/offerSilence';
 import { showAnnouncement } from '#features/groups/showAnnouncement';
+import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { Picture } from '#ui/pictures/Picture';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { ChatInput } from '../input/ChatInput';
 import { titleOf } from '../list/chatList';
@@ -31,7 +34,19 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
   const isMember = !group || group.info.value?.isInGroup;
   return (
     <div class="flex size-full flex-col bg-fill">
-      <ThemedTopBar title={<ChatTitle name={title} uid={person} group={group} />} />
+      <ThemedTopBar
+        title={<ChatTitle name={title} uid={person} group={group} />}
+        actions={
+          person && (
+            <CompactIconButton
+              label={lookupMessage('more')}
+              onPress={() => void openPage('visitUserSetting', { uid: person, name: title })}
+            >
+              <Picture name="assets/my/ico_me_bar_options_up_blank.webp" class="size-6" />
+            </CompactIconButton>
+          )
+        }
+      />
       {group && isMember && <OnlineStrip groupId={group.groupId} scope={scope} />}
       <MessageList conversation={model} page={page} />
       {person && <FollowBackCard uid={person} />}

@@ -5,11 +5,12 @@ import { setBlocked } from '#features/contacts/blocking';
 import { lookupMessage } from '#l10n';
 import type { UserInfo } from '#proto/core/user_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { CompactIconButton } from '#ui/CompactIconButton';
 import { showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import { createPagedList } from '#ui/pagedList';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
@@ -23,7 +24,7 @@ export default function BlacklistPage(_: PageProps<'mySettingBlackList'>) {
     }),
   );
   async function unblock(uid: bigint) {
-    if (!(await showTwoButtonDialog({ message: lookupMessage('my_remove_onfirm') }))) return;
+    if (!(await showTwoButtonDialog({ title: lookupMessage('my_remove_blacklist'), message: lookupMessage('my_remove_onfirm') }))) return;
     try {
       await setBlocked(uid, false);
       people.items.value = people.items.value.filter((person) => person.uid !== uid);
@@ -37,14 +38,14 @@ export default function BlacklistPage(_: PageProps<'mySettingBlackList'>) {
       <ThemedTopBar title={lookupMessage('my_blacklist')} />
       <PullRefreshList list={people} empty={<EmptyStateView text={lookupMessage('home_entertainment_empty')} />} class="min-h-0 flex-1">
         {({ uid, nickname }) => (
-          <div class="flex items-center gap-3 px-4 py-2">
+          <div class="flex items-center gap-3 px-4 py-3">
             <TapGuard class="flex min-w-0 flex-1 items-center gap-3" onTap={() => openPage('myHome', { uid })}>
-              <AvatarImage uid={uid} size={44} />
-              <bdi class="truncate font-semibold text-sm">{nickname}</bdi>
+              <AvatarImage uid={uid} size={48} />
+              <bdi class="line-clamp-2 font-medium text-base">{nickname}</bdi>
             </TapGuard>
-            <CapsuleButton size="small" look="outline" onPress={() => unblock(uid)}>
-              {lookupMessage('control_remove')}
-            </CapsuleButton>
+            <CompactIconButton label={lookupMessage('control_remove')} onPress={() => unblock(uid)}>
+              <Picture name="assets/my/ic_24_room_list_delete_dark.webp" class="size-6" />
+            </CompactIconButton>
           </div>
         )}
       </PullRefreshList>
