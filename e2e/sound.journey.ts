@@ -84,8 +84,10 @@ test('two people talk, whatever happens to the phone and the connection, until o
   });
 
   await test.step('a connection that broke comes back by itself, and the seat is kept', async () => {
+    const notice = bensPage.getByText('Reconnecting the sound…');
     vemo.sound.end(ben.uid, roomId);
-    await expectSilence(bensPage);
+    await expect(notice).toBeVisible({ timeout: 20_000 });
+    await expect(notice).toBeHidden({ timeout: 20_000 });
     await expectSound(bensPage);
     await expectSound(anasPage);
     await expect(bensPage.locator('[data-seat="3"]')).toContainText('Ben');

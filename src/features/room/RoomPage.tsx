@@ -17,6 +17,7 @@ import { SeatArea } from './seats/SeatArea';
 import { BottomBar } from './tools/BottomBar';
 import { useFavouriteTip } from './top/favouriteTip';
 import { RoomTopBar } from './top/RoomTopBar';
+import { SoundNotice } from './top/SoundNotice';
 
 const GameArea = lazy(() => import('#features/games/GameArea'));
 
@@ -53,6 +54,7 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
       <RoomBackground room={room} />
       <div class="relative flex min-h-0 flex-1 flex-col pt-[env(safe-area-inset-top)]">
         <RoomTopBar room={room} onMinimise={() => page.close()} />
+        <SoundNotice room={room} />
         <SeatArea room={room} />
         {hasGame && (
           <Suspense fallback={<div class="flex-1" />}>

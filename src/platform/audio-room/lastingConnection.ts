@@ -1,7 +1,7 @@
 import { signal } from '@preact/signals';
 import { isOnline, reconnectBackoff } from '#platform/connection/network';
 
-/** `broken`: there was sound, and it comes back by itself. */
+/** `broken`: there is no sound, and it comes back by itself. */
 export type ConnectionState = 'connecting' | 'connected' | 'broken' | 'left';
 
 interface Options {
@@ -56,10 +56,8 @@ export function openLastingConnection({ connect, onVoices, log }: Options) {
   }
 
   function openAgain(ms: number) {
-    if (state.peek() === 'connected') {
-      log('the sound is interrupted');
-      state.value = 'broken';
-    }
+    if (state.peek() === 'connected') log('the sound is interrupted');
+    state.value = 'broken';
     clearTimeout(retry);
     retry = setTimeout(() => void open(), ms);
   }
