@@ -1,8 +1,10 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { Backpack } from '#proto/gift/backpack_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
+import { ContributionPeriod } from '#proto/gift/rankings_pb';
 import { enterRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
+import { leaveSeat, takeSeat } from '#server/room/seats';
 import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
@@ -107,4 +109,38 @@ test('points are collected with each wand, and give one great gift', async () =>
   const { gift } = await gifts.givingLuckyMysteryGift({ ...wish, amount: 1, exchangeGift: true });
   expect(gift?.price).toBeGreaterThanOrEqual(520);
   expect((await gifts.getLuckyMysteryPoint({ giftId: 46n })).point).toBe(10n);
+});
+
+test('gifts to somebody on a seat are added up, by their givers, until the count starts again', async () => {
+  const { uid, channelId, gifts } = giverWith(1000);
+  const [host, friend] = [signedInPerson(service, { nickname: 'Olga' }), signedInPerson(service, { nickname: 'Ben' })];
+  moveCoins(service, { requestId: 'pocket of Ben', to: friend.uid, amount: 1000, reason: 'top up' });
+  for (const person of [host, friend]) enterRoom(service, roomOf(service, channelId), person.uid);
+  const rose = { receivers: [host.uid], giftId: ROSE, channelId };
+  const nextMoment = () => new Promise((later) => setTimeout(later, 2));
+  await gifts.givingGiftV2({ ...rose, amount: 500 });
+  await nextMoment();
+  takeSeat(service, channelId, host.uid, { number: 2 });
+  const bensGifts = callAs(service, GiftSrv, friend.token);
+  await gifts.givingGiftV2({ ...rose, amount: 10 });
+  await bensGifts.givingGiftV2({ ...rose, amount: 25 });
+  takeSeat(service, channelId, host.uid, { number: 3 });
+  const charm = async () => (await gifts.getOnMicCharm({ channelId })).onMicCharm.map(({ value }) => value);
+  expect(await charm()).toEqual([3]);
+  const { list, myRank } = await gifts.getOnMicContributionList({ uid: host.uid });
+  expect(list).toMatchObject([
+    { uid: friend.uid, nickname: 'Ben', value: 2, rank: 1 },
+    { uid, value: 1, rank: 2 },
+  ]);
+  expect(myRank).toMatchObject({ uid, rank: 2 });
+  const stranger = callAs(service, GiftSrv, signedInPerson(service).token);
+  expect(await reasonOf(stranger.getOnMicContributionList({ uid: host.uid }))).toMatch('enter the room');
+
+  const week = await gifts.getContributionList({ channelId, contributionType: ContributionPeriod.WEEK });
+  expect(week).toMatchObject({ total: 535n, ownContribution: 510n, contributorList: [{ uid }, { uid: friend.uid }] });
+
+  leaveSeat(service, host.uid);
+  await nextMoment();
+  takeSeat(service, channelId, host.uid, { number: 2 });
+  expect(await charm()).toEqual([0]);
 });

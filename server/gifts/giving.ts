@@ -7,10 +7,11 @@ import { callerOf, requestOf } from '#server/caller';
 import { pictureUrl } from '#server/pictures';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
-import { addCharm } from '#server/room/charm';
+import { countGift } from '#server/room/charm';
 import { needPresence } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
+import { weeklyContribution } from './contributions';
 import { type GiftData, giftOf } from './giftList';
 import { GIFT_VERSION, giftRecordOf } from './lists';
 
@@ -118,12 +119,9 @@ export function deliver(service: Service, gift: Gift & { roomId: bigint }, more:
     ...more,
   };
   service.pushToRoom(roomId, GiftPushMessageSchema, { event: { case: 'givingGiftResult', value } });
-  addCharm(
-    service,
-    roomId,
-    receivers.map(({ uid }) => uid),
-    data.price * amount,
-  );
+  const contribution = { channelId: roomId, totalContribution: weeklyContribution(service, roomId), updateTime: BigInt(service.now()) };
+  service.pushToRoom(roomId, GiftPushMessageSchema, { event: { case: 'contributionChanged', value: contribution } });
+  countGift(service, roomId);
 }
 
 export function routes(router: Router, service: Service) {

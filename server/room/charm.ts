@@ -5,16 +5,23 @@ import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
 import { CharmSpecialFlag, type OnMicCharmSchema } from '#proto/gift/rankings_pb';
 import { callerOf } from '#server/caller';
+import { userInfoOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
-import { needManager, roomOf, tellRoom } from './rooms';
+import { needManager, needPresence, roomOf, tellRoom } from './rooms';
 
 /** So many coins make one point. */
 const COINS = 10;
 
+/** So many of those who gave most are listed. */
+const GIVERS_SHOWN = 10;
+
+/** What a gift must be to count for a seat. */
+const COUNTS = 'receiver = seat.uid AND gift_record.room_id = seat.room_id AND at >= charm_since';
+
 /** The gifts that people got on their seats, added up; the highest is marked. */
 function charmsOf({ database }: Service, roomId: bigint): MessageInitShape<typeof OnMicCharmSchema>[] {
   const charms = database.all<{ uid: bigint; charm: bigint }>(
-    'SELECT uid, charm / ? AS charm FROM seat WHERE room_id = ? AND uid NOT NULL',
+    `SELECT uid, (SELECT coalesce(sum(price), 0) / ? FROM gift_record WHERE ${COUNTS}) AS charm FROM seat WHERE room_id = ? AND uid NOT NULL`,
     [COINS, roomId],
   );
   const highest = Math.max(1, ...charms.map(({ charm }) => Number(charm)));
@@ -25,16 +32,25 @@ function charmsOf({ database }: Service, roomId: bigint): MessageInitShape<typeo
   }));
 }
 
+/** Who gave the charm of somebody on a seat, the most generous first. */
+function giversOf({ database }: Service, uid: bigint) {
+  const givers = database.all<{ uid: bigint; nickname: string; value: bigint }>(
+    `SELECT profile.uid, nickname, sum(price) / ?1 AS value
+     FROM seat JOIN gift_record ON ${COUNTS} JOIN profile ON profile.uid = sender
+     WHERE seat.uid = ?2 GROUP BY sender HAVING sum(price) >= ?1 ORDER BY sum(price) DESC, min(at)`,
+    [COINS, uid],
+  );
+  return givers.map((giver, index) => ({ ...giver, value: Number(giver.value), rank: index + 1 }));
+}
+
 function tellCharms(service: Service, roomId: bigint): void {
   const value = { channelId: roomId, changeList: charmsOf(service, roomId) };
   service.pushToRoom(roomId, GiftPushMessageSchema, { event: { case: 'onMicCharmChange', value } });
 }
 
-/** Counts a gift of so many coins for those of its receivers who sit on a seat, if the room counts. */
-export function addCharm(service: Service, roomId: bigint, uids: readonly bigint[], coins: number): void {
-  if (!roomOf(service, roomId).counts_charm) return;
-  for (const uid of uids) service.database.run('UPDATE seat SET charm = charm + ? WHERE room_id = ? AND uid = ?', [coins, roomId, uid]);
-  tellCharms(service, roomId);
+/** Shows the room what a gift has changed, if the room counts. */
+export function countGift(service: Service, roomId: bigint): void {
+  if (roomOf(service, roomId).counts_charm) tellCharms(service, roomId);
 }
 
 export const charmCounterOf = (service: Service, roomId: bigint) => ({
@@ -48,7 +64,7 @@ export function routes(router: Router, service: Service) {
     needManager(service, roomOf(service, channelId), callerOf(context));
     const isOn = setting?.state === CounterState.COUNTER_STATE_ON;
     database.run('UPDATE room SET counts_charm = ? WHERE id = ?', [isOn, channelId]);
-    if (isOn) database.run('UPDATE seat SET charm = 0 WHERE room_id = ?', [channelId]);
+    if (isOn) database.run('UPDATE seat SET charm_since = ? WHERE room_id = ?', [service.now(), channelId]);
     tellRoom(service, channelId, { case: 'onMicCharmCounterSettingChanged', value: charmCounterOf(service, channelId) });
     tellCharms(service, channelId);
     return {};
@@ -56,10 +72,19 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(Channel.method.cleanOnMicCharm, ({ channelId, targetUid }, context) => {
     needManager(service, roomOf(service, channelId), callerOf(context));
-    database.run('UPDATE seat SET charm = 0 WHERE room_id = ? AND uid = ?', [channelId, targetUid]);
+    database.run('UPDATE seat SET charm_since = ? WHERE room_id = ? AND uid = ?', [service.now(), channelId, targetUid]);
     tellCharms(service, channelId);
     return {};
   });
 
   router.rpc(GiftSrv.method.getOnMicCharm, ({ channelId }) => ({ onMicCharm: charmsOf(service, channelId) }));
+
+  router.rpc(GiftSrv.method.getOnMicContributionList, ({ uid }, context) => {
+    const me = callerOf(context);
+    const seat = database.get<{ room_id: bigint }>('SELECT room_id FROM seat WHERE uid = ?', [uid]);
+    if (seat) needPresence(service, seat.room_id, me);
+    const givers = giversOf(service, uid);
+    const myRank = givers.find((giver) => giver.uid === me) ?? { uid: me, nickname: userInfoOf(service, me).nickname };
+    return { list: givers.slice(0, GIVERS_SHOWN), myRank };
+  });
 }

@@ -96,12 +96,12 @@ function freeSeat(service: Service, room: Room, uid: bigint, { number = 0, unloc
   throw refusal(Code.FailedPrecondition, 'MIC_OTHER_USER_HOLDING', 'This mic has already taken');
 }
 
-function sit({ database, now }: Service, roomId: bigint, uid: bigint, number: number, charm = 0n) {
+function sit({ database, now }: Service, roomId: bigint, uid: bigint, number: number, charmSince = BigInt(now())) {
   const status = `CASE status WHEN ${MicStatus.LOCK} THEN ${MicStatus.NORMAL} ELSE status END`;
-  database.run(`UPDATE seat SET uid = ?, since = ?, charm = ?, status = ${status} WHERE room_id = ? AND number = ?`, [
+  database.run(`UPDATE seat SET uid = ?, since = ?, charm_since = ?, status = ${status} WHERE room_id = ? AND number = ?`, [
     uid,
     Math.floor(now() / 1000),
-    charm,
+    charmSince,
     roomId,
     number,
   ]);
@@ -114,7 +114,7 @@ export function takeSeat(service: Service, roomId: bigint, uid: bigint, wish: Se
     const number = freeSeat(service, roomOf(service, roomId), uid, wish);
     const from = emptySeatOf(service, uid);
     quitWaiting(service, roomId, uid);
-    sit(service, roomId, uid, number, from?.charm);
+    sit(service, roomId, uid, number, from?.charmSince);
     const space = seatOf(service, roomId, number);
     const { byUid = uid } = wish;
     if (from) {
@@ -131,13 +131,13 @@ export function takeSeat(service: Service, roomId: bigint, uid: bigint, wish: Se
 }
 
 /** Frees the seat on which the person sits, without a word to the room. With automatic locking it is locked then. */
-function emptySeatOf({ database }: Service, uid: bigint): { roomId: bigint; number: number; charm: bigint } | undefined {
-  const left = database.get<{ room_id: bigint; number: bigint; charm: bigint }>(
+function emptySeatOf({ database }: Service, uid: bigint): { roomId: bigint; number: number; charmSince: bigint } | undefined {
+  const left = database.get<{ room_id: bigint; number: bigint; charm_since: bigint }>(
     `UPDATE seat SET uid = NULL, status = CASE (SELECT auto_lock FROM room WHERE id = room_id) WHEN 1 THEN ${MicStatus.LOCK} ELSE status END
-     WHERE uid = ? RETURNING room_id, number, charm`,
+     WHERE uid = ? RETURNING room_id, number, charm_since`,
     [uid],
   );
-  return left && { roomId: left.room_id, number: Number(left.number), charm: left.charm };
+  return left && { roomId: left.room_id, number: Number(left.number), charmSince: left.charm_since };
 }
 
 /** Stands the person up, wherever they sit. Nothing happens when they don't. */

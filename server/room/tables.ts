@@ -113,5 +113,11 @@ export const roomTables: Tables = {
     -- What the gifts were worth that the person got on this seat.
     ALTER TABLE seat ADD COLUMN charm INTEGER NOT NULL DEFAULT 0;
     `,
+    `
+    -- Gifts count from this moment on for whoever sits there.
+    ALTER TABLE seat DROP COLUMN charm;
+    ALTER TABLE seat ADD COLUMN charm_since INTEGER NOT NULL DEFAULT 0;
+    UPDATE seat SET charm_since = since * 1000;
+    `,
   ],
 };

@@ -1,9 +1,12 @@
 import { computed, signal } from '@preact/signals';
 import { subscribePush } from '#core/push';
+import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { type AsyncQueryInfoAfterJoinChannelResp, GameType, type QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import { ChannelType, CloseToTalk } from '#proto/core/enums_pb';
+import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
+import { ContributionPeriod } from '#proto/gift/rankings_pb';
 import type { OnRoomEvent } from './roomEvents';
 
 /** What the room is called, how it looks and what it allows. */
@@ -43,6 +46,13 @@ export function createRoomInfo(joined: QuickJoinChannelResp, on: OnRoomEvent, sc
     onlineCount.value = now.onlineCount;
     if (now.totalContribution) contribution.value = now.totalContribution;
   });
+  const thisWeek = { channelId: joined.channelId, contributionType: ContributionPeriod.WEEK };
+  unaryCall(GiftSrv.method.getContributionList, thisWeek, { silent: true, signal: scope.signal }).then(
+    ({ total }) => {
+      contribution.value = total;
+    },
+    () => {}, // the next gift brings it
+  );
   subscribePush(
     GiftPushMessageSchema,
     ({ event }) => {

@@ -1,10 +1,12 @@
 import { memo } from 'preact/compat';
+import { currentUserId } from '#core/session';
 import { ColoredNameText } from '#ui/ColoredNameText';
 import { Picture } from '#ui/pictures/Picture';
 import { roleIcons } from '../messages/MessageRow';
 import { CharmTag } from './CharmTag';
 import { SeatAvatar } from './SeatAvatar';
 import { SeatButton, type SeatProps, seatName } from './SeatButton';
+import { SeatFollowMark } from './SeatFollowMark';
 
 /** In pixels. Without a width the seat is as wide as its column. */
 export interface TileSize {
@@ -17,11 +19,14 @@ export interface TileSize {
 export const SeatTile = memo(({ room, seat, position, size }: SeatProps & { size: TileSize }) => {
   const { width, height, avatar } = size;
   return (
-    <SeatButton room={room} seat={seat} position={position} class="flex flex-col items-center gap-1 pt-2" style={{ width, height }}>
-      <SeatAvatar room={room} seat={seat} size={avatar} />
-      {seat.micUid ? <SeatLabel room={room} seat={seat} /> : <span class="text-2xs">{seatName(position)}</span>}
+    <div class="relative flex min-w-0 flex-col items-center gap-1 pt-2" style={{ width, height }}>
+      <SeatButton room={room} seat={seat} position={position} class="flex max-w-full flex-col items-center gap-1">
+        <SeatAvatar room={room} seat={seat} size={avatar} />
+        {seat.micUid ? <SeatLabel room={room} seat={seat} /> : <span class="text-2xs">{seatName(position)}</span>}
+      </SeatButton>
+      {seat.micUid > 0n && seat.micUid !== currentUserId.value && <SeatFollowMark key={seat.micUid} uid={seat.micUid} top={avatar - 4} />}
       {seat.micUid > 0n && <CharmTag room={room} uid={seat.micUid} />}
-    </SeatButton>
+    </div>
   );
 });
 
