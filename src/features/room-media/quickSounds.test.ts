@@ -1,10 +1,12 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { setServer } from '#core/rpc/endpoints';
 import { endSession, startSession } from '#core/session';
+import { openBox } from '#core/store/box';
+import { GetVoiceBallRespV2Schema } from '#proto/channelmusic/voice_ball_pb';
 import { type RunningService, startService } from '#server/service';
 import { signedInPerson } from '#server/testing';
-import { loadQuickSounds, soundsIn } from './quickSounds';
+import { hasAnyNewSound, hasNewSounds, loadQuickSounds, markSoundsSeen, soundsIn } from './quickSounds';
 
 let service: RunningService;
 beforeAll(async () => {
@@ -24,6 +26,18 @@ test('quick sounds are sound files, and are known without the service once they 
   expect(file.headers.get('content-type')).toBe('audio/wav');
   expect(Buffer.from(await file.arrayBuffer()).toString('latin1', 0, 12)).toMatch(/^RIFF.{4}WAVE$/s);
 
+  // As if the last sound had come since this device asked the last time.
+  const box = await openBox('quick_sounds', GetVoiceBallRespV2Schema);
+  const before = structuredClone(box.get('quick_sound_categories_v1')!);
+  const latest = soundsIn([before.categoryList[0]!.messageList.pop()!]);
+  await box.set('quick_sound_categories_v1', before);
+  expect(hasAnyNewSound()).toBe(false);
+  await loadQuickSounds(600_000);
+  await vi.waitFor(() => expect(hasNewSounds(latest)).toBe(true));
+  expect(hasNewSounds([sound!])).toBe(false);
+  markSoundsSeen(latest);
+  expect(hasAnyNewSound()).toBe(false);
+
   endSession(); // from here on the service refuses every call
-  expect((await loadQuickSounds(600_000))?.categoryList).toEqual(categoryList);
+  expect((await loadQuickSounds(1_200_000))?.categoryList).toEqual(categoryList);
 });

@@ -5,6 +5,7 @@ import { logError } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { openBox } from '#core/store/box';
+import { preferenceStore } from '#core/store/settings';
 import { ChannelMusic } from '#proto/channelmusic/channel_music_pb';
 import { type GetVoiceBallRespV2, GetVoiceBallRespV2Schema, type Message, type Voice } from '#proto/channelmusic/voice_ball_pb';
 
@@ -15,14 +16,42 @@ const openCatalogues = () => openBox('quick_sounds', GetVoiceBallRespV2Schema);
 export const soundsIn = (items: readonly Message[]): Voice[] =>
   items.flatMap(({ content }) => (content.case === 'soundEffect' ? content.value : []));
 
+const NEW = 'quick_chat_un_read';
+const newIds = signal<ReadonlySet<string>>(new Set(preferenceStore.get(NEW, [])));
+
+function setNew(ids: ReadonlySet<string>) {
+  newIds.value = ids;
+  preferenceStore.set(NEW, [...ids]);
+}
+
+/** Whether one of these sounds came lately and wasn't seen yet. */
+export const hasNewSounds = (sounds: readonly Voice[]): boolean => sounds.some(({ voiceId }) => newIds.value.has(`${voiceId}`));
+export const hasAnyNewSound = (): boolean => newIds.value.size > 0;
+
+export function markSoundsSeen(sounds: readonly Voice[]): void {
+  if (!hasNewSounds(sounds)) return;
+  const seen = new Set(sounds.map(({ voiceId }) => `${voiceId}`));
+  setNew(new Set([...newIds.peek()].filter((id) => !seen.has(id))));
+}
+
+const allSounds = ({ categoryList }: GetVoiceBallRespV2) => categoryList.flatMap(({ messageList }) => soundsIn(messageList));
+
+/** The usual sounds are at hand anyway; of all others those are new that weren't there before. */
+function findNew(before: GetVoiceBallRespV2, now: GetVoiceBallRespV2) {
+  const known = new Set([...allSounds(before), ...soundsIn(now.default)].map(({ voiceId }) => voiceId));
+  const found = allSounds(now).filter(({ voiceId }) => !known.has(voiceId));
+  if (found.length) setNew(new Set([...newIds.peek(), ...found.map(({ voiceId }) => `${voiceId}`)]));
+}
+
 let askedAt = Number.NEGATIVE_INFINITY;
 
-async function fetchCatalogue(): Promise<GetVoiceBallRespV2 | undefined> {
+async function fetchCatalogue(kept: GetVoiceBallRespV2 | undefined): Promise<GetVoiceBallRespV2 | undefined> {
   try {
     const catalogue = await unaryCall(ChannelMusic.method.getVoiceBallListV2, {}, { silent: true });
+    if (kept) findNew(kept, catalogue);
     void (await openCatalogues()).set(KEPT, catalogue);
     // So that each is there when it is wanted.
-    for (const { voiceUrl } of catalogue.categoryList.flatMap(({ messageList }) => soundsIn(messageList))) void runDownload(voiceUrl);
+    for (const { voiceUrl } of allSounds(catalogue)) void runDownload(voiceUrl);
     return catalogue;
   } catch (error) {
     logError('sound_effect', 'getNetQuickSoundEffects from net with error', error);
@@ -38,8 +67,13 @@ export async function loadQuickSounds(now = Date.now()): Promise<GetVoiceBallRes
   const kept = (await openCatalogues()).get(KEPT);
   if (kept && now - askedAt < FRESH_MS) return kept;
   askedAt = now;
-  const fetched = fetchCatalogue();
+  const fetched = fetchCatalogue(kept);
   return kept ?? fetched;
+}
+
+/** Looks for new sounds, for those who have used them before. */
+export async function checkQuickSounds(): Promise<void> {
+  if ((await openCatalogues()).get(KEPT)) await loadQuickSounds();
 }
 
 /** Plays short sounds into a room, one at a time. */

@@ -2,13 +2,14 @@ import { openPage } from '#core/pages';
 import { unreadTotal } from '#features/chat/list/chatList';
 import { lookupMessage } from '#l10n';
 import { MicMode } from '#proto/core/enums_pb';
-import { CountBadge } from '#ui/badges';
+import { CountBadge, RedDot } from '#ui/badges';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showLocalizedToast } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
 import { setCleanMode } from './effects';
+import { giftMark, mayManageSeats, micManagementMark } from './newMarks';
 
 /** The row at the lower edge of the room: own sound and microphone, writing, emojis, and the way to everything else. */
 export const BottomBar = ({ room }: { room: Room }) => (
@@ -41,12 +42,17 @@ export const BottomBar = ({ room }: { room: Room }) => (
     <BarButton
       label={lookupMessage('more')}
       picture="assets/channel/ic_36_room_more.webp"
+      isNew={mayManageSeats(room) && micManagementMark.isDue()}
       onPress={() => void import('./FunctionSheet').then(({ openRoomFunctionSheet }) => openRoomFunctionSheet(room))}
     />
     <BarButton
       label={lookupMessage('present_tab_gift')}
       picture="assets/channel/ic_36_room_gift.webp"
-      onPress={() => void openPage('channel/present')}
+      isNew={giftMark.isDue()}
+      onPress={() => {
+        giftMark.clear();
+        void openPage('channel/present');
+      }}
     />
   </footer>
 );
@@ -55,12 +61,15 @@ interface BarButtonProps {
   label: string;
   picture: PictureName;
   pressed?: boolean;
+  /** Draws the person's eye to what they haven't opened yet. */
+  isNew?: boolean;
   onPress: () => unknown;
 }
 
-const BarButton = ({ label, picture, pressed, onPress }: BarButtonProps) => (
+const BarButton = ({ label, picture, pressed, isNew, onPress }: BarButtonProps) => (
   <CompactIconButton label={label} pressed={pressed} onPress={onPress}>
     <Picture name={picture} class="size-9" />
+    {isNew && <RedDot size={8} class="absolute inset-e-0 top-0" />}
   </CompactIconButton>
 );
 

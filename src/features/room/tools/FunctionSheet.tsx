@@ -4,10 +4,12 @@ import { useEffect } from 'preact/hooks';
 import { openPage, pushRouteLink } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { track } from '#core/tracking/track';
+import { checkQuickSounds } from '#features/room-media/quickSounds';
 import { lookupMessage } from '#l10n';
 import { Channel } from '#proto/channel/channel_pb';
 import { type Banner, ViewType } from '#proto/topic_channel/banners_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { RedDot } from '#ui/badges';
 import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
@@ -29,6 +31,7 @@ const Place = { popular: 14, activities: 15, games: 25 } as const;
 function FunctionSheet({ room, close }: { room: Room; close: () => void }) {
   const entries = useSignal<Readonly<Record<number, readonly Banner[]>>>({});
   useEffect(() => {
+    void checkQuickSounds();
     unaryCall(TopicChannel.method.getBanners, { scenes: Object.values(Place) }, { silent: true }).then(
       ({ bannerList }) => {
         entries.value = Object.fromEntries(Object.entries(bannerList).map(([place, { banners }]) => [place, banners]));
@@ -121,6 +124,7 @@ function ToolTile({ room, tool }: { room: Room; tool: RoomTool }) {
   return (
     <Tile label={toolLabel(tool)} onTap={() => void runTool(room, tool)}>
       <Picture name={isOn ? tool.picture : (tool.offPicture ?? tool.picture)} class="size-7" />
+      {tool.mark?.isDue() && <RedDot class="absolute inset-e-1 top-1" />}
     </Tile>
   );
 }

@@ -1,6 +1,7 @@
 import { openPage } from '#core/pages';
+import { hasAnyNewSound } from '#features/room-media/quickSounds';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
-import { MicSpaceMode, MicStatus } from '#proto/channel/enums_pb';
+import { MicStatus } from '#proto/channel/enums_pb';
 import { CloseToTalk, MicMode } from '#proto/core/enums_pb';
 import { runWithLoading, showLocalizedToast, showRequestError } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
@@ -9,6 +10,7 @@ import { openMicManageSheet } from '../seats/MicManagement';
 import { openMicModeSheet } from '../seats/MicModeSheet';
 import { toggleRoomLock } from '../settings/lockRoom';
 import { updateRoom } from '../settings/updateRoom';
+import { mayManageSeats, micManagementMark } from './newMarks';
 import { openRoomDescription } from './roomTexts';
 
 /** One of the things that can be done with the room as a whole. */
@@ -18,6 +20,8 @@ export interface RoomTool {
   /** For a tool that switches something: how it looks while that is off. */
   offPicture?: PictureName;
   isOn?: (room: Room) => boolean;
+  /** Tells that something here is new to the person. */
+  mark?: { isDue(): boolean; clear?(): void };
   isVisible: (room: Room) => boolean;
   run: (room: Room) => unknown;
 }
@@ -73,11 +77,8 @@ const tools: readonly RoomTool[] = [
   {
     title: 'channel_mic_manage',
     picture: 'assets/channel/room_lockmic_on.webp',
-    isVisible: (room) =>
-      manages(room) &&
-      hasMode(room, ...managed) &&
-      !hasMode(room, KTV_MODE) &&
-      !(hasMode(room, LOBBY_MODE) && room.seats.spaceMode.value === MicSpaceMode.RANK_MODE),
+    mark: micManagementMark,
+    isVisible: mayManageSeats,
     run: (room) => void openMicManageSheet(room),
   },
   {
@@ -99,6 +100,7 @@ const tools: readonly RoomTool[] = [
   {
     title: 'quick_chat_setting_page_title',
     picture: 'assets/channel/channel_bottom_icon_voiceball.webp',
+    mark: { isDue: hasAnyNewSound },
     isVisible: ({ seats }) => seats.mine.value !== undefined,
     run: async ({ quickSounds }) => void (await import('#features/room-media/QuickSoundSheet')).openQuickSounds(quickSounds),
   },
@@ -134,6 +136,9 @@ const tools: readonly RoomTool[] = [
 /** What this person can do with this room now. */
 export const roomToolsFor = (room: Room): readonly RoomTool[] => tools.filter(({ isVisible }) => isVisible(room));
 
-export const runTool = (room: Room, { run }: RoomTool): Promise<unknown> => runWithLoading(async () => run(room)).catch(showRequestError);
+export function runTool(room: Room, { run, mark }: RoomTool): Promise<unknown> {
+  mark?.clear?.();
+  return runWithLoading(async () => run(room)).catch(showRequestError);
+}
 
 export const toolLabel = ({ title }: RoomTool): string => lookupMessage(title);
