@@ -3,6 +3,7 @@ import { expect, test } from './vemo';
 const red = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAoAAAAKCAIAAAACUFjqAAAAEklEQVR4nGP8z4APMOGVHbHSAEEsAROxCnMTAAAAAElFTkSuQmCC', 'base64');
 
 test('one writes a post with a picture, another likes it and answers', async ({ page, vemo, browser }) => {
+  test.slow(); // two browsers
   await vemo.signUp(page, { nickname: 'Ana' });
   await page.getByRole('button', { name: 'Discover' }).click();
   await page.getByRole('button', { name: 'Moment' }).click();
@@ -25,4 +26,20 @@ test('one writes a post with a picture, another likes it and answers', async ({ 
   await other.getByRole('button', { name: 'Send' }).click();
   await expect(other.getByText('Where is that?')).toBeVisible();
   await expect(other.getByRole('heading', { name: 'Comment (1)' })).toBeVisible();
+});
+
+test('one says something in a post, and it can be heard', async ({ page, vemo }) => {
+  await vemo.signUp(page, { nickname: 'Ana', open: '/#/ugcPostCreater' });
+  await page.getByRole('button', { name: 'Emoji' }).click();
+  await page.getByRole('button', { name: '🎉' }).click();
+  await page.getByRole('button', { name: '[voice]' }).click();
+  await expect(page.getByRole('timer')).toHaveText('5"');
+  await page.getByRole('button', { name: 'OK', exact: true }).click();
+  await expect(page.getByRole('button', { name: '[voice] 5"' })).toBeVisible();
+  await page.getByRole('button', { name: 'Post', exact: true }).click();
+  await page.goto('/#/main');
+  await page.getByRole('button', { name: 'Discover' }).click();
+  const post = page.getByRole('article').filter({ hasText: '🎉' }).first();
+  await post.getByRole('button', { name: '[voice] 5"' }).click();
+  await expect(post.getByRole('button', { name: '[voice] 5"' })).toHaveAttribute('aria-pressed', 'true');
 });

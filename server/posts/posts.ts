@@ -1,5 +1,6 @@
 import { create, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
+import { mentionPlainText } from '#core/mentions';
 import { Attitude } from '#proto/ugc/enums_pb';
 import { Feeds } from '#proto/ugc/feeds/feeds_pb';
 import { type LoadMore, PostInfoSchema } from '#proto/ugc/post_pb';
@@ -13,6 +14,8 @@ import { checkAttachments } from './attachments';
 
 const POSTS_PER_PAGE = 20;
 const LONGEST_POST = 2000;
+/** With what stands behind each mentioned name */
+const LONGEST_SOURCE = 20_000;
 
 interface Post {
   id: bigint;
@@ -70,7 +73,8 @@ export interface NewPost {
 export function createPost({ database, now }: Service, { uid, content, topic, attachments, createdAt }: NewPost): bigint {
   const text = content.trim();
   if (!text && !attachments?.length) throw refusal(Code.InvalidArgument, 'EMPTY_POST', 'There is nothing to post');
-  if (text.length > LONGEST_POST) throw refusal(Code.InvalidArgument, 'POST_TOO_LONG', `A post has at most ${LONGEST_POST} letters`);
+  if (mentionPlainText(text).length > LONGEST_POST || text.length > LONGEST_SOURCE)
+    throw refusal(Code.InvalidArgument, 'POST_TOO_LONG', `A post has at most ${LONGEST_POST} letters`);
   const topicId =
     topic &&
     database.get<{ id: bigint }>('INSERT INTO topic (name) VALUES (?) ON CONFLICT DO UPDATE SET name = name RETURNING id', [topic])?.id;

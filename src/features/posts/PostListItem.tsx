@@ -1,5 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { useLayoutEffect, useRef } from 'preact/hooks';
+import { type Mention, parseMentions } from '#core/mentions';
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { FollowButton } from '#features/contacts/FollowButton';
@@ -79,7 +80,9 @@ function PostText({ post, whole, onTap }: { post: Post; whole?: boolean | undefi
   if (!content) return null;
   const words = (
     <p ref={text} dir="auto" class={`whitespace-pre-wrap break-words text-sm ${isOpen.value ? '' : 'line-clamp-4'}`}>
-      {content}
+      {parseMentions(content).map((piece, index) =>
+        typeof piece === 'string' ? piece : <MentionedName key={index} mention={piece} link={!onTap} />,
+      )}
     </p>
   );
   return (
@@ -103,6 +106,16 @@ function PostText({ post, whole, onTap }: { post: Post; whole?: boolean | undefi
         </button>
       )}
     </div>
+  );
+}
+
+/** A name leads to its person where the text around it isn't one link already. */
+function MentionedName({ mention: { uid, name, shown }, link }: { mention: Mention; link: boolean }) {
+  if (!link) return <span class="text-link">{shown}</span>;
+  return (
+    <button type="button" class="pressable inline text-link" onClick={() => void openPage('myHome', { uid, name })}>
+      {shown}
+    </button>
   );
 }
 

@@ -1,23 +1,25 @@
-import type { Attachment, Image, Video } from '#proto/ugc/attachment_pb';
+import type { Attachment, Image } from '#proto/ugc/attachment_pb';
 import { openPictureViewer } from '#ui/media/openPictureViewer';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { PostVideo } from './PostVideo';
+import { VoiceNote } from './VoiceNote';
 
-/** The pictures of a post as a grid, or its video. */
+/** What a post shows and says: its pictures as a grid or its video, and a voice note. */
 export function PostMedia({ attachments }: { attachments: readonly Attachment[] }) {
   const images = attachments.flatMap(({ content }) => (content.case === 'image' ? content.value : []));
-  const video = attachments.find(({ content }) => content.case === 'video')?.content.value as Video | undefined;
-  if (video) {
-    return (
-      <video
-        src={video.url}
-        poster={video.thumbnailUrl}
-        controls
-        playsInline
-        preload="metadata"
-        class="mt-2 max-h-96 w-full rounded-card-small bg-black"
-      />
-    );
-  }
+  return (
+    <>
+      {attachments.map(({ content }) => {
+        if (content.case === 'audio')
+          return <VoiceNote key={content.value.url} address={content.value.url} seconds={content.value.durationSec} />;
+        return content.case === 'video' && <PostVideo key={content.value.url} video={content.value} />;
+      })}
+      <Pictures images={images} />
+    </>
+  );
+}
+
+function Pictures({ images }: { images: readonly Image[] }) {
   if (!images.length) return null;
   const addresses = images.map(({ url }) => url);
   if (images.length === 1)

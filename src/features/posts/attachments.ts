@@ -5,19 +5,29 @@ import { readPictureSize } from '#platform/pictureFiles';
 import type { Attachment } from '#proto/ugc/attachment_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 
-/** Sends the pictures or the video that a post is to show, and gives them as the post's record names them. */
-export async function uploadAttachments(files: readonly File[]): Promise<{ attachments: Attachment[]; postId: bigint }> {
-  const isVideo = (file: Blob) => file.type.startsWith('video/');
-  const ready = await Promise.all(files.map((file) => (isVideo(file) ? file : shrinkIfNeeded(file))));
-  const sizes = await Promise.all(ready.map((file) => (isVideo(file) ? { width: 0, height: 0 } : readPictureSize(file))));
+/** Something said for a post */
+export interface VoiceClip {
+  readonly clip: File;
+  readonly seconds: number;
+}
+
+/** Sends the pictures or the video of a post, and what is said in it, and gives them as the post's record names them. */
+export async function uploadAttachments(files: readonly File[], voice?: VoiceClip): Promise<{ attachments: Attachment[]; postId: bigint }> {
+  const ready = await Promise.all(
+    files.map(async (file) => {
+      if (file.type.startsWith('video/')) return { file, content: { case: 'video', value: {} } } as const;
+      const picture = await shrinkIfNeeded(file);
+      return { file: picture, content: { case: 'image', value: await readPictureSize(picture) } } as const;
+    }),
+  );
+  const said = voice ? [{ file: voice.clip, content: { case: 'audio', value: { durationSec: voice.seconds } } } as const] : [];
+  const all = [...ready, ...said];
   const places = await unaryCall(Ugc.method.prepareAttachments, {
-    attachments: ready.map((file, index) => ({
-      mimeType: file.type,
-      content: { case: isVideo(file) ? ('video' as const) : ('image' as const), value: sizes[index]! },
-    })),
+    attachments: all.map(({ file, content }) => ({ mimeType: file.type, content })),
   });
   for (const [index, { uploadUrl }] of places.attachments.entries()) {
-    const { success, error } = await ossUploadFile(ready[index]!, uploadUrl, { contentType: ready[index]!.type });
+    const { file } = all[index]!;
+    const { success, error } = await ossUploadFile(file, uploadUrl, { contentType: file.type });
     if (!success) throw error ?? new Error('a file did not arrive');
   }
   return { attachments: places.attachments.flatMap(({ attachment }) => attachment ?? []), postId: places.postId };

@@ -1,6 +1,7 @@
 import { signal } from '@preact/signals';
 import { postEvent } from '#core/events';
 import { logError } from '#core/log';
+import { mentionPlainText } from '#core/mentions';
 import { ServiceError, unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { openBox } from '#core/store/box';
@@ -8,7 +9,7 @@ import { lookupMessage, requestErrorText } from '#l10n';
 import type { PostInfo } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { showToast } from '#ui/overlay';
-import { uploadAttachments } from './attachments';
+import { uploadAttachments, type VoiceClip } from './attachments';
 import { postCreated } from './post';
 
 export const LONGEST_POST = 500;
@@ -18,6 +19,7 @@ export interface PostDraft {
   readonly content: string;
   /** Pictures, or one video */
   readonly files: readonly File[];
+  readonly voice?: VoiceClip | undefined;
   readonly topicId: bigint;
 }
 
@@ -66,11 +68,11 @@ export async function publishPost(draft: PostDraft): Promise<PostInfo | undefine
   }
 }
 
-async function send({ content, files, topicId }: PostDraft) {
-  const { attachments, postId } = await uploadAttachments(files);
+async function send({ content, files, voice, topicId }: PostDraft) {
+  const { attachments, postId } = await uploadAttachments(files, voice);
   const { postInfo } = await unaryCall(Ugc.method.createPost, {
     content,
-    displayContent: content,
+    displayContent: mentionPlainText(content),
     attachments,
     topic: topicId ? { case: 'topicId', value: topicId } : { case: undefined },
     postId,

@@ -1,4 +1,5 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
+import { mentionPlainText } from '#core/mentions';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { myUserInfo } from '#features/account';
@@ -17,7 +18,8 @@ export function sharePayload(content: ShareContent): Payload {
   if (content.kind === 'room') {
     return { content: { case: 'channelShareMessage', value: { channelId: content.id, channelName: content.name } } };
   }
-  const { id, content: text, creator } = content.post;
+  const { id, creator } = content.post;
+  const text = mentionPlainText(content.post.content);
   const picture = firstPicture(content.post);
   const data = { creatorUid: String(creator?.uid ?? ''), creatorNickName: creator?.nickname ?? '' };
   return {
@@ -50,6 +52,6 @@ export async function outsideShare(content: ShareContent): Promise<{ text: strin
   const text =
     content.kind === 'room'
       ? lookupMessage('share_third_party_text_share_room', { user, room: content.name, link: '' })
-      : content.post.content || lookupMessage('share_third_party_description_share_post');
+      : mentionPlainText(content.post.content) || lookupMessage('share_third_party_description_share_post');
   return { text, url: new URL(link, location.origin).href };
 }

@@ -1,0 +1,44 @@
+import { useSignal, useSignalEffect } from '@preact/signals';
+import { useEffect, useRef } from 'preact/hooks';
+import { topPage } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import type { Video } from '#proto/ugc/attachment_pb';
+import { openVideoViewer } from '#ui/media/openVideoViewer';
+import { Picture } from '#ui/pictures/Picture';
+import { playInMiddle } from './autoplay';
+
+/** The film of a post. It moves without sound as long as one looks at it; a tap shows it on the whole screen. */
+export function PostVideo({ video: { url, thumbnailUrl } }: { video: Video }) {
+  const film = useRef<HTMLVideoElement>(null);
+  const isPlaying = useSignal(false);
+  useEffect(() => playInMiddle(film.current!), []);
+  // Whatever opens over the list covers it.
+  useSignalEffect(() => {
+    if (topPage.value) film.current?.pause();
+  });
+  const follow = () => {
+    isPlaying.value = !film.current?.paused;
+  };
+  return (
+    <button
+      type="button"
+      aria-label={lookupMessage('control_play')}
+      class="relative mt-2 grid w-full place-items-center overflow-hidden rounded-card-small bg-black text-white"
+      onClick={() => void openVideoViewer({ url, poster: thumbnailUrl })}
+    >
+      <video
+        ref={film}
+        src={url}
+        poster={thumbnailUrl || undefined}
+        muted
+        loop
+        playsInline
+        preload="metadata"
+        class="max-h-96 min-h-40 w-full"
+        onPlay={follow}
+        onPause={follow}
+      />
+      {!isPlaying.value && <Picture name="assets/ugc/ico_dynamic_video_play.webp" class="absolute size-12" />}
+    </button>
+  );
+}

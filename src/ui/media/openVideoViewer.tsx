@@ -1,0 +1,227 @@
+import { useSignal } from '@preact/signals';
+import { useEffect, useRef, useState } from 'preact/hooks';
+import { type OpenPage, openOverlay } from '#core/pages/stack';
+import { lookupMessage } from '#l10n';
+import { CompactIconButton } from '../CompactIconButton';
+import { LoadingMark } from '../LoadingMark';
+import { Picture } from '../pictures/Picture';
+
+interface Film {
+  url: string;
+  /** Shown until the film is there */
+  poster?: string;
+}
+
+interface ViewerOptions extends Film {
+  /** Asked once for another address when the film can't be fetched. */
+  renew?: () => Promise<Film | undefined>;
+}
+
+/** Plays a film on the whole screen. It closes with "back", or when it is dragged away. */
+export const openVideoViewer = (film: ViewerOptions): Promise<unknown> =>
+  openOverlay('video_viewer', { kind: 'dialog', draw: (page) => <VideoViewer page={page} film={film} /> });
+
+type State = 'loading' | 'playing' | 'paused' | 'failed';
+
+function VideoViewer({ page, film: { renew, ...given } }: { page: OpenPage; film: ViewerOptions }) {
+  const [film, setFilm] = useState<Film>(given);
+  const isRenewed = useRef(false);
+  const video = useRef<HTMLVideoElement>(null);
+  const state = useSignal<State>('loading');
+  const showsControls = useSignal(true);
+  const offset = useSignal({ x: 0, y: 0 });
+  useEffect(() => {
+    const onKey = ({ key }: KeyboardEvent) => key === 'Escape' && !document.fullscreenElement && page.close();
+    addEventListener('keydown', onKey);
+    return () => {
+      removeEventListener('keydown', onKey);
+      if (document.fullscreenElement) void document.exitFullscreen();
+    };
+  }, []);
+
+  async function tryAgain() {
+    const next = isRenewed.current ? undefined : await renew?.();
+    isRenewed.current = true;
+    if (next) setFilm(next);
+    else state.value = 'failed';
+  }
+  const set = (next: State) => () => {
+    state.value = next;
+  };
+  const isPaused = state.value === 'paused';
+  const togglePlaying = () => (video.current?.paused ? video.current.play() : video.current?.pause());
+
+  const drag = watchDragging({
+    onMove: (moved) => {
+      offset.value = moved;
+    },
+    onTap: () => {
+      showsControls.value = !showsControls.value;
+    },
+    onLeave: page.close,
+  });
+  const { x, y } = offset.value;
+  const away = Math.hypot(x, y) / (Math.hypot(innerWidth, innerHeight) / 2);
+  const fade = `transition-opacity duration-200 ${showsControls.value ? '' : 'opacity-0'}`;
+  return (
+    <div class="relative size-full touch-none overflow-hidden text-white" style={{ background: `rgb(0 0 0 / ${Math.max(0, 1 - away)})` }}>
+      <video
+        key={film.url}
+        ref={video}
+        src={film.url}
+        poster={film.poster}
+        autoPlay
+        loop
+        playsInline
+        class="size-full object-contain"
+        style={{ transform: `translate(${x}px, ${y}px)` }}
+        onPlaying={set('playing')}
+        onWaiting={set('loading')}
+        onPause={set('paused')}
+        onError={tryAgain}
+        {...drag}
+      />
+      <div class="pointer-events-none absolute inset-0 grid place-items-center">
+        {state.value === 'loading' && <LoadingMark size={32} class="animate-appear-late" />}
+        {state.value === 'failed' && <p class="rounded-full bg-black/60 px-4 py-2 text-sm">{lookupMessage('control_load_failed')}</p>}
+        {(state.value === 'playing' || isPaused) && (
+          <CompactIconButton
+            label={lookupMessage(isPaused ? 'control_play' : 'control_pause')}
+            class={`pointer-events-auto size-12 ${fade}`}
+            onPress={togglePlaying}
+          >
+            <Picture name={isPaused ? 'assets/im/btn_48_videoplay.webp' : 'assets/im/btn_48_videopause.webp'} class="size-12" />
+          </CompactIconButton>
+        )}
+      </div>
+      <div class={`absolute start-4 top-[calc(env(safe-area-inset-top)+8px)] ${fade} ${showsControls.value ? '' : 'invisible'}`}>
+        <CompactIconButton label={lookupMessage('control_back')} class="size-9 bg-black/40" onPress={() => page.close()}>
+          <Picture name="assets/channel/ico_nav_back_white.webp" class="size-6" />
+        </CompactIconButton>
+      </div>
+      {state.value !== 'failed' && <ControlBar key={film.url} video={video} class={fade} />}
+    </div>
+  );
+}
+
+interface Dragging {
+  onMove: (offset: { x: number; y: number }) => void;
+  onTap: () => void;
+  /** Let go far from where it began */
+  onLeave: () => void;
+}
+
+const MOVED_PX = 6;
+
+/** Upright, a film follows the finger. */
+function watchDragging({ onMove, onTap, onLeave }: Dragging) {
+  const begin = useRef<{ x: number; y: number } | undefined>(undefined);
+  const movedBy = ({ clientX, clientY }: PointerEvent) => {
+    const { x, y } = begin.current ?? { x: clientX, y: clientY };
+    return { x: clientX - x, y: clientY - y };
+  };
+  return {
+    onPointerDown: (event: PointerEvent) => {
+      begin.current = { x: event.clientX, y: event.clientY };
+      (event.currentTarget as Element).setPointerCapture(event.pointerId);
+    },
+    onPointerMove: (event: PointerEvent) => {
+      if (begin.current && innerHeight >= innerWidth) onMove(movedBy(event));
+    },
+    onPointerUp: (event: PointerEvent) => {
+      const { x, y } = movedBy(event);
+      const distance = Math.hypot(x, y);
+      begin.current = undefined;
+      if (distance < MOVED_PX) onTap();
+      if (innerHeight >= innerWidth && distance > Math.hypot(innerWidth, innerHeight) / 6) onLeave();
+      else onMove({ x: 0, y: 0 });
+    },
+    onPointerCancel: () => {
+      begin.current = undefined;
+      onMove({ x: 0, y: 0 });
+    },
+  };
+}
+
+const clock = (seconds: number) =>
+  [Math.floor(seconds / 60), Math.floor(seconds % 60)].map((part) => String(part).padStart(2, '0')).join(':');
+
+function ControlBar({ video, class: className }: { video: { current: HTMLVideoElement | null }; class: string }) {
+  const time = useSignal({ now: 0, end: 0, loaded: 0 });
+  const isSilent = useSignal(false);
+  useEffect(() => {
+    const player = video.current!;
+    const read = () => {
+      const { currentTime: now, duration, buffered } = player;
+      const loaded = buffered.length ? buffered.end(buffered.length - 1) : 0;
+      time.value = { now, end: Number.isFinite(duration) ? duration : 0, loaded };
+      isSilent.value = player.muted;
+    };
+    const events = ['timeupdate', 'durationchange', 'progress', 'volumechange'];
+    for (const event of events) player.addEventListener(event, read);
+    return () => {
+      for (const event of events) player.removeEventListener(event, read);
+    };
+  }, []);
+  const { now, end, loaded } = time.value;
+  const part = (seconds: number) => `${end ? Math.min(100, (100 * seconds) / end) : 0}%`;
+  return (
+    <div class={`absolute inset-x-0 bottom-0 px-4 pt-4 pb-[calc(env(safe-area-inset-bottom)+8px)] ${className}`}>
+      <div class="flex items-center gap-2">
+        <span dir="ltr" class="font-medium text-xs tabular-nums">
+          {clock(now)} / {clock(end)}
+        </span>
+        <span class="relative flex h-5 flex-1 items-center">
+          <span class="absolute inset-x-0 h-1 rounded-full bg-white/20" />
+          <span class="absolute start-0 h-1 rounded-full bg-white/50" style={{ width: part(loaded) }} />
+          <span class="absolute start-0 h-1 rounded-full bg-accent" style={{ width: part(now) }} />
+          <span class="absolute -ms-1.5 size-3 rounded-full bg-accent" style={{ insetInlineStart: part(now) }} />
+          <input
+            type="range"
+            min={0}
+            max={end || 1}
+            step="any"
+            value={now}
+            disabled={!end}
+            aria-label={`${clock(now)} / ${clock(end)}`}
+            class="absolute inset-0 w-full cursor-pointer opacity-0"
+            onInput={({ currentTarget }) => {
+              video.current!.currentTime = Number(currentTarget.value);
+            }}
+          />
+        </span>
+      </div>
+      <div class="mt-4 flex justify-between">
+        <CompactIconButton
+          label={lookupMessage(isSilent.value ? 'channel_voice_unmute' : 'channel_voice_mute')}
+          class="size-8"
+          onPress={() => {
+            video.current!.muted = !isSilent.peek();
+          }}
+        >
+          <Picture
+            name={isSilent.value ? 'assets/im/ic_54_room_silence_on.webp' : 'assets/im/ic_54_room_silence_off.webp'}
+            class="size-6"
+          />
+        </CompactIconButton>
+        {document.fullscreenEnabled && (
+          <CompactIconButton
+            label={lookupMessage('ugc_photo_fullscreen')}
+            class="size-8"
+            onPress={() => turn(video.current!.parentElement!)}
+          >
+            <Picture name="assets/im/ic_54_room_fullscreen.webp" class="size-6" />
+          </CompactIconButton>
+        )}
+      </div>
+    </div>
+  );
+}
+
+/** Films are wide: without the browser's bars the phone shows them across, where it can. */
+async function turn(viewer: Element): Promise<void> {
+  if (document.fullscreenElement) return document.exitFullscreen();
+  await viewer.requestFullscreen();
+  const orientation = screen.orientation as ScreenOrientation & { lock?: (wanted: 'landscape') => Promise<void> };
+  await orientation.lock?.('landscape').catch(() => {});
+}
