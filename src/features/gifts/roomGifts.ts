@@ -29,12 +29,14 @@ interface Surroundings {
   /** The person wants to see no effects. */
   isClean: Signal<boolean>;
   more: Signal<AsyncQueryInfoAfterJoinChannelResp | undefined>;
+  /** The person sings on the stage of a karaoke room. */
+  isOnStage: () => boolean;
   /** Writes a gift into the chat. */
   tellChat: (gift: GivingGift) => void;
 }
 
 /** Everything about gifts in one room: giving them, and what is seen of those that others give. */
-export function createRoomGifts(channelId: bigint, { scope, isClean, more, tellChat }: Surroundings) {
+export function createRoomGifts(channelId: bigint, { scope, isClean, more, isOnStage, tellChat }: Surroundings) {
   const shop = createShop(channelId, scope);
   const calls = createCalls(channelId, shop);
   const combo = createCombo(scope);
@@ -125,7 +127,7 @@ export function createRoomGifts(channelId: bigint, { scope, isClean, more, tellC
     return isOwned ? calls.giveOwned(delivery) : calls.give(delivery);
   };
 
-  const sending = createSending({ shop, choice, combo, lucky, points, calls, preview });
+  const sending = createSending({ shop, choice, combo, lucky, points, calls, isOnStage, preview });
   return { shop, choice, combo, lucky, points, bands, coinBands, wins, effects, records, giveOne, ...sending };
 }
 

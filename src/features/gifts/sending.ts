@@ -110,6 +110,8 @@ interface Surroundings {
   lucky: LuckyCombo;
   points: LuckyPoints;
   calls: ReturnType<typeof createCalls>;
+  /** The person sings on the stage, where others would get the gifts. */
+  isOnStage: () => boolean;
   /** Shows a row at once to who gives it. */
   preview: (gift: Gift, amount: number, receiver: { uid: bigint; name: string }) => void;
 }
@@ -118,7 +120,7 @@ interface Surroundings {
  * What the button "Send" does. It answers "done" when the panel has done its work and can close, and "stay" when the
  * person has something to change or may want to give more.
  */
-export function createSending({ shop, choice, combo, lucky, points, calls, preview }: Surroundings) {
+export function createSending({ shop, choice, combo, lucky, points, calls, isOnStage, preview }: Surroundings) {
   let isSending = false;
   /** Gives the coins of the running row back, before they are paid in one go. */
   const giveBack: (() => void)[] = [];
@@ -199,7 +201,7 @@ export function createSending({ shop, choice, combo, lucky, points, calls, previ
     if (!gift) return 'stay';
     if (gift.giftType === GiftType.GIFT_TYPE_SELF_OPEN) return open(gift);
     if (!chosen.length) {
-      showToast(lookupMessage('present_no_one_send_to_toast'));
+      showToast(lookupMessage(isOnStage() ? 'present_no_send_to_myself_toast' : 'present_no_one_send_to_toast'));
       return 'stay';
     }
     const isCounted = gift.comboType === GiftComboType.COMMON;

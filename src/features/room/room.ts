@@ -1,11 +1,13 @@
 import { signal } from '@preact/signals';
 import { watchRoomLoad } from '#core/roomLoad';
 import type { Scope } from '#core/scope';
+import { currentUserId } from '#core/session';
 import { createRoomGame } from '#features/games/roomGame';
 import { createRoomGifts } from '#features/gifts/roomGifts';
 import { createQuickSounds } from '#features/room-media/quickSounds';
 import { createSound } from '#features/room-media/sound';
 import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
+import { MicMode } from '#proto/core/enums_pb';
 import { createSeatEmojis } from './emojis/seatEmojis';
 import { createAudience } from './members/audience';
 import { createChat } from './messages/chat';
@@ -51,6 +53,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
     scope,
     isClean,
     more: info.more,
+    isOnStage: () => info.micMode.peek() === MicMode.KTV_MODE && seats.all.peek()[0]?.micUid === currentUserId.peek(),
     tellChat: (given) => giftLines(given, seats.all.peek()).forEach(chat.add),
   });
   const game = createRoomGame(id, { on, micMode: info.micMode, scope });
