@@ -20,6 +20,7 @@ const official = new Set<Payload['content']['case']>([
   'coupleMessage',
   'delete',
   'deleted',
+  'gameInviteMessage',
   'groupClubMessage',
   'groupInviteMessage',
   'groupSystemMessage',

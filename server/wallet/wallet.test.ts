@@ -6,6 +6,7 @@ import { enterRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
 import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
+import { exchangeCoins } from '#server/web/walletPage';
 import { balanceOf, moveCoins } from './wallet';
 
 let service: RunningService;
@@ -42,4 +43,15 @@ test('a gift costs its price for each receiver, and opens the top-up page when c
   expect(refused.findDetails(ErrorInfoSchema)[0].reason).toBe('BALANCE_NOT_ENOUGH');
   expect(refused.findDetails(PopUpTopUpDashboardSchema)).toHaveLength(1);
   expect(service.database.all('SELECT id FROM gift_record')).toHaveLength(2);
+});
+
+test('coins become crystals once for each request, and never more than there are', () => {
+  const { uid } = signedInPerson(service);
+  moveCoins(service, { requestId: 'to exchange', to: uid, amount: 60, reason: 'top up' });
+  const exchange = (amount: number, requestId: string) => exchangeCoins(service, uid, { amount, requestId });
+  exchange(50, 'a');
+  exchange(50, 'a');
+  exchange(-10, 'b');
+  expect(() => exchange(50, 'c')).toThrow('enough');
+  expect([balanceOf(service, uid), balanceOf(service, uid, 'amethyst')]).toEqual([10n, 50n]);
 });

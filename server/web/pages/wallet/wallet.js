@@ -22,9 +22,24 @@ async function show() {
 
   app.tell('setTitleBar', { title: wallet.texts.Wallet });
   $('coins').textContent = number(wallet.coins);
+  $('crystals').textContent = number(wallet.crystals);
+  $('crystals').title = wallet.texts.Crystals;
   $('diamonds').textContent = number(wallet.diamonds);
-  $('diamonds').parentElement.title = wallet.texts.Diamonds;
+  $('diamonds').title = wallet.texts.Diamonds;
   $('products').replaceChildren(...wallet.products.map((product) => row(product, number, buy)));
+  const crystals = (amount) => {
+    const button = Object.assign(document.createElement('button'), { type: 'button', disabled: amount > wallet.coins });
+    button.append(Object.assign(new Image(24, 24), { src: '/pictures/crystal-ball.svg', alt: '' }), number(amount));
+    button.onclick = async () => {
+      button.disabled = true;
+      await app.fetchAs(token, 'exchange', { amount, requestId: `${Date.now()} ${Math.random()}` });
+      await show();
+    };
+    const item = document.createElement('li');
+    item.append(button);
+    return item;
+  };
+  $('exchanges').replaceChildren(...wallet.exchanges.map(crystals));
   $('payments').replaceChildren(
     ...wallet.payments.map(({ amount, at }) => {
       const line = document.createElement('li');

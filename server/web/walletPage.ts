@@ -1,0 +1,48 @@
+import { named } from '#server/configuration/names';
+import type { Service } from '#server/service';
+import { priceText, products } from '#server/wallet/products';
+import { balanceOf, moveCoins } from '#server/wallet/wallet';
+
+type Asked = Readonly<Record<string, unknown>>;
+
+/** How many crystals one can get at a time. Each costs a coin. */
+const exchanges = [10, 50, 100, 500];
+
+export function exchangeCoins(service: Service, uid: bigint, { amount, requestId }: Asked) {
+  const wanted = exchanges.find((one) => one === amount);
+  if (!wanted) return {};
+  service.database.transaction(() => {
+    const request = `exchange ${uid} ${requestId}`;
+    const isNew = moveCoins(service, { requestId: request, from: uid, amount: wanted, reason: 'crystals' });
+    if (isNew) moveCoins(service, { requestId: `${request} got`, to: uid, amount: wanted, currency: 'amethyst', reason: 'crystals' });
+  });
+  return {};
+}
+
+const walletTexts = [
+  'Wallet',
+  'Coins',
+  'Crystals',
+  'Get crystals for coins',
+  'Diamonds',
+  'Buy coins',
+  'Latest payments',
+  'This is a test shop: nothing is charged.',
+];
+
+/** What somebody has, what they can buy, and what came and went. */
+export function describeWallet(service: Service, uid: bigint, { language }: Asked) {
+  const payments = service.database.all<{ amount: bigint; to_uid: bigint | null; at: bigint }>(
+    `SELECT amount, to_uid, at FROM payment WHERE currency = 'coin' AND (from_uid = ?1 OR to_uid = ?1) ORDER BY at DESC LIMIT 20`,
+    [uid],
+  );
+  return {
+    texts: Object.fromEntries(walletTexts.map((text) => [text, named(text, String(language))])),
+    coins: Number(balanceOf(service, uid)),
+    crystals: Number(balanceOf(service, uid, 'amethyst')),
+    diamonds: Number(balanceOf(service, uid, 'diamond')),
+    exchanges,
+    products: products.filter(({ first }) => !first).map(({ id, coins, price }) => ({ id, coins, price: priceText(price) })),
+    payments: payments.map(({ amount, to_uid, at }) => ({ amount: Number(to_uid === uid ? amount : -amount), at: Number(at) })),
+  };
+}
