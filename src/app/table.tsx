@@ -33,6 +33,7 @@ const views: Views = {
   'login/registerRecommendUser': () => import('#features/account/register/RecommendUserPage'),
   'login/phone/country': () => import('#features/account/countries/CountryPage'),
   chat: () => import('#features/chat/conversation/ConversationPage'),
+  multi_conversation: () => import('#features/chat/list/GreetingBoxPage'),
   ugcPost: () => import('#features/posts/PostDetailPage'),
   ugcPostCreater: () => import('#features/posts/PostCreatorPage'),
   ugcTopicPost: () => import('#features/posts/TopicPage'),

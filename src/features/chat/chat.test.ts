@@ -5,12 +5,14 @@ import { keepPersonalPush } from '#core/push/pushStream';
 import { setServer } from '#core/rpc/endpoints';
 import { appScope, endSession, sessionScope, startSession } from '#core/session';
 import { Friendship } from '#proto/friendship/friendship_pb';
-import { Messenger } from '#proto/messenger/messenger_pb';
+import { Messenger, SendMessageSource } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { provideWebSocket } from '#server/connection/webSocketForNode';
 import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
 import { type Conversation, conversation } from './conversation/conversation';
+import { markAllGreetingsRead } from './list/actions';
+import { allChats, receivedGreetings, sentGreetings, unreadTotal } from './list/chatList';
 import { resendMessage, sendMessage } from './sending/sending';
 import { sendText } from './sending/sendText';
 import { chats } from './store/chats';
@@ -135,4 +137,23 @@ test('what is on its way when its writer signs out is sent by nobody else, and g
   endSession();
   await signIn();
   await vi.waitFor(async () => expect((await ben.calls.sync({ sequenceId: 0n })).syncMessages).toHaveLength(1));
+});
+
+test('first words wait in a box of their own until somebody answers them', async () => {
+  const ids = (list: typeof allChats) => list.value.map(({ sessionId }) => sessionId);
+  const bens = `${ben.uid}_1`;
+  await hear('Hi!');
+  await hear('Are you there?');
+  await vi.waitFor(() => expect(unreadTotal.value).toBe(2));
+  expect([ids(receivedGreetings), ids(allChats)]).toEqual([[bens], [`1002_10000_${bens}`]]);
+  await markAllGreetingsRead();
+  expect([ids(receivedGreetings), unreadTotal.value]).toEqual([[bens], 0]);
+  await sendMessage(userPeer(ben.uid), text('I am'));
+  expect([ids(receivedGreetings), ids(sentGreetings), ids(allChats)]).toEqual([[], [], [bens]]);
+
+  const cleo = newPerson('Cleo');
+  await sendMessage(userPeer(cleo.uid), text('Shall we play?'), { source: SendMessageSource.SAY_HI });
+  expect(ids(sentGreetings)).toEqual([`${cleo.uid}_1`]);
+  await cleo.calls.sendMessage({ receiver: { id: me.uid, type: PeerType.USER }, payload: text('Yes'), clientMessageId: 1n });
+  await vi.waitFor(() => expect(ids(allChats)).toEqual([`${cleo.uid}_1`, bens]));
 });

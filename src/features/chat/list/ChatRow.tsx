@@ -9,7 +9,7 @@ import { useLongPress } from '#ui/longPress';
 import { showActionSheet, showLocalizedToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { chatTimeText } from '../conversation/messageTime';
-import type { ChatInfo } from '../store/chats';
+import { type ChatInfo, ChattingType } from '../store/chats';
 import { MessageStatus } from '../store/message';
 import { deleteConversation, togglePinned } from './actions';
 import { ChatPreview } from './ChatPreview';
@@ -34,6 +34,7 @@ function offerActions(chat: ChatInfo) {
 }
 
 function open(chat: ChatInfo) {
+  if (chat.chattingType === ChattingType.greetingBox) return void openPage('multi_conversation');
   if (kindOf(chat) === PeerType.GROUP) markAnnouncementRead(peerIdOf(chat));
   const isOfficial = kindOf(chat) === PeerType.SYSTEM;
   void openPage('chat', { session: chat.sessionId, name: titleOf(chat), from_function: isOfficial ? undefined : 'msg_tab' });
@@ -42,7 +43,7 @@ function open(chat: ChatInfo) {
 /** One conversation in the list of chats. Held down, it offers to be pinned or deleted. */
 export function ChatRow({ chat }: { chat: ChatInfo }) {
   const press = useLongPress(
-    () => offerActions(chat),
+    () => chat.chattingType === ChattingType.greetingBox || offerActions(chat),
     () => open(chat),
   );
   const isGroup = kindOf(chat) === PeerType.GROUP;
@@ -84,6 +85,7 @@ export function ChatRow({ chat }: { chat: ChatInfo }) {
 }
 
 function Face({ chat }: { chat: ChatInfo }) {
+  if (chat.chattingType === ChattingType.greetingBox) return <Picture name="assets/im/ic_sayhi.webp" class="size-13.5 shrink-0" />;
   const id = peerIdOf(chat);
   switch (kindOf(chat)) {
     case PeerType.GROUP:
@@ -98,7 +100,7 @@ function Face({ chat }: { chat: ChatInfo }) {
 /** How much is unread: a number, and for a mention an "@" before it. Silenced groups stay grey. */
 function Unread({ chat }: { chat: ChatInfo }) {
   const { unreadCount, atUnreadCount, chattingType } = chat;
-  if (chattingType === 1) return unreadCount > 0 ? <RedDot size={10} class="shrink-0" /> : null;
+  if (chattingType === ChattingType.greeting) return unreadCount > 0 ? <RedDot size={10} class="shrink-0" /> : null;
   return (
     <>
       {atUnreadCount > 0 && <Picture name="assets/im/ic_at.webp" class="size-4 shrink-0 text-danger" />}

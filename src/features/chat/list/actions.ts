@@ -5,7 +5,7 @@ import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { type ChatInfo, removeChat, saveChatInfo } from '../store/chats';
 import { markChatRead } from '../store/reading';
-import { kindOf, peerIdOf } from './chatList';
+import { kindOf, peerIdOf, receivedGreetings } from './chatList';
 
 /** Keeps a chat at the top of the list, or lets it go. */
 export const togglePinned = (chat: ChatInfo): Promise<void> =>
@@ -27,4 +27,10 @@ export async function deleteConversation(chat: ChatInfo): Promise<void> {
     ),
   );
   await removeChat(sessionId);
+}
+
+/** Nobody who greeted the person waits to be read any more. */
+export async function markAllGreetingsRead(): Promise<void> {
+  for (const { sessionId, serverMsgId, unreadCount } of receivedGreetings.peek())
+    if (unreadCount) await markChatRead(sessionId, serverMsgId);
 }

@@ -1,9 +1,11 @@
 import { computed } from '@preact/signals';
+import { currentUserId } from '#core/session';
+import { contactOf, isFollowing } from '#features/contacts';
 import { groups, isNotificationOff } from '#features/groups';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { GroupStatus } from '#proto/group/group_info_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { type ChatInfo, chats } from '../store/chats';
+import { type ChatInfo, ChattingType, chats } from '../store/chats';
 import { peerOfSession } from '../store/session';
 
 export const kindOf = ({ sessionId }: ChatInfo): PeerType => peerOfSession(sessionId).type;
@@ -23,6 +25,7 @@ const officialNames: readonly (readonly [bigint, PlainMessageKey])[] = [
 const onTop = officialNames.slice(0, 6).map(([id]) => id);
 
 export function titleOf(chat: ChatInfo): string {
+  if (chat.chattingType === ChattingType.greetingBox) return lookupMessage('im_greeting_title');
   const id = peerIdOf(chat);
   if (kindOf(chat) === PeerType.SYSTEM)
     return lookupMessage(officialNames.find(([official]) => official === id)?.[1] ?? 'im_official_system');
@@ -40,8 +43,29 @@ function compareChats(a: ChatInfo, b: ChatInfo): number {
   return place(a) - place(b) || Number(b.isPinned) - Number(a.isPinned) || latest(b) - latest(a);
 }
 
+const filled = computed(() => [...chats.value.values()].filter((chat) => !isEmpty(chat)).sort(compareChats));
+
+/** First words between people who don't know each other wait in a box of their own. */
+const isGreeting = (chat: ChatInfo): boolean =>
+  chat.chattingType === ChattingType.greeting && !isFollowing(contactOf(peerIdOf(chat)).value?.relation ?? 0);
+const isFromMe = ({ senderUid }: ChatInfo): boolean => senderUid === currentUserId.value;
+const greetings = computed(() => filled.value.filter(isGreeting));
+export const receivedGreetings = computed(() => greetings.value.filter((chat) => !isFromMe(chat)));
+export const sentGreetings = computed(() => greetings.value.filter(isFromMe));
+
+/** The box of greetings as one entry of the list, with the latest of them. */
+const greetingBox = computed((): ChatInfo[] => {
+  const [latest] = greetings.value;
+  if (!latest) return [];
+  const unreadCount = receivedGreetings.value.reduce((sum, chat) => sum + chat.unreadCount, 0);
+  const { greetingBox: chattingType } = ChattingType;
+  return [{ ...latest, sessionId: `1002_10000_${latest.sessionId}`, chattingType, unreadCount, draft: '', isPinned: false, pinnedAt: 0 }];
+});
+
 /** Everything in the list of chats, in its order. */
-export const allChats = computed(() => [...chats.value.values()].filter((chat) => !isEmpty(chat)).sort(compareChats));
+export const allChats = computed(() =>
+  [...filled.value.filter((chat) => !greetings.value.includes(chat)), ...greetingBox.value].sort(compareChats),
+);
 /** Only the conversations with one person. */
 export const privateChats = computed(() => allChats.value.filter((chat) => kindOf(chat) === PeerType.USER));
 

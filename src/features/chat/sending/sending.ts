@@ -5,9 +5,9 @@ import { isOnline, ServiceError, StatusCode, unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { Group } from '#proto/group/group_pb';
 import type { Payload, PayloadSchema } from '#proto/messenger/message_pb';
-import { Messenger, type SendMessageSource } from '#proto/messenger/messenger_pb';
+import { Messenger, SendMessageSource } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { getChatInfo, saveChatInfo, updateFromMessage } from '../store/chats';
+import { ChattingType, getChatInfo, saveChatInfo, updateFromMessage } from '../store/chats';
 import { type ChatMessage, isMine, MessageStatus, newLocalMessage } from '../store/message';
 import { deleteLocalMessage, loadUnsent, saveMessage } from '../store/messageStore';
 import { storeMessages } from '../store/receive';
@@ -46,7 +46,10 @@ export async function sendMessage(
       clientId: await nextClientId(),
     },
   );
-  await Promise.all([saveMessage(message), saveChatInfo(updateFromMessage(getChatInfo(sessionId), message))]);
+  const known = getChatInfo(sessionId);
+  const isGreeting = options.source === SendMessageSource.SAY_HI && !known.msgCount;
+  const before = isGreeting ? { ...known, chattingType: ChattingType.greeting } : known;
+  await Promise.all([saveMessage(message), saveChatInfo(updateFromMessage(before, message))]);
   return enqueue(message, options);
 }
 

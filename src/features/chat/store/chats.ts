@@ -3,9 +3,19 @@ import { type ReadonlySignal, signal } from '@preact/signals';
 import { database, insertRow, type Row, runDbSafely } from '#core/database/database';
 import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
 import { MessageScene, type Payload, PayloadSchema } from '#proto/messenger/message_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
 import { mentionsMe } from './mentions';
 import { type ChatMessage, isGroupMessage, isMine, MessageStatus } from './message';
 import { countsAsUnread } from './visibility';
+
+export const ChattingType = {
+  ordinary: 0,
+  /** Only one side has written yet */
+  greeting: 1,
+  /** Not a chat: the way to all greetings */
+  greetingBox: 4,
+} as const;
+export type ChattingType = (typeof ChattingType)[keyof typeof ChattingType];
 
 /** One entry of the list of chats: its latest message, and how much of it is unread. */
 export interface ChatInfo {
@@ -20,7 +30,7 @@ export interface ChatInfo {
   readonly msgTime: number;
   /** When something last happened here; the list is in this order. */
   readonly operateTime: number;
-  readonly chattingType: number;
+  readonly chattingType: ChattingType;
   readonly unreadCount: number;
   readonly atUnreadCount: number;
   readonly msgCount: number;
@@ -85,7 +95,7 @@ function chatOfRow(row: Row): ChatInfo {
     senderName: text('sender_name'),
     msgTime: Number(whole('msg_time')),
     operateTime: Number(whole('operate_time')),
-    chattingType: Number(whole('chatting_type')),
+    chattingType: Number(whole('chatting_type')) as ChattingType,
     unreadCount: Number(whole('unread_count')),
     atUnreadCount: Number(whole('at_unread_count')),
     msgCount: Number(whole('msg_count')),
@@ -153,13 +163,29 @@ const companionTags: Readonly<Record<number, string>> = {
   [MessageScene.MESSAGE_SCENE_REPLY_COMPANION_CLOSE_FRIEND]: 'im_accompany_msg_tag_from_close_friend',
 };
 
+const isFirstWord = ({ sender, receiver, kind, payload }: ChatMessage): boolean =>
+  sender.type === PeerType.USER && receiver.type === PeerType.USER && kind === 'textMessage' && !payload.messageScene;
+
+/** Who writes to somebody for the first time greets them, until the other answers. */
+function chattingTypeAfter({ msgCount, chattingType, senderUid }: ChatInfo, message: ChatMessage): ChattingType {
+  if (!msgCount && !isMine(message)) return isFirstWord(message) ? ChattingType.greeting : ChattingType.ordinary;
+  const isAnswer = msgCount > 0 && message.sender.id !== senderUid;
+  return isAnswer ? ChattingType.ordinary : chattingType;
+}
+
 /** The chat after a message: it may be the latest one now, and unread. */
 export function updateFromMessage(chat: ChatInfo, message: ChatMessage): ChatInfo {
   const { serverId, kind, sender, receiver } = message;
   const isNew = chat.serverMsgId < serverId;
   const isUnread = countsAsUnread(message);
   const unreadCount = chat.unreadCount + Number(isNew && isUnread);
-  const counted = { ...chat, unreadCount, atUnreadCount: unreadCount ? chat.atUnreadCount : 0, msgCount: chat.msgCount + 1 };
+  const counted = {
+    ...chat,
+    unreadCount,
+    atUnreadCount: unreadCount ? chat.atUnreadCount : 0,
+    msgCount: chat.msgCount + 1,
+    chattingType: chattingTypeAfter(chat, message),
+  };
   if (serverId < chat.serverMsgId) return counted;
 
   const isMention = isNew && unreadCount > 0 && isGroupMessage(message) && mentionsMe(message);
@@ -176,7 +202,6 @@ export function updateFromMessage(chat: ChatInfo, message: ChatMessage): ChatInf
     senderName: sender.name,
     msgTime: message.time,
     operateTime: message.time,
-    chattingType: chat.chattingType === 1 ? 0 : chat.chattingType,
     giftMsgServerMsgId: kind === 'imGiftMessage' ? serverId : chat.giftMsgServerMsgId,
   };
 }

@@ -1,0 +1,56 @@
+import type { ReadonlySignal } from '@preact/signals';
+import { useState } from 'preact/hooks';
+import { VList } from 'virtua';
+import type { PageProps } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import { BadgeTabBar } from '#ui/BadgeTabBar';
+import { BadgeTabPageView } from '#ui/BadgeTabPageView';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { showTwoButtonDialog } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import { EmptyStateView } from '#ui/StatePlaceholder';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { createTabController } from '#ui/tabs';
+import type { ChatInfo } from '../store/chats';
+import { markAllGreetingsRead } from './actions';
+import { ChatRow } from './ChatRow';
+import { receivedGreetings, sentGreetings } from './chatList';
+
+/** First words from people whom the person doesn't know, and those that nobody has answered yet. */
+export default function GreetingBoxPage({ parameters }: PageProps<'multi_conversation'>) {
+  const [tabs] = useState(() => createTabController(parameters.tab_index ? 1 : 0));
+  async function readAll() {
+    const title = lookupMessage('im_greeting_ignore_dialog_title');
+    if (await showTwoButtonDialog({ title, message: lookupMessage('im_greeting_ignore_dialog_content') })) void markAllGreetingsRead();
+  }
+  return (
+    <div class="flex size-full flex-col bg-surface">
+      <ThemedTopBar
+        title={lookupMessage('im_greeting_title')}
+        actions={
+          <CompactIconButton label={lookupMessage('im_greeting_ignore_dialog_title')} onPress={readAll}>
+            <Picture name="assets/im/ico_nav_read.webp" class="size-6" />
+          </CompactIconButton>
+        }
+      />
+      <BadgeTabBar
+        class="px-1"
+        controller={tabs}
+        tabs={[{ label: lookupMessage('im_greeting_from_other') }, { label: lookupMessage('im_greeting_from_me') }]}
+      />
+      <BadgeTabPageView
+        controller={tabs}
+        pages={[() => <Greetings chats={receivedGreetings} />, () => <Greetings chats={sentGreetings} />]}
+      />
+    </div>
+  );
+}
+
+function Greetings({ chats }: { chats: ReadonlySignal<readonly ChatInfo[]> }) {
+  if (!chats.value.length) return <EmptyStateView text={lookupMessage('im_greeting_empty_tips')} />;
+  return (
+    <VList class="size-full" data={chats.value}>
+      {(chat) => <ChatRow key={chat.sessionId} chat={chat} />}
+    </VList>
+  );
+}
