@@ -34,6 +34,7 @@ const views: Views = {
   'login/phone/country': () => import('#features/account/countries/CountryPage'),
   chat: () => import('#features/chat/conversation/ConversationPage'),
   multi_conversation: () => import('#features/chat/list/GreetingBoxPage'),
+  chat_group_media_record: () => import('#features/chat/media/GroupMediaPage'),
   ugcPost: () => import('#features/posts/PostDetailPage'),
   ugcPostCreater: () => import('#features/posts/PostCreatorPage'),
   ugcTopicPost: () => import('#features/posts/TopicPage'),

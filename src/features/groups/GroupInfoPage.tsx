@@ -143,6 +143,17 @@ function Members({ group, info }: SectionProps) {
   );
 }
 
+const Media = ({ groupId }: { groupId: bigint }) => (
+  <Card title={lookupMessage('tag_group_media')}>
+    <TapGuard class="flex w-full p-4" onTap={() => void openPage('chat_group_media_record', { groupId, index: 0 })}>
+      <span class="flex min-w-14 flex-col items-center gap-1 text-2xs text-ink-quiet">
+        <Picture name="assets/im/ic_im_group_info_media_picture.webp" class="size-8" />
+        {lookupMessage('word_photo')}
+      </span>
+    </TapGuard>
+  </Card>
+);
+
 function About({ group, info }: SectionProps) {
   const mayEdit = group.isManager.value && info.isInGroup;
   const [announcement] = info.announcements;
@@ -168,6 +179,7 @@ function About({ group, info }: SectionProps) {
           </span>
         </TapGuard>
       </Card>
+      {info.isInGroup && <Media groupId={groupId} />}
       <SectionList class="shrink-0 overflow-hidden rounded-card">
         <SettingRow
           title={lookupMessage('group_tag')}

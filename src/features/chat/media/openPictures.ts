@@ -21,7 +21,7 @@ function pictureOf({ payload: { content } }: ChatMessage): string {
 }
 
 /** Shows a picture of a conversation on the whole screen, with the others beside it. */
-export async function openPictures(chat: Conversation, message: ChatMessage, from: Element): Promise<void> {
+export async function openPictures(chat: Pick<Conversation, 'messages'>, message: ChatMessage, from: Element): Promise<void> {
   const pictures = chat.messages.peek().filter(pictureOf);
   const scope = createScope('pictures of a conversation');
   await openPictureViewer(await Promise.all(pictures.map((picture) => addressOf(pictureOf(picture), scope))), {

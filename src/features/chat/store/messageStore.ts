@@ -1,6 +1,6 @@
 import { database, insertRow, type Row, runDbSafely, type SqlValue, type Statement } from '#core/database/database';
 import { defineEvent, postEvent } from '#core/events';
-import { type ChatMessage, isHistoryMark, kindNumber, messageOfRow, rowOfMessage } from './message';
+import { type ChatMessage, isHistoryMark, kindNumber, type MessageKind, messageOfRow, rowOfMessage } from './message';
 
 const tag = 'MessageStore';
 
@@ -36,6 +36,10 @@ export async function loadNewerThan(sessionId: string, after: bigint, limit: num
 export async function loadByServerId(sessionId: string, serverId: bigint): Promise<ChatMessage | undefined> {
   return (await load('server_id = ?2', [sessionId, serverId]))[0];
 }
+
+/** Up to `limit` messages of one kind before a server id, the newest first. */
+export const loadOfKind = (sessionId: string, kind: MessageKind, before = 2n ** 63n - 1n, limit = 20): Promise<ChatMessage[]> =>
+  load('type = ?2 AND server_id < ?3 ORDER BY server_id DESC LIMIT ?4', [sessionId, kindNumber(kind), before, limit]);
 
 /** The answers to a message. Each is stored with a copy of what it answers. */
 export async function loadReplies(sessionId: string, serverId: bigint): Promise<ChatMessage[]> {
