@@ -17,6 +17,7 @@ import { refusal } from '#server/refusal';
 import { needPresence, roomOf } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 import { isWon, type Race, walk, without } from './race';
+import { rememberPlayers } from './recentPlayers';
 
 const MOST_PLAYERS = 4;
 const COMPANY = 1;
@@ -167,6 +168,11 @@ function start(service: Service, roomId: bigint, uid: bigint): void {
     if (match.race || players.length < 2 || !players.every(({ isReady }) => isReady)) {
       throw refuse('NOT_READY', 'Not everybody is ready');
     }
+    rememberPlayers(
+      service,
+      roomOf(service, roomId),
+      players.map((player) => player.uid),
+    );
     return { ...match, race: { racers: players.map((player) => ({ uid: player.uid, place: 0 })), turn: 0, die: 0 } };
   });
 }

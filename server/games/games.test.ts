@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { GameSetStatus, MiniGame } from '#proto/minigame/minigame_pb';
+import { Profile } from '#proto/profile/profile_pb';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
 import { takeSeat } from '#server/room/seats';
@@ -19,7 +20,7 @@ async function seatedPeople() {
   const players = people.map(({ uid, token }) => {
     enterRoom(service, roomOf(service, channelId), uid);
     takeSeat(service, channelId, uid);
-    return { uid, api: callAs(service, MiniGame, token) };
+    return { uid, api: callAs(service, MiniGame, token), profiles: callAs(service, Profile, token) };
   });
   const { currentGameSet } = await players[0]!.api.getChannelCurrentGameSet({ channelId });
   return { channelId, ana: players[0]!, ben: players[1]!, gameSetId: currentGameSet!.setId };
@@ -34,6 +35,9 @@ test('two people join, one starts when both are ready, and they throw in turn un
   await ben.api.setReady(set);
   await expect(ben.api.start(set)).rejects.toThrow('first');
   await ana.api.start(set);
+  const { players, loadMore } = await ben.profiles.getRecentPlayersV2({});
+  expect([players.map(({ userInfo }) => userInfo?.uid), loadMore.length]).toEqual([[ana.uid], 0]);
+  expect((await ben.profiles.getRecentPlayersV2({ excludeChannel: [channelId] })).players).toEqual([]);
 
   const codes = await Promise.all([ana, ben].map(async ({ api }) => (await api.getIdToken({ cpId: 1, gameId: 301 })).idToken));
   const before = play(service, { code: codes[0] });

@@ -13,5 +13,16 @@ export const gameTables: Tables = {
       turn_until INTEGER NOT NULL DEFAULT 0
     ) STRICT;
     `,
+    `
+    -- Whom somebody has played with, and where they did so last.
+    CREATE TABLE played_with (
+      uid INTEGER NOT NULL REFERENCES account,
+      other INTEGER NOT NULL REFERENCES account,
+      tab_id INTEGER NOT NULL,                 -- the game
+      room_id INTEGER NOT NULL,
+      played_at INTEGER NOT NULL,
+      PRIMARY KEY (uid, other)
+    ) STRICT, WITHOUT ROWID;
+    `,
   ],
 };

@@ -14,7 +14,7 @@ import { createTabController } from '#ui/tabs';
 import { type Contact, Relation } from './contacts';
 import { FollowButton } from './FollowButton';
 import { myContactsCount, requestMyContactsCount } from './following';
-import { createContactList, createFollowerList } from './lists';
+import { createContactList, createFollowerList, createRecentPlayerList } from './lists';
 import { PersonRow } from './PersonRow';
 
 /** Everybody whom the person knows here, and their groups. */
@@ -57,6 +57,7 @@ function People({ first, scope }: { first: number; scope: Scope }) {
       createContactList([Relation.FRIEND], scope),
       createContactList([Relation.FOLLOWING, Relation.FRIEND], scope),
       createFollowerList(),
+      createRecentPlayerList(),
     ] as const;
   });
   const { friendsCount, followingCount, followerCount } = myContactsCount.value ?? {};
@@ -70,6 +71,7 @@ function People({ first, scope }: { first: number; scope: Scope }) {
     />,
     <EmptyStateView key="following" text={lookupMessage('no_following_tip')} />,
     <EmptyStateView key="followers" text={lookupMessage('no_follower_tip')} />,
+    <EmptyStateView key="players" text={lookupMessage('no_recently_play')} />,
   ];
   return (
     <div class="flex size-full flex-col">
@@ -80,6 +82,7 @@ function People({ first, scope }: { first: number; scope: Scope }) {
           label(lookupMessage('friends'), friendsCount),
           label(lookupMessage('following'), followingCount),
           label(lookupMessage('followers'), followerCount),
+          label(lookupMessage('recently_play')),
         ]}
       />
       <BadgeTabPageView
@@ -88,7 +91,7 @@ function People({ first, scope }: { first: number; scope: Scope }) {
           <PullRefreshList list={list} empty={empties[index]} class="h-full">
             {(contact) => (
               <PersonRow contact={contact}>
-                {index < 2 && <ChatButton contact={contact} />}
+                {index !== 2 && <ChatButton contact={contact} />}
                 <FollowButton uid={contact.uid} source="contacts" onlyToFollow={index < 2} />
               </PersonRow>
             )}

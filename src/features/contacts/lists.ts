@@ -3,6 +3,7 @@ import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { Friendship } from '#proto/friendship/friendship_pb';
+import { Profile } from '#proto/profile/profile_pb';
 import { createPagedList } from '#ui/pagedList';
 import { type Contact, listContacts, newContact, Relation, showContacts } from './contacts';
 import { contactsSynced, syncContacts } from './following';
@@ -47,5 +48,18 @@ export const createFollowerList = () =>
       );
       showContacts(items);
       return { items, next: answer.loadMore?.isLastPage ? undefined : answer.loadMore?.lastId };
+    },
+  });
+
+/** With whom the person has played in rooms, the latest first. */
+export const createRecentPlayerList = () =>
+  createPagedList<Contact, Uint8Array>({
+    keyOf,
+    async load(cursor) {
+      const { players, loadMore } = await unaryCall(Profile.method.getRecentPlayersV2, { loadMore: cursor });
+      const items = players.flatMap(({ userInfo, isFollow }) =>
+        userInfo ? newContact(userInfo, isFollow ? Relation.FOLLOWING : Relation.RELATION_UNDEFINED) : [],
+      );
+      return { items, next: loadMore.length ? loadMore : undefined };
     },
   });
