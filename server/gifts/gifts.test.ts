@@ -49,6 +49,17 @@ test('a request that comes twice gives and costs once, and wins once', async () 
   expect((await gifts.getMyChannelGiftRecord({ isSender: true, channelId })).list.map(({ giftAmount }) => giftAmount)).toEqual([5, 10]);
 });
 
+test('no gift is free because its request is named like a win', async () => {
+  const { uid, channelId, receivers, gifts } = giverWith(1_000_000);
+  const named = (name: string) => ({ headers: { 'x-request-id': name } });
+  const wish = { receivers, channelId, amount: 1 };
+  let round = 0;
+  while (!(await gifts.givingBackCoinsMysteryGift({ ...wish, giftId: CLOVER }, named(`round ${round}`))).backCoins) round++;
+  const before = balanceOf(service, uid);
+  await gifts.givingGiftV2({ ...wish, giftId: ROSE }, named(`round ${round} won`));
+  expect(balanceOf(service, uid)).toBe(before - 1n);
+});
+
 test('refuses what can not be given, and takes nothing for it', async () => {
   const { uid, channelId, receivers, gifts } = giverWith(9);
   const wish = { receivers, giftId: ROSE, amount: 1, channelId };

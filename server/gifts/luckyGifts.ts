@@ -39,7 +39,8 @@ function giveLucky(service: Service, requestId: string, gift: Gift & { roomId: b
   moveCoins(service, { requestId, from: sender, amount: price, reason: `gift ${data.id}` });
   const multiplier = draw();
   const won = price * multiplier;
-  if (won) moveCoins(service, { requestId: `${requestId} won`, to: sender, amount: won, reason: `won with gift ${data.id}` });
+  // The caller chooses how a request's name ends, so what sets this one apart stands in front.
+  if (won) moveCoins(service, { requestId: `won ${requestId}`, to: sender, amount: won, reason: `won with gift ${data.id}` });
   deliver(service, gift, {
     comboId,
     comboCount: amount,
