@@ -45,6 +45,19 @@ test('people form a team for a game, pay its fee, and get it back when nobody pl
   expect(await teamOf(ana)).toBeUndefined();
 });
 
+test('a member who quits leaves the team to the others, the leader ends it', async () => {
+  const [ana, ben] = [newPerson(10), newPerson(10)];
+  const { id: gameId } = await gameOf(ana, true);
+  await ana.calls.createTeam({ gameId });
+  await ben.calls.joinTeam({ teamId: (await teamOf(ana))!.id });
+  await ben.calls.dismissTeam({});
+  expect((await teamOf(ana))?.member.map(({ uid }) => uid)).toEqual([ana.uid]);
+  expect([ana.crystals(), ben.crystals()]).toEqual([0n, 10n]);
+  await ana.calls.dismissTeam({});
+  expect(await teamOf(ana)).toBeUndefined();
+  expect(ana.crystals()).toBe(10n);
+});
+
 test('a full team takes nobody more, and a past game nobody at all', async () => {
   const [ana, ben, eve] = [newPerson(), newPerson(), newPerson()];
   const duel = (await ana.calls.getScheduleV3({})).season!.mode.flatMap(({ game }) => game).find(({ teamCapacity }) => teamCapacity === 2)!;

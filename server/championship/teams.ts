@@ -76,6 +76,15 @@ function disband(service: Service, team: Team): void {
   });
 }
 
+/** Somebody who is out of the team gets their crystals back. */
+function removeMember(service: Service, team: Team, uid: bigint): void {
+  const { database } = service;
+  database.transaction(() => {
+    const row = database.get<Member>('DELETE FROM champion_member WHERE uid = ? AND team_id = ? RETURNING *', [uid, team.id]);
+    if (row) payBack(service, row);
+  });
+}
+
 /** There is no referee here: a team whose game has begun is free for the next one. */
 export function endPastTeams(service: Service): void {
   const past = service.database.all<Team>('SELECT * FROM champion_team WHERE begins_at <= ?', [service.now()]);
@@ -140,9 +149,12 @@ export function routes(router: Router, service: Service) {
     return {};
   });
 
+  // The leader ends the team, everybody else only leaves it.
   router.rpc(ChampionService.method.dismissTeam, (_request, context) => {
     const uid = callerOf(context);
-    disband(service, ownTeam(uid));
+    const team = ownTeam(uid);
+    if (team.leader_uid === uid) disband(service, team);
+    else removeMember(service, team, uid);
     return {};
   });
 
@@ -152,10 +164,7 @@ export function routes(router: Router, service: Service) {
     if (team.leader_uid !== uid || member === uid) {
       throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only the leader can remove somebody from the team');
     }
-    database.transaction(() => {
-      const row = database.get<Member>('DELETE FROM champion_member WHERE uid = ? AND team_id = ? RETURNING *', [member, team.id]);
-      if (row) payBack(service, row);
-    });
+    removeMember(service, team, member);
     return {};
   });
 
