@@ -81,7 +81,6 @@ export function createLuckyCombo(channelId: bigint, scope: Scope, send: SendLuck
   return {
     running,
     remainingMs,
-    end,
     give,
     /** One more of the same. `at` is the time stamp of the tap. */
     async tap(at: number): Promise<void> {

@@ -6,7 +6,7 @@ import { coins, refreshCoinsQuietly, takeInAdvance } from '#features/wallet/bala
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
 import { GiftPayType } from '#proto/gift/enums_pb';
-import { type Gift, GiftComboType, GiftType } from '#proto/gift/gift_pb';
+import { type Gift, GiftComboType, GiftLevel, GiftType } from '#proto/gift/gift_pb';
 import { ClientPlatform, GiftSrv } from '#proto/gift/gift_srv_pb';
 import { showToast } from '#ui/overlay';
 import type { Choice } from './choice';
@@ -242,7 +242,9 @@ export function createSending({ shop, choice, combo, lucky, points, calls, isOnS
       return status === 'price_error' ? 'done' : 'stay';
     }
     const { status } = await (gift.giftType === GiftType.GIFT_TYPE_MYSTERY ? calls.giveMystery : calls.give)(delivery);
-    return status === 'price_error' ? 'done' : 'stay';
+    // What fills the screen should be seen by who gave it, too.
+    const isGreat = status === 'success' && gift.level === GiftLevel.HIGH;
+    return isGreat || status === 'price_error' ? 'done' : 'stay';
   }
 
   return { send, pressAgain };

@@ -2,6 +2,7 @@ import { unzipSync } from 'fflate';
 import lottie from 'lottie-web/build/player/lottie_light';
 import { fetchBytes, type OpenPlayer } from './player';
 import { drawSlot, type Slots } from './slots';
+import { lessMotion } from './useMotion';
 
 interface Composition {
   /** First and last frame, frames per second. */
@@ -68,6 +69,8 @@ export const openPlayer: OpenPlayer = async (host, address, { scope, loop, fit, 
     rendererSettings: { preserveAspectRatio: aspects[fit] },
   });
   animation.setSubframe(false);
+  // Who wants no motion sees the middle of it: many begin and end with nothing.
+  if (lessMotion().matches) animation.goToAndStop(Math.floor(frames * 0.45), true);
   scope.own(() => {
     animation.destroy();
     for (const { p } of composition.assets ?? []) if (p?.startsWith('blob:')) URL.revokeObjectURL(p);

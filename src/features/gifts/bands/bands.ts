@@ -4,7 +4,7 @@ import { type Scope, setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { ChannelBannerLevel, GiftComboType, GiftType, type GivingGift } from '#proto/gift/gift_pb';
 
-export const SLIDE_MS = 200;
+const SLIDE_MS = 200;
 
 /** A notice that slides in: who gave what to whom, and how many. */
 export interface Band {
