@@ -93,6 +93,13 @@ test('two people talk, whatever happens to the phone and the connection, until o
     await expect(bensPage.locator('[data-seat="3"]')).toContainText('Ben');
   });
 
+  await test.step('a voice that is made louder is still heard', async () => {
+    for (const name of ['More', 'Volume settings']) await bensPage.getByRole('button', { name, exact: true }).click();
+    await bensPage.getByRole('switch', { name: 'Mic volume boost' }).click();
+    await expectSound(anasPage);
+    await bensPage.keyboard.press('Escape');
+  });
+
   await test.step('the service drops what a muted seat sends, whatever the browser does', async () => {
     vemo.database.run('UPDATE seat SET status = ? WHERE room_id = ? AND number = 3', [MicStatus.MUTE, roomId]);
     await expectSilence(anasPage);

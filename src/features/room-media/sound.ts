@@ -8,6 +8,7 @@ import { MicMode } from '#proto/core/enums_pb';
 import { AudioRoom as AudioRoomService } from '#proto/rtc/audio_room_pb';
 import type { RTCInfo } from '#proto/rtc/rtc_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
+import { createOwnVoice, type OwnVoice } from './ownVoice';
 
 const TAG = 'channel_live_manager';
 
@@ -23,7 +24,7 @@ interface Surroundings {
   scope: Scope;
 }
 
-export type RoomSound = Pick<AudioRoom, 'state' | 'levelOf'> & Partial<Pick<AudioRoom, 'player'>>;
+export type RoomSound = Pick<AudioRoom, 'state' | 'levelOf'> & Partial<Pick<AudioRoom, 'player'> & { ownVoice: OwnVoice }>;
 
 const silence: RoomSound = { state: signal('left'), levelOf: () => signal(0) };
 
@@ -80,5 +81,5 @@ export function createSound(info: RTCInfo | undefined, { microphone, isSoundOff,
     );
     return undefined;
   });
-  return room;
+  return { ...room, ownVoice: createOwnVoice(room, scope) };
 }

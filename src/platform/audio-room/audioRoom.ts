@@ -28,6 +28,10 @@ export interface AudioRoom {
   setQuality(quality: Quality): void;
   /** What it plays is heard by the person and, from a seat, by the whole room. */
   readonly player: HTMLAudioElement;
+  /** How loudly the own microphone goes out: 1 as it comes, 2 twice as loudly. */
+  setGain(gain: number): void;
+  /** Lets the person hear their own voice, which takes earphones. */
+  setMonitor(on: boolean): void;
   /** Of all others, from 0 to 100. */
   setVolume(volume: number): void;
   /** How loudly somebody speaks at the moment, from 0 to 100. */
@@ -92,6 +96,12 @@ export function joinAudioRoom({ uid, connect, log }: AudioRoomOptions): AudioRoo
       quality.value = wanted;
     },
     player: ownSound.player,
+    setGain(gain) {
+      ownSound.gain.value = gain;
+    },
+    setMonitor(on) {
+      ownSound.isMonitored.value = on;
+    },
     setVolume: loudspeaker.setVolume,
     levelOf: levels.levelOf,
     leave() {

@@ -11,6 +11,9 @@ export function createOwnSound(openMicrophone: () => MediaStreamTrack | undefine
   const microphone = computed(openMicrophone);
   const player = new Audio();
   const isPlaying = signal(false);
+  /** How much louder than it comes the microphone goes out. */
+  const gain = signal(1);
+  const isMonitored = signal(false);
   let mixer: Mixer | undefined;
 
   function openMixer(): Mixer {
@@ -43,16 +46,31 @@ export function createOwnSound(openMicrophone: () => MediaStreamTrack | undefine
   const stopListening = effect(() => {
     if (!microphone.value) return;
     const { context, analyser } = openMixer();
-    const voice = context.createMediaStreamSource(new MediaStream([microphone.value]));
-    voice.connect(analyser);
-    return () => voice.disconnect();
+    const source = context.createMediaStreamSource(new MediaStream([microphone.value]));
+    const voice = new GainNode(context);
+    const stopFollowing = gain.subscribe((value) => {
+      voice.gain.value = value;
+    });
+    source.connect(voice).connect(analyser);
+    if (isMonitored.value) voice.connect(context.destination);
+    return () => {
+      stopFollowing();
+      source.disconnect();
+      voice.disconnect();
+    };
   });
 
   const samples = new Float32Array(1024);
   return {
     player,
-    /** The microphone goes out as it is, without the mixer's delay, unless there is something to mix. */
-    track: computed(() => (isPlaying.value ? openMixer().output.stream.getAudioTracks()[0] : microphone.value)),
+    gain,
+    /** Lets the person hear their own voice. */
+    isMonitored,
+    /** The microphone goes out as it is, without the mixer's delay, unless there is something to mix or to change. */
+    track: computed(() => {
+      const isMixed = isPlaying.value || (microphone.value && gain.value !== 1);
+      return isMixed ? openMixer().output.stream.getAudioTracks()[0] : microphone.value;
+    }),
     /** The average amplitude at the moment, from 0 to 1. */
     amplitude(): number {
       if (!mixer) return 0;

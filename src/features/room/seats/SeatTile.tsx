@@ -24,7 +24,7 @@ export const SeatTile = memo(({ room, seat, position, size }: SeatProps & { size
         <SeatAvatar room={room} seat={seat} size={avatar} />
         {seat.micUid ? <SeatLabel room={room} seat={seat} /> : <span class="text-2xs">{seatName(position)}</span>}
       </SeatButton>
-      {seat.micUid > 0n && seat.micUid !== currentUserId.value && <SeatFollowMark key={seat.micUid} uid={seat.micUid} top={avatar - 4} />}
+      {seat.micUid > 0n && seat.micUid !== currentUserId.value && <SeatFollowMark key={seat.micUid} uid={seat.micUid} top={avatar - 10} />}
       {seat.micUid > 0n && <CharmTag room={room} uid={seat.micUid} />}
     </div>
   );

@@ -105,6 +105,12 @@ const tools: readonly RoomTool[] = [
     run: async ({ quickSounds }) => void (await import('#features/room-media/QuickSoundSheet')).openQuickSounds(quickSounds),
   },
   {
+    title: 'volume_setting',
+    picture: 'assets/channel/music_volume_plus.png',
+    isVisible: ({ seats, sound }) => seats.mine.value !== undefined && sound.ownVoice !== undefined,
+    run: async ({ sound }) => void (await import('#features/room-media/VolumeSheet')).openVolumeSheet(sound.ownVoice!),
+  },
+  {
     title: 'feed_back',
     picture: 'assets/channel/ic_54_room_feedback.webp',
     isVisible: () => true,

@@ -1,0 +1,39 @@
+import { lookupMessage } from '#l10n';
+import { showLocalizedToast, showSheet } from '#ui/overlay';
+import { SwitchRow } from '#ui/rows';
+import type { OwnVoice } from './ownVoice';
+
+/** Quieter than this nobody is understood; the microphone's button is there for silence. */
+const QUIETEST = 10;
+
+/** Lets somebody on a seat choose how loudly they are heard, and hear themselves. */
+export const openVolumeSheet = (voice: OwnVoice): Promise<void> =>
+  showSheet(() => <VolumeSheet voice={voice} />, { name: 'channel_volume', title: lookupMessage('volume_setting'), inRoom: true });
+
+const VolumeSheet = ({ voice }: { voice: OwnVoice }) => (
+  <div class="px-4 pb-6">
+    <div class="rounded-card bg-white/5">
+      <label class="flex min-h-14 items-center gap-3 px-4 py-2 font-semibold text-sm">
+        {lookupMessage('channel_voice_setting_microphone_volume')}
+        <input
+          type="range"
+          min={QUIETEST}
+          max={100}
+          value={voice.volume.value}
+          class="min-w-0 flex-1 accent-accent-bright"
+          onInput={(event) => voice.setVolume(Number(event.currentTarget.value))}
+        />
+        <span class="w-8 text-end tabular-nums">{voice.volume.value}</span>
+      </label>
+      <SwitchRow title={lookupMessage('channel_room_microphone_volume_gain')} checked={voice.isBoosted.value} onChange={voice.setBoosted} />
+      <SwitchRow
+        title={lookupMessage('channel_voice_setting_monitor_volume')}
+        checked={voice.isMonitored.value}
+        onChange={(on) => {
+          voice.isMonitored.value = on;
+          if (on) showLocalizedToast('channel_voice_setting_monitor_open_toast');
+        }}
+      />
+    </div>
+  </div>
+);
