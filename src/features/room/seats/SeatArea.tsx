@@ -6,6 +6,7 @@ import { LobbySeats } from './LobbySeats';
 import { OrderSeats } from './OrderSeats';
 import { SeatAvatar } from './SeatAvatar';
 import { SeatButton } from './SeatButton';
+import { SeatGameStatus } from './SeatGameStatus';
 import { SeatTile, type TileSize } from './SeatTile';
 
 interface Arranging {
@@ -89,7 +90,10 @@ const SeatStrip = ({ room }: { room: Room }) => (
         position={position}
         class="grid w-[calc((100cqw-14px)/8)] shrink-0 place-items-center"
       >
-        <SeatAvatar room={room} seat={seat} size={40} />
+        <span class="relative">
+          <SeatAvatar room={room} seat={seat} size={40} />
+          <SeatGameStatus room={room} uid={seat.micUid} />
+        </span>
       </SeatButton>
     ))}
   </section>
