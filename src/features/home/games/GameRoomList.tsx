@@ -7,6 +7,7 @@ import { TapGuard } from '#ui/TapGuard';
 import { openOwnRoom } from '../create/ownRoom';
 import { quickMatch } from '../match/quickMatch';
 import { RoomRow } from '../rooms/RoomRow';
+import { FilterButton, showFilters } from './Filters';
 import type { GameRooms } from './gameRooms';
 import { enterTeamRoom } from './teamEntry';
 
@@ -21,8 +22,8 @@ export function GameRoomList({ game }: { game: GameRooms }) {
   const match = () =>
     quickMatch({ tabId: tab.originalId, secondaryTabIds: [...wished.value].map(Number), title: tab.name, origin: 'gameTab' });
   const filters = (
-    <div class="pb-2">
-      <div class="scrollbar-none flex items-center gap-2 overflow-x-auto px-4 py-2">
+    <div class="flex items-center pb-2">
+      <div class="scrollbar-none flex min-w-0 flex-1 items-center gap-2 overflow-x-auto px-4 py-2">
         <Chip selected look="accent" onPress={match}>
           {lookupMessage('home_fast_match')}
         </Chip>
@@ -34,6 +35,7 @@ export function GameRoomList({ game }: { game: GameRooms }) {
           )),
         )}
       </div>
+      <FilterButton count={wished.value.size} onPress={() => showFilters(game)} />
     </div>
   );
   return (
