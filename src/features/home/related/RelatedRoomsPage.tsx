@@ -114,7 +114,7 @@ export default function RelatedRoomsPage({ parameters, page }: PageProps<'relate
                   {label && index > 0 && <hr class="my-2 border-fill" />}
                   {label && <h2 class="flex min-h-9 items-center font-bold text-sm">{label}</h2>}
                   <TapGuard class="block w-full" onTap={() => openRoom(room, 104)}>
-                    <RoomRow room={room} marked />
+                    <RoomRow room={room} />
                   </TapGuard>
                 </div>
               )}

@@ -1,12 +1,12 @@
 import { memo } from 'preact/compat';
-import { lookupMessage } from '#l10n';
-import { TopChannelType, type TopicChannelItem } from '#proto/topic_channel/room_pb';
+import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { FaceStack } from './FaceStack';
 import { HeatMark } from './HeatMark';
 import { KindBadge } from './KindBadge';
+import { KnownBadge } from './KnownBadge';
 import { openRoom } from './openRoom';
 import { hasCover, idOf, isForPlayers } from './roomFacts';
 import { SeatHolders } from './SeatHolders';
@@ -68,7 +68,8 @@ export const PartyTile = memo(({ room, position, source }: PartyTileProps) => {
 });
 
 /** The best reason to come in: a contest, friends who are there, or that one likes the room. */
-function CornerBadge({ room: { channelInfo, topChannelType, friendsUid } }: { room: TopicChannelItem }) {
+function CornerBadge({ room }: { room: TopicChannelItem }) {
+  const { channelInfo } = room;
   if (channelInfo?.isInChannelPkNow || channelInfo?.isPkNow) {
     return (
       <Picture
@@ -77,18 +78,7 @@ function CornerBadge({ room: { channelInfo, topChannelType, friendsUid } }: { ro
       />
     );
   }
-  if (topChannelType === TopChannelType.TOP_CHANNEL_TYPE_UNDEFINED) return null;
-  const isFriends = topChannelType === TopChannelType.TOP_CHANNEL_TYPE_FRIENDS && friendsUid.length > 0;
-  return (
-    <span class="absolute inset-e-2 top-2 flex h-4 items-center gap-0.5 rounded-full bg-[#0085a3] px-1">
-      {isFriends ? (
-        <FaceStack uids={friendsUid} size={12} step={9} most={3} />
-      ) : (
-        <Picture name="assets/entertainment/ic_room_list_collected.webp" class="size-3" />
-      )}
-      <span class="text-[0.5rem]">{lookupMessage(isFriends ? 'friends' : 'related_tab_favorites')}</span>
-    </span>
-  );
+  return <KnownBadge room={room} class="absolute inset-e-2 top-2" />;
 }
 
 /** What is played, where there is no picture: "Ranked", "Epic", "+2". */

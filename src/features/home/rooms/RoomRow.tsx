@@ -3,48 +3,63 @@ import { TabType } from '#proto/core/enums_pb';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
-import { FaceStack } from './FaceStack';
 import { KindBadge } from './KindBadge';
-import { freeSeatsOf, gameTagsOf, idOf, isOffline, isPlaying, kindOf, programmeOf } from './roomFacts';
+import { KnownBadge } from './KnownBadge';
+import { freeSeatsOf, gameTagsOf, hasCover, idOf, isForPlayers, isOffline, isPlaying, kindOf, programmeOf } from './roomFacts';
+import { SeatHolders } from './SeatHolders';
 
 const LONGEST = 20;
 const cut = (text: string) => (Array.from(text).length >= LONGEST ? `${Array.from(text).slice(0, LONGEST).join('')}...` : text);
 
-/** A known room in a list on white: its picture, its name, who is there and what they do. */
-export function RoomRow({ room, marked }: { room: TopicChannelItem; marked?: boolean }) {
-  const { channelInfo } = room;
+/** A room in a list on white: its picture, its name, what they do there, who sits there and how many there are. */
+export function RoomRow({ room }: { room: TopicChannelItem }) {
+  const { channelInfo, ownerInfo } = room;
+  const mode = kindOf(room) === TabType.TEAM_GAME ? gameTagsOf(room).mode : undefined;
   return (
-    <span class="relative flex min-h-22 items-center gap-3 rounded-card bg-fill px-3 py-2">
-      <NetworkImageView address={avatarUrl('channel', idOf(room), room.avatarObjectKey)} class="size-16 shrink-0 rounded-card" />
-      <span class="flex min-w-0 flex-1 flex-col gap-2">
-        <span class="truncate font-bold text-sm">
-          <bdi>{channelInfo?.name}</bdi>
+    <span class="relative flex min-h-22 items-center gap-3 rounded-card bg-fill px-2 py-2">
+      {hasCover(room) && <Cover room={room} />}
+      <span class="flex min-w-0 flex-1 flex-col gap-1.5">
+        {/* The badge in the corner needs its place. */}
+        <span class="flex min-w-0 items-center gap-1 pe-16 font-bold text-sm">
+          {mode && <span class="shrink-0 rounded bg-link/10 px-1 py-0.5 font-semibold text-2xs text-link">{mode.name}</span>}
+          {ownerInfo?.countryFlag && <span class="shrink-0 font-normal">{ownerInfo.countryFlag}</span>}
+          <bdi class="truncate">{channelInfo?.name}</bdi>
         </span>
         {isOffline(room) ? (
           <Dotted text={lookupMessage('channel_recently_inactive')} class="self-start bg-ink/10 text-ink-quiet" />
         ) : (
           <>
-            <span class="flex min-w-0 items-center gap-1">
-              <KindBadge room={room} />
-              <Programme room={room} />
-            </span>
-            <span class="flex items-center gap-1">
-              <FaceStack uids={channelInfo?.memberUids ?? []} size={16} step={12} most={3} />
-              <span class="rounded-full bg-ink/10 px-1.5 font-semibold text-2xs">{channelInfo?.personCount}</span>
-              {kindOf(room) === TabType.TEAM_GAME && freeSeatsOf(room) > 0 && (
-                <span class="font-semibold text-2xs text-link">{lookupMessage('home_remain_reseats', { count: freeSeatsOf(room) })}</span>
-              )}
+            <Description room={room} />
+            <span class="flex items-center gap-2">
+              {isForPlayers(room) ? <SeatHolders room={room} /> : <People room={room} />}
               {isPlaying(room) && <Dotted text={lookupMessage('tip_home_playing')} class="bg-accent-bright/30" />}
             </span>
           </>
         )}
       </span>
-      {marked && channelInfo?.isFavor && (
-        <span class="absolute inset-e-0 top-0 rounded-se-card rounded-es-card-small bg-[#0085a3] p-1.5 text-white">
-          <Picture name="assets/entertainment/ic_room_list_collected.webp" label={lookupMessage('related_tab_favorites')} class="size-3" />
+      <KnownBadge room={room} class="absolute inset-e-2 top-2" />
+    </span>
+  );
+}
+
+function Cover({ room }: { room: TopicChannelItem }) {
+  const { channelInfo, video } = room;
+  return (
+    <span class="relative shrink-0">
+      <NetworkImageView
+        address={video?.cover || avatarUrl('channel', idOf(room), room.avatarObjectKey)}
+        class={`h-18 rounded-chip ${video?.cover ? 'w-32' : 'w-18'}`}
+      />
+      {channelInfo?.isPkNow && (
+        <span class="absolute inset-s-0 top-0 rounded-ss-chip rounded-ee bg-black/50">
+          <Picture name="assets/lottie/pk_game/pk_gameing/data.json" class="h-5 w-6.25" />
         </span>
       )}
+      <span class="absolute inset-x-0 -bottom-1.5 flex justify-center">
+        <KindBadge room={room} class="rounded-full border-2 border-white bg-white" />
+      </span>
     </span>
   );
 }
@@ -58,18 +73,64 @@ function Dotted({ text, class: className }: { text: string; class: string }) {
   );
 }
 
-/** The film, topic or song of a room, or what its team plays. */
-function Programme({ room }: { room: TopicChannelItem }) {
+const programmeIcons: Record<string, PictureName> = {
+  video: 'assets/entertainment/ic_room_video.webp',
+  music: 'assets/entertainment/ic_room_music.webp',
+};
+
+/** The film, topic or song of a room, or what its team plays; else whether there is a seat. */
+function Description({ room }: { room: TopicChannelItem }) {
   const programme = programmeOf(room);
-  const { mode, others } = gameTagsOf(room);
-  const tags = programme ? [programme.text] : kindOf(room) === TabType.TEAM_GAME ? [mode, ...others].flatMap((tag) => tag?.name ?? []) : [];
+  const tags = kindOf(room) === TabType.TEAM_GAME ? gameTagsOf(room).others : [];
+  if (tags.length) {
+    return (
+      <span class="scrollbar-none flex min-w-0 gap-1 overflow-x-auto">
+        {tags.map(({ name }) => (
+          <bdi key={name} class="shrink-0 rounded bg-ink/5 px-1 py-0.5 font-semibold text-2xs text-ink/80">
+            {cut(name)}
+          </bdi>
+        ))}
+      </span>
+    );
+  }
+  const free = freeSeatsOf(room);
+  const icon = programme && programmeIcons[programme.kind];
+  const seats = free ? lookupMessage('channel_tile_desc_text2', { count: free }) : lookupMessage('channel_tile_desc_text1');
   return (
-    <span class="scrollbar-none flex min-w-0 gap-1 overflow-x-auto">
-      {tags.map((text) => (
-        <span key={text} class="shrink-0 rounded bg-ink/5 px-1 py-0.5 font-semibold text-2xs text-ink/80">
-          <bdi>{cut(text)}</bdi>
-        </span>
-      ))}
+    <span class="flex min-w-0 items-center gap-1 font-semibold text-2xs text-ink-quiet">
+      {icon && <Picture name={icon} class="size-3 shrink-0" />}
+      {programme ? <bdi class="truncate">{programme.text}</bdi> : seats}
     </span>
+  );
+}
+
+const FACES = 5;
+
+/** How many are in the room, and the faces of those who sit. */
+function People({ room: { channelInfo } }: { room: TopicChannelItem }) {
+  return (
+    <>
+      <span class="flex h-5 items-center gap-0.5 rounded-full bg-deep ps-1 pe-1.5 font-semibold text-[0.5rem] text-white">
+        <Picture name="assets/channel/ic_under_mic_people.webp" class="size-3" />
+        {channelInfo?.personCount}
+      </span>
+      <span class="flex gap-1" aria-hidden="true">
+        {Array.from({ length: FACES }, (_, place) => {
+          const uid = channelInfo?.memberUids[place];
+          return (
+            <span
+              key={place}
+              class="grid size-5 place-items-center overflow-hidden rounded-full border border-ink/5 bg-ink/5 text-ink-faint"
+            >
+              {uid ? (
+                <img src={avatarUrl('user', uid, '', { size: 'small' })} alt="" draggable={false} class="size-full" />
+              ) : (
+                <Picture name="assets/home/ic_avatar_holder_disable.webp" class="size-2" />
+              )}
+            </span>
+          );
+        })}
+      </span>
+    </>
   );
 }

@@ -18,7 +18,7 @@ export function SeatHolders({ room }: { room: TopicChannelItem }) {
         const person = people[place];
         if (!person) {
           return (
-            <span key={place} class={`${circle} bg-white/20 ${isGame ? '' : 'border border-white/30'}`}>
+            <span key={place} class={`${circle} bg-current/20 ${isGame ? '' : 'border border-current/30'}`}>
               <Picture
                 name={isGame ? 'assets/home/ic_avatar_holder_disable.webp' : 'assets/home/ic_home_vacancy_add.webp'}
                 class="size-2"
