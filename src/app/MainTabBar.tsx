@@ -61,15 +61,16 @@ export function MainTabBar() {
 function PartyMark({ lit, label }: { lit: boolean; label: string }) {
   return (
     <span
-      class={`-mt-2.5 grid size-13 place-items-center rounded-full ${lit ? 'bg-linear-to-br from-accent-bright to-accent text-on-accent' : 'bg-fill text-ink-faint'}`}
+      class={`relative -mt-2.5 grid size-13 place-items-center rounded-full ${lit ? 'bg-linear-to-br from-accent-bright to-accent text-on-accent' : 'bg-fill text-ink-faint'}`}
     >
       <Picture name="assets/tab/tab_ic_home_party.png" label={label} class="size-8" />
+      <Badge tab="party" />
     </span>
   );
 }
 
 function Badge({ tab }: { tab: HomeTab }) {
-  if (tab === 'entertainment' || tab === 'party') return null;
+  if (tab === 'entertainment') return null;
   const badge = homeTabBadges[tab].value;
   if (typeof badge === 'number') return badge > 0 ? <CountBadge count={badge} class="absolute -top-1 inset-s-4.5 text-2xs" /> : null;
   return badge ? <RedDot size={8} class="absolute top-0 inset-e-0" /> : null;

@@ -22,7 +22,7 @@ export const playWallGame = signal<(typeof playWallGames)[number]>('mobile_legen
 export const messageSubTab = signal<(typeof messageSubTabs)[number]>('all');
 
 /** Unread numbers and dots on the tab bar. The features that count them keep them up to date. */
-export const homeTabBadges = { discover: signal(false), message: signal(0), me: signal(false) };
+export const homeTabBadges = { discover: signal(false), party: signal(false), message: signal(0), me: signal(false) };
 
 /** The person tapped a tab, also when it was the current one already. */
 export const homeTabTapped = defineEvent<HomeTab>('homeTabTapped');

@@ -8,6 +8,7 @@ import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import type { ShownList } from '#ui/pagedList';
 import { EmptyStateView } from '#ui/StatePlaceholder';
+import { followRedDots } from '../redDots';
 import { followRequests, followTabTaps, trackTabs } from '../requests';
 import { PartyTile } from '../rooms/PartyTile';
 import { WithRefreshPill } from '../rooms/RefreshPill';
@@ -57,6 +58,7 @@ export default function PartyPage({ scope, page }: PageProps) {
     followRequests(lists, pill, scope);
     followTabTaps(lists, pill, page.isOnTop, scope);
     trackTabs(scope);
+    followRedDots(scope);
     setScopedTimeout(scope, prepareRoomPage, PREPARE_AFTER_MS);
   }, []);
   useSignalEffect(() => {
