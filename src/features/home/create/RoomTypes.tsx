@@ -1,9 +1,13 @@
+import { useSignal } from '@preact/signals';
 import { lookupMessage } from '#l10n';
 import type { TabInfo } from '#proto/topic_channel/tab_pb';
-import type { TabSet } from '#proto/topic_channel/tabs_pb';
+import { type TabSet, TabSetType } from '#proto/topic_channel/tabs_pb';
 import { showSheet } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
 import type { RoomForm } from './form';
+
+const IN_LINE = 4;
 
 const logoOf = ({ createBigLogoUriV2, createLogoUriV2, createLogoUri }: TabInfo) => createBigLogoUriV2 || createLogoUriV2 || createLogoUri;
 
@@ -51,20 +55,46 @@ export async function pickRoomType(form: RoomForm): Promise<void> {
 interface RoomTypeSetsProps {
   sets: readonly TabSet[];
   chosen?: number;
+  /** Of the many games, only the first line shows until one asks for more. */
+  folded?: boolean;
   onPick: (tab: TabInfo) => void;
 }
 
-function RoomTypeSets({ sets, chosen, onPick }: RoomTypeSetsProps) {
+/** What a room can be for, by what the kinds have in common. */
+export const RoomTypeSets = ({ sets, folded = false, ...grid }: RoomTypeSetsProps) => (
+  <div class="flex flex-col gap-2 pb-6">
+    {sets
+      .filter((set) => set.tabList.length)
+      .map((set) => (
+        <RoomTypeSet key={set.title} set={set} folded={folded && set.tabSetType === TabSetType.TabSetType_TEAM_GAME} {...grid} />
+      ))}
+  </div>
+);
+
+interface RoomTypeSetProps extends Omit<RoomTypeGridProps, 'tabs'> {
+  set: TabSet;
+  folded: boolean;
+}
+
+function RoomTypeSet({ set: { title, tabList }, folded, ...grid }: RoomTypeSetProps) {
+  const isFolded = useSignal(folded && tabList.length > IN_LINE);
+  const unfold = () => {
+    isFolded.value = false;
+  };
   return (
-    <div class="flex flex-col gap-2 pb-6">
-      {sets
-        .filter((set) => set.tabList.length)
-        .map((set) => (
-          <section key={set.title}>
-            <h3 class="flex min-h-10.5 items-center px-4 font-bold text-sm">{set.title}</h3>
-            <RoomTypeGrid tabs={set.tabList} chosen={chosen} onPick={onPick} />
-          </section>
-        ))}
-    </div>
+    <section>
+      <h3 class="flex min-h-10.5 items-center px-4 font-bold text-sm">{title}</h3>
+      <RoomTypeGrid tabs={isFolded.value ? tabList.slice(0, IN_LINE) : tabList} {...grid} />
+      {isFolded.value && (
+        <button
+          type="button"
+          aria-label={lookupMessage('more')}
+          class="pressable touch-target relative mx-auto mt-2 flex h-5 w-7 items-center justify-center rounded-card-small bg-ink/5"
+          onClick={unfold}
+        >
+          <Picture name="assets/channel/ic_general_arrows_unfold_grey.webp" class="size-3" />
+        </button>
+      )}
+    </section>
   );
 }

@@ -1,12 +1,12 @@
 import { signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
+import { RoomTypeSets } from '#features/home/create/RoomTypes';
 import { lookupMessage } from '#l10n';
 import { DisplayScenes } from '#proto/topic_channel/enums_pb';
 import type { TabSet } from '#proto/topic_channel/tabs_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { LoadingMark } from '#ui/LoadingMark';
 import { runWithLoading, showAppDialog, showRequestError } from '#ui/overlay';
-import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { Room } from '../room';
 
 /** Lets a manager make another kind of room of it. */
@@ -31,27 +31,12 @@ export async function openSwitchKind({ id: channelId, info }: Room): Promise<voi
 
 function Kinds({ kinds, current, onPick }: { kinds: readonly TabSet[]; current: number; onPick: (tabId: number) => void }) {
   return (
-    <div class="in-room flex max-h-[80cqh] w-[calc(100cqw-24px)] flex-col gap-4 overflow-y-auto rounded-sheet bg-panel p-4 text-ink">
-      {!kinds.length && <LoadingMark size={32} class="m-auto my-16" />}
-      {kinds.map(({ title, tabList }) => (
-        <section key={title}>
-          <h3 class="pb-2 font-semibold text-sm">{title}</h3>
-          <div class="grid grid-cols-4 gap-2">
-            {tabList.map(({ tabId, tabName, switchLogoUrl }) => (
-              <button
-                key={tabId}
-                type="button"
-                aria-pressed={tabId === current}
-                class="pressable flex min-w-0 flex-col items-center gap-1 rounded-card-small border border-transparent p-2 text-center text-2xs aria-pressed:border-accent aria-pressed:text-accent"
-                onClick={() => onPick(tabId)}
-              >
-                <NetworkImageView address={switchLogoUrl} class="size-10" />
-                {tabName}
-              </button>
-            ))}
-          </div>
-        </section>
-      ))}
+    <div class="in-room max-h-[80cqh] w-[calc(100cqw-24px)] overflow-y-auto rounded-sheet bg-panel pt-2 text-ink">
+      {kinds.length ? (
+        <RoomTypeSets sets={kinds} chosen={current} folded onPick={({ tabId }) => onPick(tabId)} />
+      ) : (
+        <LoadingMark size={32} class="mx-auto my-16" />
+      )}
     </div>
   );
 }
