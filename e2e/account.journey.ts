@@ -47,6 +47,8 @@ test('a new person registers, comes back, signs out and signs in again', async (
   const otherTab = await page.context().newPage();
   await otherTab.goto('/');
   await expect(home(otherTab)).toBeVisible();
+  // New people are offered their first coins there.
+  await page.addLocatorHandler(page.getByText('Gift Package Value'), () => page.getByRole('button', { name: 'Close' }).click());
   await page.getByRole('button', { name: 'Me', exact: true }).click();
   await page.getByRole('button', { name: 'Settings' }).click();
   await page.getByRole('button', { name: 'Sign Out' }).click();

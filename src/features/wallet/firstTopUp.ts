@@ -1,3 +1,4 @@
+import { topPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { userSettingGetInt, userSettingSet } from '#core/store/userSettings';
 import { track } from '#core/tracking/track';
@@ -41,13 +42,15 @@ export function countOffer(scene: Scene, now = Date.now()): boolean {
 export async function offerFirstTopUp(scene: Scene): Promise<void> {
   if (isAsking || !countOffer(scene)) return;
   isAsking = true;
+  const page = topPage.peek();
   try {
     const { shouldShow, packages } = await unaryCall(
       FirstTopUp.method.getFirstTopUpAlert,
       { scene: scenes[scene].scene },
       { silent: true },
     );
-    if (!shouldShow || !packages.length) return;
+    // Nobody wants it over what they have gone on to.
+    if (!shouldShow || !packages.length || topPage.peek() !== page) return;
     await (await import('./FirstTopUpDialog')).showFirstTopUp(packages, scene);
     userSettingSet(lastKey(scene), Date.now());
   } finally {
