@@ -17,10 +17,12 @@ test('a customer orders and pays, the companion accepts and plays, both see it e
   await page.getByRole('button', { name: 'Pay' }).click();
   await expect(page.getByText(/please wait for order/)).toBeVisible();
 
+  await other.bringToFront(); // a page in the back is drawn late on a busy machine
   await other.getByRole('dialog', { name: 'You have a new order' }).getByRole('button', { name: 'Accept' }).click();
   await other.getByRole('button', { name: 'complete', exact: true }).click();
   await expect(other.getByText('Waiting for user confirmation')).toBeVisible();
 
+  await page.bringToFront();
   await page.getByRole('button', { name: 'Order completed' }).click();
   await page.getByRole('button', { name: 'confirm', exact: true }).click();
   for (const stars of await page.getByRole('button', { name: '5 / 5' }).all()) await stars.click();

@@ -2,18 +2,21 @@ import { expect, test } from './vemo';
 
 test('one looks for a team on the wall, another finds the card and says hi', async ({ page, browser, vemo }) => {
   test.slow(); // two apps at once
-  await vemo.signUp(page, { nickname: 'Ana the roamer', open: '/#/teamWall' });
+  const ana = await vemo.signUp(page, { nickname: 'Ana the roamer', open: '/#/teamWall' });
   await page.getByRole('button', { name: 'Post your teamcard' }).click();
+  await page.getByRole('button', { name: 'Just for fun' }).click();
+  await expect(page.getByRole('textbox')).toHaveValue('Just for fun, everybody is welcome');
   await page.getByRole('textbox').fill('Need a calm mid lane');
   await page.getByRole('button', { name: 'Post', exact: true }).click();
   await expect(page.getByRole('article').filter({ hasText: 'Ana the roamer' })).toContainText('Need a calm mid lane');
 
   const other = await browser.newPage();
-  await vemo.signUp(other, { nickname: 'Ben', open: '/#/teamWall' });
+  const ben = await vemo.signUp(other, { nickname: 'Ben', open: '/#/teamWall' });
   const card = other.getByRole('article').filter({ hasText: 'Need a calm mid lane' });
   await card.getByRole('button', { name: 'Say Hi' }).click();
-  await card.getByRole('button', { name: 'Chat' }).click();
-  await expect(other.getByText(/Hi, is this|Hey, wanna/)).toBeVisible();
+  await expect(card.getByRole('button', { name: 'Chat' })).toBeVisible();
+  const letters = () => vemo.database.all('SELECT 1 FROM message WHERE sender = ? AND receiver = ?', [ben.uid, ana.uid]).length;
+  await expect.poll(letters).toBe(1);
   await other.close();
 });
 

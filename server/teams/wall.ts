@@ -8,7 +8,8 @@ import {
   PostOperatePlaymateWantedSchema,
   type WantedPostSchema,
 } from '#proto/friendship/wanted_posts_pb';
-import { callerOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/caller';
+import { named } from '#server/configuration/names';
 import { follows } from '#server/contacts/follows';
 import { LATEST, page, startOf } from '#server/paging';
 import { checkAttachments } from '#server/posts/attachments';
@@ -20,6 +21,9 @@ import type { Router, Service } from '#server/service';
 
 const POSTS_PER_PAGE = 20;
 export const LONGEST_WANTED = 90;
+
+/** What can be written on a card with one tap. */
+const templates = ['Looking for a calm team tonight', 'Let’s climb the ranks together, mic on', 'Just for fun, everybody is welcome'];
 
 interface Row {
   id: bigint;
@@ -90,6 +94,13 @@ export function routes(router: Router, service: Service) {
     const own = shown(ownRows(uid), uid);
     return { my: own.find(({ collectionId }) => collectionId === queryTags?.id), myList: own, list: shown(rows, uid), loadMore: next };
   });
+
+  router.rpc(Friendship.method.getPlaymateWantedDefaultMessageV2, (_request, context) => ({
+    defaultTemplateList: templates.map((template, index) => {
+      const text = named(template, languageOf(context));
+      return { templateId: BigInt(index + 1), templateTitle: text, messageList: [text] };
+    }),
+  }));
 
   router.rpc(Friendship.method.checkHasPostWanted, ({ collectionId }, context) => {
     const own = new Set(ownRows(callerOf(context)).map(({ collection }) => collection));

@@ -2,7 +2,10 @@ import { useSignal } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import type { PageProps } from '#core/pages';
+import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import type { WantedDefaultMessageTemplate } from '#proto/friendship/wanted_posts_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { Chip } from '#ui/chips';
 import { pickMedia } from '#ui/media/pickMedia';
@@ -12,11 +15,12 @@ import { TextField } from '#ui/TextField';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { games, loadGames } from './games';
 import { cardText, LONGEST_CARD, loadOwnCard, type OwnCard, ownCardOf, publishCard } from './ownCard';
+import { FIRST_GAME } from './wall';
 
 const letters = new Intl.Segmenter();
 
 /** Says whom one looks for in a game. */
-export default function TeamCardPage({ parameters: { collectionId = '', is_post }, page }: PageProps<'editPlaymatePost'>) {
+export default function TeamCardPage({ parameters: { collectionId = '', topicId = 0n, is_post }, page }: PageProps<'editPlaymatePost'>) {
   const gameId = useSignal(collectionId);
   useEffect(() => void loadGames(), []);
   const card = useMemo(() => ownCardOf(gameId.value), [gameId.value]);
@@ -53,6 +57,7 @@ export default function TeamCardPage({ parameters: { collectionId = '', is_post 
           </>
         )}
         <Editor key={card.gameId} card={card} />
+        {card.gameId === FIRST_GAME && <Templates card={card} topicId={topicId} />}
       </div>
       <div class="p-4 pb-[max(16px,env(safe-area-inset-bottom))]">
         <CapsuleButton
@@ -68,13 +73,46 @@ export default function TeamCardPage({ parameters: { collectionId = '', is_post 
   );
 }
 
+/** Sentences that fill the card with one tap. */
+function Templates({ card, topicId }: { card: OwnCard; topicId: bigint }) {
+  const templates = useSignal<readonly WantedDefaultMessageTemplate[]>([]);
+  useEffect(() => {
+    const request = { collectionId: card.gameId, topicId };
+    unaryCall(Friendship.method.getPlaymateWantedDefaultMessageV2, request, { silent: true }).then(
+      (answer) => {
+        templates.value = answer.defaultTemplateList;
+      },
+      (error) => logWarn('team_wall', 'there are no templates', error),
+    );
+  }, []);
+  if (!templates.value.length) return null;
+  return (
+    <section>
+      <h2 class="pb-3 text-xs">{lookupMessage('team_wall_tips_template')}</h2>
+      <div class="flex flex-wrap gap-2">
+        {templates.value.map(({ templateId, templateTitle, messageList }) => (
+          <Chip
+            key={templateId}
+            look="accent"
+            selected={cardText(card) === messageList[0]}
+            onPress={() => {
+              card.text.value = messageList[0];
+            }}
+          >
+            {templateTitle}
+          </Chip>
+        ))}
+      </div>
+    </section>
+  );
+}
+
 function Editor({ card }: { card: OwnCard }) {
   const text = useSignal(cardText(card));
-  const present = card.post.value;
-  // The present card may come after the page: it fills the field unless something was typed.
+  // The present card may come after the page, and a template may be chosen.
   useEffect(() => {
-    if (card.text.peek() === undefined) text.value = present?.content ?? '';
-  }, [present]);
+    text.value = cardText(card);
+  }, [card.post.value, card.text.value]);
   useEffect(
     () =>
       text.subscribe((now) => {
