@@ -12,14 +12,25 @@ export const MOST_ATTACHMENTS = 10; // nine pictures and a voice note
 const kindOf = ({ content }: Attachment): UploadKind | undefined =>
   content.case === 'image' || content.case === 'video' || content.case === 'audio' ? content.case : undefined;
 
+/** The smaller pictures that stand for a picture or a video. */
+function thumbnailsOf({ content }: Attachment): string[] {
+  if (content.case === 'video') return [content.value.thumbnailUrl];
+  if (content.case !== 'image') return [];
+  return [content.value.thumbnailUrlLarge, content.value.thumbnailUrlMiddle, content.value.thumbnailUrlSmall];
+}
+
+const keyOf = (address: string) => address.replace(/^\/files\//, '');
+
 /** A post may only carry files that have arrived here. */
 export function checkAttachments(service: Service, attachments: readonly Attachment[]): void {
   if (attachments.length > MOST_ATTACHMENTS) throw refusal(Code.InvalidArgument, 'TOO_MANY_FILES', 'There are too many files');
   for (const attachment of attachments) {
     const kind = kindOf(attachment);
     const { value } = attachment.content;
-    const key = value && 'url' in value ? value.url.replace(/^\/files\//, '') : '';
-    if (!kind || !isUploaded(service, kind, key)) throw refusal(Code.InvalidArgument, 'FILE_MISSING', 'A file did not arrive');
+    const key = value && 'url' in value ? keyOf(value.url) : '';
+    const hasThumbnails = thumbnailsOf(attachment).every((address) => !address || isUploaded(service, 'image', keyOf(address)));
+    if (!kind || !isUploaded(service, kind, key) || !hasThumbnails)
+      throw refusal(Code.InvalidArgument, 'FILE_MISSING', 'A file did not arrive');
   }
 }
 
