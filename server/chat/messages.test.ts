@@ -7,6 +7,7 @@ import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { type RunningService, type Service, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
+import { sendMessage, user } from './messages';
 
 let running: RunningService;
 let service: Service;
@@ -135,4 +136,17 @@ test('a group hears its members, and nobody else', async () => {
   const { result } = await ben.chat.syncGroupMessage({ group: { groupId } });
   const taken = result!.syncMessages.find(({ message }) => message?.messageId === messageId)?.message;
   expect(taken).toMatchObject({ messageStatus: MessageStatus.MESSAGE_STATUS_WITHDRAW, payload: { content: { case: undefined } } });
+});
+
+test('a group quotes its own messages, not those to a person of the same number', async () => {
+  const { groupId } = await callAs(service, Group, ben.token).createGroup({ name: 'Spies' });
+  const secret = sendMessage(service, {
+    sender: user(ana.uid),
+    receiver: user(groupId),
+    payload: { content: { case: 'textMessage', value: { content: 'For you alone' } } },
+  });
+  const replyPayload = { content: { case: 'textMessage', value: { content: 'Look' } } } as const;
+  const payload = { content: { case: 'replyMessage', value: { originMessage: { messageId: secret.messageId }, replyPayload } } } as const;
+  const receiver = { id: groupId, type: PeerType.GROUP };
+  await expect(ben.chat.sendMessage({ receiver, payload, clientMessageId: ++clientMessageId })).rejects.toThrow('not here any more');
 });

@@ -95,7 +95,8 @@ function quoted(service: Service, { originMessage }: ReplyMessage, sender: End, 
   const origin = originMessage && messageOf(service, originMessage.messageId);
   const ends = [origin?.sender.id, origin?.receiver.id];
   const isHere =
-    receiver.type === PeerType.GROUP ? origin?.receiver.id === receiver.id : ends.includes(sender.id) && ends.includes(receiver.id);
+    origin?.receiver.type === receiver.type &&
+    (receiver.type === PeerType.GROUP ? origin?.receiver.id === receiver.id : ends.includes(sender.id) && ends.includes(receiver.id));
   if (!origin || !isHere) throw refused('NO_MESSAGE', 'The message that you answer is not here any more');
   const [writer] = userInfosOf(service, [origin.sender.id]);
   return create(MessageSchema, {
