@@ -24,20 +24,27 @@ export function entryKey({ seal, now }: Service, roomId: bigint): string {
   return `${text}.${seal.sign(`enter ${text}`)}`;
 }
 
-function opens({ seal, now }: Service, roomId: bigint, key: string): boolean {
+/** Whether the key is one for this room, made after that moment. */
+function opens({ seal, now }: Service, roomId: bigint, key: string, after: number): boolean {
   const [id, until, signature = ''] = key.split('.');
-  return id === String(roomId) && Number(until) > now() && seal.holds(`enter ${id}.${until}`, signature);
+  const isInTime = Number(until) > now() && Number(until) - ENTRY_KEY_MS > after;
+  return id === String(roomId) && isInTime && seal.holds(`enter ${id}.${until}`, signature);
 }
 
 function needEntry(service: Service, room: Room, uid: bigint, { password, shortLivedToken }: QuickJoinChannelReq): void {
   if (room.owner_uid === uid || isInRoom(service, uid, room.id)) return;
-  if (shortLivedToken && opens(service, room.id, shortLivedToken)) {
+  const ban = service.database.get<{ until: bigint }>('SELECT until FROM room_ban WHERE room_id = ? AND uid = ? AND until > ?', [
+    room.id,
+    uid,
+    service.now(),
+  ]);
+  // Who was put out may be invited again, but not by an invitation from before.
+  const bannedAt = ban ? Number(ban.until) - BAN_SECONDS * 1000 : 0;
+  if (shortLivedToken && opens(service, room.id, shortLivedToken, bannedAt)) {
     service.database.run('DELETE FROM room_ban WHERE room_id = ? AND uid = ?', [room.id, uid]);
     return;
   }
-  if (service.database.get('SELECT 1 FROM room_ban WHERE room_id = ? AND uid = ? AND until > ?', [room.id, uid, service.now()])) {
-    throw refusal(Code.PermissionDenied, 'KICKED_OUT', 'You were put out of this room, please come back later');
-  }
+  if (ban) throw refusal(Code.PermissionDenied, 'KICKED_OUT', 'You were put out of this room, please come back later');
   if (room.password && room.password !== password) {
     throw refusal(Code.FailedPrecondition, 'CHANNEL_LOCKED', password ? 'The password is wrong' : 'This room needs a password');
   }

@@ -169,6 +169,15 @@ test('only managers change the room, and its password reaches nobody else', asyn
   expect(await reasonOf(late.room.quickJoinChannel({ channelId, shortLivedToken: entryKey(service, channelId) }))).toBe('allowed');
 });
 
+test('who was put out comes back by a new invitation only', async () => {
+  for (const { room } of [owner, guest]) await room.quickJoinChannel({ channelId, password: 'milk' });
+  const hoarded = entryKey(service, channelId);
+  await owner.room.leaveChannel({ channelId, kickOut: { targetUid: guest.uid } });
+  const enter = (shortLivedToken: string) => reasonOf(guest.room.quickJoinChannel({ channelId, password: 'milk', shortLivedToken }));
+  expect(await enter(hoarded)).toBe('KICKED_OUT');
+  expect(await enter(entryKey({ ...service, now: () => Date.now() + 1 }, channelId))).toBe('allowed');
+});
+
 test('who waits for a seat leaves the queue with it', async () => {
   for (const { room } of [owner, guest]) await room.quickJoinChannel({ channelId, password: 'milk' });
   await guest.room.joinWaitMicList({ channelId });
