@@ -96,6 +96,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     pushToUser: (...push) => database.afterCommit(() => connections.pushToUser(...push)),
     pushToRoom: (...push) => database.afterCommit(() => connections.pushToRoom(...push)),
     endRoomPushes: (...room) => database.afterCommit(() => connections.endRoomPushes(...room)),
+    endUserPushes: (uid) => database.afterCommit(() => connections.endUserPushes(uid)),
   };
   addRoutes(router, service);
   if (world !== 'none') {

@@ -48,4 +48,6 @@ export function createPerson({ database, now }: Service, person: NewPerson): big
 export function signOutElsewhere(service: Service, uid: bigint, deviceId: string, reason: KickOutReason): void {
   if (!endSessions(service, uid, deviceId)) return;
   service.pushToUser(uid, PushMessageSchema, { event: { case: 'kickOut', value: { reason } } });
+  // A stolen device would not hang up by itself.
+  service.endUserPushes(uid);
 }

@@ -1,9 +1,14 @@
+import { create, toBinary } from '@bufbuild/protobuf';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { subscribePush, subscribeRoomPush } from '#core/push';
 import { setServer } from '#core/rpc/endpoints';
 import { createScope } from '#core/scope';
 import { endSession, startSession } from '#core/session';
+import { openSocket } from '#platform/connection/socket';
+import { KickOutReason } from '#proto/auth/auth_pb';
 import { type ChannelNotifyMessage, ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
+import { PushReqSchema } from '#proto/push/push_pb';
+import { signOutElsewhere } from '#server/account/accounts';
 import { provideWebSocket } from '#server/connection/webSocketForNode';
 import { sayInRoom } from '#server/room/chat';
 import { enterRoom, leaveRoom } from '#server/room/presence';
@@ -51,4 +56,15 @@ test('a room is heard by who is in it, and only as long', async () => {
   inside.end();
   scope.end();
   endSession();
+});
+
+test('a device that was signed out hears nothing more', async () => {
+  const { uid, token } = signedInPerson(service);
+  const socket = openSocket(`${service.address.replace('http', 'ws')}/push/ws/conn`, new Map([['push-auth', token]]));
+  const closed = new Promise((resolve) => socket.addEventListener('close', resolve));
+  socket.onopen = () => socket.send(toBinary(PushReqSchema, create(PushReqSchema, { frame: { case: 'private', value: {} } })));
+  await vi.waitFor(() => expect(service.isConnected(uid)).toBe(true));
+  signOutElsewhere(service, uid, '', KickOutReason.PASSWORD_RESET);
+  await closed;
+  await vi.waitFor(() => expect(service.isConnected(uid)).toBe(false));
 });

@@ -27,7 +27,8 @@ function leave(audience: Audience, id: bigint, socket: WebSocket) {
 export function createPushes(mayHear: (uid: bigint, channelId: bigint) => boolean) {
   const users: Audience = new Map();
   const rooms: Audience = new Map();
-  const holders = new WeakMap<WebSocket, bigint>();
+  /** All sockets of each person, whatever they listen to. */
+  const own: Audience = new Map();
   let sent = 0n;
 
   const send = (socket: WebSocket, frame: MessageInitShape<typeof PushRespSchema>['frame']) =>
@@ -48,7 +49,7 @@ export function createPushes(mayHear: (uid: bigint, channelId: bigint) => boolea
       return;
     }
     const ownRooms = new Set<bigint>();
-    holders.set(socket, uid);
+    join(own, uid, socket);
 
     function answer({ frame }: PushReq) {
       if (frame.case === 'ping') send(socket, { case: 'ping', value: { ack: true, seq: frame.value.seq } });
@@ -81,6 +82,7 @@ export function createPushes(mayHear: (uid: bigint, channelId: bigint) => boolea
       }
     });
     socket.on('close', () => {
+      leave(own, uid, socket);
       leave(users, uid, socket);
       for (const channelId of ownRooms) leave(rooms, channelId, socket);
     });
@@ -99,7 +101,11 @@ export function createPushes(mayHear: (uid: bigint, channelId: bigint) => boolea
     },
     /** Ends the person's subscriptions to a room that they left. */
     endRoomPushes(uid: bigint, channelId: bigint): void {
-      for (const socket of [...(rooms.get(channelId) ?? [])]) if (holders.get(socket) === uid) leave(rooms, channelId, socket);
+      for (const socket of own.get(uid) ?? []) leave(rooms, channelId, socket);
+    },
+    /** Closes all streams of the person. Devices that are still signed in connect again. */
+    endUserPushes(uid: bigint): void {
+      for (const socket of own.get(uid) ?? []) socket.close();
     },
     /** Whether the person has the app open on some device. */
     isConnected: (uid: bigint): boolean => users.has(uid),
