@@ -1,8 +1,11 @@
+import { create } from '@bufbuild/protobuf';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { ApplicationAction } from '#proto/group/applications_pb';
 import { GroupAttribute, JoinStatus, MemberRole, MuteStatus, ValidationSetting } from '#proto/group/enums_pb';
+import { AutoValidationSettingSchema } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
+import { saveTags } from '#server/profile/tags';
 import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
 import { needVoice } from './groups';
@@ -58,6 +61,20 @@ test('a group that checks who comes lets in whom somebody who looks after it acc
   expect(applicationList).toMatchObject([{ uid: ben!.uid, joinReason: 'I sing' }]);
   await owner!.groups.replyApplication({ groupId, action: ApplicationAction.ACTION_ACCEPT });
   expect(await groupsOf(ben)).toMatchObject([{ isInGroup: true }]);
+});
+
+test('a group that checks who comes takes in at once who has the rank that it looks for', async () => {
+  const groupId = await createGroup({ validationSetting: ValidationSetting.SETTING_ON });
+  await owner!.groups.updateGroup({
+    groupId,
+    autoValidationSetting: create(AutoValidationSettingSchema, {
+      validation: { case: 'rank', value: { ranks: ['rank_epic', 'rank_legend'] } },
+    }),
+  });
+  saveTags(service, ben!.uid, 'mobile_legends', { rank: ['rank_legend'] });
+  saveTags(service, cleo!.uid, 'mobile_legends', { rank: ['rank_mythic'] });
+  expect(await join(ben, groupId)).toMatchObject({ joinStatus: JoinStatus.JOIN_PASS });
+  expect(await join(cleo, groupId)).toMatchObject({ joinStatus: JoinStatus.JOIN_REFUSE });
 });
 
 test('a private group opens to invited people alone', async () => {

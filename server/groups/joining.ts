@@ -1,6 +1,8 @@
+import { fromBinary } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { ApplicationAction, JoinRefuseReason } from '#proto/group/applications_pb';
 import { GroupAttribute, JoinStatus, MemberRole, ValidationSetting } from '#proto/group/enums_pb';
+import { AutoValidationSettingSchema } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
 import { GroupAuditStatus, JoinGroupApplicationPushSchema, PushMessageSchema } from '#proto/group/pushes_pb';
 import { GroupInviteMessageStatus } from '#proto/messenger/invitations_pb';
@@ -10,6 +12,7 @@ import { callerOf } from '#server/caller';
 import { sendMessage } from '#server/chat/messages';
 import { blocks } from '#server/contacts/follows';
 import { userInfoOf } from '#server/profile/people';
+import { chosenTags } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { soundAvatar, soundLabels, soundName, soundTags } from './choices';
@@ -163,6 +166,14 @@ function apply(service: Service, groupId: bigint, uid: bigint, reason: string): 
     service.pushToUser(manager.uid, JoinGroupApplicationPushSchema, { info, joinStatus: JoinStatus.JOIN_VALIDATION });
 }
 
+/** Whether somebody has one of the ranks for which a group takes people in without asking. */
+function hasWantedRank(service: Service, { auto_validation }: ChatGroup, uid: bigint): boolean {
+  if (!auto_validation) return false;
+  const { validation } = fromBinary(AutoValidationSettingSchema, auto_validation);
+  if (validation.case !== 'rank') return false;
+  return chosenTags(service, uid, 'mobile_legends', 'rank').some((rank) => validation.value.ranks.includes(rank));
+}
+
 export function routes(router: Router, service: Service) {
   const { database } = service;
   const inOneGo = database.transaction;
@@ -205,7 +216,7 @@ export function routes(router: Router, service: Service) {
       const removedAt = Number(memberOf(service, groupId, uid)?.removed_at ?? 0n);
       if (removedAt > service.now() - OUT_MS && !isVouchedFor)
         throw refusal(Code.PermissionDenied, 'REMOVED_MEMBER', 'Cannot join this group within 3 days after removal');
-      if (isVouchedFor || Number(group.validation) !== ValidationSetting.SETTING_ON) {
+      if (isVouchedFor || Number(group.validation) !== ValidationSetting.SETTING_ON || hasWantedRank(service, group, uid)) {
         letIn(service, groupId, uid);
         return { joinStatus: JoinStatus.JOIN_PASS };
       }

@@ -5,13 +5,14 @@ import { openPage, type PageProps } from '#core/pages';
 import { currentRoomId } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { GroupAttribute, GroupSourceType, ValidationSetting } from '#proto/group/enums_pb';
-import type { GroupTag } from '#proto/group/group_info_pb';
+import type { AutoValidationSetting, GroupTag } from '#proto/group/group_info_pb';
 import type { Place } from '#proto/group/group_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showRequestError } from '#ui/overlay';
 import { SectionList, SettingRow, SwitchRow } from '#ui/rows';
 import { TextField } from '#ui/TextField';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { AutoApprovalRow } from './autoApproval';
 import { createGroup } from './groups';
 import { PictureChoice } from './PictureChoice';
 import { attributeText, chooseAttribute, chooseGroupLocation, openGroupCategoryDialog, openGroupLabelDialog, tagText } from './settings';
@@ -27,6 +28,7 @@ function createForm() {
   const place = signal<Place | undefined>(undefined);
   const attribute = signal(GroupAttribute.PUBLIC);
   const isVerified = signal(false);
+  const autoApproval = signal<AutoValidationSetting | undefined>(undefined);
   return {
     picture,
     name,
@@ -35,6 +37,7 @@ function createForm() {
     place,
     attribute,
     isVerified,
+    autoApproval,
     isComplete: computed(() => Boolean(name.value.trim() && categories.value.length)),
     async submit() {
       const avatarKey = picture.value ? (await uploadFile(picture.value)).objectKey : '';
@@ -49,6 +52,7 @@ function createForm() {
         groupTagIds: categories.value.map(({ tagId }) => tagId),
         groupLabels: labels.value.map((text) => ({ text })),
         placeId: place.value?.placeId ?? 0n,
+        autoValidationSetting: autoApproval.value,
       });
     },
   };
@@ -61,7 +65,7 @@ const chooseInto = async <T,>(target: { value: T }, choice: Promise<T | undefine
 
 export default function CreateGroupPage({ page }: PageProps<'create_group'>) {
   const [form] = useState(createForm);
-  const { name, categories, labels, place, attribute, isVerified } = form;
+  const { name, categories, labels, place, attribute, isVerified, autoApproval } = form;
   const isPublic = attribute.value === GroupAttribute.PUBLIC;
 
   async function submit() {
@@ -131,6 +135,15 @@ export default function CreateGroupPage({ page }: PageProps<'create_group'>) {
               isVerified.value = isOn;
             }}
           />
+          {isVerified.value && (
+            <AutoApprovalRow
+              topics={categories.value}
+              setting={autoApproval.value}
+              onChange={(setting) => {
+                autoApproval.value = setting;
+              }}
+            />
+          )}
         </SectionList>
         <CapsuleButton look="dark" wide class="shrink-0" disabled={!form.isComplete.value} onPress={submit}>
           {lookupMessage('chat_group_create_group_confirm')}

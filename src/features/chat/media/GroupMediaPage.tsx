@@ -35,7 +35,7 @@ export default function GroupMediaPage({ parameters, scope }: PageProps<'chat_gr
                   key={photo.key}
                   type="button"
                   aria-label={lookupMessage('im_chat_list_image')}
-                  class="pressable aspect-square bg-surface"
+                  class="pressable flex aspect-square overflow-hidden bg-surface"
                   onClick={({ currentTarget }) => void openPictures(photos, photo, currentTarget)}
                 >
                   <Photo message={photo} />
