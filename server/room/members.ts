@@ -105,13 +105,15 @@ export function routes(router: Router, service: Service) {
   }
 
   router.rpc(Channel.method.getChannelMemberList, ({ channelId, selection, limit, loadMore }, context) => {
+    needPresence(service, channelId, callerOf(context));
     if (selection.case === 'blockReq') needManager(service, roomOf(service, channelId), callerOf(context));
     const size = Math.min(limit || PER_PAGE, LONGEST_PAGE);
     const { rows, total, next } = listOf(channelId, selection.case ?? 'onlineReq', size, loadMore);
     return { channelMemberList: rows, totalCount: total, loadMore: next };
   });
 
-  router.rpc(Channel.method.getChannelOnlineMemberList, ({ channelId, loadMore, filter }) => {
+  router.rpc(Channel.method.getChannelOnlineMemberList, ({ channelId, loadMore, filter }, context) => {
+    needPresence(service, channelId, callerOf(context));
     // Nobody has a VIP level here.
     if (filter === GetChannelOnlineMemberListFilter.VIP_USER) return {};
     const { rows, total, next } = listOf(channelId, 'onlineReq', PER_PAGE, loadMore);

@@ -48,6 +48,8 @@ const events = (): ChannelNotifyMessage[] =>
     .map(({ event }) => fromBinary(ChannelNotifyMessageSchema, event));
 
 test('a locked room opens for its password and its owner', async () => {
+  expect(await reasonOf(guest.room.getChannelOnlineMemberList({ channelId }))).toBe('NOT_IN_CHANNEL');
+  expect(await reasonOf(guest.room.getChannelMemberList({ channelId }))).toBe('NOT_IN_CHANNEL');
   expect(await reasonOf(guest.room.quickJoinChannel({ channelId }))).toBe('CHANNEL_LOCKED');
   expect(await reasonOf(guest.room.quickJoinChannel({ channelId, password: 'sugar' }))).toBe('CHANNEL_LOCKED');
   expect((await guest.room.quickJoinChannel({ channelId, password: 'milk' })).channelInfo?.name).toBe('Tea');
