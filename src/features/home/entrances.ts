@@ -4,6 +4,7 @@ import { unaryCall } from '#core/rpc';
 import { serviceUrl } from '#core/rpc/endpoints';
 import type { Scope } from '#core/scope';
 import { preferenceStore } from '#core/store/settings';
+import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 
 const rankingSeen = 'KEY_IS_SHOW_RANKING_RED_DOT';
@@ -21,7 +22,7 @@ export function createEntrances(scope: Scope) {
   /** The address of the task centre; empty while there is none. */
   const taskCentre = signal('');
   const hasNewTasks = signal(false);
-  const hasNewRanking = signal(!preferenceStore.get(rankingSeen, false));
+  const hasNewRanking = signal(!userSettingGetBool(rankingSeen));
 
   async function refresh() {
     const entrance = await unaryCall(TopicChannel.method.getUserTaskEntrance, {}, { silent: true });
@@ -36,7 +37,7 @@ export function createEntrances(scope: Scope) {
   }
   function openRanking() {
     hasNewRanking.value = false;
-    preferenceStore.set(rankingSeen, true);
+    userSettingSet(rankingSeen, true);
     void openPage('webview', { url: serviceUrl('/omcCommonality/leaderboard/?fullScreen=2&tab=1') });
   }
 
