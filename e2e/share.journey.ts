@@ -1,3 +1,4 @@
+import { setFollow } from '#server/contacts/follows';
 import { expect, test } from './vemo';
 
 test('a friend gets an invitation to a room, and it leads there', async ({ page, vemo, browser }) => {
@@ -22,4 +23,26 @@ test('a friend gets an invitation to a room, and it leads there', async ({ page,
   await other.getByText('Ana').filter({ visible: true }).first().click();
   await other.getByText('Karaoke galau').filter({ visible: true }).first().click();
   await expect(other.getByText('Dewi Lestari').filter({ visible: true }).first()).toBeVisible();
+});
+
+test('a post that was sent to a friend leads to the post', async ({ page, vemo }) => {
+  test.slow(); // friends are synced a few seconds after the start
+  const { uid: ben } = vemo.newPerson({ nickname: 'Ben' });
+  const ana = await vemo.signUp(page, { nickname: 'Ana' });
+  setFollow(vemo, ana.uid, ben);
+  setFollow(vemo, ben, ana.uid);
+  await page.reload();
+  await page.getByRole('button', { name: 'Discover' }).click();
+  await page.getByRole('article').filter({ hasText: 'Lost eleven rounds' }).getByRole('button', { name: 'Share' }).click();
+  await page.getByRole('tab', { name: 'Friends' }).click();
+  await page.getByRole('listitem').filter({ hasText: 'Ben' }).getByRole('button', { name: 'Send' }).click();
+  await expect(page.getByRole('listitem').filter({ hasText: 'Ben' }).getByRole('button')).toHaveText(/\d+s/);
+
+  await page.goto(`/#/chat?uid=${ben}`);
+  await expect(page.getByRole('article')).toHaveCount(0); // the list of posts is out of the way
+  await page
+    .getByRole('listitem')
+    .getByRole('button', { name: /Lost eleven rounds/ })
+    .click();
+  await expect(page.getByRole('heading', { name: 'Comment (0)' })).toBeVisible();
 });

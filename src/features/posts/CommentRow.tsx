@@ -30,6 +30,11 @@ export function CommentRow({ post, comment, onReply, onDeleted }: CommentRowProp
   const offer = () =>
     void showActionSheet([
       { label: lookupMessage('ugc_post_comment_reply_to'), action: () => onReply(comment) },
+      ...(comment.creator?.uid === me
+        ? []
+        : [
+            { label: lookupMessage('my_report'), action: () => void openPage('myReport', { targetId: comment.id, reportType: 'comment' }) },
+          ]),
       ...(mayDelete ? [{ label: lookupMessage('ugc_comment_delete'), action: remove, danger: true }] : []),
     ]);
 

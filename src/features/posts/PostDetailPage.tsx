@@ -1,12 +1,15 @@
 import { useSignal } from '@preact/signals';
-import { useEffect, useMemo, useRef } from 'preact/hooks';
+import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
+import { subscribeEvent } from '#core/events';
 import type { PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import { SortType } from '#proto/ugc/comments_pb';
 import type { CommentInfo } from '#proto/ugc/post_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
+import { CompactIconButton } from '#ui/CompactIconButton';
 import { showRequestError } from '#ui/overlay';
 import { PullRefreshList } from '#ui/PullRefreshList';
+import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { TextField } from '#ui/TextField';
 import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
@@ -14,10 +17,12 @@ import { createTabController } from '#ui/tabs';
 import { CommentRow } from './CommentRow';
 import { createComments, writeComment } from './comments';
 import { PostListItem } from './PostListItem';
-import { loadPost, type Post } from './post';
+import { loadPost, type Post, postDeleted } from './post';
+import { offerPostActions } from './postActions';
 
 /** One post with what people answer. */
-export default function PostDetailPage({ parameters: { postId = 0n } }: PageProps<'ugcPost'>) {
+export default function PostDetailPage({ parameters: { postId = 0n }, page, scope }: PageProps<'ugcPost'>) {
+  useState(() => subscribeEvent(postDeleted, (id) => id === postId && page.close(), scope));
   const post = useSignal<Post | undefined>(undefined);
   const failed = useSignal(false);
   async function load() {
@@ -31,7 +36,16 @@ export default function PostDetailPage({ parameters: { postId = 0n } }: PageProp
   useEffect(() => void load(), []);
   return (
     <div class="flex size-full flex-col bg-surface">
-      <ThemedTopBar title={lookupMessage('ugc_post_detail_title')} />
+      <ThemedTopBar
+        title={lookupMessage('ugc_post_detail_title')}
+        actions={
+          post.value && (
+            <CompactIconButton label={lookupMessage('more')} onPress={() => void offerPostActions(post.peek()!)}>
+              <Picture name="assets/ugc/ico_nav_dynamic_more.webp" class="size-6" />
+            </CompactIconButton>
+          )
+        }
+      />
       {post.value ? <Discussion post={post.value} /> : failed.value ? <NetworkErrorView onRetry={load} /> : <LoadingView />}
     </div>
   );

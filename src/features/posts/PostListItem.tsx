@@ -6,11 +6,12 @@ import { currentUserId } from '#core/session';
 import { FollowButton } from '#features/contacts/FollowButton';
 import { openShareSheet } from '#features/share';
 import { lookupMessage } from '#l10n';
-import { showActionSheet, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { PostMedia } from './PostMedia';
-import { deletePost, isLiked, type Post, toggleLike } from './post';
+import { isLiked, type Post, toggleLike } from './post';
+import { offerPostActions } from './postActions';
 import { writtenText } from './timeText';
 
 interface PostListItemProps {
@@ -38,7 +39,7 @@ export function PostListItem({ post, detail, onComment }: PostListItemProps) {
           <p class="text-ink-quiet text-xs">{writtenText(Number(createAt))}</p>
         </div>
         {creator.uid === currentUserId.value ? (
-          <button type="button" aria-label={lookupMessage('more')} class="touch-target" onClick={() => void offerDeletion(post)}>
+          <button type="button" aria-label={lookupMessage('more')} class="touch-target" onClick={() => void offerPostActions(post)}>
             <Picture name="assets/ugc/ico_nav_dynamic_more.webp" class="size-6" />
           </button>
         ) : (
@@ -59,14 +60,6 @@ export function PostListItem({ post, detail, onComment }: PostListItemProps) {
       <ActionBar post={post} onComment={onComment ?? open} />
     </article>
   );
-}
-
-async function offerDeletion(post: Post) {
-  async function remove() {
-    const sure = await showTwoButtonDialog({ message: lookupMessage('ugc_alert_delete_post'), danger: true });
-    if (sure) await deletePost(post).catch(showRequestError);
-  }
-  await showActionSheet([{ label: lookupMessage('ugc_post_delete'), action: remove, danger: true }]);
 }
 
 function PostText({ post, whole, onTap }: { post: Post; whole?: boolean | undefined; onTap?: (() => void) | undefined }) {

@@ -1,7 +1,9 @@
 import { shrinkIfNeeded } from '#core/files/shrink';
-import { ossUploadFile } from '#core/files/upload';
+import { ossUploadFile, uploadFile } from '#core/files/upload';
+import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { readPictureSize } from '#platform/pictureFiles';
+import { readVideo } from '#platform/videoFiles';
 import type { Attachment } from '#proto/ugc/attachment_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 
@@ -15,7 +17,8 @@ export interface VoiceClip {
 export async function uploadAttachments(files: readonly File[], voice?: VoiceClip): Promise<{ attachments: Attachment[]; postId: bigint }> {
   const ready = await Promise.all(
     files.map(async (file) => {
-      if (file.type.startsWith('video/')) return { file, content: { case: 'video', value: {} } } as const;
+      if (file.type.startsWith('video/'))
+        return { file, content: { case: 'video', value: { thumbnailUrl: await uploadCover(file) } } } as const;
       const picture = await shrinkIfNeeded(file);
       return { file: picture, content: { case: 'image', value: await readPictureSize(picture) } } as const;
     }),
@@ -31,4 +34,15 @@ export async function uploadAttachments(files: readonly File[], voice?: VoiceCli
     if (!success) throw error ?? new Error('a file did not arrive');
   }
   return { attachments: places.attachments.flatMap(({ attachment }) => attachment ?? []), postId: places.postId };
+}
+
+/** A picture from the beginning of a film. A post can do without one: other browsers may read what this one can't. */
+async function uploadCover(film: File): Promise<string> {
+  try {
+    const { cover } = await readVideo(film);
+    return (await uploadFile(new File([cover], 'cover.jpg', { type: cover.type }))).downloadUrl;
+  } catch (error) {
+    logWarn('post', 'a film has no cover', error);
+    return '';
+  }
 }

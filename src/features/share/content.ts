@@ -21,11 +21,16 @@ export function sharePayload(content: ShareContent): Payload {
   const { id, creator } = content.post;
   const text = mentionPlainText(content.post.content);
   const picture = firstPicture(content.post);
-  const data = { creatorUid: String(creator?.uid ?? ''), creatorNickName: creator?.nickname ?? '' };
+  const shown = content.post.attachments.findLast(({ content: { case: kind } }) => kind === 'image' || kind === 'video');
+  const data = {
+    creatorUid: String(creator?.uid ?? ''),
+    creatorNickName: creator?.nickname ?? '',
+    ...(shown && { imageType: shown.content.case === 'video' ? '2' : '0' }),
+  };
   return {
     content: {
       case: 'commonShareMessage',
-      value: { title: text.slice(0, 60), content: text, imageUrl: picture, actionUrl: `ombrel://ugcPost?postId=${id}`, data },
+      value: { content: text, imageUrl: picture, actionUrl: `ombrel://ugcPost?postId=${id}`, data },
     },
   };
 }

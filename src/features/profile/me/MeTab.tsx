@@ -1,10 +1,12 @@
 import { openPage } from '#core/pages';
 import { myUserInfo } from '#features/account';
+import { myContactsCount } from '#features/contacts';
 import { WalletCard } from '#features/wallet/WalletCard';
 import { lookupMessage } from '#l10n';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { SectionList, SettingRow } from '#ui/rows';
+import { ContactCounts } from '../page/ContactCounts';
 
 /** The signed-in person's own page: who they are, what they have, and the way to what they can set. */
 export default function MeTab() {
@@ -13,6 +15,9 @@ export default function MeTab() {
       <h1 class="flex min-h-12 shrink-0 items-center px-4 font-bold text-xl">{lookupMessage('tab_me')}</h1>
       <div class="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto px-4 pb-10">
         <Header />
+        <div class="-mt-3">
+          <ContactCounts counts={myContactsCount.value} isMine />
+        </div>
         <WalletCard />
         <SectionList class="shrink-0 overflow-hidden rounded-card-small">
           <SettingRow

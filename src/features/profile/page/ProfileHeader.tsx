@@ -1,4 +1,3 @@
-import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { presenceOf, roomIdOf } from '#features/contacts';
 import { openRoomByLink } from '#features/room';
@@ -14,6 +13,7 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
+import { ContactCounts } from './ContactCounts';
 import { GiftWallCard } from './GiftWallCard';
 
 /** Where people come from, for the statistics */
@@ -98,7 +98,7 @@ function Facts({ profile: { userInfo, country, gameTags, personalityTag } }: { p
       </li>
       {country?.localizedName && (
         <li>
-          <GameTagChip icon={<span class="ms-0.5">{country.flag}</span>}>{country.localizedName}</GameTagChip>
+          <GameTagChip icon={<span class="mx-0.5">{country.flag}</span>}>{country.localizedName}</GameTagChip>
         </li>
       )}
       {gameTags.map((game) => (
@@ -115,39 +115,6 @@ function Facts({ profile: { userInfo, country, gameTags, personalityTag } }: { p
           </GameTagChip>
         </li>
       ))}
-    </ul>
-  );
-}
-
-/** How many people somebody knows. One's own numbers lead to the lists. */
-function ContactCounts({ counts, isMine }: { counts: GetUserCountsResp | undefined; isMine: boolean }) {
-  const numbers = [
-    [lookupMessage('my_friends'), counts?.friendsCount],
-    [lookupMessage('my_following'), counts?.followingCount],
-    [lookupMessage('my_fans'), counts?.followerCount],
-  ] as const;
-  const look = 'flex min-h-11 flex-col items-center justify-center';
-  return (
-    <ul class="mt-3 grid grid-cols-3 text-center">
-      {numbers.map(([label, count], index) => {
-        const content = (
-          <>
-            <span class="font-bold text-base">{count ?? 0}</span>
-            <span class="text-ink-quiet text-xs">{label}</span>
-          </>
-        );
-        return (
-          <li key={label}>
-            {isMine ? (
-              <TapGuard class={`${look} w-full`} onTap={() => openPage('contacts', { tabIndex: 0, index })}>
-                {content}
-              </TapGuard>
-            ) : (
-              <span class={look}>{content}</span>
-            )}
-          </li>
-        );
-      })}
     </ul>
   );
 }
