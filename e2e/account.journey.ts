@@ -37,6 +37,9 @@ test('a new person registers, comes back, signs out and signs in again', async (
   await page.getByRole('button', { name: 'Epic' }).click();
   await page.getByRole('button', { name: 'Roam' }).click();
   await next(page).click();
+  await expect(page.getByRole('heading', { name: 'Write requirement' })).toBeVisible();
+  await page.getByRole('button', { name: 'Skip' }).last().click();
+  await expect(page.getByRole('heading', { name: 'Recommend online' })).toBeVisible();
   await expect(page.getByRole('button', { pressed: true })).toHaveCount(3);
   await page.getByRole('button', { name: 'Follow' }).click();
   await expect(home(page)).toBeVisible();

@@ -8,6 +8,7 @@ import { Ugc } from '#proto/ugc/ugc_pb';
 import { callerOf } from '#server/caller';
 import { LATEST, page, startOf } from '#server/paging';
 import { userInfosOf } from '#server/profile/people';
+import { tagCollectionsOf } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { checkAttachments } from './attachments';
@@ -129,6 +130,17 @@ export function routes(router: Router, service: Service) {
     checkAttachments(service, attachments);
     const id = database.transaction(() => createPost(service, { uid, content, attachments, topic: known }));
     return { postInfo: postInfosOf(service, [id], uid)[0] };
+  });
+  router.rpc(Ugc.method.createNewAutoPost, ({ tagCollectionId }, context) => {
+    const uid = callerOf(context);
+    const game = tagCollectionsOf(service, uid).gameTags.find(({ id }) => id === tagCollectionId);
+    if (!game) throw refusal(Code.NotFound, 'TAGS_NOT_FOUND', 'There are no such tags');
+    const chosen = (game.sections ?? []).flatMap(({ tagsSelectorInput }) => tagsSelectorInput?.tags?.filter((tag) => tag.selected) ?? []);
+    const content = [game, ...chosen].map(({ localizedName }) => localizedName).join(' · ');
+    // The app asks again when an answer got lost.
+    const hasPosts = database.get('SELECT 1 FROM post WHERE uid = ?', [uid]);
+    if (!hasPosts) database.transaction(() => createPost(service, { uid, content }));
+    return {};
   });
   router.rpc(Ugc.method.getTopicList, (_, context) => {
     callerOf(context);

@@ -55,6 +55,7 @@ const views: Views = {
   'competition/teamApply': () => import('#features/championship/TeamsPage'),
   teamWall: () => import('#features/teams/TeamWallPage'),
   editPlaymatePost: () => import('#features/teams/TeamCardPage'),
+  registerPlaymateInformation: () => import('#features/teams/FirstCardPage'),
   'home/teammateV2': () => import('#features/teams/TeammateMatchPage'),
   ladderPlayers: () => import('#features/companions/CompanionsPage'),
   ladderPlayersV2: () => import('#features/companions/CompanionsPage'),

@@ -11,11 +11,12 @@ import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
 import { TagCollectionEditor } from '../tags/TagCollectionEditor';
 import { registrationProblem, sectionValidityMessage } from '../tags/validity';
+import { createFirstPost } from './firstPost';
 import { createGameTagStep } from './gameTagStep';
 import { finishRegistration } from './registration';
 
 /** Asks a new person what they play, so that teammates can be found. */
-export default function GameTagPage(_props: PageProps<'login/registerGameTag'>) {
+export default function GameTagPage({ scope }: PageProps<'login/registerGameTag'>) {
   const [step] = useState(createGameTagStep);
   const { games, game, playTime, maySkip } = step;
   const failed = useSignal(false);
@@ -28,8 +29,15 @@ export default function GameTagPage(_props: PageProps<'login/registerGameTag'>) 
   }
   useEffect(() => void load(), []);
 
-  function goOn(collectionId = '') {
+  async function goOn(collectionId = '') {
     finishRegistration();
+    if (collectionId) {
+      const wrote = await openPage('registerPlaymateInformation', { collectionId });
+      // They may have been signed out there.
+      if (scope.ended) return;
+      // Whoever just went back has not declined.
+      if (wrote === false) void createFirstPost(collectionId);
+    }
     void openPage('login/registerRecommendUser', { collectionId }, { replace: true });
   }
 
@@ -40,7 +48,7 @@ export default function GameTagPage(_props: PageProps<'login/registerGameTag'>) 
       return showToast(problem === 'noLane' ? lookupMessage('home_tab_game_choose_toast') : sectionValidityMessage(problem.section));
     try {
       await runWithLoading(step.save);
-      goOn(game.value?.id);
+      void goOn(game.value?.id);
     } catch (error) {
       if (!(error instanceof ServiceError)) throw error;
       showToast(requestErrorText(error));
@@ -53,7 +61,7 @@ export default function GameTagPage(_props: PageProps<'login/registerGameTag'>) 
       <ThemedTopBar
         title={lookupMessage('login_tag_matching')}
         leading={null}
-        actions={(maySkip.value || failed.value) && <TopBarAction onPress={() => goOn()}>{lookupMessage('login_skip')}</TopBarAction>}
+        actions={(maySkip.value || failed.value) && <TopBarAction onPress={() => void goOn()}>{lookupMessage('login_skip')}</TopBarAction>}
       />
       <div class="min-h-0 flex-1 overflow-y-auto">
         <p class="px-8 text-center text-ink-quiet text-sm">{lookupMessage('home_tab_game_desc')}</p>

@@ -1,0 +1,35 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { WebSocket } from 'ws';
+import { unaryCall } from '#core/rpc';
+import { setServer } from '#core/rpc/endpoints';
+import { currentUserId } from '#core/session';
+import { Auth } from '#proto/auth/auth_pb';
+import { openSession } from '#server/account/sessions';
+import { saveTags } from '#server/profile/tags';
+import { type RunningService, startService } from '#server/service';
+import { signedInPerson } from '#server/testing';
+import { keepLogin } from '../session/login';
+import { createFirstPost } from './firstPost';
+
+let service: RunningService;
+beforeAll(async () => {
+  Object.assign(globalThis, { WebSocket });
+  service = await startService({ world: 'still' });
+  setServer(service.address);
+  const { uid } = signedInPerson(service);
+  const credential = { case: 'refreshToken', value: openSession(service, uid, '').refreshToken } as const;
+  keepLogin(await unaryCall(Auth.method.signInWithRefreshToken, { credential }), false);
+});
+afterAll(() => service.close());
+
+const posts = () => service.database.all<{ content: string }>('SELECT content FROM post WHERE uid = ?', [currentUserId.value]);
+
+test('what a new person plays is posted once, also when the service is not ready at first', async () => {
+  const posting = createFirstPost('mobile_legends');
+  await new Promise((resolve) => setTimeout(resolve, 250));
+  expect(posts()).toEqual([]);
+  saveTags(service, currentUserId.value, 'mobile_legends', { rank: ['rank_epic'], lane: ['lane_roam'] });
+  await posting;
+  await createFirstPost('mobile_legends');
+  expect(posts()).toEqual([{ content: 'Mobile Legends · Epic · Roam' }]);
+});

@@ -1,0 +1,39 @@
+import { useMemo } from 'preact/hooks';
+import type { PageProps } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
+import { CardEditor } from './CardEditor';
+import { cardText, ownCardOf, publishCard } from './ownCard';
+import { FIRST_GAME } from './wall';
+
+/** Asks a new person whom they look for in their game. Closes with whether they said it. */
+export default function FirstCardPage({ parameters: { collectionId }, page }: PageProps<'registerPlaymateInformation'>) {
+  const card = useMemo(() => ownCardOf(collectionId || FIRST_GAME), [collectionId]);
+
+  function publish() {
+    void publishCard(card);
+    page.close(true);
+  }
+  return (
+    <div class="in-room flex size-full flex-col bg-[#0D1A33] text-white [--top-bar-ground:transparent]">
+      <ThemedTopBar
+        actions={<TopBarAction onPress={() => page.close(false)}>{lookupMessage('playmate_register_info_skip')}</TopBarAction>}
+      />
+      <div class="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-4 pb-6">
+        <h2 class="px-2 text-center font-bold text-2xl">{lookupMessage('playmate_register_info_match_desc')}</h2>
+        <CardEditor card={card} />
+      </div>
+      <div class="p-4 pb-[max(16px,env(safe-area-inset-bottom))]">
+        <CapsuleButton
+          wide
+          class="bg-white! text-deep! disabled:bg-white/10! disabled:text-white/30!"
+          disabled={!cardText(card).trim()}
+          onPress={publish}
+        >
+          {lookupMessage('playmate_register_info_start')}
+        </CapsuleButton>
+      </div>
+    </div>
+  );
+}
