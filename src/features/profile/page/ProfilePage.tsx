@@ -3,21 +3,19 @@ import { useEffect, useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
-import { toChatByUid } from '#features/chat';
 import { CompanionSkills } from '#features/companions/CompanionSkills';
-import { FollowButton } from '#features/contacts/FollowButton';
 import { FeedList } from '#features/posts/FeedList';
 import { createTimeline } from '#features/posts/feeds';
 import { lookupMessage } from '#l10n';
 import type { GetUserCountsResp } from '#proto/friendship/follows_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { type GetProfileResponse, Profile } from '#proto/profile/profile_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
 import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { ProfileHeader } from './ProfileHeader';
+import { UserHomeActionBar } from './UserHomeActionBar';
 
 /** Who somebody is, and what they write. */
 export default function ProfilePage({ parameters: { uid = currentUserId.peek(), groupId }, scope }: PageProps<'myHome'>) {
@@ -78,14 +76,7 @@ export default function ProfilePage({ parameters: { uid = currentUserId.peek(), 
       ) : (
         <LoadingView />
       )}
-      {!isMine && header && (
-        <div class="flex shrink-0 items-center justify-center gap-4 bg-surface px-4 pt-2 pb-[max(12px,env(safe-area-inset-bottom))] shadow-sm">
-          <FollowButton uid={uid} source="profile" />
-          <CapsuleButton class="min-w-40" onPress={() => toChatByUid(uid)}>
-            {lookupMessage('channel_type_chat')}
-          </CapsuleButton>
-        </div>
-      )}
+      {!isMine && header && <UserHomeActionBar uid={uid} />}
     </div>
   );
 }

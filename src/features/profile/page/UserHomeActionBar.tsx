@@ -1,0 +1,33 @@
+import { useEffect } from 'preact/hooks';
+import { toChatByUid } from '#features/chat';
+import { checkRelation, contactOf, followUser, isFollowedBy, isFollowing, Relation } from '#features/contacts';
+import { lookupMessage } from '#l10n';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { showRequestError } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+
+/** Under another person's profile: write to them, and follow them unless one does already. */
+export function UserHomeActionBar({ uid }: { uid: bigint }) {
+  useEffect(() => void checkRelation(uid, 'user_homepage'), [uid]);
+  const relation = contactOf(uid).value?.relation ?? Relation.RELATION_UNDEFINED;
+  return (
+    <div class="grid shrink-0 auto-cols-fr grid-flow-col gap-4 bg-surface px-4 pt-3 pb-[max(12px,env(safe-area-inset-bottom))] shadow-sm">
+      <CapsuleButton
+        look="dark"
+        icon={<Picture name="assets/my/ico_other_chat_white.webp" class="size-6" />}
+        onPress={() => toChatByUid(uid)}
+      >
+        {lookupMessage('my_chat')}
+      </CapsuleButton>
+      {!isFollowing(relation) && (
+        <CapsuleButton
+          class="bg-linear-to-r from-[#4F8BFF] to-[#D257C8] text-white! rtl:bg-linear-to-l"
+          icon={<Picture name="assets/my/ico_other_follow_white.webp" class="size-6" />}
+          onPress={() => followUser(uid, 'user_homepage').catch(showRequestError)}
+        >
+          {lookupMessage(isFollowedBy(relation) ? 'follow_back' : 'follow')}
+        </CapsuleButton>
+      )}
+    </div>
+  );
+}
