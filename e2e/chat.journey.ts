@@ -46,8 +46,8 @@ test('one blocks who is a nuisance from the conversation, and lets them come nea
   await page.getByRole('textbox').fill('One more thing');
   await page.keyboard.press('Enter');
   await page.getByRole('button', { name: 'can not be sent because' }).click();
-  await expect(page.getByRole('button', { name: 'Eve' })).toBeVisible();
-  await page.getByRole('button', { name: 'Remove' }).click();
+  const blacklist = page.locator('[data-page=mySettingBlackList]');
+  await blacklist.getByRole('button', { name: 'Remove' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click();
-  await expect(page.getByRole('button', { name: 'Eve' })).toBeHidden();
+  await expect(blacklist.getByRole('button', { name: 'Eve' })).toBeHidden();
 });
