@@ -43,6 +43,8 @@ export const test = base.extend<object, { vemo: Vemo }>({
             // The offer for a first purchase was shown a moment ago.
             [`user/${uid}/one_level_first_top_up_alert`]: Date.now(),
             [`user/${uid}/wallet_first_top_up_alert`]: Date.now(),
+            // Who gets a gift isn't asked for one in return.
+            [`user/${uid}/no_show_gift_rebate_dialog_today`]: true,
           };
           await page.evaluate((texts) => {
             for (const [key, text] of Object.entries(texts)) localStorage.setItem(key, JSON.stringify(text));

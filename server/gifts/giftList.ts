@@ -34,6 +34,7 @@ export const giftCategories: readonly { name: string; gifts: readonly GiftData[]
       { id: 10, name: 'Microphone', icon: 'studio-microphone', price: 299, level: MIDDLE },
       { id: 11, name: 'Crown', icon: 'crown', price: 520, level: MIDDLE },
       { id: 12, name: 'Fireworks', icon: 'firework', price: 999, level: MIDDLE },
+      { id: 240060, name: 'Heart', icon: 'heart-with-ribbon', price: 10, level: LOW },
     ],
   },
   {

@@ -1,8 +1,10 @@
 import { useEffect, useRef } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
 import { vibrate } from '#platform/vibrate';
+import { Animation } from '#ui/animation/Animation';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { burstAt, drawnNumber } from './comboNumber';
 import { GiftCountText } from './GiftCountText';
 import type { RoomGifts } from './roomGifts';
 
@@ -18,6 +20,9 @@ export function ComboButton({ gifts }: { gifts: RoomGifts }) {
   const running = combo.running.value;
   useEffect(() => void (running ?? stop()), [running]);
   if (!running) return null;
+  const total = combo.total.value;
+  const number = drawnNumber(total);
+  const burst = burstAt(total);
 
   function press() {
     vibrate(300);
@@ -33,9 +38,21 @@ export function ComboButton({ gifts }: { gifts: RoomGifts }) {
   }
   return (
     <div class="absolute inset-e-3 bottom-24 flex flex-col items-center gap-1">
-      <span key={running.presses} class="gift-count">
-        <GiftCountText count={combo.total.value} class="text-2xl" />
-      </span>
+      {burst > 0 && (
+        <Animation
+          key={`burst ${burst}`}
+          name="assets/component/combo_gift_firework/video.mp4"
+          loop={false}
+          class="pointer-events-none absolute -inset-8 size-37"
+        />
+      )}
+      {number ? (
+        <Animation key={number} name={number} loop={false} class="h-9 w-21" />
+      ) : (
+        <span key={running.presses} class="gift-count">
+          <GiftCountText count={total} class="text-2xl" />
+        </span>
+      )}
       <button
         type="button"
         aria-label={lookupMessage('present_send')}

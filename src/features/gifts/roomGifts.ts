@@ -14,8 +14,10 @@ import { createBands } from './bands/bands';
 import { createChoice } from './choice';
 import { createCombo } from './combo';
 import { createEffects } from './effects/effects';
+import type { GiftSendStatus } from './failures';
 import { createLuckyCombo } from './luckyCombo';
 import { createLuckyPoints } from './luckyPoints';
+import { createRebates } from './offers/rebates';
 import { createCalls, createSending } from './sending';
 import { createShop } from './shop';
 
@@ -49,6 +51,7 @@ export function createRoomGifts(channelId: bigint, { scope, isClean, more, isOnS
   const coinBands = createBands(scope, { slots: 3, stayMs: () => COMBO_STAY_MS });
   const wins = createBands(scope, { slots: 1, stayMs: ({ isBigReward }) => (isBigReward ? 3200 : 1500) });
   const effects = createEffects(scope);
+  const rebates = createRebates(shop);
   const records = signal<readonly ChannelGiftRecord[]>([]);
 
   /** Whether the person wants to see this gift. */
@@ -99,6 +102,7 @@ export function createRoomGifts(channelId: bigint, { scope, isClean, more, isOnS
       const given = event.value;
       tellChat(given);
       keepRecords(given);
+      rebates.take(given);
       if (given.channelBannerLevel === ChannelBannerLevel.CB_LV1 || given.channelBannerLevel === ChannelBannerLevel.CB_LV2)
         showBands(given);
       if (isWanted(given.gift)) effects.offer(given);
@@ -121,14 +125,14 @@ export function createRoomGifts(channelId: bigint, { scope, isClean, more, isOnS
     );
 
   /** Gives one to one person without the panel: an owned one, if there is any. */
-  const giveOne = (gift: Gift, uid: bigint, isOwned: boolean) => {
+  const giveOne = async (gift: Gift, uid: bigint, isOwned: boolean): Promise<GiftSendStatus> => {
     const delivery = { gift, amount: 1, receivers: [uid] };
     if (gift.giftType === GiftType.GIFT_TYPE_BACK_COINS_MYSTERY) return lucky.give({ ...delivery, comboId: '' });
-    return isOwned ? calls.giveOwned(delivery) : calls.give(delivery);
+    return (await (isOwned ? calls.giveOwned(delivery) : calls.give(delivery))).status;
   };
 
   const sending = createSending({ shop, choice, combo, lucky, points, calls, isOnStage, preview });
-  return { shop, choice, combo, lucky, points, bands, coinBands, wins, effects, records, giveOne, ...sending };
+  return { shop, choice, combo, lucky, points, bands, coinBands, wins, effects, rebates, records, giveOne, ...sending };
 }
 
 export type RoomGifts = ReturnType<typeof createRoomGifts>;

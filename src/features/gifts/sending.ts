@@ -31,7 +31,7 @@ interface Delivery {
   comboEnd?: boolean;
 }
 
-const isPaid = ({ price, payType }: Gift) => price > 0 && payType !== GiftPayType.AMETHYST;
+export const isPaid = ({ price, payType }: Gift) => price > 0 && payType !== GiftPayType.AMETHYST;
 
 /** Gives something: the price is gone from the balance at once, and back when the call fails. */
 export async function payFor<Answer>(

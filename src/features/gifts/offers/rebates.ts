@@ -1,0 +1,56 @@
+import { signal } from '@preact/signals';
+import { currentUserId } from '#core/session';
+import { userSettingGetBool, userSettingGetInt, userSettingSet } from '#core/store/userSettings';
+import type { Gift, GivingGift } from '#proto/gift/gift_pb';
+import { isPaid } from '../sending';
+import type { Shop } from '../shop';
+
+/** What is given back. */
+const REBATE_GIFT = 240060n;
+/** For a gift of up to so many coins, the person is asked once a day only. */
+const SMALL = 200;
+
+const declined = 'no_show_gift_rebate_dialog_today';
+const askedAt = 'first_show_gift_rebate_dialog_today';
+
+export interface Rebate {
+  given: GivingGift;
+  gift: Gift;
+}
+
+export const worthOf = ({ gift, amount }: GivingGift): number => (gift && isPaid(gift) ? gift.price * amount : 0);
+
+function mayAsk(given: GivingGift): boolean {
+  if (userSettingGetBool(declined)) return false;
+  const lastAsked = new Date(userSettingGetInt(askedAt) * 1000);
+  return worthOf(given) > SMALL || lastAsked.toDateString() !== new Date().toDateString();
+}
+
+/** Who gets a gift is asked whether to give one back. */
+export function createRebates(shop: Pick<Shop, 'state' | 'reload' | 'giftOf'>) {
+  /** The latest gift of each person who waits for an answer. */
+  const waiting = signal<readonly GivingGift[]>([]);
+
+  return {
+    waiting,
+    take(given: GivingGift): void {
+      const me = currentUserId.peek();
+      if (given.senderId === me || !(`${me}` in given.receivers) || !worthOf(given) || !mayAsk(given)) return;
+      waiting.value = [...waiting.peek().filter(({ senderId }) => senderId !== given.senderId), given];
+    },
+    /** The next one to ask about, which counts as asked. */
+    async next(): Promise<Rebate | undefined> {
+      if (shop.state.peek() !== 'ready') await shop.reload();
+      const gift = shop.giftOf(REBATE_GIFT);
+      const given = waiting.peek().find(mayAsk);
+      waiting.value = given && gift ? waiting.peek().filter((other) => other !== given) : [];
+      if (!given || !gift) return undefined;
+      userSettingSet(askedAt, Math.floor(Date.now() / 1000));
+      return { given, gift };
+    },
+    decline(): void {
+      userSettingSet(declined, true);
+      waiting.value = [];
+    },
+  };
+}
