@@ -5,13 +5,11 @@ test('a friend gets an invitation to a room, and it leads there', async ({ page,
   test.slow(); // two browsers, and friends are synced a few seconds after the start
   const ana = await vemo.signUp(page, { nickname: 'Ana' });
   const other = await (await browser.newContext({ baseURL: vemo.address })).newPage();
-  const ben = await vemo.signUp(other, { nickname: 'Ben', open: `/#/myHome?uid=${ana.uid}` });
-  await other.getByRole('button', { name: 'Follow' }).first().click();
-  await page.goto(`/#/myHome?uid=${ben.uid}`);
-  await page.getByRole('button', { name: 'Follow' }).first().click();
-  await expect(page.getByText('Friends', { exact: true }).first()).toBeVisible();
+  const ben = await vemo.signUp(other, { nickname: 'Ben' });
+  setFollow(vemo, ana.uid, ben.uid);
+  setFollow(vemo, ben.uid, ana.uid);
+  await page.reload();
 
-  await page.goto('/#/main');
   await page.getByText('Karaoke galau').first().click();
   await page.getByRole('button', { name: 'Share' }).click();
   await page.getByRole('tab', { name: 'Friends' }).click();
