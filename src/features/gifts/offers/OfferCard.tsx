@@ -2,12 +2,14 @@ import type { ComponentChildren } from 'preact';
 import { lookupMessage } from '#l10n';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
+import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 
 interface OfferCardProps {
   /** Who would get the gift. */
   uid: bigint;
+  ground?: PictureName;
   title: ComponentChildren;
   button: ComponentChildren;
   onGive: () => Promise<unknown>;
@@ -16,9 +18,17 @@ interface OfferCardProps {
 }
 
 /** Asks for a gift to somebody, to be given with one tap. */
-export const OfferCard = ({ uid, title, button, onGive, close, children }: OfferCardProps) => (
+export const OfferCard = ({
+  uid,
+  ground = 'assets/channel/bg_bind_cp_dialog.webp',
+  title,
+  button,
+  onGive,
+  close,
+  children,
+}: OfferCardProps) => (
   <div class="relative mx-auto flex w-75 flex-col items-center gap-3 overflow-hidden rounded-sheet bg-white px-5 pt-6 pb-5 text-[#461D46]">
-    <Picture name="assets/channel/bg_bind_cp_dialog.webp" fit="cover" class="absolute inset-x-0 top-0 h-24 w-full opacity-60" />
+    <Picture name={ground} fit="cover" class="absolute inset-x-0 top-0 h-24 w-full opacity-60" />
     <CompactIconButton label={lookupMessage('close')} class="absolute! inset-e-3 top-3" onPress={close}>
       <Picture name="assets/present/ic_search_close.webp" class="size-6" />
     </CompactIconButton>

@@ -1,4 +1,3 @@
-import { useEffect } from 'preact/hooks';
 import { mentionTag } from '#core/mentions';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
@@ -7,6 +6,7 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { OfferCard } from './OfferCard';
 import { type Rebate, worthOf } from './rebates';
+import { useCloseWithRoom } from './useCloseWithRoom';
 
 const thanks = ['gift_rebate_thank_desc_1', 'gift_rebate_thank_desc_2', 'gift_rebate_thank_desc_3'] as const;
 
@@ -22,10 +22,7 @@ export const showRebateDialog = (room: Room, rebate: Rebate): Promise<unknown> =
 
 function RebateDialog({ room, rebate: { given, gift }, close }: { room: Room; rebate: Rebate; close: () => void }) {
   const { senderId, senderNickname, amount } = given;
-  useEffect(() => {
-    room.scope.signal.addEventListener('abort', close);
-    return () => room.scope.signal.removeEventListener('abort', close);
-  }, []);
+  useCloseWithRoom(room, close);
 
   async function giveBack() {
     if ((await room.gifts.giveOne(gift, senderId, false)) !== 'success') return;

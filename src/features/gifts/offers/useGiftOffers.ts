@@ -1,6 +1,9 @@
 import { useComputed, useSignal, useSignalEffect } from '@preact/signals';
 import { openPages } from '#core/pages';
+import { isNewUser } from '#features/account';
 import type { Room } from '#features/room/room';
+import { showFirstGiftDialog } from './FirstGiftDialog';
+import { firstReceiver, takeFirstGift } from './firstGift';
 import { showRebateDialog } from './RebateDialog';
 
 /** Who comes back to the room sees it first. */
@@ -21,13 +24,22 @@ export function useGiftOffers(room: Room): void {
     return () => clearTimeout(timer);
   });
   useSignalEffect(() => {
-    if (!isSettled.value || isAsking.value || !rebates.waiting.value.length) return;
+    if (!isSettled.value || isAsking.value) return;
+    const receiver = firstReceiver(isNewUser.value, room.seats.all.value);
+    if (!receiver && !rebates.waiting.value.length) return;
     isAsking.value = true;
-    void rebates
-      .next()
-      .then((rebate) => rebate && !room.scope.ended && showRebateDialog(room, rebate))
-      .finally(() => {
-        isAsking.value = false;
-      });
+    void (receiver ? offerFirstGift(room, receiver) : offerRebate(room)).finally(() => {
+      isAsking.value = false;
+    });
   });
+}
+
+async function offerFirstGift(room: Room, uid: bigint): Promise<void> {
+  const gift = await takeFirstGift(room.gifts.shop);
+  if (gift && !room.scope.ended) await showFirstGiftDialog({ room, uid, gift });
+}
+
+async function offerRebate(room: Room): Promise<void> {
+  const rebate = await room.gifts.rebates.next();
+  if (rebate && !room.scope.ended) await showRebateDialog(room, rebate);
 }
