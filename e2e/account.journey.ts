@@ -81,7 +81,8 @@ test('an outside account leads to a new account, and later back to it', async ({
   await expect(page.getByRole('textbox', { name: 'Nickname' })).toHaveValue('Budi');
   await fillBasics(page);
   await page.getByRole('button', { name: 'Skip' }).click();
-  await page.getByRole('button', { name: 'Skip' }).click();
+  await expect(page.getByRole('heading', { name: 'Recommend online' })).toBeVisible();
+  await page.getByRole('button', { name: 'Skip' }).last().click();
   await expect(home(page)).toBeVisible();
 
   const elsewhere = await (await browser.newContext()).newPage();
