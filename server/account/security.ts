@@ -2,12 +2,12 @@ import { Code } from '@connectrpc/connect';
 import { KickOutReason } from '#proto/auth/auth_pb';
 import { Scope, Security } from '#proto/security/security_pb';
 import { callerOf } from '#server/caller';
+import { createLimit } from '#server/limits';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 import { signOutElsewhere } from './accounts';
 import { exchangeCode, forgetValidatedToken, receiverKey, sendCode, validatedReceiver } from './codes';
-import { createLimit } from './limits';
 import { hashPassword } from './passwords';
 import { accountOf } from './signIn';
 

@@ -6,7 +6,7 @@ import { gameTagsOf } from '#server/configuration/secondaryTabs';
 import { tabInfoOf } from '#server/configuration/tabRecords';
 import { roomTabOf } from '#server/configuration/tabs';
 import { userInfosOf } from '#server/profile/people';
-import type { Room } from '#server/room/rooms';
+import { isInRoom, type Room } from '#server/room/rooms';
 import type { Service } from '#server/service';
 
 export type RoomItem = MessageInitShape<typeof TopicChannelItemSchema>;
@@ -52,6 +52,8 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
   return rooms.map((room) => {
     const tab = roomTabOf(room.tab_id);
     const onMic = seated.filter((seat) => seat.room_id === room.id);
+    // Who locks a room wants to be among themselves: others learn how many there are, not who.
+    const shown = room.password && room.owner_uid !== uid && !isInRoom(service, uid, room.id) ? [] : onMic;
     const friendsUid = friends.filter((friend) => friend.room_id === room.id).map((friend) => friend.uid);
     const owner = people.get(room.owner_uid);
     const activeState = room.people ? ActiveState.ACTIVE_STATE_ACTIVE : ActiveState.ACTIVE_STATE_SLEEPING;
@@ -70,8 +72,8 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
         personCount: Number(room.people),
         micCount: Number(room.seats),
         onMicCount: onMic.length,
-        onMicUsers: onMic.map((seat) => ({ uid: seat.uid, micId: Number(seat.number), gender: Number(people.get(seat.uid)?.gender ?? 0) })),
-        memberUids: onMic.map((seat) => seat.uid),
+        onMicUsers: shown.map((seat) => ({ uid: seat.uid, micId: Number(seat.number), gender: Number(people.get(seat.uid)?.gender ?? 0) })),
+        memberUids: shown.map((seat) => seat.uid),
         isFavor: Boolean(room.favourite),
         activeState,
         activeStateList: [activeState],

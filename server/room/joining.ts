@@ -5,6 +5,7 @@ import { PlayPermission } from '#proto/core/enums_pb';
 import { callerOf } from '#server/caller';
 import { regionOf } from '#server/configuration/countries';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
+import { createLimit, type Limit } from '#server/limits';
 import { pictureUrl } from '#server/pictures';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
@@ -31,7 +32,8 @@ function opens({ seal, now }: Service, roomId: bigint, key: string, after: numbe
   return id === String(roomId) && isInTime && seal.holds(`enter ${id}.${until}`, signature);
 }
 
-function needEntry(service: Service, room: Room, uid: bigint, { password, shortLivedToken }: QuickJoinChannelReq): void {
+function needEntry(service: Service, room: Room, uid: bigint, request: QuickJoinChannelReq, guesses: Limit): void {
+  const { password, shortLivedToken } = request;
   if (room.owner_uid === uid || isInRoom(service, uid, room.id)) return;
   const ban = service.database.get<{ until: bigint }>('SELECT until FROM room_ban WHERE room_id = ? AND uid = ? AND until > ?', [
     room.id,
@@ -45,9 +47,11 @@ function needEntry(service: Service, room: Room, uid: bigint, { password, shortL
     return;
   }
   if (ban) throw refusal(Code.PermissionDenied, 'KICKED_OUT', 'You were put out of this room, please come back later');
-  if (room.password && room.password !== password) {
-    throw refusal(Code.FailedPrecondition, 'CHANNEL_LOCKED', password ? 'The password is wrong' : 'This room needs a password');
-  }
+  if (!room.password) return;
+  if (!password) throw refusal(Code.FailedPrecondition, 'CHANNEL_LOCKED', 'This room needs a password');
+  guesses.count(String(uid));
+  if (password !== room.password) throw refusal(Code.FailedPrecondition, 'CHANNEL_LOCKED', 'The password is wrong');
+  guesses.forget(String(uid));
 }
 
 const mayPlay = [
@@ -64,6 +68,7 @@ const tabFeature = (tab: RoomTab) => ({
 
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
+  const guesses = createLimit(10, 10, now);
 
   router.rpc(Channel.method.quickJoinChannel, (request, context) => {
     const uid = callerOf(context);
@@ -72,7 +77,7 @@ export function routes(router: Router, service: Service) {
       request.displayId || -1n,
     ]);
     const room = roomOf(service, known?.id ?? request.channelId);
-    needEntry(service, room, uid, request);
+    needEntry(service, room, uid, request, guesses);
     enterRoom(service, room, uid, request.type);
     const tab = roomTabOf(room.tab_id);
     return {

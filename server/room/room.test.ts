@@ -8,6 +8,7 @@ import { OperateAdminOp } from '#proto/channel/settings_pb';
 import { ChannelAdminRole } from '#proto/core/enums_pb';
 import { ErrorInfoSchema } from '#proto/core/error_pb';
 import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
+import { roomItemsOf } from '#server/home/roomItems';
 import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
 import { sayInRoom } from './chat';
@@ -15,6 +16,7 @@ import { sweepRooms } from './heartbeat';
 import { entryKey } from './joining';
 import { enterRoom } from './presence';
 import { createRoom, roomOf } from './rooms';
+import { seatsOf } from './seats';
 
 let service: RunningService;
 beforeAll(async () => {
@@ -32,7 +34,7 @@ let channelId: bigint;
 /** What was told to all in the room. */
 const told = () => vi.mocked(service.pushToRoom).mock.calls.map(([, , record]) => (record as ChannelNotifyMessage).event);
 beforeEach(() => {
-  vi.spyOn(service, 'pushToRoom');
+  vi.spyOn(service, 'pushToRoom').mockClear();
   [owner, guest] = [newPerson(), newPerson()];
   channelId = createRoom(service, { ownerUid: owner.uid, name: 'Tea', tabId: 101, password: 'milk' });
 });
@@ -55,6 +57,19 @@ test('a locked room opens for its password and its owner', async () => {
   expect((await guest.room.quickJoinChannel({ channelId, password: 'milk' })).channelInfo?.name).toBe('Tea');
   await owner.room.quickJoinChannel({ channelId });
   expect((await guest.room.getChannelOnlineMemberList({ channelId })).totalCount).toBe(2);
+});
+
+test('strangers neither see who sits in a locked room nor guess its password for long', async () => {
+  await owner.room.quickJoinChannel({ channelId });
+  await owner.room.operateMic({ channelId, operation: { case: 'holdMicReq', value: { micId: 1 } } });
+  const cardFor = (uid: bigint) => roomItemsOf(service, [channelId], uid, 'en')[0]?.channelInfo;
+  expect(cardFor(guest.uid)).toMatchObject({ onMicCount: 1, onMicUsers: [], memberUids: [] });
+  expect(cardFor(owner.uid)).toMatchObject({ memberUids: [owner.uid] });
+  expect(await reasonOf(guest.room.getMicList({ channelId }))).toBe('NOT_IN_CHANNEL');
+  for (let guess = 0; guess < 10; guess++) {
+    expect(await reasonOf(guest.room.quickJoinChannel({ channelId, password: `000${guess}` }))).toBe('CHANNEL_LOCKED');
+  }
+  expect(await reasonOf(guest.room.quickJoinChannel({ channelId, password: 'milk' }))).toBe('TOO_MANY_TRIES');
 });
 
 test('seats are for those in the room, one each, and every change counts', async () => {
@@ -127,7 +142,7 @@ test('a closed tab keeps its seat for half a minute', async () => {
   await owner.room.operateMic({ channelId, operation: { case: 'holdMicReq', value: { micId: 1 } } });
   const seatAfter = async (seconds: number) => {
     sweepRooms({ ...service, now: () => Date.now() + seconds * 1000 });
-    return (await guest.room.getMicList({ channelId })).spaces[0]?.micUid;
+    return seatsOf(service, channelId)[0]?.micUid;
   };
   expect(await seatAfter(25)).toBe(owner.uid);
   await owner.room.quickJoinChannel({ channelId });

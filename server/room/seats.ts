@@ -254,7 +254,8 @@ function operate(service: Service, room: Room, uid: bigint, operation: OperateMi
 }
 
 export function routes(router: Router, service: Service) {
-  router.rpc(Channel.method.getMicList, ({ channelId }) => {
+  router.rpc(Channel.method.getMicList, ({ channelId }, context) => {
+    needPresence(service, channelId, callerOf(context));
     const room = roomOf(service, channelId);
     return {
       spaces: seatsOf(service, channelId),
