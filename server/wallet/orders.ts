@@ -14,6 +14,8 @@ import { type Product, priceText, productOf, products } from './products';
 import { purchaseOf } from './testShop';
 import { moveCoins } from './wallet';
 
+const BOUGHT = 'bought ';
+
 const hasBought = ({ database }: Service, uid: bigint): boolean =>
   Boolean(database.get(`SELECT 1 FROM payment WHERE to_uid = ? AND request_id LIKE 'order %'`, [uid]));
 
@@ -38,12 +40,17 @@ export function creditPurchase(service: Service, token: string): Product {
   if (!product || purchase.product !== product.id) {
     throw refusal(Code.InvalidArgument, 'UNKNOWN_PURCHASE', 'The shop knows nothing of this purchase');
   }
-  database.transaction(() => {
+  return database.transaction(() => {
     const requestId = `order ${purchase.order_id}`;
-    if (!moveCoins(service, { requestId, to: order.uid, amount: product.coins, reason: `bought ${product.id}` })) return;
-    for (const [giftId, amount] of product.gifts ?? []) addToBackpack(service, order.uid, giftId, amount);
+    const credited = database.get<{ reason: string }>('SELECT reason FROM payment WHERE request_id = ?', [requestId]);
+    if (credited) return productOf(credited.reason.slice(BOUGHT.length)) ?? product;
+    // Several first offers can be ordered before one is paid: from the second on, the money brings what it always does.
+    const isLate = product.first && hasBought(service, order.uid);
+    const given = (isLate && products.find(({ first, price }) => !first && price === product.price)) || product;
+    moveCoins(service, { requestId, to: order.uid, amount: given.coins, reason: `${BOUGHT}${given.id}` });
+    for (const [giftId, amount] of given.gifts ?? []) addToBackpack(service, order.uid, giftId, amount);
+    return given;
   });
-  return product;
 }
 
 function offerOf({ id, coins, price, usualPrice = price, gifts = [] }: Product, language: string) {

@@ -32,6 +32,7 @@ export async function startLater(): Promise<void> {
   await runStartupStep('Init[Chat]', async () => (await import('#features/chat/start')).keepMessages(appScope));
   await runStartupStep('Init[Contacts]', async () => (await import('#features/contacts/start')).keepPeople(appScope));
   await runStartupStep('Init[Wallet]', async () => (await import('#features/wallet/balances')).startBalances(appScope));
+  await runStartupStep('Init[TopUp]', async () => (await import('#features/wallet/topUpPrompt')).answerShortBalances(appScope));
   await runStartupStep('Init[Purchases]', async () => (await import('#features/wallet/payments')).followPurchases(appScope));
   await runStartupStep('Init[GameInvite]', async () => (await import('#features/games/invitations/start')).showInvitations(appScope));
   await runStartupStep('Init[Orders]', async () => (await import('#features/companions/newOrders')).announceNewOrders(appScope));

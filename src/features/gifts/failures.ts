@@ -4,6 +4,7 @@ import { errorDetail, ServiceError, StatusCode } from '#core/rpc';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage, type PlainMessageKey, requestErrorText } from '#l10n';
 import { PremiumGiftPopUpSchema, SVIPGiftPopUpSchema } from '#proto/gift/gift_pb';
+import { PopUpTopUpDashboardSchema } from '#proto/pay/pay_pb';
 import { showToast, showTwoButtonDialog } from '#ui/overlay';
 
 export type GiftSendStatus = 'success' | 'fail' | 'need_recharge' | 'price_error' | 'network_error' | 'amethyst_insufficient';
@@ -47,8 +48,10 @@ export function explainFailure(error: unknown, reloadGifts: () => unknown): Gift
   if (offerMembership(error)) return 'network_error';
   const status = statusOf(error);
   if (status === 'price_error' || error.reason === 'GIFT_NOT_EXISTS') void reloadGifts();
-  if (status === 'need_recharge') void askToRecharge();
-  else if (status === 'network_error') showToast(lookupMessage('present_send_network_error'));
+  if (status === 'need_recharge') {
+    // With this detail the wallet is open already.
+    if (!errorDetail(error, PopUpTopUpDashboardSchema)) void askToRecharge();
+  } else if (status === 'network_error') showToast(lookupMessage('present_send_network_error'));
   else if (!error.muted) showToast(requestErrorText(error));
   return status;
 }

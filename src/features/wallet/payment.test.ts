@@ -61,6 +61,14 @@ test('a purchase that the app was closed over is credited to who ordered it, at 
   await expect.poll(() => shop.unfinished()).toEqual([]);
 });
 
+test('of two first offers that were ordered, the second brings only what its price always does', async () => {
+  const orders = [await order('first_middle'), await order('first_middle')];
+  expect(await pay(orders[0]!, 'first_middle')).toMatchObject({ code: 0, coins: '800' });
+  expect(await pay(orders[1]!, 'first_middle')).toMatchObject({ code: 0, coins: '520' });
+  expect(balanceOf(service, me.uid)).toBe(1320n);
+  await expect(order('first_small')).rejects.toThrow('first purchase');
+});
+
 test('a purchase for another product than ordered brings nothing', async () => {
   const orderId = await order('coins_100');
   const [dear] = await shop.products(['coins_11000']);
