@@ -1,14 +1,22 @@
 import { create } from '@bufbuild/protobuf';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { Friendship } from '#proto/friendship/friendship_pb';
-import { ApplicationAction } from '#proto/group/applications_pb';
+import { ApplicationAction, JoinRefuseReason } from '#proto/group/applications_pb';
 import { GroupAttribute, JoinStatus, MemberRole, MuteStatus, ValidationSetting } from '#proto/group/enums_pb';
-import { AutoValidationSettingSchema } from '#proto/group/group_info_pb';
+import {
+  type AutoValidationSetting,
+  AutoValidationSettingSchema,
+  PositionValidationTypeSchema,
+  PowerValidationTypeSchema,
+  RankValidationTypeSchema,
+} from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
 import { saveTags } from '#server/profile/tags';
 import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
 import { needVoice } from './groups';
+
+const { REFUSE_AUTO_VALIDATION_NOT_MATCH: NOT_MATCHING, REFUSE_IP_POSITION_NOT_MATCH } = JoinRefuseReason;
 
 let service: RunningService;
 beforeAll(async () => {
@@ -63,18 +71,20 @@ test('a group that checks who comes lets in whom somebody who looks after it acc
   expect(await groupsOf(ben)).toMatchObject([{ isInGroup: true }]);
 });
 
-test('a group that checks who comes takes in at once who has the rank that it looks for', async () => {
+test.each<[string, AutoValidationSetting['validation'], JoinRefuseReason]>([
+  ['the rank', { case: 'rank', value: create(RankValidationTypeSchema, { ranks: ['rank_epic', 'rank_legend'] }) }, NOT_MATCHING],
+  ['the power', { case: 'power', value: create(PowerValidationTypeSchema, { minPower: 5000, maxPower: 6000 }) }, NOT_MATCHING],
+  ['the city', { case: 'position', value: create(PositionValidationTypeSchema, { placeId: 2n }) }, REFUSE_IP_POSITION_NOT_MATCH],
+])('a group that checks who comes takes in at once who has %s that it looks for', async (_, validation, reason) => {
   const groupId = await createGroup({ validationSetting: ValidationSetting.SETTING_ON });
-  await owner!.groups.updateGroup({
-    groupId,
-    autoValidationSetting: create(AutoValidationSettingSchema, {
-      validation: { case: 'rank', value: { ranks: ['rank_epic', 'rank_legend'] } },
-    }),
-  });
+  await owner!.groups.updateGroup({ groupId, autoValidationSetting: create(AutoValidationSettingSchema, { validation }) });
   saveTags(service, ben!.uid, 'mobile_legends', { rank: ['rank_legend'] });
   saveTags(service, cleo!.uid, 'mobile_legends', { rank: ['rank_mythic'] });
-  expect(await join(ben, groupId)).toMatchObject({ joinStatus: JoinStatus.JOIN_PASS });
-  expect(await join(cleo, groupId)).toMatchObject({ joinStatus: JoinStatus.JOIN_REFUSE });
+  expect(await join(cleo, groupId)).toMatchObject({ joinStatus: JoinStatus.JOIN_REFUSE, refuseReason: reason });
+  const far = { groupId, location: { latitude: 10.3, longitude: 123.9 } };
+  expect(await cleo!.groups.joinGroupWithValidation(far)).toMatchObject({ joinStatus: JoinStatus.JOIN_REFUSE, refuseReason: NOT_MATCHING });
+  const near = { groupId, location: { latitude: 14.5, longitude: 121.1 } };
+  expect(await ben!.groups.joinGroupWithValidation(near)).toMatchObject({ joinStatus: JoinStatus.JOIN_PASS });
 });
 
 test('a private group opens to invited people alone', async () => {

@@ -1,8 +1,6 @@
-import { fromBinary } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
-import { ApplicationAction, JoinRefuseReason } from '#proto/group/applications_pb';
+import { ApplicationAction } from '#proto/group/applications_pb';
 import { GroupAttribute, JoinStatus, MemberRole, ValidationSetting } from '#proto/group/enums_pb';
-import { AutoValidationSettingSchema } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
 import { GroupAuditStatus, JoinGroupApplicationPushSchema, PushMessageSchema } from '#proto/group/pushes_pb';
 import { GroupInviteMessageStatus } from '#proto/messenger/invitations_pb';
@@ -12,9 +10,9 @@ import { callerOf } from '#server/caller';
 import { sendMessage } from '#server/chat/messages';
 import { blocks } from '#server/contacts/follows';
 import { userInfoOf } from '#server/profile/people';
-import { chosenTags } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { unmetCondition } from './automaticApproval';
 import { soundAvatar, soundLabels, soundName, soundTags } from './choices';
 import {
   autoValidationBytes,
@@ -166,14 +164,6 @@ function apply(service: Service, groupId: bigint, uid: bigint, reason: string): 
     service.pushToUser(manager.uid, JoinGroupApplicationPushSchema, { info, joinStatus: JoinStatus.JOIN_VALIDATION });
 }
 
-/** Whether somebody has one of the ranks for which a group takes people in without asking. */
-function hasWantedRank(service: Service, { auto_validation }: ChatGroup, uid: bigint): boolean {
-  if (!auto_validation) return false;
-  const { validation } = fromBinary(AutoValidationSettingSchema, auto_validation);
-  if (validation.case !== 'rank') return false;
-  return chosenTags(service, uid, 'mobile_legends', 'rank').some((rank) => validation.value.ranks.includes(rank));
-}
-
 export function routes(router: Router, service: Service) {
   const { database } = service;
   const inOneGo = database.transaction;
@@ -200,7 +190,7 @@ export function routes(router: Router, service: Service) {
     };
   });
 
-  router.rpc(Group.method.joinGroupWithValidation, ({ groupId, joinReason }, context) => {
+  router.rpc(Group.method.joinGroupWithValidation, ({ groupId, joinReason, location }, context) => {
     const uid = callerOf(context);
     const group = livingGroupOf(service, groupId);
     return inOneGo(() => {
@@ -216,11 +206,13 @@ export function routes(router: Router, service: Service) {
       const removedAt = Number(memberOf(service, groupId, uid)?.removed_at ?? 0n);
       if (removedAt > service.now() - OUT_MS && !isVouchedFor)
         throw refusal(Code.PermissionDenied, 'REMOVED_MEMBER', 'Cannot join this group within 3 days after removal');
-      if (isVouchedFor || Number(group.validation) !== ValidationSetting.SETTING_ON || hasWantedRank(service, group, uid)) {
+      const isChecked = !isVouchedFor && Number(group.validation) === ValidationSetting.SETTING_ON;
+      const refuseReason = isChecked ? unmetCondition(service, group, uid, location) : undefined;
+      if (refuseReason === undefined) {
         letIn(service, groupId, uid);
         return { joinStatus: JoinStatus.JOIN_PASS };
       }
-      if (!joinReason.trim()) return { joinStatus: JoinStatus.JOIN_REFUSE, refuseReason: JoinRefuseReason.REFUSE_DEFAULT };
+      if (!joinReason) return { joinStatus: JoinStatus.JOIN_REFUSE, refuseReason };
       apply(service, groupId, uid, joinReason.trim());
       return { joinStatus: JoinStatus.JOIN_VALIDATION };
     });

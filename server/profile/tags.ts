@@ -39,12 +39,6 @@ export function tagCollectionsOf({ database }: Service, uid: bigint) {
   };
 }
 
-/** What somebody has answered to one question about a game of theirs. */
-export function chosenTags({ database }: Service, uid: bigint, collectionId: string, questionId: string): readonly string[] {
-  const row = database.get<Row>('SELECT chosen FROM person_tags WHERE uid = ? AND collection = ?', [uid, collectionId]);
-  return (row && (JSON.parse(row.chosen) as Chosen)[questionId]) ?? [];
-}
-
 export function saveTags({ database }: Service, uid: bigint, collectionId: string, chosen: Chosen): void {
   const kept = JSON.stringify(allowed(collectionOf(collectionId), chosen));
   database.run('INSERT INTO person_tags (uid, collection, chosen) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET chosen = ?3', [

@@ -12,7 +12,8 @@ import { showRequestError } from '#ui/overlay';
 import { SectionList, SettingRow, SwitchRow } from '#ui/rows';
 import { TextField } from '#ui/TextField';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
-import { AutoApprovalRow } from './autoApproval';
+import { AutoApprovalRow } from './approval/AutoApprovalRow';
+import { fitsTopics } from './approval/conditions';
 import { createGroup } from './groups';
 import { PictureChoice } from './PictureChoice';
 import { attributeText, chooseAttribute, chooseGroupLocation, openGroupCategoryDialog, openGroupLabelDialog, tagText } from './settings';
@@ -97,7 +98,10 @@ export default function CreateGroupPage({ page }: PageProps<'create_group'>) {
           <SettingRow
             title={lookupMessage('group_tag')}
             value={categories.value.map(tagText).join(', ') || lookupMessage('create_group_choose_group_tag')}
-            onTap={() => chooseInto(categories, openGroupCategoryDialog(categories.value))}
+            onTap={async () => {
+              await chooseInto(categories, openGroupCategoryDialog(categories.value));
+              if (!fitsTopics(autoApproval.value, categories.value)) autoApproval.value = undefined;
+            }}
           />
           <SettingRow
             title={lookupMessage('group_info_label')}
@@ -135,15 +139,14 @@ export default function CreateGroupPage({ page }: PageProps<'create_group'>) {
               isVerified.value = isOn;
             }}
           />
-          {isVerified.value && (
-            <AutoApprovalRow
-              topics={categories.value}
-              setting={autoApproval.value}
-              onChange={(setting) => {
-                autoApproval.value = setting;
-              }}
-            />
-          )}
+          <AutoApprovalRow
+            group={{ groupTags: [...categories.value], placeId: place.value?.placeId ?? 0n, placeName: place.value?.placeName ?? '' }}
+            setting={autoApproval.value}
+            disabled={!isVerified.value}
+            onChange={(setting) => {
+              autoApproval.value = setting;
+            }}
+          />
         </SectionList>
         <CapsuleButton look="dark" wide class="shrink-0" disabled={!form.isComplete.value} onPress={submit}>
           {lookupMessage('chat_group_create_group_confirm')}

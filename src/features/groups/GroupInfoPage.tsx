@@ -15,7 +15,7 @@ import { SectionList, SettingRow, SwitchRow } from '#ui/rows';
 import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
-import { AutoApprovalRow } from './autoApproval';
+import { AutoApprovalRow } from './approval/AutoApprovalRow';
 import { editAnnouncement } from './editAnnouncement';
 import { GroupAvatar } from './GroupAvatar';
 import { createGroupModel, type GroupModel } from './group';
@@ -225,13 +225,12 @@ function Joining({ group, info }: SectionProps) {
   return (
     <Card title={lookupMessage('group_joining_setting')}>
       <SwitchRow title={lookupMessage('chat_group_validation')} checked={isOn} onChange={toggle} />
-      {isOn && (
-        <AutoApprovalRow
-          topics={info.groupTags}
-          setting={info.autoValidationSetting}
-          onChange={(autoValidationSetting) => change(() => group.update({ autoValidationSetting }))()}
-        />
-      )}
+      <AutoApprovalRow
+        group={info}
+        setting={info.autoValidationSetting}
+        disabled={!isOn}
+        onChange={(autoValidationSetting) => change(() => group.update({ autoValidationSetting }))()}
+      />
       {isOn && (
         <SettingRow
           title={lookupMessage('chat_group_join_group_applications')}

@@ -1,61 +1,107 @@
 import { useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
-import type { JoinSource } from '#proto/group/applications_pb';
+import { devicePosition } from '#platform/position';
+import type { Tag } from '#proto/core/tags/tag_pb';
+import { JoinRefuseReason, type JoinSource } from '#proto/group/applications_pb';
 import { JoinStatus } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import { showAppDialog, showLocalizedToast, showRequestError } from '#ui/overlay';
+import { runWithLoading, showAppDialog, showLocalizedToast, showRequestError } from '#ui/overlay';
 import { TextField } from '#ui/TextField';
+import { type Condition, ConditionValue, conditionName, loadRanks } from './approval/conditions';
 import { fetchGroupInfo } from './groups';
 
 type Source = Partial<Pick<JoinSource, 'inviteSource' | 'inviteId'>>;
 
 /**
- * The one way into a group. A group that checks who comes asks the person for a reason. Gives how it stands now, or
- * nothing when the person has changed their mind or was refused.
+ * The one way into a group. One that checks who comes asks the person for a reason, unless they meet its condition.
+ * Gives how it stands now, or nothing when the person has changed their mind or was refused.
  */
 export async function joinGroup(groupId: bigint, joinSource: Source = {}): Promise<JoinStatus | undefined> {
-  const ask = (joinReason = '') =>
-    unaryCall(Group.method.joinGroupWithValidation, { groupId, joinSource, joinReason, needJoinReason: true });
+  const ask = (more: { joinReason?: string; location?: Awaited<ReturnType<typeof devicePosition>> } = {}) =>
+    unaryCall(Group.method.joinGroupWithValidation, { groupId, joinSource, needJoinReason: true, ...more });
   try {
-    let { joinStatus } = await ask();
-    if (joinStatus === JoinStatus.JOIN_REFUSE) {
-      const reason = await askForReason();
-      if (!reason) return undefined;
-      ({ joinStatus } = await ask(reason));
+    let answer = await runWithLoading(ask);
+    if (answer.joinStatus === JoinStatus.JOIN_REFUSE && answer.refuseReason === JoinRefuseReason.REFUSE_IP_POSITION_NOT_MATCH) {
+      const location = await runWithLoading(devicePosition);
+      if (location) answer = await ask({ location });
+    }
+    if (answer.joinStatus === JoinStatus.JOIN_REFUSE) {
+      const isAsked = answer.refuseReason !== JoinRefuseReason.REFUSE_DEFAULT;
+      const condition = isAsked ? (await fetchGroupInfo(groupId)).autoValidationSetting?.validation : undefined;
+      const joinReason = await askForReason(condition?.case ? condition : undefined);
+      if (!joinReason) return undefined;
+      answer = await ask({ joinReason });
     }
     await fetchGroupInfo(groupId);
-    if (joinStatus === JoinStatus.JOIN_VALIDATION) showLocalizedToast('join_group_status_validation');
-    return joinStatus;
+    if (answer.joinStatus === JoinStatus.JOIN_VALIDATION) showLocalizedToast('join_group_status_validation');
+    return answer.joinStatus;
   } catch (error) {
     showRequestError(error);
     return undefined;
   }
 }
 
-const askForReason = () => showAppDialog<string>((dialog) => <ReasonForm onSend={dialog.close} />, { name: 'JoinApplicationDialog' });
+const LONGEST_REASON = 90;
 
-function ReasonForm({ onSend }: { onSend: (reason: string) => void }) {
+const askForReason = (unmet: Condition | undefined) =>
+  showAppDialog<string>((dialog) => <ReasonForm unmet={unmet} onDone={dialog.close} />, { name: 'JoinApplicationDialog' });
+
+const hints = {
+  position: 'group_verify_dialog_hint_position',
+  power: 'group_verify_dialog_hint_power',
+  rank: 'group_verify_dialog_hint_rank',
+} as const;
+
+interface ReasonFormProps {
+  /** What would have opened the group at once, had the person met it */
+  unmet: Condition | undefined;
+  /** Nothing means that the person doesn't apply. */
+  onDone: (reason?: string) => void;
+}
+
+function ReasonForm({ unmet, onDone }: ReasonFormProps) {
   const reason = useSignal('');
-  const send = () => {
-    const text = reason.value.trim();
-    if (text) onSend(text);
-    else showLocalizedToast('group_verify_dialog_toast_application_empty');
-  };
+  const ranks = useSignal<readonly Tag[]>([]);
+  const kind = unmet?.case === 'none' ? undefined : unmet?.case;
+  useEffect(() => {
+    if (kind !== 'rank') return;
+    loadRanks().then((loaded) => {
+      ranks.value = loaded;
+    }, showRequestError);
+  }, [kind]);
+  const title = lookupMessage(kind ? 'group_verify_dialog_title_auto_verify' : 'group_verify_dialog_title_normal');
   return (
-    <div class="mx-10 flex flex-col gap-5 rounded-sheet bg-surface p-6">
-      <h2 class="text-center font-bold text-base">{lookupMessage('group_verify_dialog_title_normal')}</h2>
+    <div class="mx-8 flex w-full max-w-80 flex-col gap-5 rounded-sheet bg-surface p-6">
+      <h2 class="text-balance text-center font-bold text-base">{title}</h2>
+      {unmet && kind && (
+        <div class="flex flex-col gap-2 text-center">
+          <p class="flex flex-wrap items-center justify-center gap-1 font-semibold text-base">
+            {conditionName(kind)}: <ConditionValue condition={unmet} ranks={ranks.value} />
+          </p>
+          <p class="text-ink-quiet text-xs">{lookupMessage(hints[kind])}</p>
+        </div>
+      )}
       <TextField
         value={reason}
         label={lookupMessage('group_verify_dialog_title_normal')}
         hint={lookupMessage('group_verify_dialog_input_hint')}
         lines={4}
-        maxLength={200}
+        maxLength={LONGEST_REASON}
       />
-      <CapsuleButton look="dark" wide onPress={send}>
-        {lookupMessage('group_verify_dialog_button_apply')}
-      </CapsuleButton>
+      <div class="flex gap-4 *:flex-1">
+        <CapsuleButton look="quiet" onPress={() => onDone()}>
+          {lookupMessage('group_verify_dialog_button_cancel')}
+        </CapsuleButton>
+        <CapsuleButton
+          look="dark"
+          onPress={() => (reason.value ? onDone(reason.value) : showLocalizedToast('group_verify_dialog_toast_application_empty'))}
+        >
+          {lookupMessage('group_verify_dialog_button_apply')}
+        </CapsuleButton>
+      </div>
     </div>
   );
 }

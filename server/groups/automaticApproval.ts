@@ -1,0 +1,53 @@
+import { fromBinary } from '@bufbuild/protobuf';
+import type { PlaceMark } from '#proto/core/place_pb';
+import { JoinRefuseReason } from '#proto/group/applications_pb';
+import { AutoValidationSettingSchema, type PositionValidationType } from '#proto/group/group_info_pb';
+import { tagCollectionsOf } from '#server/profile/tags';
+import type { Service } from '#server/service';
+import { positionOf } from './choices';
+import type { ChatGroup } from './groups';
+
+const GAME = 'mobile_legends';
+const CITY_KM = 60;
+const KM_PER_DEGREE = 111;
+
+/** Where somebody stands in the game. It can't be asked here, so each rank counts for a thousand points of power. */
+function standingOf(service: Service, uid: bigint) {
+  const game = tagCollectionsOf(service, uid).gameTags.find(({ id }) => id === GAME);
+  const ranks = game?.sections?.find(({ id }) => id === 'rank')?.tagsSelectorInput?.tags ?? [];
+  const place = ranks.findIndex(({ selected }) => selected);
+  return { rank: ranks[place]?.id, power: (place + 1) * 1000 };
+}
+
+function isNear({ placeId, placeMark }: PositionValidationType, person: PlaceMark): boolean {
+  const [latitude, longitude] = positionOf(placeId) ?? [placeMark?.latitude ?? 0, placeMark?.longitude ?? 0];
+  const north = latitude - person.latitude;
+  const east = (longitude - person.longitude) * Math.cos((latitude * Math.PI) / 180);
+  return Math.hypot(north, east) * KM_PER_DEGREE < CITY_KM;
+}
+
+/** Why somebody can't join a group that checks people without being looked at; nothing when they can. */
+export function unmetCondition(
+  service: Service,
+  { auto_validation }: ChatGroup,
+  uid: bigint,
+  location: PlaceMark | undefined,
+): JoinRefuseReason | undefined {
+  const validation = auto_validation ? fromBinary(AutoValidationSettingSchema, auto_validation).validation : undefined;
+  switch (validation?.case) {
+    case 'position':
+      if (location && isNear(validation.value, location)) return undefined;
+      return location ? JoinRefuseReason.REFUSE_AUTO_VALIDATION_NOT_MATCH : JoinRefuseReason.REFUSE_IP_POSITION_NOT_MATCH;
+    case 'power': {
+      const { minPower, maxPower } = validation.value;
+      const { power } = standingOf(service, uid);
+      if (power && power >= minPower && power <= maxPower) return undefined;
+      return JoinRefuseReason.REFUSE_AUTO_VALIDATION_NOT_MATCH;
+    }
+    case 'rank':
+      if (validation.value.ranks.includes(standingOf(service, uid).rank ?? '')) return undefined;
+      return JoinRefuseReason.REFUSE_AUTO_VALIDATION_NOT_MATCH;
+    default:
+      return JoinRefuseReason.REFUSE_DEFAULT;
+  }
+}

@@ -1,0 +1,160 @@
+import { create } from '@bufbuild/protobuf';
+import { useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
+import { logWarn } from '#core/log';
+import { lookupMessage } from '#l10n';
+import type { Tag } from '#proto/core/tags/tag_pb';
+import {
+  type AutoValidationSetting,
+  AutoValidationSettingSchema,
+  type GroupInfo,
+  PositionValidationTypeSchema,
+  PowerValidationTypeSchema,
+  RankValidationTypeSchema,
+} from '#proto/group/group_info_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { showRequestError, showSheet } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
+import { chooseGroupLocation } from '../settings';
+import { choosePower } from './choosePower';
+import { chooseRanks } from './chooseRanks';
+import { type Condition, type ConditionKind, ConditionValue, conditionName, kindsFor, loadRanks } from './conditions';
+
+type Group = Pick<GroupInfo, 'groupTags' | 'placeId' | 'placeName'>;
+
+const settingOf = (validation: Condition) => create(AutoValidationSettingSchema, { validation });
+
+const emptyConditions = {
+  position: (): Condition => ({ case: 'position', value: create(PositionValidationTypeSchema) }),
+  power: (): Condition => ({ case: 'power', value: create(PowerValidationTypeSchema) }),
+  rank: (): Condition => ({ case: 'rank', value: create(RankValidationTypeSchema) }),
+};
+const empties = {
+  position: 'group_verify_condition_no_location',
+  power: 'group_verify_condition_no_power',
+  rank: 'group_verify_condition_no_rank',
+} as const;
+
+export function isComplete(condition: Condition | undefined): boolean {
+  switch (condition?.case) {
+    case 'position':
+      return condition.value.placeId !== 0n || condition.value.placeMark !== undefined;
+    case 'power':
+      return condition.value.maxPower > 0;
+    case 'rank':
+      return condition.value.ranks.length > 0;
+    default:
+      return false;
+  }
+}
+
+/** Lets somebody who looks after a group say who may join it without being checked. Gives nothing when they leave. */
+export const chooseApproval = (group: Group, setting: AutoValidationSetting | undefined): Promise<AutoValidationSetting | undefined> =>
+  showSheet<AutoValidationSetting>((sheet) => <Approval group={group} setting={setting} onDone={sheet.close} />, {
+    title: lookupMessage('group_auto_approval_setting_dialog_title'),
+  });
+
+interface ApprovalProps {
+  group: Group;
+  setting: AutoValidationSetting | undefined;
+  onDone: (setting: AutoValidationSetting) => void;
+}
+
+function Approval({ group, setting, onDone }: ApprovalProps) {
+  const condition = useSignal<Condition | undefined>(setting?.validation.case ? setting.validation : undefined);
+  const ranks = useSignal<readonly Tag[]>([]);
+  const kinds = kindsFor(group.groupTags);
+  useEffect(() => {
+    if (!kinds.includes('rank')) return;
+    loadRanks().then(
+      (loaded) => {
+        ranks.value = loaded;
+      },
+      (error) => logWarn('group_im', 'the ranks are not known', error),
+    );
+  }, []);
+
+  /** Opens what the condition is made of. Who leaves it without a choice keeps what was there. */
+  async function ask(current: Condition) {
+    const next = await askFor(current, ranks.value).catch(showRequestError);
+    if (next) condition.value = next;
+  }
+
+  function choose(kind: ConditionKind) {
+    const current = condition.value;
+    const next = current?.case === kind ? current : emptyConditions[kind]();
+    if (next !== current && next.case === 'position' && group.placeId)
+      next.value = create(PositionValidationTypeSchema, { placeId: group.placeId, placeName: group.placeName });
+    condition.value = next;
+    if (!isComplete(next)) void ask(next);
+  }
+
+  return (
+    <div class="flex flex-col gap-4 px-4 pb-4">
+      <p class="text-balance text-center text-ink-quiet text-sm">{lookupMessage('group_auto_approval_setting_dialog_hint')}</p>
+      <div>
+        {kinds.map((kind) => {
+          const chosen = condition.value?.case === kind ? condition.value : undefined;
+          return (
+            <div key={kind}>
+              <button
+                type="button"
+                aria-pressed={Boolean(chosen)}
+                class="pressable flex min-h-13 w-full items-center justify-between text-start font-semibold text-sm"
+                onClick={() => choose(kind)}
+              >
+                {conditionName(kind)}
+                <Picture name={chosen ? 'assets/teammate/ic_choose_on.webp' : 'assets/teammate/ic_choose_off.webp'} class="size-4" />
+              </button>
+              {chosen && (
+                <TapGuard
+                  class="flex min-h-11 w-full items-center justify-between gap-4 rounded-card-small bg-fill px-3 text-ink-quiet text-xs"
+                  onTap={() => ask(chosen)}
+                >
+                  <ConditionValue condition={chosen} ranks={ranks.value} empty={lookupMessage(empties[kind])} />
+                  <Picture name="assets/ugc/ic_general_arrows_right2.webp" class="size-4 shrink-0" />
+                </TapGuard>
+              )}
+            </div>
+          );
+        })}
+      </div>
+      <div class="flex gap-4 *:flex-1">
+        <CapsuleButton
+          look="quiet"
+          onPress={() => onDone(create(AutoValidationSettingSchema, { validation: { case: 'none', value: {} } }))}
+        >
+          {lookupMessage('group_auto_approval_setting_dialog_button_reset')}
+        </CapsuleButton>
+        <CapsuleButton
+          look="dark"
+          disabled={!isComplete(condition.value)}
+          onPress={() => condition.value && onDone(settingOf(condition.value))}
+        >
+          {lookupMessage('group_verify_dialog_button_confirm')}
+        </CapsuleButton>
+      </div>
+    </div>
+  );
+}
+
+async function askFor(condition: Condition, ranks: readonly Tag[]): Promise<Condition | undefined> {
+  switch (condition.case) {
+    case 'position': {
+      const [place] = (await chooseGroupLocation(condition.value.placeId)) ?? [];
+      return (
+        place && { case: 'position', value: create(PositionValidationTypeSchema, { placeId: place.placeId, placeName: place.placeName }) }
+      );
+    }
+    case 'power': {
+      const range = await choosePower(condition.value);
+      return range && { case: 'power', value: create(PowerValidationTypeSchema, range) };
+    }
+    case 'rank': {
+      const chosen = ranks.length ? await chooseRanks(ranks, condition.value.ranks) : undefined;
+      return chosen && { case: 'rank', value: create(RankValidationTypeSchema, { ranks: [...chosen] }) };
+    }
+  }
+  return undefined;
+}

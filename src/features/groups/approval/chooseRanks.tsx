@@ -1,0 +1,45 @@
+import { useSignal } from '@preact/signals';
+import { lookupMessage } from '#l10n';
+import type { Tag } from '#proto/core/tags/tag_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { Chip } from '#ui/chips';
+import { showSheet } from '#ui/overlay';
+
+/** The chosen ranks lie within so many that follow each other. */
+const WIDEST = 3;
+
+/** Lets somebody choose some neighbouring ranks. Gives their ids in order, or nothing when they leave. */
+export const chooseRanks = (all: readonly Tag[], current: readonly string[]): Promise<readonly string[] | undefined> =>
+  showSheet<readonly string[]>((sheet) => <Ranks all={all} current={current} onDone={sheet.close} />, {
+    title: lookupMessage('group_verify_rank_select_dialog_title'),
+  });
+
+interface RanksProps {
+  all: readonly Tag[];
+  current: readonly string[];
+  onDone: (ranks: readonly string[]) => void;
+}
+
+function Ranks({ all, current, onDone }: RanksProps) {
+  const chosen = useSignal(current);
+  const places = all.flatMap(({ id }, place) => (chosen.value.includes(id) ? place : []));
+  const fits = (place: number) => Math.max(...places, place) - Math.min(...places, place) < WIDEST;
+  function toggle(id: string) {
+    chosen.value = chosen.value.includes(id) ? chosen.value.filter((other) => other !== id) : [...chosen.value, id];
+  }
+  return (
+    <div class="flex flex-col gap-8 px-4 pb-4">
+      <p class="text-balance text-center text-ink-quiet text-sm">{lookupMessage('group_verify_set_rank_hint')}</p>
+      <div class="flex flex-wrap gap-x-2 gap-y-3">
+        {all.map(({ id, localizedName }, place) => (
+          <Chip key={id} selected={chosen.value.includes(id)} disabled={!fits(place)} onPress={() => toggle(id)}>
+            {localizedName}
+          </Chip>
+        ))}
+      </div>
+      <CapsuleButton look="dark" wide onPress={() => onDone(places.map((place) => all[place]!.id))}>
+        {lookupMessage('group_verify_dialog_button_confirm')}
+      </CapsuleButton>
+    </div>
+  );
+}
