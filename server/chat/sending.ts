@@ -7,10 +7,17 @@ import { callerOf } from '#server/caller';
 import { blocks, follows } from '#server/contacts/follows';
 import { groupOf, memberOf, needMember, needVoice } from '#server/groups/groups';
 import { userInfosOf } from '#server/profile/people';
+import { messagePrivacy } from '#server/profile/privacy';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { type End, group, markGroupRead, markRead, maxSequence, sendMessage, syncStream, user } from './messages';
 import { soundPayload } from './payloads';
+import { isTooMuch } from './strangers';
+
+const closedTo = {
+  FRIENDS_PRIVACY_LIMIT: 'Failed to send message, this user has set only receive private messages from the friends',
+  FOLLOWING_PRIVACY_LIMIT: 'Failed to send message, this user has set only receive private messages from the followings',
+} as const;
 
 /** The other side, when the sender may write there. */
 function receiverOf(service: Service, uid: bigint, receiver: Peer | undefined): End {
@@ -22,6 +29,9 @@ function receiverOf(service: Service, uid: bigint, receiver: Peer | undefined): 
     throw refusal(Code.NotFound, 'USER_NOT_FOUND', 'This person is not here any more');
   if (blocks(service, receiver.id, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take messages from you');
   if (blocks(service, uid, receiver.id)) throw refusal(Code.FailedPrecondition, 'BLOCK', 'You have blocked this person');
+  const privacy = messagePrivacy(service, receiver.id, uid);
+  if (privacy) throw refusal(Code.PermissionDenied, privacy, closedTo[privacy]);
+  if (isTooMuch(service, uid, receiver.id)) throw refusal(Code.ResourceExhausted, 'SEND_IM_LIMIT', 'Sent too soon, please try again later');
   return user(receiver.id);
 }
 

@@ -2,22 +2,16 @@ import { fromBinary } from '@bufbuild/protobuf';
 import type { PlaceMark } from '#proto/core/place_pb';
 import { JoinRefuseReason } from '#proto/group/applications_pb';
 import { AutoValidationSettingSchema, type PositionValidationType } from '#proto/group/group_info_pb';
-import { tagCollectionsOf } from '#server/profile/tags';
+import { standingOf } from '#server/profile/tags';
 import type { Service } from '#server/service';
 import { positionOf } from './choices';
 import type { ChatGroup } from './groups';
 
-const GAME = 'mobile_legends';
 const CITY_KM = 60;
 const KM_PER_DEGREE = 111;
 
-/** Where somebody stands in the game. It can't be asked here, so each rank counts for a thousand points of power. */
-function standingOf(service: Service, uid: bigint) {
-  const game = tagCollectionsOf(service, uid).gameTags.find(({ id }) => id === GAME);
-  const ranks = game?.sections?.find(({ id }) => id === 'rank')?.tagsSelectorInput?.tags ?? [];
-  const place = ranks.findIndex(({ selected }) => selected);
-  return { rank: ranks[place]?.id, power: (place + 1) * 1000 };
-}
+/** How strong somebody is can't be asked of the game here, so each rank counts for a thousand points. */
+const powerOf = (service: Service, uid: bigint) => (standingOf(service, uid).place + 1) * 1000;
 
 function isNear({ placeId, placeMark }: PositionValidationType, person: PlaceMark): boolean {
   const [latitude, longitude] = positionOf(placeId) ?? [placeMark?.latitude ?? 0, placeMark?.longitude ?? 0];
@@ -40,7 +34,7 @@ export function unmetCondition(
       return location ? JoinRefuseReason.REFUSE_AUTO_VALIDATION_NOT_MATCH : JoinRefuseReason.REFUSE_IP_POSITION_NOT_MATCH;
     case 'power': {
       const { minPower, maxPower } = validation.value;
-      const { power } = standingOf(service, uid);
+      const power = powerOf(service, uid);
       if (power && power >= minPower && power <= maxPower) return undefined;
       return JoinRefuseReason.REFUSE_AUTO_VALIDATION_NOT_MATCH;
     }

@@ -30,5 +30,14 @@ export const profileTables: Tables = {
       PRIMARY KEY (uid, collection)
     ) STRICT;
     `,
+    `
+    -- Who may do what to a person: see privacy.ts
+    CREATE TABLE privacy (
+      uid INTEGER NOT NULL REFERENCES profile ON DELETE CASCADE,
+      setting INTEGER NOT NULL,                -- PrivacyTypeTyp
+      choice INTEGER NOT NULL,                 -- ChoiceValueVal
+      PRIMARY KEY (uid, setting)
+    ) STRICT, WITHOUT ROWID;
+    `,
   ],
 };

@@ -39,6 +39,16 @@ export function tagCollectionsOf({ database }: Service, uid: bigint) {
   };
 }
 
+const RANKED_GAME = 'mobile_legends';
+
+/** Where somebody stands in the game that has ranks: the lowest has place 0, and -1 is for who hasn't said. */
+export function standingOf(service: Service, uid: bigint) {
+  const game = tagCollectionsOf(service, uid).gameTags.find(({ id }) => id === RANKED_GAME);
+  const ranks = game?.sections?.find(({ id }) => id === 'rank')?.tagsSelectorInput?.tags ?? [];
+  const place = ranks.findIndex(({ selected }) => selected);
+  return { rank: ranks[place]?.id, place };
+}
+
 export function saveTags({ database }: Service, uid: bigint, collectionId: string, chosen: Chosen): void {
   const kept = JSON.stringify(allowed(collectionOf(collectionId), chosen));
   database.run('INSERT INTO person_tags (uid, collection, chosen) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET chosen = ?3', [

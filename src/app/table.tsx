@@ -41,6 +41,7 @@ const views: Views = {
   myHome: () => import('#features/profile/page/ProfilePage'),
   visitUserSetting: () => import('#features/profile/page/VisitUserSettingPage'),
   myReport: () => import('#features/profile/report/ReportPage'),
+  myPrivacy: () => import('#features/profile/settings/PrivacyPage'),
   mySettingBlackList: () => import('#features/profile/settings/BlacklistPage'),
   mySetting: () => import('#features/profile/settings/SettingsPage'),
   mySettingCancellation: () => import('#features/account/session/DeleteAccountPage'),

@@ -1,16 +1,20 @@
 import 'fake-indexeddb/auto';
+import { signal } from '@preact/signals';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { openUserDatabase } from '#core/database/database';
 import { keepPersonalPush } from '#core/push/pushStream';
 import { setServer } from '#core/rpc/endpoints';
 import { appScope, endSession, sessionScope, startSession } from '#core/session';
+import { loadPrivacy, setPrivacyChoice } from '#features/profile/settings/privacy';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Messenger, SendMessageSource } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
+import { ChoiceValueVal, PrivacyTypeTyp } from '#proto/profile/privacy_pb';
 import { provideWebSocket } from '#server/connection/webSocketForNode';
 import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
 import { type Conversation, conversation } from './conversation/conversation';
+import { createChatLimit } from './limits/chatLimit';
 import { markAllGreetingsRead } from './list/actions';
 import { allChats, receivedGreetings, sentGreetings, unreadTotal } from './list/chatList';
 import { resendMessage, sendMessage } from './sending/sending';
@@ -126,6 +130,31 @@ test('a conversation says once that the other side takes no messages, until one 
   await unBlock({ uid: me.uid });
   await resendMessage(chat.messages.value[0]!);
   await vi.waitFor(() => expect(kinds().sort()).toEqual(['textMessage', 'textMessage failed']));
+});
+
+test('who writes on and on to a stranger is told to wait, until there is an answer', async () => {
+  const chat = open();
+  const isOnTop = signal(true);
+  const limit = createChatLimit(chat, { scope: sessionScope(), isOnTop });
+  const state = () => [limit.isLimited.value, limit.isCardShown.value];
+  for (let i = 0; i < 11; i++) await sendMessage(userPeer(ben.uid), text(`${i}`));
+  await vi.waitFor(() => expect(state()).toEqual([true, true]));
+  limit.hideCard();
+  isOnTop.value = false;
+  isOnTop.value = true; // back from another page
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(state()).toEqual([true, false]);
+  await hear('Sorry, I was away');
+  await vi.waitFor(() => expect(limit.isLimited.value).toBe(false));
+});
+
+test('who takes messages from friends alone is told that others can not answer', async () => {
+  await loadPrivacy();
+  await setPrivacyChoice(PrivacyTypeTyp.IM, ChoiceValueVal.IM_ALLOW_FRIENDS_TO_CHAT);
+  const chat = open();
+  for (const content of ['Hi', 'Hello?']) await sendMessage(userPeer(ben.uid), text(content));
+  await vi.waitFor(() => expect(chat.messages.value.filter(({ kind }) => kind === 'tip')).toHaveLength(1));
+  await expect(hear('Hi')).rejects.toThrow('from the friends');
 });
 
 test('what is on its way when its writer signs out is sent by nobody else, and goes on when they are back', async () => {

@@ -1,8 +1,9 @@
+import { lazy, Suspense } from 'preact/compat';
 import { useState } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
 import type { Scope } from '#core/scope';
-import { contactOf } from '#features/contacts/contacts';
+import { contactOf, isReservedUid } from '#features/contacts/contacts';
 import { FollowBackCard } from '#features/contacts/FollowBackCard';
 import { createGroupModel } from '#features/groups/group';
 import { JoinBar } from '#features/groups/JoinBar';
@@ -15,6 +16,8 @@ import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { ChatInput } from '../input/ChatInput';
+import { createBotherLimit } from '../limits/botherLimit';
+import { createChatLimit } from '../limits/chatLimit';
 import { titleOf } from '../list/chatList';
 import { getChatInfo } from '../store/chats';
 import { type ChatPeer, peerOfSession, sessionIdOf } from '../store/session';
@@ -23,6 +26,9 @@ import { ChatTitle } from './ChatTitle';
 import { conversation } from './conversation';
 import { MessageList } from './MessageList';
 
+const ChatLimitCard = lazy(() => import('../limits/ChatLimitCard'));
+const BotherLimitPanel = lazy(() => import('../limits/BotherLimitPanel'));
+
 /** One conversation: with a person, an account of the app, or a group. */
 export default function ConversationPage({ parameters, scope, page }: PageProps<'chat'>) {
   const { session, uid = 0n, type = PeerType.USER, name, server_id: at } = parameters;
@@ -30,10 +36,14 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
   const [model] = useState(() => conversation(peer, scope, { at }));
   const [group] = useState(() => (peer.type === PeerType.GROUP ? openGroup(peer.id, scope) : undefined));
   const person = peer.type === PeerType.USER ? peer.id : undefined;
+  const [limit] = useState(() => (person && !isReservedUid(person) ? createChatLimit(model, page) : undefined));
+  const [bother] = useState(() =>
+    person && parameters.from_function?.startsWith('discover') ? createBotherLimit(model, scope) : undefined,
+  );
   const title = titleOf(getChatInfo(sessionIdOf(peer))) || name || (person && contactOf(person).value?.nickname) || '';
   const isMember = !group || group.info.value?.isInGroup;
   return (
-    <div class="flex size-full flex-col bg-fill">
+    <div class="relative flex size-full flex-col bg-fill">
       <ThemedTopBar
         title={<ChatTitle name={title} uid={person} group={group} />}
         actions={
@@ -50,8 +60,12 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
       {group && isMember && <OnlineStrip groupId={group.groupId} scope={scope} />}
       <MessageList conversation={model} page={page} />
       {person && <FollowBackCard uid={person} />}
-      {isMember && peer.type !== PeerType.SYSTEM && <ChatInput chat={model} page={page} group={group} />}
+      {isMember && peer.type !== PeerType.SYSTEM && <ChatInput chat={model} page={page} group={group} limit={limit} />}
       {group?.info.value && !isMember && <JoinBar group={group} />}
+      <Suspense fallback={null}>
+        {person && limit?.isLimited.value && limit.isCardShown.value && <ChatLimitCard uid={person} limit={limit} />}
+        {bother?.value !== undefined && <BotherLimitPanel reason={bother.value} onQuit={() => page.close(true)} />}
+      </Suspense>
     </div>
   );
 }

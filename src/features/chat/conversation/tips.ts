@@ -1,12 +1,16 @@
 import { postEvent, subscribeEvent } from '#core/events';
+import { logWarn } from '#core/log';
 import { errorCodeText, ServiceError } from '#core/rpc';
 import type { Scope } from '#core/scope';
-import { lookupMessage } from '#l10n';
+import { checkRelation, isFollowing } from '#features/contacts';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { ChoiceValueVal as Choice, PrivacyTypeTyp } from '#proto/profile/privacy_pb';
 import { nextClientId } from '../sending/clientIds';
 import { sendFailed } from '../sending/sending';
 import { type ChatMessage, isMine, newLocalMessage } from '../store/message';
 import { deleteLocalMessage, messagesChanged, saveMessage } from '../store/messageStore';
-import { peerOfSession } from '../store/session';
+import { type ChatPeer, peerOfSession } from '../store/session';
 
 /** What the service's refusals mean. A lasting one is still told when the conversation is opened again. */
 const refusals: Readonly<Record<string, { kind: TipKind; text: () => string; lasts?: boolean }>> = {
@@ -15,7 +19,18 @@ const refusals: Readonly<Record<string, { kind: TipKind; text: () => string; las
   FRIENDS_PRIVACY_LIMIT: { kind: 7, text: () => lookupMessage('privacy_app_im_error_friend'), lasts: true },
   FOLLOWING_PRIVACY_LIMIT: { kind: 7, text: () => lookupMessage('privacy_app_im_error_follow'), lasts: true },
 };
-type TipKind = 4 | 5 | 7;
+type TipKind = 4 | 5 | 6 | 7;
+
+/** Why somebody can't answer: one has said oneself whose messages one takes. */
+async function closedToAnswers({ id }: ChatPeer): Promise<PlainMessageKey | undefined> {
+  const { loadPrivacy, privacyChoice } = await import('#features/profile/settings/privacy');
+  await loadPrivacy();
+  const choice = privacyChoice(PrivacyTypeTyp.IM);
+  const contact = await checkRelation(id, 'chat');
+  if (!contact || isFollowing(contact.relation)) return undefined;
+  if (choice === Choice.IM_ALLOW_FOLLOWING_TO_CHAT) return 'privacy_app_im_tips_content_follow';
+  return choice === Choice.IM_ALLOW_FRIENDS_TO_CHAT ? 'privacy_app_im_tips_content_friend' : undefined;
+}
 
 /** A tip keeps its kind where other messages have their sender's name. */
 export const tipKindOf = ({ sender }: ChatMessage): number => Number(sender.name);
@@ -23,26 +38,43 @@ export const tipTextOf = ({ payload: { content } }: ChatMessage): string => (con
 
 /** Says below a message why it could not be sent, once for each reason, until one gets through. */
 export function keepTips(sessionId: string, shown: () => readonly ChatMessage[], scope: Scope): void {
+  const peer = peerOfSession(sessionId);
   const tips = () => shown().filter(({ kind }) => kind === 'tip');
+
+  const coming = new Set<TipKind>();
+
+  async function add(message: ChatMessage, kind: TipKind, content: string, lasts?: boolean) {
+    if (coming.has(kind) || tips().some((tip) => tipKindOf(tip) === kind)) return;
+    coming.add(kind);
+    const tip = newLocalMessage(
+      peer,
+      { notice: 'tip', payload: { content: { case: 'textMessage', value: { content } } } },
+      { sender: { id: 0n, type: 0, name: String(kind) }, serverId: message.serverId, clientId: await nextClientId() },
+    );
+    if (lasts) await saveMessage(tip);
+    else postEvent(messagesChanged, { sessionId, saved: [tip] });
+    coming.delete(kind);
+  }
 
   async function explain(message: ChatMessage, error: unknown) {
     const refusal = error instanceof ServiceError ? refusals[errorCodeText(error)] : undefined;
-    if (message.sessionId !== sessionId || !refusal || tips().some((tip) => tipKindOf(tip) === refusal.kind)) return;
-    const tip = newLocalMessage(
-      peerOfSession(sessionId),
-      { notice: 'tip', payload: { content: { case: 'textMessage', value: { content: refusal.text() } } } },
-      { sender: { id: 0n, type: 0, name: String(refusal.kind) }, serverId: message.serverId, clientId: await nextClientId() },
-    );
-    if (refusal.lasts) await saveMessage(tip);
-    else postEvent(messagesChanged, { sessionId, saved: [tip] });
+    if (message.sessionId === sessionId && refusal) await add(message, refusal.kind, refusal.text(), refusal.lasts);
+  }
+
+  async function warnOfSilence(message: ChatMessage) {
+    const text = await closedToAnswers(peer);
+    if (text) await add(message, 6, lookupMessage(text), true);
   }
 
   subscribeEvent(sendFailed, ({ message, error }) => void explain(message, error), scope);
   subscribeEvent(
     messagesChanged,
     ({ sessionId: changed, saved = [] }) => {
-      const hasArrived = changed === sessionId && saved.some((message) => isMine(message) && !message.isLocal);
-      if (hasArrived) for (const tip of tips()) void deleteLocalMessage(tip);
+      const arrived = changed === sessionId && saved.findLast((message) => isMine(message) && !message.isLocal && !message.status);
+      if (!arrived) return;
+      for (const tip of tips()) if (tipKindOf(tip) !== 6) void deleteLocalMessage(tip);
+      if (peer.type === PeerType.USER)
+        warnOfSilence(arrived).catch((error) => logWarn('im_privacy', 'the own settings are not known', error));
     },
     scope,
   );

@@ -16,6 +16,7 @@ import { RichTextField, type RichTextHandle } from '#ui/RichTextField';
 import { useAtSign } from '#ui/useAtSign';
 import type { Conversation } from '../conversation/conversation';
 import { MentionRequest } from '../conversation/draft';
+import type { ChatLimit } from '../limits/chatLimit';
 import { sendVoice } from '../sending/media';
 import { sendText } from '../sending/sendText';
 import { sendSticker } from '../stickers/stickers';
@@ -37,10 +38,12 @@ interface ChatInputProps {
   page: OpenPage;
   /** The group whose members can be mentioned */
   group?: GroupModel | undefined;
+  /** Closes the input while somebody has had enough messages from a stranger. */
+  limit?: ChatLimit | undefined;
 }
 
 /** Everything with which one says something in a conversation. */
-export function ChatInput({ chat, page, group }: ChatInputProps) {
+export function ChatInput({ chat, page, group, limit }: ChatInputProps) {
   const { peer, draft } = chat;
   const [recorder] = useState(() => createVoiceRecorder(page.scope, (clip, seconds) => sendVoice(peer, clip, seconds)));
   const panel = useSignal<Panel | undefined>(undefined);
@@ -137,7 +140,7 @@ export function ChatInput({ chat, page, group }: ChatInputProps) {
 
   const hasText = draft.text.value.trim() !== '';
   return (
-    <div ref={bar} class="bg-surface pb-[env(safe-area-inset-bottom)] shadow-[0_-1px_0_var(--color-divider)]">
+    <div ref={bar} class="relative bg-surface pb-[env(safe-area-inset-bottom)] shadow-[0_-1px_0_var(--color-divider)]">
       <QuotedMessageBar chat={chat} />
       <div class="relative">
         <div class={`flex items-end gap-1 px-2.5 py-1 ${recorder.state.value ? 'invisible' : ''}`}>
@@ -181,6 +184,9 @@ export function ChatInput({ chat, page, group }: ChatInputProps) {
         )}
         {panel.value === 'throws' && <ThrowPanel peer={peer} onDone={close} />}
       </Suspense>
+      {limit?.isLimited.value && (
+        <button type="button" aria-label={lookupMessage('im_edit_hint')} class="absolute inset-0" onClick={limit.showCard} />
+      )}
     </div>
   );
 }

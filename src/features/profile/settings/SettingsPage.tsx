@@ -27,6 +27,7 @@ export default function SettingsPage(_: PageProps<'mySetting'>) {
             value={languages[currentLanguage.value]}
             onTap={() => void openPage('mySettingLanguage')}
           />
+          <SettingRow title={lookupMessage('privacy_app_title')} onTap={() => void openPage('myPrivacy')} />
           <SettingRow title={lookupMessage('my_blacklist')} onTap={() => void openPage('mySettingBlackList')} />
           <SettingRow title={lookupMessage('cancellation_cell_title')} onTap={() => void openPage('mySettingCancellation')} />
         </SectionList>

@@ -1,0 +1,75 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { BotherLimit } from '#proto/friendship/botherlimit/botherlimit_pb';
+import { Messenger } from '#proto/messenger/messenger_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { ChoiceValueVal as Choice, PrivacyTypeTyp } from '#proto/profile/privacy_pb';
+import { Profile } from '#proto/profile/profile_pb';
+import { setFollow } from '#server/contacts/follows';
+import { saveTags } from '#server/profile/tags';
+import { type RunningService, startService } from '#server/service';
+import { callAs, signedInPerson } from '#server/testing';
+
+let service: RunningService;
+let ana: ReturnType<typeof signedInPerson>;
+let ben: ReturnType<typeof signedInPerson>;
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+beforeEach(() => {
+  [ana, ben] = [signedInPerson(service), signedInPerson(service)];
+});
+
+let clientMessageId = 0n;
+const write = (from: typeof ana, to: typeof ana) =>
+  callAs(service, Messenger, from.token)
+    .sendMessage({
+      receiver: { id: to.uid, type: PeerType.USER },
+      payload: { content: { case: 'textMessage', value: { content: 'Hi' } } },
+      clientMessageId: ++clientMessageId,
+    })
+    .then(
+      () => 'sent',
+      ({ rawMessage }) => rawMessage as string,
+    );
+const limits = (person: typeof ana) => callAs(service, BotherLimit, person.token);
+
+test('who gets no answer has to stop after ten messages, until there is one', async () => {
+  for (let i = 0; i < 10; i++) expect(await write(ana, ben)).toBe('sent');
+  expect(await limits(ana).checkSendIMLimit({ toUid: ben.uid })).toMatchObject({ isLimit: true });
+  expect(await write(ana, ben)).toContain('too soon');
+  expect(await write(ben, ana)).toBe('sent');
+  expect(await limits(ana).checkSendIMLimit({ toUid: ben.uid })).toMatchObject({ isLimit: false });
+  expect(await write(ana, ben)).toBe('sent');
+});
+
+test('people choose who may write to them', async () => {
+  const choose = (selectedChoice: Choice) => {
+    const choice = { case: 'singleChoice', value: { selectedChoice } } as const;
+    return callAs(service, Profile, ben.token).setPrivacySetting({
+      privacySettingList: [{ privacyType: { typ: PrivacyTypeTyp.IM }, choice }],
+    });
+  };
+  await choose(Choice.IM_ALLOW_FOLLOWING_TO_CHAT);
+  expect(await write(ana, ben)).toContain('from the followings');
+  setFollow(service, ben.uid, ana.uid);
+  expect(await write(ana, ben)).toBe('sent');
+  await choose(Choice.IM_ALLOW_FRIENDS_TO_CHAT);
+  expect(await write(ana, ben)).toContain('from the friends');
+  setFollow(service, ana.uid, ben.uid);
+  expect(await write(ana, ben)).toBe('sent');
+  // A choice that belongs to another setting changes nothing.
+  await choose(Choice.FOLLOW_INTO_CHANNEL_NOT_ALLOW_FOLLOW);
+  const { privacySettingList } = await callAs(service, Profile, ben.token).getPrivacySetting({});
+  expect(privacySettingList[0]?.choice.value).toMatchObject({ selectedChoice: Choice.IM_ALLOW_FRIENDS_TO_CHAT });
+});
+
+test('players of much higher rank are not written to out of the blue', async () => {
+  saveTags(service, ana.uid, 'mobile_legends', { rank: ['rank_elite'] });
+  const isLimited = async () => (await limits(ana).botherLimit({ uid: ben.uid })).isLimit;
+  expect(await isLimited()).toBe(false);
+  saveTags(service, ben.uid, 'mobile_legends', { rank: ['rank_mythic'] });
+  expect(await isLimited()).toBe(true);
+  setFollow(service, ben.uid, ana.uid);
+  expect(await isLimited()).toBe(false);
+});

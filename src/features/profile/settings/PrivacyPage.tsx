@@ -1,0 +1,40 @@
+import { useEffect } from 'preact/hooks';
+import type { PageProps } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import { ChoiceValueVal as Choice, PrivacyTypeTyp } from '#proto/profile/privacy_pb';
+import { runWithLoading, showActionSheet, showRequestError } from '#ui/overlay';
+import { SectionList, SettingRow } from '#ui/rows';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { loadPrivacy, privacyChoice, setPrivacyChoice } from './privacy';
+
+const writers = [
+  { choice: Choice.IM_ALLOW_FRIENDS_TO_CHAT, text: 'privacy_app_private_message_option_friends' },
+  { choice: Choice.IM_ALLOW_FOLLOWING_TO_CHAT, text: 'privacy_app_private_message_option_follow' },
+  { choice: Choice.IM_ALLOW_ALL_TO_CHAT, text: 'privacy_app_private_message_option_all' },
+] as const;
+
+/** Who may reach the signed-in person. */
+export default function PrivacyPage(_: PageProps<'myPrivacy'>) {
+  useEffect(() => void loadPrivacy().catch(showRequestError), []);
+  const current = writers.find(({ choice }) => choice === privacyChoice(PrivacyTypeTyp.IM));
+  const choose = () =>
+    showActionSheet(
+      writers.map(({ choice, text }) => ({
+        label: lookupMessage(text),
+        action: () => runWithLoading(() => setPrivacyChoice(PrivacyTypeTyp.IM, choice)).catch(showRequestError),
+      })),
+    );
+  return (
+    <div class="flex size-full flex-col bg-fill">
+      <ThemedTopBar title={lookupMessage('privacy_app_title')} />
+      <SectionList class="m-4 rounded-card">
+        <SettingRow
+          title={lookupMessage('privacy_app_private_message')}
+          value={current && lookupMessage(current.text)}
+          disabled={!current}
+          onTap={choose}
+        />
+      </SectionList>
+    </div>
+  );
+}
