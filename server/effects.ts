@@ -9,14 +9,22 @@ export const effectUrl = (icon: string, size: 'middle' | 'full'): string => `/ef
 /** Address of a small animation in which two people do something together; the app fills in their faces. */
 export const pairEffectUrl = (icon: string): string => `/effects/pair_${icon}.json`;
 
+/** Address of a small animation of one thing, as it plays over a seat. */
+export const soloEffectUrl = (icon: string): string => `/effects/solo_${icon}.json`;
+
 /** Answers everything below "/effects/" with a Lottie animation. */
 export async function serveEffects(request: IncomingMessage, response: ServerResponse): Promise<void> {
-  const [, kind, icon = ''] = /^\/effects\/(full_|pair_)?([a-z0-9-]+)\.json(?:\?|$)/.exec(request.url ?? '') ?? [];
+  const [, kind, icon = ''] = /^\/effects\/(full_|pair_|solo_)?([a-z0-9-]+)\.json(?:\?|$)/.exec(request.url ?? '') ?? [];
   const { companions, ...scene } = sceneOf(icon);
   const [body, ...others] = await Promise.all([icon, ...companions].map(iconBody));
   if (!body) return void response.writeHead(404).end();
   const drawings = { gift: body, companions: others.map((other) => other ?? '') };
-  const composition = kind === 'pair_' ? composePair(body) : composeEffect(drawings, scene, kind ? [375, 667] : [300, 360]);
+  const composition =
+    kind === 'pair_'
+      ? composePair(body)
+      : kind === 'solo_'
+        ? composeSolo(body)
+        : composeEffect(drawings, scene, kind ? [375, 667] : [300, 360]);
   response
     .writeHead(200, { 'Content-Type': 'application/json', 'Cache-Control': 'public, max-age=86400' })
     .end(JSON.stringify(composition));
@@ -31,6 +39,22 @@ const nobody =
 /** Darkens the room behind the great gifts, so that they shine. */
 const skyOf = ([top, bottom]: readonly string[] = []) =>
   `viewBox="0 0 64 64"><linearGradient id="s" x2="0" y2="1"><stop stop-color="#${top}" stop-opacity=".92"/><stop offset=".7" stop-color="#${bottom}" stop-opacity=".8"/><stop offset="1" stop-color="#${bottom}" stop-opacity=".2"/></linearGradient><path d="M0 0h64v64H0z" fill="url(#s)"/>`;
+
+/** It jumps in, turns, beats twice and goes in a burst of light. */
+function composeSolo(body: string) {
+  const at = fixed([80, 80, 0]);
+  const layers = [
+    picture('thing', {
+      o: shown,
+      s: moving([0, 0, 0, 100], [14, 190, 190, 100], [24, 160, 160, 100], [50, 190, 190, 100], [64, 160, 160, 100], [90, 200, 200, 100]),
+      r: moving([0, -40], [14, 10], [24, 0], [44, -12], [64, 12], [84, 0]),
+      p: at,
+    }),
+    picture('rays', { o: moving([0, 0], [20, 80], [80, 80], [110, 0]), s: fixed([250, 250, 100]), r: moving([0, 0], [FRAMES, 90]), p: at }),
+  ];
+  const assets = [image('thing', 64, `viewBox="0 0 32 32">${body}`), image('rays', 64, rays)];
+  return { v: '5.7.0', fr: 40, ip: 0, op: FRAMES, w: 160, h: 160, nm: 'solo', ddd: 0, assets, layers: numbered(layers) };
+}
 
 /** Two faces that come together, and what they do appears between them. */
 function composePair(between: string) {

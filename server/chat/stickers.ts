@@ -4,6 +4,7 @@ import { Emoji, type StickerFeatureSchema, StickerStatus } from '#proto/emoji/em
 import type { PowerEmoji } from '#proto/messenger/basic_contents_pb';
 import { pairEffectUrl } from '#server/effects';
 import { type Motion, movingPictureUrl, pictureUrl } from '#server/pictures';
+import { seatStickers } from '#server/room/emojis';
 import type { Router } from '#server/service';
 
 interface Group {
@@ -136,6 +137,8 @@ export function routes(router: Router) {
         resType: ResType.SR_WEBP,
       })),
     }));
-    return { features: [{ type: MicEmojiType.TYPE_NORMAL, group, status }, pairs].filter(({ type }) => types.includes(type!)) };
+    return {
+      features: [{ type: MicEmojiType.TYPE_NORMAL, group, status }, pairs, seatStickers].filter(({ type }) => types.includes(type!)),
+    };
   });
 }

@@ -12,6 +12,7 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { audioRoomInfo } from './audio/calls';
 import { charmCounterOf } from './charm';
+import { seatEmojis } from './emojis';
 import { enterEvent, enterRoom, HIDDEN_PASSWORD, leaveRoom } from './presence';
 import { backgroundOf, isInRoom, isManager, needManager, needRankOver, type Room, roleOf, roomOf, seatCountsOf } from './rooms';
 import { seatsOf } from './seats';
@@ -127,7 +128,7 @@ export function routes(router: Router, service: Service) {
         isInRoom: isInRoom(service, room.owner_uid, channelId),
       },
       teamGameTabFeature: tab && tabFeature(tab),
-      additionalChannelFeature: { playPermission: mayPlay },
+      additionalChannelFeature: { playPermission: mayPlay, micStickerConfig: seatEmojis },
       userChatFeature: { enableImImg: true, enablePowerEmoji: true, enableSticker: true },
     };
   });

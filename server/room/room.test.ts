@@ -5,7 +5,7 @@ import { Channel } from '#proto/channel/channel_pb';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { type ChannelNotifyMessage, ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { OperateAdminOp } from '#proto/channel/settings_pb';
-import { ChannelAdminRole } from '#proto/core/enums_pb';
+import { ChannelAdminRole, CloseToTalk } from '#proto/core/enums_pb';
 import { ErrorInfoSchema } from '#proto/core/error_pb';
 import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
 import { roomItemsOf } from '#server/home/roomItems';
@@ -120,6 +120,18 @@ test('whoever is put out stays out, and only managers put out', async () => {
   expect(told()).toContainEqual(
     expect.objectContaining({ value: expect.objectContaining({ event: expect.objectContaining({ case: 'kick' }) }) }),
   );
+});
+
+test('emojis play over seats, also while the chat is closed', async () => {
+  for (const { room } of [owner, guest]) await room.quickJoinChannel({ channelId, password: 'milk' });
+  await owner.room.updateChannel({ channelId, flag: 128n, info: { closeToTalk: CloseToTalk.NOT_ALLOWED } });
+  const play = (emojiId: string) =>
+    reasonOf(guest.room.sendImMessage({ channelId, message: { content: { case: 'micEmoji', value: { emojiId, micId: 1 } } } }));
+  expect(await play('7')).toBe('NOT_ON_MIC');
+  await guest.room.operateMic({ channelId, operation: { case: 'holdMicReq', value: { micId: 3 } } });
+  expect(await play('21')).toBe('NO_STICKER');
+  expect(await play('lt-rocket')).toBe('allowed');
+  expect(told().at(-1)?.value).toMatchObject({ message: { content: { value: { micId: 3 } } } });
 });
 
 test('a room keeps only its latest events', () => {

@@ -2,14 +2,16 @@ import { randomInt } from 'node:crypto';
 import { Code } from '@connectrpc/connect';
 import { mentionPlainText } from '#core/mentions';
 import type { ChannelImMessage } from '#proto/channel/chat_pb';
-import { CloseToTalk } from '#proto/core/enums_pb';
+import { CloseToTalk, MicEmojiType } from '#proto/core/enums_pb';
 import { isSticker } from '#server/chat/stickers';
 import { isUploaded } from '#server/files/uploads';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
+import { isSeatEmoji } from './emojis';
 import { isSilenced } from './roles';
 import { isManager, type Room } from './rooms';
+import { seatsOf } from './seats';
 
 const LONGEST_TEXT = 200;
 
@@ -27,6 +29,9 @@ const official = new Set<ChannelImMessage['content']['case']>([
 const refused = (reason: string, text: string) => refusal(Code.InvalidArgument, reason, text);
 const denied = (reason: string, text: string) => refusal(Code.PermissionDenied, reason, text);
 
+/** What plays over people's seats stands in no chat. */
+const isForSeats = (content: ChannelImMessage['content']) => content.case === 'micEmoji' || content.case === 'genericMicEmoji';
+
 /** What a person may say in a room now, with everything that they could have forged taken from the service's own records. */
 export function soundMessage(service: Service, room: Room, uid: bigint, message: ChannelImMessage | undefined): ChannelImMessage {
   const content = message?.content;
@@ -34,7 +39,8 @@ export function soundMessage(service: Service, room: Room, uid: bigint, message:
   if (official.has(content.case)) throw refused('OFFICIAL_MESSAGE', 'Only Vemo itself sends this');
   if (!isManager(service, room, uid)) {
     if (isSilenced(service, room.id, uid)) throw denied('SILENCED', 'You may not write in this room');
-    if (Number(room.close_to_talk) === CloseToTalk.NOT_ALLOWED) throw denied('CLOSE_TO_TALK', 'The chat of this room is closed');
+    if (!isForSeats(content) && Number(room.close_to_talk) === CloseToTalk.NOT_ALLOWED)
+      throw denied('CLOSE_TO_TALK', 'The chat of this room is closed');
     if (content.case === 'image' && room.prohibition_of_figure) throw denied('NO_PICTURES', 'This room doesn’t want pictures');
   }
 
@@ -57,6 +63,17 @@ export function soundMessage(service: Service, room: Room, uid: bigint, message:
     case 'powerEmoji':
       if (!isSticker(content.value)) throw refused('NO_STICKER', 'This sticker is not here any more');
       break;
+    case 'genericMicEmoji':
+      if (!isSeatEmoji(content.value.emojiId, MicEmojiType.TYPE_UNKNOWN)) throw refused('NO_STICKER', 'This sticker is not here any more');
+      break;
+    case 'micEmoji': {
+      const { emojiId, type } = content.value;
+      const seat = seatsOf(service, room.id).find(({ micUid }) => micUid === uid);
+      if (!seat) throw refusal(Code.FailedPrecondition, 'NOT_ON_MIC', 'Please take a seat first');
+      if (!isSeatEmoji(emojiId, type)) throw refused('NO_STICKER', 'This sticker is not here any more');
+      content.value.micId = seat.micId;
+      break;
+    }
     case 'gifEmoji':
       content.value.randomValue = randomInt(content.value.imageId === '2' ? 3 : 6);
   }

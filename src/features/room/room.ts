@@ -41,7 +41,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   keepAwake(seats.all, scope);
   const chat = createChat(id, { on, scope, roles, info, joined, draw });
   const input = createInputPanel(chat);
-  const seatEmojis = createSeatEmojis(on, scope);
+  const seatEmojis = createSeatEmojis(id, { on, scope, mySeat: seats.mine, more: info.more });
   /** The person hears nothing of the room. Nobody else notices. */
   const isSoundOff = signal(false);
   const sound = createSound(joined.rtcInfo, { microphone, isSoundOff, micMode: info.micMode, scope });

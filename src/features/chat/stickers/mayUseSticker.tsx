@@ -6,7 +6,7 @@ import { MarkupView } from '#ui/markup/MarkupView';
 import { showTwoButtonDialog } from '#ui/overlay';
 
 /** Whether a sticker is open to this person; if not, they are told what opens it. */
-export function mayUseSticker({ lockInfo, minVipLv }: Sticker): boolean {
+export function mayUseSticker({ lockInfo, minVipLv }: Pick<Sticker, 'minVipLv'> & Partial<Pick<Sticker, 'lockInfo'>>): boolean {
   const isLocked = lockInfo?.locked;
   const isAboveLevel = minVipLv > (myProfile.peek()?.vipLevel ?? 0);
   if (isLocked) void showLock(lockInfo);

@@ -1,6 +1,8 @@
+import { Animation } from '#ui/animation/Animation';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
-import { builtInPicture } from './builtIn';
+import type { SeatEmoji as Playing } from './seatEmojis';
 
 interface SeatEmojiProps {
   room: Room;
@@ -11,13 +13,28 @@ interface SeatEmojiProps {
 }
 
 /** The emoji that plays over a person's avatar now, if any. */
-export function SeatEmoji({ room, uid, avatar, side = Math.max(avatar - 10, 32) * 1.25 }: SeatEmojiProps) {
+export function SeatEmoji({ room, uid, avatar, side }: SeatEmojiProps) {
   const emoji = room.seatEmojis.playing.value.get(uid);
-  const picture = emoji && builtInPicture(emoji.id);
-  if (!picture) return null;
+  if (!emoji) return null;
+  const size = side ?? Math.max(avatar - 10, 32) * (emoji.kind === 'still' ? 1.25 : 1.75);
   return (
-    <span class="pointer-events-none absolute inset-0 grid place-items-center">
-      <Picture key={emoji.key} name={picture} class="animate-pop-in shrink-0 drop-shadow-lg" style={{ width: side, height: side }} />
+    <span class="pointer-events-none absolute inset-0 z-1 grid place-content-center">
+      <span key={emoji.key} class="grid shrink-0 animate-pop-in drop-shadow-lg *:size-full" style={{ width: size, height: size }}>
+        <Look emoji={emoji} onEnd={() => room.seatEmojis.end(uid, emoji)} />
+      </span>
     </span>
   );
+}
+
+function Look({ emoji, onEnd }: { emoji: Playing; onEnd: () => void }) {
+  switch (emoji.kind) {
+    case 'still':
+      return <Picture name={emoji.picture} />;
+    case 'moving':
+      return <Animation name={emoji.picture} />;
+    case 'sticker':
+      return <NetworkImageView address={emoji.address} fit="contain" />;
+    case 'animation':
+      return <Animation address={emoji.address} loop={false} onComplete={onEnd} onFailed={onEnd} />;
+  }
 }

@@ -1,34 +1,15 @@
-import { lookupMessage } from '#l10n';
-import { showRequestError, showSheet } from '#ui/overlay';
-import { Picture } from '#ui/pictures/Picture';
+import { MicMode } from '#proto/core/enums_pb';
+import { showSheet } from '#ui/overlay';
 import type { Room } from '../room';
-import { builtInEmojis, builtInPicture } from './builtIn';
+import { SeatEmojiPanel } from './SeatEmojiPanel';
+
+/** Where people rarely send several in a row. */
+const brief: readonly MicMode[] = [MicMode.LOBBY_MODE, MicMode.MINI_GAME_MODE];
 
 /** Offers the emojis that play over the own seat. */
 export const openSeatEmojis = (room: Room): Promise<void> =>
-  showSheet((sheet) => <SeatEmojiGrid room={room} onDone={() => sheet.close()} />, {
+  showSheet((sheet) => <SeatEmojiPanel room={room} onSent={() => brief.includes(room.info.micMode.peek()) && sheet.close()} />, {
     name: 'channel_mic_emoji_dialog',
     inRoom: true,
     dimmed: false,
-    title: lookupMessage('control_emoji'),
   });
-
-export function SeatEmojiGrid({ room, onDone }: { room: Room; onDone: () => void }) {
-  return (
-    <div class="grid grid-cols-5 px-3 pb-4">
-      {builtInEmojis.map((id) => (
-        <button
-          key={id}
-          type="button"
-          class="pressable grid aspect-4/3 place-items-center"
-          onClick={() => {
-            onDone();
-            void room.chat.sendEmoji(id).catch(showRequestError);
-          }}
-        >
-          <Picture name={builtInPicture(id)!} class="size-10" />
-        </button>
-      ))}
-    </div>
-  );
-}

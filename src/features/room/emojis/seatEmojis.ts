@@ -1,19 +1,49 @@
-import { signal } from '@preact/signals';
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { computed, type ReadonlySignal, signal } from '@preact/signals';
+import { logWarn } from '#core/log';
+import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout } from '#core/scope';
+import { currentUserId } from '#core/session';
+import { Channel } from '#proto/channel/channel_pb';
+import type { ChannelImMessageSchema } from '#proto/channel/chat_pb';
+import type { AsyncQueryInfoAfterJoinChannelResp } from '#proto/channel/joining_pb';
+import type { MicSpace } from '#proto/channel/mic_space_pb';
+import { MicEmojiType, type ResType } from '#proto/core/enums_pb';
+import { Emoji, type Sticker, StickerListScene, type StickerListV2Group } from '#proto/emoji/emoji_pb';
+import type { PictureName } from '#ui/pictures/names';
 import type { OnRoomEvent } from '../roomEvents';
-import { builtInPicture } from './builtIn';
+import { isDownloaded, movingPicture, stillPicture } from './catalogue';
 
-const SHOWN_MS = 2000;
+const STILL_MS = 2000;
+const STICKER_MS = 3000;
 
-export interface SeatEmoji {
-  readonly id: string;
+/** What an emoji looks like while it plays. An animation tells itself when it has ended. */
+type Look =
+  | { kind: 'still' | 'moving'; picture: PictureName; lengthMs: number }
+  | { kind: 'sticker'; address: string; lengthMs: number }
+  | { kind: 'animation'; address: string };
+
+export type SeatEmoji = Look & {
   /** Tells one playing from the next. */
   readonly key: number;
+};
+
+interface Surroundings {
+  on: OnRoomEvent;
+  scope: Scope;
+  mySeat: ReadonlySignal<MicSpace | undefined>;
+  more: ReadonlySignal<AsyncQueryInfoAfterJoinChannelResp | undefined>;
 }
 
-/** The emojis that play over people's seats now, by person. A newer one takes the place of the one before. */
-export function createSeatEmojis(on: OnRoomEvent, scope: Scope) {
+/**
+ * The emojis that play over people's seats. Each starts at once, in the place of the person's one before. Stickers are
+ * larger, and the whole room watches them one after another.
+ */
+export function createSeatEmojis(channelId: bigint, { on, scope, mySeat, more }: Surroundings) {
   const playing = signal<ReadonlyMap<bigint, SeatEmoji>>(new Map());
+  const offered = computed(() => more.value?.additionalChannelFeature?.micStickerConfig);
+  const packs = signal<readonly StickerListV2Group[]>([]);
+  let count = 0;
 
   function put(uid: bigint, emoji: SeatEmoji | undefined) {
     const next = new Map(playing.peek());
@@ -21,18 +51,97 @@ export function createSeatEmojis(on: OnRoomEvent, scope: Scope) {
     else next.delete(uid);
     playing.value = next;
   }
-
-  let count = 0;
-  function play(uid: bigint, id: string) {
-    if (!uid || !builtInPicture(id)) return;
-    const emoji = { id, key: ++count };
+  /** The emoji has ended, unless a newer one has taken its place. */
+  function end(uid: bigint, { key }: SeatEmoji) {
+    if (playing.peek().get(uid)?.key === key) put(uid, undefined);
+  }
+  function play(uid: bigint, look: Look | undefined) {
+    if (!uid || !look) return;
+    const emoji = { ...look, key: ++count };
     put(uid, emoji);
-    setScopedTimeout(scope, () => playing.peek().get(uid) === emoji && put(uid, undefined), SHOWN_MS);
+    if (look.kind !== 'animation') setScopedTimeout(scope, () => end(uid, emoji), look.lengthMs);
+  }
+
+  function stillLook(id: string): Look | undefined {
+    const picture = stillPicture(id);
+    return picture && { kind: 'still', picture, lengthMs: STILL_MS };
+  }
+  function movingLook(id: string): Look | undefined {
+    const own = movingPicture(id);
+    if (own) return { kind: 'moving', picture: own.film, lengthMs: own.lengthMs };
+    const address = isDownloaded(id) && offered.peek()?.micStickerInfoList.find((one) => one.id === id)?.url;
+    return address ? { kind: 'animation', address } : undefined;
+  }
+
+  let fetching: Promise<void> | undefined;
+  function loadPacks(): Promise<void> {
+    fetching ??= unaryCall(
+      Emoji.method.batchGetStickerListByFeatures,
+      { types: [MicEmojiType.TYPE_MAGIC], scene: StickerListScene.STICKER_LIST_SCENE_MIC_MAGIC },
+      { silent: true, signal: scope.signal },
+    ).then(
+      ({ features }) => {
+        packs.value = features.flatMap(({ group }) => group);
+      },
+      (error) => {
+        fetching = undefined;
+        if (!scope.ended) logWarn('micEmoji', 'no stickers for seats', error);
+      },
+    );
+    return fetching;
+  }
+
+  let waiting: { uid: bigint; id: string }[] = [];
+  let shown: bigint | undefined;
+  async function playNext() {
+    if (shown !== undefined || !waiting.length) return;
+    const [{ uid, id }, ...rest] = waiting as [(typeof waiting)[number], ...typeof waiting];
+    waiting = rest;
+    shown = uid;
+    await loadPacks();
+    if (scope.ended) return;
+    const sticker = packs.peek().flatMap(({ stickerList }) => stickerList.find(({ stickerId }) => String(stickerId) === id) ?? [])[0];
+    if (sticker) play(uid, { kind: 'sticker', address: sticker.dynamicImageUrl, lengthMs: STICKER_MS });
+    setScopedTimeout(
+      scope,
+      () => {
+        shown = undefined;
+        void playNext();
+      },
+      sticker ? STICKER_MS : 0,
+    );
   }
 
   on('channelImMessage', ({ sender, message }) => {
-    if (message?.content.case === 'genericMicEmoji') play(sender?.uid ?? 0n, message.content.value.emojiId);
+    const { uid = 0n } = sender ?? {};
+    const { content } = message ?? {};
+    if (content?.case === 'genericMicEmoji') play(uid, stillLook(content.value.emojiId));
+    if (content?.case !== 'micEmoji') return;
+    const { type, emojiId: id } = content.value;
+    if (type !== MicEmojiType.TYPE_MAGIC) return play(uid, movingLook(id));
+    waiting.push({ uid, id });
+    void playNext();
   });
 
-  return { playing, play };
+  const send = (content: MessageInitShape<typeof ChannelImMessageSchema>['content']) =>
+    unaryCall(Channel.method.sendImMessage, { channelId, message: { content } }, { signal: scope.signal });
+  const sendFromSeat = (value: { emojiId: string; type?: MicEmojiType; resType?: ResType }) =>
+    send({ case: 'micEmoji', value: { ...value, micId: mySeat.peek()?.micId } });
+
+  return {
+    playing,
+    end,
+    /** The emojis that the service offers for seats here. */
+    offered,
+    packs,
+    loadPacks,
+    /** Lets a still emoji play over oneself, for all to see. */
+    sendStill: (emojiId: string) => send({ case: 'genericMicEmoji', value: { emojiId } }),
+    sendMoving: (emojiId: string) => sendFromSeat({ emojiId }),
+    sendSticker: ({ stickerId, resType }: Sticker) => sendFromSeat({ emojiId: String(stickerId), type: MicEmojiType.TYPE_MAGIC, resType }),
+    /** The own last sticker is still to be seen. */
+    isMineOnShow: () => [shown, ...waiting.map(({ uid }) => uid)].includes(currentUserId.peek()),
+  };
 }
+
+export type SeatEmojis = ReturnType<typeof createSeatEmojis>;

@@ -13,6 +13,7 @@ import type { Room } from '../room';
 
 const LONGEST = 200;
 const EmojiPanel = lazy(() => import('../emojis/EmojiPanel'));
+const SeatEmojiPanel = lazy(() => import('../emojis/SeatEmojiPanel').then((module) => ({ default: module.SeatEmojiPanel })));
 
 /** The bar for writing in the room's chat, over the bottom of the room while it is open. */
 export const ChatInput = ({ room }: { room: Room }) => (room.input.open.value ? <OpenInput room={room} /> : null);
@@ -118,6 +119,11 @@ function OpenInput({ room }: { room: Room }) {
             />
           </CompactIconButton>
         </div>
+        {panel === 'seatEmojis' && (
+          <Suspense fallback={<div class="h-70" />}>
+            <SeatEmojiPanel room={room} onSent={input.close} />
+          </Suspense>
+        )}
         {panel === 'emojis' && (
           <Suspense fallback={<div class="h-72" />}>
             <EmojiPanel room={room} onEmoji={addEmoji} onDelete={text.value ? () => (text.value = withoutLast(text.value)) : undefined} />

@@ -6,7 +6,7 @@ import { MessageRow } from './MessageRow';
 export const GameCard = ({ room, line, value: { imageId, randomValue, needPlay } }: CardProps<'gifEmoji'>) => (
   <MessageRow room={room} sender={line.sender} role={line.role}>
     <GameThrow
-      id={`${line.sender?.uid} ${line.clientId}`}
+      id={`${room.joinedAt} ${line.key}`}
       game={imageId === '2' ? 'hands' : 'dice'}
       result={randomValue}
       playing={needPlay}

@@ -192,8 +192,6 @@ export function createChat(channelId: bigint, { on, scope, roles, info, joined, 
       const [imageId, results] = game === 'dice' ? ['1', 6] : ['2', 3];
       return send({ case: 'gifEmoji', value: { imageId, randomValue: Math.floor(Math.random() * results), needPlay: true } });
     },
-    /** Lets an emoji play on the own seat, for all to see. */
-    sendEmoji: (emojiId: string) => send({ case: 'genericMicEmoji', value: { emojiId } }),
     async sendSticker({ staticImageUrl, dynamicImageUrl }: Sticker): Promise<void> {
       const addresses = { thumbnailUrl: dynamicImageUrl, detailImageUrl: dynamicImageUrl, rawImageUrl: dynamicImageUrl, staticImageUrl };
       const value = { ...addresses, emojiType: EmojiType.EMOJI_STICKER_OFFICIAL, width: STICKER_SIDE, height: STICKER_SIDE };

@@ -4,7 +4,7 @@ import type { Chat } from './chat';
 
 /** Whether the bar for writing is open, and what other parts of the room want in it. */
 export function createInputPanel(chat: Chat) {
-  const open = signal<'keyboard' | 'emojis' | undefined>();
+  const open = signal<'keyboard' | 'emojis' | 'seatEmojis' | undefined>();
   const mentioned = signal<{ uid: bigint; name: string } | undefined>();
 
   /** Opens the bar, unless the person may not write here: then they are told. */
@@ -22,6 +22,10 @@ export function createInputPanel(chat: Chat) {
     /** Who is to be mentioned in the next text; the bar takes it. */
     mentioned,
     show,
+    /** Offers the emojis for the own seat, which need no open chat. */
+    showSeatEmojis: () => {
+      open.value = 'seatEmojis';
+    },
     close: () => {
       open.value = undefined;
     },

@@ -35,7 +35,7 @@ export const BottomBar = ({ room }: { room: Room }) => (
       <BarButton
         label={lookupMessage('control_emoji')}
         picture="assets/channel/ic_36_room_magic_emoji_black_new.png"
-        onPress={() => void import('../emojis/openSeatEmojis').then(({ openSeatEmojis }) => openSeatEmojis(room))}
+        onPress={room.input.showSeatEmojis}
       />
     )}
     <ChatsButton />

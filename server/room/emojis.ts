@@ -1,0 +1,79 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import type { MicStickerConfigSchema } from '#proto/channel/joining_pb';
+import { MicEmojiType, ResType } from '#proto/core/enums_pb';
+import { type StickerFeatureSchema, StickerStatus } from '#proto/emoji/emoji_pb';
+import { soloEffectUrl } from '#server/effects';
+import { movingPictureUrl, pictureUrl } from '#server/pictures';
+
+/** So many of each kind come with the app, which knows them by their number from 1. */
+const BUILT_IN = 20;
+
+/** What the service adds to them, by the name of its drawing. */
+const animations = {
+  rocket: 'Rocket',
+  'party-popper': 'Hooray',
+  fire: 'On fire',
+  'hundred-points': 'Hundred points',
+  microphone: 'My song',
+};
+
+const stickers = {
+  'clapping-hands': ['Applause', 'shake'],
+  crown: ['Crown', 'beat'],
+  'kiss-mark': ['Kiss', 'beat'],
+  trophy: ['Winner', 'shake'],
+  'birthday-cake': ['Birthday', 'bounce'],
+  ghost: ['Boo', 'sway'],
+  balloon: ['Balloon', 'sway'],
+  'glowing-star': ['Star', 'beat'],
+} as const;
+
+const builtIn = Array.from({ length: BUILT_IN }, (_, index) => ({ id: String(index + 1), name: { defaultValue: `Emoji ${index + 1}` } }));
+
+/** The emojis that people can let play over their seats. */
+export const seatEmojis: MessageInitShape<typeof MicStickerConfigSchema> = {
+  generalMicStickerList: builtIn,
+  micStickerInfoList: [
+    ...builtIn,
+    ...Object.entries(animations).map(([icon, defaultValue]) => ({
+      id: `lt-${icon}`,
+      url: soloEffectUrl(icon),
+      iconUrl: pictureUrl(icon),
+      name: { defaultValue },
+    })),
+  ],
+};
+
+const FIRST_STICKER = 20_000;
+
+/** Large stickers for seats, which a room watches one after another. */
+export const seatStickers: MessageInitShape<typeof StickerFeatureSchema> = {
+  type: MicEmojiType.TYPE_MAGIC,
+  status: StickerStatus.STATUS_AVAILABLE,
+  group: [
+    {
+      id: 200n,
+      sort: 200,
+      name: 'Stage',
+      tabIcon: pictureUrl('performing-arts'),
+      status: StickerStatus.STATUS_AVAILABLE,
+      stickerList: Object.entries(stickers).map(([icon, [name, motion]], index) => ({
+        stickerId: BigInt(FIRST_STICKER + index),
+        categoryId: 200n,
+        name,
+        staticImageUrl: pictureUrl(icon),
+        dynamicImageUrl: movingPictureUrl(icon, motion),
+        status: StickerStatus.STATUS_AVAILABLE,
+        resType: ResType.SR_WEBP,
+      })),
+    },
+  ],
+};
+
+const isBuiltIn = (id: string) => builtIn.some((emoji) => emoji.id === id);
+
+/** Whether this emoji can be played over a seat. */
+export const isSeatEmoji = (id: string, type: MicEmojiType): boolean =>
+  type === MicEmojiType.TYPE_MAGIC
+    ? Number(id) >= FIRST_STICKER && Number(id) < FIRST_STICKER + Object.keys(stickers).length
+    : isBuiltIn(id) || (id.startsWith('lt-') && Object.hasOwn(animations, id.slice(3)));
