@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { ownDrawings } from './ownDrawings';
 import { pixelsFor } from './raster';
+import { wearableBody } from './wearables';
 
 interface IconSet {
   icons: Record<string, { body: string }>;
@@ -90,6 +91,8 @@ function badge(body: string, from: string, to: string, title: string) {
 /** What is drawn inside the 32 by 32 units of a Fluent emoji, or of an own drawing. */
 export async function iconBody(name: string): Promise<string | undefined> {
   if (Object.hasOwn(ownDrawings, name)) return ownDrawings[name];
+  const wearable = wearableBody(name, iconBody);
+  if (wearable) return wearable;
   icons ??= loadIcons();
   const set = await icons;
   const known = Object.hasOwn(set.aliases, name) ? set.aliases[name]!.parent : name;

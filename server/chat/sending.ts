@@ -5,6 +5,7 @@ import { Messenger, ReadTargetType, type SyncMode } from '#proto/messenger/messe
 import { type Peer, PeerType } from '#proto/messenger/peer_pb';
 import { callerOf } from '#server/caller';
 import { blocks, follows } from '#server/contacts/follows';
+import { bringCloser } from '#server/contacts/intimacy';
 import { groupOf, memberOf, needMember, needVoice } from '#server/groups/groups';
 import { userInfosOf } from '#server/profile/people';
 import { messagePrivacy } from '#server/profile/privacy';
@@ -48,6 +49,7 @@ export function routes(router: Router, service: Service) {
     if (to.type === PeerType.USER && shown.includes(payload?.content.case) && !follows(service, to.id, sender.id))
       throw refusal(Code.PermissionDenied, 'NOT_FOLLOWED', 'Pictures and voice messages go to people who follow you');
     const sound = soundPayload(service, payload, sender, to);
+    if (to.type === PeerType.USER) bringCloser(service, sender.id, to.id, 1);
     return sendMessage(service, { sender, receiver: to, payload: sound, clientId: clientMessageId, clientTime });
   });
 

@@ -23,5 +23,14 @@ export const contactTables: Tables = {
       PRIMARY KEY (uid, target)
     ) STRICT, WITHOUT ROWID;
     `,
+    `
+    -- What two people have shared, see intimacy.ts
+    CREATE TABLE intimacy (
+      lower_uid INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      higher_uid INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      score INTEGER NOT NULL,
+      PRIMARY KEY (lower_uid, higher_uid)
+    ) STRICT, WITHOUT ROWID;
+    `,
   ],
 };

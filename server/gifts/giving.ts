@@ -4,8 +4,10 @@ import { AnimationLevel, ChannelBannerLevel, GiftLevel, type GivingGift } from '
 import { GiftSrv, GivingGiftV2RespSchema, SendGiftCode } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
 import { callerOf, requestOf } from '#server/caller';
+import { bringCloser } from '#server/contacts/intimacy';
 import { pictureUrl } from '#server/pictures';
 import { userInfosOf } from '#server/profile/people';
+import { countGiven } from '#server/profile/standing';
 import { refusal } from '#server/refusal';
 import { countGift } from '#server/room/charm';
 import { needPresence } from '#server/room/rooms';
@@ -84,18 +86,21 @@ function animationOf({ data, amount }: Gift): AnimationLevel {
 
 type Details = Partial<Omit<GivingGift, '$typeName' | '$unknown'>>;
 
-/** Remembers who gave what to whom. */
-export function keepRecord({ database, now }: Service, { data, amount, sender, receivers, roomId }: Gift): void {
+/** Remembers who gave what to whom, and what both have earned by it. */
+export function keepRecord(service: Service, { data, amount, sender, receivers, roomId }: Gift): void {
+  const price = data.price * amount;
   for (const { uid } of receivers) {
-    database.run('INSERT INTO gift_record (gift_id, amount, price, sender, receiver, room_id, at) VALUES (?, ?, ?, ?, ?, ?, ?)', [
+    service.database.run('INSERT INTO gift_record (gift_id, amount, price, sender, receiver, room_id, at) VALUES (?, ?, ?, ?, ?, ?, ?)', [
       data.id,
       amount,
-      data.price * amount,
+      price,
       sender,
       uid,
       roomId,
-      now(),
+      service.now(),
     ]);
+    countGiven(service, sender, uid, price);
+    bringCloser(service, sender, uid, price);
   }
 }
 

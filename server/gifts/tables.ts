@@ -43,5 +43,12 @@ export const giftTables: Tables = {
       PRIMARY KEY (uid, gift_id)
     ) STRICT, WITHOUT ROWID;
     `,
+    `
+    INSERT INTO earned (uid, given, received)
+      SELECT uid, sum(given), sum(received) FROM (
+        SELECT sender AS uid, price AS given, 0 AS received FROM gift_record
+        UNION ALL SELECT receiver, 0, price FROM gift_record
+      ) GROUP BY uid;
+    `,
   ],
 };

@@ -1,7 +1,9 @@
 import type { Area } from '#server/areas';
 import * as privacy from './privacy';
 import * as profiles from './profiles';
+import * as standing from './standing';
 import { profileTables } from './tables';
 import * as tags from './tags';
+import * as vip from './vip';
 
-export const profile: Area = { tables: profileTables, files: [profiles, tags, privacy] };
+export const profile: Area = { tables: profileTables, files: [profiles, tags, privacy, standing, vip] };

@@ -1,9 +1,11 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
+import { DecorationType } from '#proto/core/enums_pb';
 import type { UserInfoSchema } from '#proto/core/user_pb';
 import { regionOf } from '#server/configuration/countries';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
+import { decorationOf, nameColoursOf } from './decorations';
 
 export type UserInfo = MessageInitShape<typeof UserInfoSchema> & { uid: bigint };
 
@@ -22,6 +24,7 @@ interface Row {
   created_at: bigint;
   ban_reason: string | null;
   cancelled_at: bigint | null;
+  name_colours: bigint | null;
 }
 
 export function dateOf(text: string | null) {
@@ -39,9 +42,11 @@ function ageOf(birthday: string | null, now: number): number {
 /** People as everybody may see them, in the order of their ids; unknown ids are left out. */
 export function userInfosOf({ database, now }: Service, uids: readonly bigint[]): UserInfo[] {
   const rows = database.all<Row>(
-    `SELECT profile.*, created_at, ban_reason, cancelled_at FROM json_each(?) AS wanted
-     JOIN profile ON profile.uid = wanted.value JOIN account USING (uid) ORDER BY wanted.key`,
-    [`[${uids.join()}]`],
+    `SELECT profile.*, created_at, ban_reason, cancelled_at, decoration AS name_colours FROM json_each(?1) AS wanted
+     JOIN profile ON profile.uid = wanted.value JOIN account USING (uid)
+     LEFT JOIN wardrobe ON wardrobe.uid = profile.uid AND wardrobe.type = ${DecorationType.COLOR_NICKNAME} AND worn AND ends_at > ?2
+     ORDER BY wanted.key`,
+    [`[${uids.join()}]`, now()],
   );
   return rows.map((row) => ({
     uid: row.uid,
@@ -61,6 +66,7 @@ export function userInfosOf({ database, now }: Service, uids: readonly bigint[])
     createAt: row.created_at,
     banned: row.ban_reason !== null,
     isCancel: row.cancelled_at !== null,
+    nicknameColorsSet: row.name_colours === null ? undefined : nameColoursOf(decorationOf(row.name_colours)),
   }));
 }
 

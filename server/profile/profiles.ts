@@ -7,6 +7,7 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { balanceOf } from '#server/wallet/wallet';
 import { ownUserInfoOf, userInfoOf } from './people';
+import { profileBadgesOf, standingOf } from './standing';
 import { tagCollectionsOf } from './tags';
 
 const COUNTRY_CHANGES = 2;
@@ -26,6 +27,7 @@ export function routes(router: Router, service: Service) {
     const filled = [userInfo.signature, userInfo.birthday, userInfo.country, userInfo.avatarObjectKey].filter(Boolean).length;
     return {
       ...tagCollectionsOf(service, uid),
+      ...profileBadgesOf(standingOf(service, uid)),
       userInfo,
       country: countryOf(userInfo.country ?? '', languageOf(context)),
       avatarKey: userInfo.avatarObjectKey,

@@ -39,5 +39,25 @@ export const profileTables: Tables = {
       PRIMARY KEY (uid, setting)
     ) STRICT, WITHOUT ROWID;
     `,
+    `
+    -- What people have earned. Their levels follow from it, see standing.ts
+    CREATE TABLE earned (
+      uid INTEGER PRIMARY KEY REFERENCES account ON DELETE CASCADE,
+      given INTEGER NOT NULL DEFAULT 0,        -- coins that they gave as gifts
+      received INTEGER NOT NULL DEFAULT 0,     -- and that were given to them
+      vip INTEGER NOT NULL DEFAULT 0           -- points for coins that they bought
+    ) STRICT;
+
+    -- What people have to wear. What it is stands in decorations.ts
+    CREATE TABLE wardrobe (
+      uid INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      decoration INTEGER NOT NULL,
+      type INTEGER NOT NULL,
+      begins_at INTEGER NOT NULL,
+      ends_at INTEGER NOT NULL,
+      worn INTEGER NOT NULL DEFAULT 0,
+      PRIMARY KEY (uid, decoration)
+    ) STRICT, WITHOUT ROWID;
+    `,
   ],
 };

@@ -9,6 +9,7 @@ import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { callerOf } from '#server/caller';
 import { uploadPlace } from '#server/files/uploads';
 import { userInfoOf } from '#server/profile/people';
+import { senderBadgesOf, standingOf } from '#server/profile/standing';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { needPresence, roomOf, tellRoom } from './rooms';
@@ -18,7 +19,8 @@ import { soundMessage } from './sentMessages';
 /** Says something in the room's public chat. */
 export function sayInRoom(service: Service, roomId: bigint, uid: bigint, message: MessageInitShape<typeof ChannelImMessageSchema>): void {
   const { nickname, gender, createAt, language, region, country } = userInfoOf(service, uid);
-  const sender = { uid, nickname, gender, createAt, language, region, country };
+  const badges = senderBadgesOf(uid, standingOf(service, uid));
+  const sender = { uid, nickname, gender, createAt, language, region, country, ...badges };
   tellRoom(service, roomId, { case: 'channelImMessage', value: { channelId: roomId, sender, message } });
 }
 

@@ -9,6 +9,8 @@ import {
 import { callerOf } from '#server/caller';
 import { page, startOf } from '#server/paging';
 import { userInfosOf } from '#server/profile/people';
+import { badgesOf, standingsOf } from '#server/profile/standing';
+import { vipRanks } from '#server/profile/vipRanks';
 import type { Router, Service } from '#server/service';
 import { needManager, needPresence, type Room, roleOf, roomOf } from './rooms';
 
@@ -22,21 +24,20 @@ const AUDIENCE_WINDOW = 100;
 
 /** People as the lists of a room show them. */
 export function membersOf(service: Service, room: Room, uids: readonly bigint[], kind: Member['member'] = { case: undefined }): Member[] {
-  return userInfosOf(service, uids).map(({ uid, nickname, gender, nicknameColorsSet }) => ({
-    uid,
-    nickname,
-    gender,
-    nicknameColorsSet,
-    adminRole: roleOf(service, room, uid),
-    member: kind,
-  }));
+  const standings = standingsOf(service, uids);
+  return userInfosOf(service, uids).map(({ uid, nickname, gender }) => {
+    const standing = standings.get(uid);
+    const { medals: decorationList = [], ...badges } = standing ? badgesOf(standing) : {};
+    return { uid, nickname, gender, adminRole: roleOf(service, room, uid), decorationList, ...badges, member: kind };
+  });
 }
 
 const present = 'SELECT uid, presence.revision AS place FROM presence WHERE room_id = ?1';
 const looksAfter = 'SELECT uid, role AS place FROM room_role WHERE room_id = ?1';
 
 /** Which people each list of a room holds, and in which order. */
-const lists: { readonly [Case in NonNullable<GetChannelMemberListReq['selection']['case']>]: { sql: string; member: Member['member'] } } = {
+type ListName = NonNullable<GetChannelMemberListReq['selection']['case']> | 'vipReq';
+const lists: { readonly [Name in ListName]: { sql: string; member: Member['member'] } } = {
   onlineReq: { sql: present, member: { case: 'onlineMember', value: {} } },
   underMicReq: {
     sql: `${present} AND uid NOT IN (SELECT uid FROM seat WHERE uid NOT NULL)`,
@@ -46,6 +47,10 @@ const lists: { readonly [Case in NonNullable<GetChannelMemberListReq['selection'
   onlineOwnerReq: {
     sql: `SELECT uid, 0 AS place FROM presence WHERE room_id = ?1 AND (uid = (SELECT owner_uid FROM room WHERE id = ?1)
           OR uid IN (SELECT uid FROM room_role WHERE room_id = ?1))`,
+    member: { case: 'onlineMember', value: {} },
+  },
+  vipReq: {
+    sql: `${present} AND uid IN (SELECT uid FROM earned WHERE vip >= ${vipRanks[0]!.threshold})`,
     member: { case: 'onlineMember', value: {} },
   },
   blockReq: { sql: 'SELECT uid, since AS place FROM room_silence WHERE room_id = ?1', member: { case: 'blockMember', value: {} } },
@@ -114,9 +119,8 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(Channel.method.getChannelOnlineMemberList, ({ channelId, loadMore, filter }, context) => {
     needPresence(service, channelId, callerOf(context));
-    // Nobody has a VIP level here.
-    if (filter === GetChannelOnlineMemberListFilter.VIP_USER) return {};
-    const { rows, total, next } = listOf(channelId, 'onlineReq', PER_PAGE, loadMore);
+    const list = filter === GetChannelOnlineMemberListFilter.VIP_USER ? 'vipReq' : 'onlineReq';
+    const { rows, total, next } = listOf(channelId, list, PER_PAGE, loadMore);
     return { channelMemberList: rows, totalCount: total, loadMore: next };
   });
 

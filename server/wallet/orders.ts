@@ -8,6 +8,7 @@ import { addToBackpack } from '#server/gifts/backpack';
 import { giftOf } from '#server/gifts/giftList';
 import { nameIn } from '#server/gifts/lists';
 import { pictureUrl } from '#server/pictures';
+import { addVipPoints } from '#server/profile/vip';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { type Product, priceText, productOf, products } from './products';
@@ -48,6 +49,7 @@ export function creditPurchase(service: Service, token: string): Product {
     const isLate = product.first && hasBought(service, order.uid);
     const given = (isLate && products.find(({ first, price }) => !first && price === product.price)) || product;
     moveCoins(service, { requestId, to: order.uid, amount: given.coins, reason: `${BOUGHT}${given.id}` });
+    addVipPoints(service, order.uid, given.coins);
     for (const [giftId, amount] of given.gifts ?? []) addToBackpack(service, order.uid, giftId, amount);
     return given;
   });

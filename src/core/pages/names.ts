@@ -207,7 +207,7 @@ export const pageParameters = {
   myPhoto: nothing,
   gift_wall: { uid: encoded(id) },
   personal_medal: { uid: encoded(id), name: encoded(text), from: encoded(text) },
-  vip_home: { uid: encoded(id) },
+  vip_home: { uid: encoded(id), from: encoded(text) },
   myVisitors: nothing,
   visitUserSetting: { uid: id, name: text, groupId: id, display_id: id },
   myReport: { targetId: id, targetDisplayID: id, reportType: text },

@@ -1,5 +1,5 @@
+import { UserAvatar } from '#features/profile/standing/UserAvatar';
 import { lookupMessage } from '#l10n';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { presenceOf, roomIdOf } from './presence';
 
 interface OnlineAvatarProps {
@@ -12,8 +12,7 @@ export function OnlineAvatar({ uid, size }: OnlineAvatarProps) {
   const info = presenceOf(uid).value;
   const isInRoom = roomIdOf(info) > 0n;
   return (
-    <span class="relative shrink-0" style={{ width: size, height: size }}>
-      <AvatarImage uid={uid} size={size} class={`block rounded-full ${isInRoom ? 'outline-2 outline-accent outline-offset-1' : ''}`} />
+    <UserAvatar uid={uid} size={size} class={`rounded-full ${isInRoom ? 'outline-2 outline-accent outline-offset-1' : ''}`}>
       {isInRoom ? (
         <span
           role="img"
@@ -33,6 +32,6 @@ export function OnlineAvatar({ uid, size }: OnlineAvatarProps) {
           />
         )
       )}
-    </span>
+    </UserAvatar>
   );
 }

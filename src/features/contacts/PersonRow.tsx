@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { openPage } from '#core/pages';
+import { PersonName } from '#features/profile/standing/PersonName';
 import { Gender } from '#proto/core/enums_pb';
-import { ColoredNameText } from '#ui/ColoredNameText';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { type Contact, contactOf } from './contacts';
@@ -25,7 +25,7 @@ export function PersonRow({ contact, children }: PersonRowProps) {
         <OnlineAvatar uid={uid} size={48} />
         <span class="flex min-w-0 flex-1 flex-col gap-1">
           <span class="flex items-center gap-1">
-            <ColoredNameText name={nickname} class="font-semibold text-base" />
+            <PersonName uid={uid} name={nickname} class="font-semibold text-base" />
             <Picture
               name={gender === Gender.FEMALE ? 'assets/im/ico_list_gender_women.webp' : 'assets/im/ico_list_gender_men.webp'}
               class="size-3.5 shrink-0"

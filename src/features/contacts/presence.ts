@@ -1,4 +1,5 @@
 import { type ReadonlySignal, type Signal, signal } from '@preact/signals';
+import { askTogether } from '#core/askTogether';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedInterval } from '#core/scope';
@@ -6,12 +7,10 @@ import { isForeground } from '#platform/foreground';
 import { Online, type OnlineInfo } from '#proto/friendship/online_pb';
 
 const EACH = 30_000;
-const AT_ONCE = 100;
 
 const known = new Map<bigint, Signal<OnlineInfo | undefined>>();
 /** The people whose presence is on the screen now */
 const shown = new Set<bigint>();
-let asked: Set<bigint> | undefined;
 
 /**
  * Whether a person is there now, and in which room. It is asked for and kept fresh as long as something shows it; all
@@ -35,30 +34,14 @@ export function presenceOf(uid: bigint): ReadonlySignal<OnlineInfo | undefined> 
 /** The open room that the person is in; 0n for none. */
 export const roomIdOf = (info: OnlineInfo | undefined): bigint => info?.channelOnline?.channel?.channelId ?? 0n;
 
-function ask(uid: bigint) {
-  if (!uid) return;
-  if (!asked) {
-    asked = new Set();
-    setTimeout(() => {
-      const uids = [...asked!];
-      asked = undefined;
-      void refresh(uids);
-    });
+const ask = askTogether(async (uidList) => {
+  try {
+    const { onlineList } = await unaryCall(Online.method.batchGetOnlineInfo, { uidList: [...uidList] }, { silent: true });
+    onlineList.forEach(takeOver);
+  } catch (error) {
+    logWarn('presence', 'who is online is not known', error);
   }
-  asked.add(uid);
-}
-
-async function refresh(uids: readonly bigint[]): Promise<void> {
-  for (let start = 0; start < uids.length; start += AT_ONCE) {
-    try {
-      const uidList = uids.slice(start, start + AT_ONCE);
-      const { onlineList } = await unaryCall(Online.method.batchGetOnlineInfo, { uidList }, { silent: true });
-      onlineList.forEach(takeOver);
-    } catch (error) {
-      return logWarn('presence', 'who is online is not known', error);
-    }
-  }
-}
+});
 
 function takeOver(info: OnlineInfo) {
   const holder = known.get(info.uid);
@@ -71,5 +54,5 @@ export function keepPresence(session: Scope): void {
   session.own(() => {
     for (const holder of known.values()) holder.value = undefined;
   });
-  setScopedInterval(session, () => isForeground.peek() && void refresh([...shown]), EACH);
+  setScopedInterval(session, () => isForeground.peek() && shown.forEach(ask), EACH);
 }

@@ -2,6 +2,8 @@ import { openPage } from '#core/pages';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { groups, hasUnreadAnnouncement, markAnnouncementRead } from '#features/groups';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
+import { PersonName } from '#features/profile/standing/PersonName';
+import { WornMedals } from '#features/profile/standing/WornMedals';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { CountBadge, RedDot } from '#ui/badges';
@@ -57,11 +59,9 @@ export function ChatRow({ chat }: { chat: ChatInfo }) {
       <Face chat={chat} />
       <span class="flex min-w-0 flex-1 flex-col gap-1">
         <span class="flex items-center gap-3">
-          <span class="flex min-w-0 flex-1 items-center gap-0.5">
+          <span class="flex min-w-0 flex-1 items-center gap-1">
             {kindOf(chat) === PeerType.SYSTEM && <Picture name="assets/home/img_official.png" class="size-4.5 shrink-0" />}
-            <span dir="auto" class="truncate font-semibold text-base">
-              {titleOf(chat)}
-            </span>
+            <ChatTitle chat={chat} />
           </span>
           <time class="shrink-0 text-2xs text-ink-quiet">{chatTimeText(chat.msgTime)}</time>
         </span>
@@ -81,6 +81,23 @@ export function ChatRow({ chat }: { chat: ChatInfo }) {
         </span>
       </span>
     </button>
+  );
+}
+
+function ChatTitle({ chat }: { chat: ChatInfo }) {
+  const look = 'font-semibold text-base';
+  if (kindOf(chat) !== PeerType.USER || chat.chattingType === ChattingType.greetingBox)
+    return (
+      <span dir="auto" class={`truncate ${look}`}>
+        {titleOf(chat)}
+      </span>
+    );
+  const uid = peerIdOf(chat);
+  return (
+    <>
+      <PersonName uid={uid} name={titleOf(chat)} class={look} />
+      <WornMedals uid={uid} />
+    </>
   );
 }
 

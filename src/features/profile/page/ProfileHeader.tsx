@@ -9,10 +9,12 @@ import type { GetProfileResponse } from '#proto/profile/profile_pb';
 import { GameTagChip } from '#ui/chips';
 import { copyToClipboard } from '#ui/copyToClipboard';
 import { openPictureViewer } from '#ui/media/openPictureViewer';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
+import { userBadges } from '../standing/badges';
+import { PersonName } from '../standing/PersonName';
+import { UserAvatar } from '../standing/UserAvatar';
 import { ContactCounts } from './ContactCounts';
 import { GiftWallCard } from './GiftWallCard';
 
@@ -33,11 +35,11 @@ export function ProfileHeader({ profile, counts }: ProfileHeaderProps) {
     <section class="mb-2 bg-linear-to-b from-accent/20 to-60% to-surface px-4 pt-4 pb-4">
       <div class="flex items-center gap-4">
         <button type="button" aria-label={nickname} onClick={() => void openPictureViewer([avatarUrl('user', uid, '')])}>
-          <AvatarImage uid={uid} size={80} class="block rounded-full ring-2 ring-surface" />
+          <UserAvatar uid={uid} size={80} class="rounded-full ring-2 ring-surface" />
         </button>
         <div class="flex min-w-0 flex-1 flex-col items-start gap-1.5">
           <h2 class="line-clamp-2 font-bold text-xl">
-            <bdi>{nickname}</bdi>
+            <PersonName uid={uid} name={nickname} />
           </h2>
           <TapGuard
             class="touch-target relative flex min-h-5 items-center gap-1 rounded-full bg-ink/5 px-2 font-semibold text-2xs"
@@ -49,6 +51,7 @@ export function ProfileHeader({ profile, counts }: ProfileHeaderProps) {
           {uid !== currentUserId.value && <PresencePill uid={uid} />}
         </div>
       </div>
+      <Badges profile={profile} />
       <Facts profile={profile} />
       {signature && (
         <p dir="auto" class="mt-3 whitespace-pre-wrap break-words text-sm">
@@ -84,6 +87,12 @@ function PresencePill({ uid }: { uid: bigint }) {
       {lookupMessage('online')}
     </span>
   );
+}
+
+function Badges({ profile }: { profile: GetProfileResponse }) {
+  const { numerical, vipLevel, premiumMedal, familyInfo: family, medalListV2: medals } = profile;
+  const badges = userBadges({ numerical, charmLevel: Number(numerical?.charm), vipLevel, premiumMedal, family, medals }, 18);
+  return badges.length ? <div class="mt-3 flex flex-wrap items-center gap-1.5">{badges}</div> : null;
 }
 
 /** Gender and age, country, and how the person plays, in a word or two each. */

@@ -4,6 +4,8 @@ import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { checkRelation, contactOf, followUser, isFollowedBy, isFollowing, Relation } from '#features/contacts';
+import { userBadges } from '#features/profile/standing/badges';
+import { UserAvatar } from '#features/profile/standing/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { ChannelAdminRole, Gender, MicMode } from '#proto/core/enums_pb';
 import { type GetProfileResponse, Profile } from '#proto/profile/profile_pb';
@@ -12,12 +14,10 @@ import { ColoredNameText } from '#ui/ColoredNameText';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { copyToClipboard } from '#ui/copyToClipboard';
 import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
 import { openManageMenu } from './manageMenu';
 import { QuickGifts } from './QuickGifts';
-import { userBadges } from './UserBadges';
 
 /** Shows a person's card. Completes with true when the lists below it should close as well. */
 export async function showUserCard(room: Room, uid: bigint): Promise<void> {
@@ -47,13 +47,16 @@ function UserCard(props: CardProps) {
         numerical: profile.numerical,
         premiumMedal: profile.premiumMedal,
         family: profile.familyInfo,
+        vipLevel: profile.vipLevel,
         medals: profile.medalListV2,
       })
     : [];
   return (
     <div class="pt-10">
       <div class="relative flex min-h-54 flex-col items-center gap-3 rounded-t-card-small bg-panel px-4 pt-13 pb-[calc(env(safe-area-inset-bottom)+24px)]">
-        <AvatarImage uid={uid} size={80} class="absolute! -top-10 rounded-full border-2 border-panel" />
+        <div class="absolute -top-10">
+          <UserAvatar uid={uid} size={80} class="rounded-full border-2 border-panel" />
+        </div>
         <CardHead {...props} />
         <div class="flex flex-col items-center gap-1">
           <h2 class="max-w-[50cqw] font-semibold text-[18px]">

@@ -1,15 +1,17 @@
 import type { ComponentChildren } from 'preact';
+import { userBadges } from '#features/profile/standing/badges';
+import { UserAvatar } from '#features/profile/standing/UserAvatar';
 import type { ChannelMember } from '#proto/channel/members_pb';
 import { ColoredNameText } from '#ui/ColoredNameText';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { openUserCard } from '../card/openUserCard';
-import { userBadges } from '../card/UserBadges';
 import { ringOf, roleIcons } from '../messages/MessageRow';
 import type { Room } from '../room';
 
 type Person = Pick<ChannelMember, 'uid' | 'nickname' | 'gender'> &
-  Partial<Pick<ChannelMember, 'nicknameColorsSet' | 'numerical' | 'premiumMedal' | 'familyInfo' | 'decorationList'>>;
+  Partial<
+    Pick<ChannelMember, 'nicknameColorsSet' | 'numerical' | 'premiumMedal' | 'familyInfo' | 'decorationList' | 'vipLevel' | 'headImageUrl'>
+  >;
 
 interface MemberRowProps {
   room: Room;
@@ -20,7 +22,18 @@ interface MemberRowProps {
 
 /** A person in one of the room's lists. A tap shows who it is. */
 export function MemberRow({ room, member, children }: MemberRowProps) {
-  const { uid, nickname, gender, nicknameColorsSet, numerical, premiumMedal, familyInfo, decorationList = [] } = member;
+  const {
+    uid,
+    nickname,
+    gender,
+    nicknameColorsSet,
+    numerical,
+    premiumMedal,
+    familyInfo,
+    decorationList = [],
+    vipLevel,
+    headImageUrl,
+  } = member;
   const icon = roleIcons[room.roles.roleOf(uid)];
   return (
     <div class="flex h-18 items-center gap-3 px-4">
@@ -29,10 +42,10 @@ export function MemberRow({ room, member, children }: MemberRowProps) {
         class="pressable flex min-w-0 flex-1 items-center gap-2 text-start"
         onClick={() => void openUserCard(room, uid)}
       >
-        <AvatarImage uid={uid} size={48} class={`rounded-full border ${ringOf(gender)}`} />
+        <UserAvatar uid={uid} size={48} frame={headImageUrl} class={`rounded-full border ${ringOf(gender)}`} />
         {icon && <Picture name={icon} class="ms-1 size-3 shrink-0" />}
         <ColoredNameText name={nickname} colors={nicknameColorsSet?.darkNicknameColors} class="font-semibold text-sm" />
-        {userBadges({ numerical, premiumMedal, family: familyInfo, medals: decorationList })}
+        {userBadges({ numerical, premiumMedal, family: familyInfo, vipLevel, medals: decorationList })}
       </button>
       {children}
     </div>

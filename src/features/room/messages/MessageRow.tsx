@@ -1,19 +1,30 @@
 import type { ComponentChildren } from 'preact';
+import { userBadges } from '#features/profile/standing/badges';
+import { bubbleSkin } from '#features/profile/standing/bubbleSkin';
 import type { Sender } from '#proto/channel/sender_pb';
 import { ChannelAdminRole, Gender, MicMode } from '#proto/core/enums_pb';
+import type { DecorationInfo } from '#proto/decoration/decoration_pb';
 import { ColoredNameText } from '#ui/ColoredNameText';
 import { avatarUrl } from '#ui/pictures/addresses';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
-import { userBadges } from '../card/UserBadges';
 import type { Room } from '../room';
 import { personMark } from './gestures';
 
 // The lines of a busy chat are drawn a hundred times a second. So they are plain elements, as few as will do.
 
+interface MessageBubbleProps {
+  class?: string;
+  /** What the sender's bubbles look like, if they have chosen a look */
+  skin?: DecorationInfo;
+  children: ComponentChildren;
+}
+
 /** The tinted box around a line. */
-export const MessageBubble = ({ class: className = 'p-2', children }: { class?: string; children: ComponentChildren }) => (
-  <div class={`w-fit rounded-chip bg-black/10 ${className}`}>{children}</div>
+export const MessageBubble = ({ class: className = 'p-2', skin, children }: MessageBubbleProps) => (
+  <div class={`w-fit rounded-chip bg-black/10 ${className}`} style={bubbleSkin(skin)}>
+    {children}
+  </div>
 );
 
 export const ringOf = (gender?: Gender) => (gender === Gender.FEMALE ? 'border-[#FF549A]' : 'border-link');
@@ -42,26 +53,41 @@ interface SenderLineProps {
 
 /** Who wrote something: face, role, name and badges. */
 export function SenderLine({ room, sender, role, class: className = 'text-2xs text-white/54' }: SenderLineProps) {
-  const { uid, nickname, gender, nicknameColorsSet, numerical, userCharmInfo, premiumMedal, family, medalListV2 = [] } = sender;
+  const {
+    uid,
+    nickname,
+    gender,
+    nicknameColorsSet,
+    numerical,
+    userCharmInfo,
+    premiumMedal,
+    family,
+    vipLevel,
+    headImageUrl,
+    medalListV2 = [],
+  } = sender;
   const kind = room.info.micMode.value === MicMode.ORDER_MODE ? 'accompany' : 'user';
   const icon = role && roleIcons[role];
   const colors = nicknameColorsSet?.darkNicknameColors;
   return (
     <button type="button" class={`pressable flex max-w-full flex-wrap items-center gap-1 ${className}`} {...personMark(uid, nickname)}>
-      <img
-        src={avatarUrl(kind, uid, '')}
-        alt=""
-        draggable={false}
-        decoding="async"
-        class={`me-1 size-6 rounded-full border bg-white/10 ${ringOf(gender)}`}
-      />
+      <span class="relative me-1 size-6">
+        <img
+          src={avatarUrl(kind, uid, '')}
+          alt=""
+          draggable={false}
+          decoding="async"
+          class={`size-6 rounded-full bg-white/10 ${headImageUrl ? '' : `border ${ringOf(gender)}`}`}
+        />
+        {headImageUrl && <img src={headImageUrl} alt="" class="absolute -inset-[30%] size-[160%] max-w-none" />}
+      </span>
       {icon && <Picture name={icon} class="size-3" />}
       {colors?.length ? (
         <ColoredNameText name={onOneLine(nickname)} colors={colors} />
       ) : (
         <span class="truncate">{onOneLine(nickname)}</span>
       )}
-      {userBadges({ numerical, charmLevel: userCharmInfo?.charmLevel, premiumMedal, family, medals: medalListV2 })}
+      {userBadges({ numerical, charmLevel: userCharmInfo?.charmLevel, premiumMedal, family, vipLevel, medals: medalListV2 })}
     </button>
   );
 }
@@ -75,7 +101,7 @@ interface MessageRowProps {
 
 /** What a person sent: who it is, and below it the content. */
 export const MessageRow = ({ room, sender, role, children }: MessageRowProps) => (
-  <MessageBubble class="max-w-[72%] p-2">
+  <MessageBubble class="max-w-[72%] p-2" skin={sender?.chatBubble}>
     {sender && <SenderLine room={room} sender={sender} role={role} />}
     <div class="ms-8 mt-0.75">{children}</div>
   </MessageBubble>

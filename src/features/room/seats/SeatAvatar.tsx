@@ -1,9 +1,9 @@
 import { useComputed } from '@preact/signals';
+import { UserAvatar } from '#features/profile/standing/UserAvatar';
 import { SpeakingRings } from '#features/room-media/SpeakingRings';
 import { MicStatus } from '#proto/channel/enums_pb';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
 import { Gender } from '#proto/core/enums_pb';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
@@ -31,11 +31,11 @@ export function SeatAvatar({ room, seat, size, empty, kind = 'user', muteSign = 
       {uid ? (
         <>
           <SpeakingRings key={uid} level={room.sound.levelOf(uid)} class={isWoman ? 'text-pink' : 'text-link'} />
-          <AvatarImage
+          <UserAvatar
             uid={uid}
             url={avatarUrl(kind, uid, userInfo?.avatarObjectKey ?? '')}
             size={size}
-            class={`relative rounded-full border-[1.5px] ${isWoman ? 'border-pink' : 'border-link'}`}
+            class={`rounded-full border-[1.5px] ${isWoman ? 'border-pink' : 'border-link'}`}
           />
           <SeatEmoji room={room} uid={uid} avatar={size} />
         </>

@@ -5,11 +5,13 @@ import type { DecorationInfo, Decorations } from '#proto/decoration/decoration_p
 import type { FamilyInfo } from '#proto/family/family_pb';
 import { CharmLevelTag, UserLevelTag } from '#ui/levelTags';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { vipBadgeIconUrl, vipTagUrl } from './vip';
 
 /** What a person wears beside their name, as the records of senders and profiles tell it. */
 export interface Badges {
   numerical?: Numerical;
   charmLevel?: number;
+  vipLevel?: number;
   premiumMedal?: Decorations;
   family?: FamilyInfo;
   medals: readonly DecorationInfo[];
@@ -19,12 +21,29 @@ const PROMINENT = 3;
 const isSvipAward = ({ decorationType, nameId, url }: DecorationInfo) =>
   decorationType === DecorationType.AWARD_TAG && (nameId + url).toLowerCase().includes('svip');
 
-const Medal = ({ medal, height }: { medal: DecorationInfo; height: number }) => (
-  <NetworkImageView address={medal.imgUrl || medal.url} fit="contain" class="shrink-0" style={{ height, width: height * 1.45 }} />
+/** The rank of a VIP as a small label. Nothing without a rank, or where VIP is off. */
+export function VipLevelTag({ level, height = 16 }: { level: number; height?: number }) {
+  const url = level > 0 ? vipTagUrl(level) : '';
+  return url ? <img src={url} alt={`VIP${level}`} draggable={false} class="w-auto shrink-0" style={{ height }} /> : null;
+}
+
+/** The medal of a VIP's rank. */
+export function VipPicture({ level, size = 26 }: { level: number; size?: number }) {
+  const url = vipBadgeIconUrl(level);
+  return url ? (
+    <NetworkImageView address={url} shown={{ width: size }} label={`VIP${level}`} class="shrink-0" style={{ width: size, height: size }} />
+  ) : null;
+}
+
+export const Medal = ({ medal, height }: { medal: DecorationInfo; height: number }) => (
+  <img src={medal.imgUrl || medal.url} alt={medal.nameId} draggable={false} decoding="async" class="w-auto shrink-0" style={{ height }} />
 );
 
 /** The badges of a person in their order. Each stands only with its data; of some kinds only the newest counts. */
-export function userBadges({ numerical, charmLevel = 0, premiumMedal, family, medals }: Badges, height = 14): ComponentChildren[] {
+export function userBadges(
+  { numerical, charmLevel = 0, vipLevel = 0, premiumMedal, family, medals }: Badges,
+  height = 14,
+): ComponentChildren[] {
   const isSpecial = (medal: DecorationInfo) => medal.secondType === PROMINENT || isSvipAward(medal);
   const svip = medals.findLast((medal) => medal.secondType !== PROMINENT && isSvipAward(medal));
   const prominent = medals.findLast((medal) => medal.secondType === PROMINENT);
@@ -38,6 +57,7 @@ export function userBadges({ numerical, charmLevel = 0, premiumMedal, family, me
     charmLevel > 0 && <CharmLevelTag key="charm" level={charmLevel} height={height} />,
     family && family.groupId > 0n && <FamilyTag key="family" family={family} height={height} />,
     medal(prominent),
+    vipLevel > 0 && <VipLevelTag key="vip" level={vipLevel} height={height + 2} />,
     ...medals.filter((one) => !isSpecial(one)).map(medal),
   ].filter(Boolean);
 }

@@ -1,0 +1,44 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { type IntimacyInfoSchema, IntimacyUpdateEventSchema } from '#proto/friendship/intimacy_pb';
+import { pictureUrl } from '#server/pictures';
+import type { Service } from '#server/service';
+
+type IntimacyInfo = MessageInitShape<typeof IntimacyInfoSchema>;
+
+const HIGHEST = 10;
+const levelFor = (score: number) => Math.min(HIGHEST, Math.floor(Math.sqrt(score / 20)));
+
+function infoOf(peerUid: bigint, score: number): IntimacyInfo {
+  const badgeLevel = levelFor(score);
+  const badge = pictureUrl(badgeLevel > 5 ? 'heart-on-fire' : 'two-hearts');
+  return {
+    peerUid,
+    score,
+    badgeLevel,
+    badgeUrl: badgeLevel ? badge : '',
+    background: badgeLevel ? { listIconUrl: badge, listBackgroundColor1: '#FFE3EF', listBackgroundColor2: '#FFFFFF' } : undefined,
+  };
+}
+
+/** How close somebody is to others, for those with whom there is anything between. */
+export function intimaciesOf({ database }: Service, uid: bigint, peers: readonly bigint[]): Map<bigint, IntimacyInfo> {
+  const found = database.all<{ peer: bigint; score: bigint }>(
+    `SELECT wanted.value AS peer, score FROM json_each(?2) AS wanted
+     JOIN intimacy ON lower_uid = min(?1, wanted.value) AND higher_uid = max(?1, wanted.value)`,
+    [uid, `[${peers.join()}]`],
+  );
+  return new Map(found.map(({ peer, score }) => [peer, infoOf(peer, Number(score))]));
+}
+
+/** Brings two people closer: a point for a message, and one for each coin of a gift. */
+export function bringCloser(service: Service, one: bigint, other: bigint, points: number): void {
+  if (one === other || points <= 0) return;
+  const [lower, higher] = one < other ? [one, other] : [other, one];
+  const { score } = service.database.get<{ score: bigint }>(
+    'INSERT INTO intimacy VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET score = score + ?3 RETURNING score',
+    [lower, higher, points],
+  )!;
+  if (levelFor(Number(score)) === levelFor(Number(score) - points)) return;
+  service.pushToUser(one, IntimacyUpdateEventSchema, { info: infoOf(other, Number(score)) });
+  service.pushToUser(other, IntimacyUpdateEventSchema, { info: infoOf(one, Number(score)) });
+}

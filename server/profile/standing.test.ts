@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import { DecorationType } from '#proto/core/enums_pb';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { GiftSrv } from '#proto/gift/gift_srv_pb';
+import { VIP } from '#proto/vemo/vip/vip_pb';
+import { startService } from '#server/service';
+import { callAs, signedInPerson } from '#server/testing';
+import { moveCoins } from '#server/wallet/wallet';
+import { giveDecoration, standingOf, wear } from './standing';
+import { addVipPoints } from './vip';
+
+const service = await startService();
+
+test('levels rise with gifts, and bring both people closer', async () => {
+  const ana = signedInPerson(service);
+  const ben = signedInPerson(service);
+  moveCoins(service, { requestId: 'pocket', to: ana.uid, amount: 1000, reason: 'test' });
+  const tagsOf = async () =>
+    (await callAs(service, Friendship, ana.token).batchGetFriendsIdentityTags({ uidList: [ben.uid] })).friends[`${ben.uid}`];
+  expect(await tagsOf()).toBeUndefined();
+
+  await callAs(service, GiftSrv, ana.token).givingImGift({ receiver: ben.uid, giftId: 11n, amount: 1 });
+  expect(standingOf(service, ana.uid)).toMatchObject({ wealthLevel: 3, charmLevel: 0 });
+  expect(await tagsOf()).toMatchObject({ charmLevel: 3, intimacyInfo: { peerUid: ben.uid, score: 520, badgeLevel: 5 } });
+});
+
+test('a VIP rank brings what belongs to it, and one piece of each kind is worn', async () => {
+  const { uid, token } = signedInPerson(service);
+  giveDecoration(service, uid, 101);
+  addVipPoints(service, uid, 499);
+  expect((await callAs(service, VIP, token).getCurrentVIPInfo({})).level).toBe(0);
+  addVipPoints(service, uid, 1001);
+  const worn = () => standingOf(service, uid).worn.map(({ id }) => id);
+  expect(await callAs(service, VIP, token).getCurrentVIPInfo({})).toMatchObject({ level: 2, currentValue: 1500n });
+  expect(worn()).toEqual([102, 202]);
+  wear(service, uid, 102, false);
+  expect(worn()).toEqual([202]);
+  wear(service, uid, 204); // nobody puts on what they don't own
+  expect(worn()).toEqual([202]);
+});
+
+test('what has run out is not worn any more', () => {
+  const { uid } = signedInPerson(service);
+  giveDecoration(service, uid, 103, 1);
+  const tomorrow = { ...service, now: () => Date.now() + 86_400_001 };
+  expect(standingOf(service, uid).worn.map(({ type }) => type)).toEqual([DecorationType.HEADWEAR]);
+  expect(standingOf(tomorrow, uid).worn).toEqual([]);
+});

@@ -1,0 +1,243 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import type { SenderSchema } from '#proto/channel/sender_pb';
+import { DecorationType } from '#proto/core/enums_pb';
+import type { NumericalSchema } from '#proto/core/user_pb';
+import { DecorationChangeSchema, type DecorationInfoSchema } from '#proto/decoration/decoration_pb';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { Backpack } from '#proto/gift/backpack_pb';
+import type { UserCharmInfoSchema } from '#proto/profile/charm_pb';
+import { Profile } from '#proto/profile/profile_pb';
+import { LevelEventSchema } from '#proto/profile/pushes_pb';
+import { callerOf } from '#server/caller';
+import { intimaciesOf } from '#server/contacts/intimacy';
+import { pictureUrl } from '#server/pictures';
+import type { Router, Service } from '#server/service';
+import { type Decoration, decorationInfoOf, decorationOf, nameColoursOf } from './decorations';
+import { vipLevelOf } from './vipRanks';
+
+type DecorationInfo = MessageInitShape<typeof DecorationInfoSchema>;
+
+/** What a person has earned and wears. */
+export interface Standing {
+  wealthLevel: number;
+  charm: number;
+  charmLevel: number;
+  vipLevel: number;
+  worn: readonly (Decoration & { info: DecorationInfo })[];
+}
+
+const HIGHEST = 100;
+const MOST = 200;
+const DAY = 86_400_000;
+const plain: Standing = { wealthLevel: 0, charm: 0, charmLevel: 0, vipLevel: 0, worn: [] };
+
+/** Each level takes more coins than the one before: 50 for the first, 5000 for the tenth. */
+export const levelFor = (coins: number): number => Math.min(HIGHEST, Math.floor(Math.sqrt(coins / 50)));
+
+interface Earned {
+  uid: bigint;
+  given: bigint;
+  received: bigint;
+  vip: bigint;
+}
+interface Piece {
+  uid: bigint;
+  decoration: bigint;
+  begins_at: bigint;
+  ends_at: bigint;
+}
+
+/** Of several people at once; who has earned nothing yet is left out. */
+export function standingsOf({ database, now }: Service, uids: readonly bigint[]): Map<bigint, Standing> {
+  const wanted = `[${uids.join()}]`;
+  const standings = new Map<bigint, Standing>();
+  for (const { uid, given, received, vip } of database.all<Earned>(
+    'SELECT earned.* FROM json_each(?) AS wanted JOIN earned ON uid = wanted.value',
+    [wanted],
+  )) {
+    const charm = Number(received);
+    standings.set(uid, {
+      wealthLevel: levelFor(Number(given)),
+      charm,
+      charmLevel: levelFor(charm),
+      vipLevel: vipLevelOf(Number(vip)),
+      worn: [],
+    });
+  }
+  const pieces = database.all<Piece>(
+    'SELECT wardrobe.* FROM json_each(?) AS wanted JOIN wardrobe ON uid = wanted.value WHERE worn AND ends_at > ? ORDER BY decoration',
+    [wanted, now()],
+  );
+  for (const { uid, decoration: id, begins_at, ends_at } of pieces) {
+    const decoration = decorationOf(id);
+    if (!decoration) continue;
+    const standing = standings.get(uid) ?? plain;
+    const info = decorationInfoOf(decoration, { begin: Number(begins_at), end: Number(ends_at) });
+    standings.set(uid, { ...standing, worn: [...standing.worn, { ...decoration, info }] });
+  }
+  return standings;
+}
+
+export const standingOf = (service: Service, uid: bigint): Standing => standingsOf(service, [uid]).get(uid) ?? plain;
+
+const wornOf = ({ worn }: Standing, type: DecorationType) => worn.find((piece) => piece.type === type);
+const infosOf = ({ worn }: Standing, ...types: readonly DecorationType[]) =>
+  worn.filter(({ type }) => types.includes(type)).map(({ info }) => info);
+
+const nicknameColorsOf = (standing: Standing) => nameColoursOf(wornOf(standing, DecorationType.COLOR_NICKNAME));
+
+export const numericalOf = ({ wealthLevel: level, charmLevel }: Standing): MessageInitShape<typeof NumericalSchema> | undefined =>
+  level || charmLevel ? { level, charm: `${charmLevel}`, userLevel: { level, medalUrl: pictureUrl('money-bag') } } : undefined;
+
+const charmInfoOf = (uid: bigint, { charm, charmLevel }: Standing): MessageInitShape<typeof UserCharmInfoSchema> => ({
+  uid,
+  charmLevel,
+  charmValue: Math.min(charm, 2 ** 32 - 1),
+  charmImg: pictureUrl('sparkling-heart'),
+});
+
+/** What a room shows beside a name: in its lists, and beside what the person writes. */
+export function badgesOf(standing: Standing) {
+  const frame = wornOf(standing, DecorationType.HEADWEAR);
+  return {
+    numerical: numericalOf(standing),
+    nicknameColorsSet: nicknameColorsOf(standing),
+    headDecoration: frame && BigInt(frame.id),
+    headImageUrl: frame?.picture,
+    vipLevel: standing.vipLevel,
+    medals: infosOf(standing, DecorationType.AWARD_TAG, DecorationType.PERSONAL_MEDAL),
+  };
+}
+
+/** The part of a message's sender that tells how they stand. */
+export function senderBadgesOf(uid: bigint, standing: Standing): MessageInitShape<typeof SenderSchema> {
+  const { medals, ...badges } = badgesOf(standing);
+  return {
+    ...badges,
+    medalListV2: medals,
+    chatBubble: wornOf(standing, DecorationType.CHAT_BUBBLE)?.info,
+    userCharmInfo: standing.charmLevel ? charmInfoOf(uid, standing) : undefined,
+  };
+}
+
+/** The part of a profile that tells how the person stands. */
+export function profileBadgesOf(standing: Standing) {
+  const colours = nicknameColorsOf(standing);
+  const isSpecial = wornOf(standing, DecorationType.COLOR_ID);
+  return {
+    numerical: numericalOf(standing),
+    vipLevel: standing.vipLevel,
+    medalListV2: infosOf(standing, DecorationType.AWARD_TAG, DecorationType.PERSONAL_MEDAL),
+    premiumExtStyle: colours && { premiumNicknameColors: colours.darkNicknameColors },
+    niceidStyle: isSpecial && { icon: isSpecial.picture, rgbId: '#B25B00', rgbIdBg: '#FFE9B8' },
+  };
+}
+
+/** Counts a gift for both sides, and tells who has come up a level. */
+export function countGiven(service: Service, sender: bigint, receiver: bigint, coins: number): void {
+  if (coins <= 0) return;
+  const before = standingsOf(service, [sender, receiver]);
+  const count = (uid: bigint, given: number, received: number) =>
+    service.database.run(
+      `INSERT INTO earned (uid, given, received) VALUES (?1, ?2, ?3)
+       ON CONFLICT DO UPDATE SET given = given + ?2, received = received + ?3`,
+      [uid, given, received],
+    );
+  count(sender, coins, 0);
+  count(receiver, 0, coins);
+  const after = standingsOf(service, [sender, receiver]);
+  const from = (uid: bigint) => before.get(uid) ?? plain;
+  const { wealthLevel } = after.get(sender)!;
+  if (wealthLevel > from(sender).wealthLevel) {
+    const value = { fromLevel: from(sender).wealthLevel, toLevel: wealthLevel, medalUrl: pictureUrl('money-bag') };
+    service.pushToUser(sender, LevelEventSchema, { event: { case: 'levelUpgrade', value } });
+  }
+  const { charmLevel } = after.get(receiver)!;
+  if (charmLevel > from(receiver).charmLevel) {
+    const value = { uid: receiver, fromLevel: from(receiver).charmLevel, toLevel: charmLevel };
+    service.pushToUser(receiver, LevelEventSchema, { event: { case: 'charmLevelUpgrade', value } });
+  }
+}
+
+/** One may wear many of these at once, and one of each other kind. */
+const together: readonly DecorationType[] = [DecorationType.AWARD_TAG, DecorationType.PERSONAL_MEDAL];
+
+/** Puts something on that the person owns, or takes it off. */
+export function wear(service: Service, uid: bigint, id: number, isWorn = true): void {
+  const decoration = decorationOf(id);
+  if (!decoration) return;
+  const { database } = service;
+  database.transaction(() => {
+    if (!database.get('SELECT 1 FROM wardrobe WHERE uid = ? AND decoration = ?', [uid, id])) return;
+    if (isWorn && !together.includes(decoration.type))
+      database.run('UPDATE wardrobe SET worn = 0 WHERE uid = ? AND type = ?', [uid, decoration.type]);
+    database.run('UPDATE wardrobe SET worn = ? WHERE uid = ? AND decoration = ?', [isWorn, uid, id]);
+    service.pushToUser(uid, DecorationChangeSchema, { uid, decorationId: BigInt(id), decorationType: decoration.type });
+  });
+}
+
+/** Gives something to wear for so many days, and puts it on. */
+export function giveDecoration(service: Service, uid: bigint, id: number, days = 30): void {
+  const { database, now } = service;
+  const decoration = decorationOf(id);
+  if (!decoration) return;
+  database.run(
+    `INSERT INTO wardrobe (uid, decoration, type, begins_at, ends_at) VALUES (?1, ?2, ?3, ?4, ?4 + ?5)
+     ON CONFLICT DO UPDATE SET ends_at = max(ends_at, ?4) + ?5`,
+    [uid, id, decoration.type, now(), days * DAY],
+  );
+  wear(service, uid, id);
+}
+
+export function routes(router: Router, service: Service) {
+  const { database, now } = service;
+
+  router.rpc(Profile.method.getUserCurrentDecoration, ({ uid, decorationType }) => ({
+    decorationInfo: wornOf(standingOf(service, uid), decorationType)?.info,
+  }));
+
+  router.rpc(Profile.method.batchGetUserColorNickname, ({ uids }) => {
+    const coloured = [...standingsOf(service, uids.slice(0, MOST))].flatMap(([uid, standing]) => {
+      const colours = nicknameColorsOf(standing);
+      return colours ? [[`${uid}`, colours] as const] : [];
+    });
+    return { uidToColorNickname: Object.fromEntries(coloured) };
+  });
+
+  router.rpc(Profile.method.batchGetUserCharmInfo, ({ uidList }) => {
+    const standings = standingsOf(service, uidList.slice(0, MOST));
+    return { userCharmInfoList: uidList.slice(0, MOST).map((uid) => charmInfoOf(uid, standings.get(uid) ?? plain)) };
+  });
+
+  // Only those come back of whom there is something to tell.
+  router.rpc(Friendship.method.batchGetFriendsIdentityTags, ({ uidList }, context) => {
+    const uids = uidList.slice(0, MOST);
+    const standings = standingsOf(service, uids);
+    const intimacies = intimaciesOf(service, callerOf(context), uids);
+    const known = uids.filter((uid) => standings.has(uid) || intimacies.has(uid));
+    const friends = known.map((uid) => {
+      const standing = standings.get(uid) ?? plain;
+      const { charmLevel, vipLevel, worn } = standing;
+      const tags = { decorationList: worn.map(({ info }) => info) };
+      const levels = { numerical: numericalOf(standing), charmLevel, vipLevel, nicknameColorsSet: nicknameColorsOf(standing) };
+      return [`${uid}`, { tags, ...levels, intimacyInfo: intimacies.get(uid) }] as const;
+    });
+    return { friends: Object.fromEntries(friends) };
+  });
+
+  router.rpc(Backpack.method.getUserDecorationList, ({ limit, decorationType, targetUid }, context) => {
+    const uid = targetUid || callerOf(context);
+    const owned = database.all<Piece & { worn: bigint }>(
+      `SELECT * FROM wardrobe WHERE uid = ? AND ends_at > ? AND (?3 = 0 OR type = ?3) AND (worn OR uid = ?4)
+       ORDER BY worn DESC, ends_at DESC`,
+      [uid, now(), decorationType, callerOf(context)],
+    );
+    const items = owned.slice(0, limit || MOST).flatMap(({ decoration: id, begins_at, ends_at, worn }) => {
+      const decoration = decorationOf(id);
+      if (!decoration) return [];
+      const info = decorationInfoOf(decoration, { begin: Number(begins_at), end: Number(ends_at) });
+      return [{ info, current: Boolean(worn), decorationName: decoration.name, imgUrl: decoration.picture }];
+    });
+    return { total: owned.length, items };
+  });
+}

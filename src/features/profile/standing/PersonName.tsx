@@ -1,0 +1,23 @@
+import { ColoredNameText } from '#ui/ColoredNameText';
+import { standingOf } from './standing';
+
+interface PersonNameProps {
+  uid: bigint;
+  name: string;
+  /** On a dark ground the colours are lighter. */
+  onDark?: boolean;
+  class?: string;
+}
+
+/** A person's name in the colours that they have for it. Where a record tells the colours already, use `ColoredNameText`. */
+export function PersonName({ uid, name, onDark, class: className }: PersonNameProps) {
+  const colours = standingOf(uid).value?.nicknameColorsSet;
+  return (
+    <ColoredNameText
+      name={name}
+      colors={onDark ? colours?.darkNicknameColors : colours?.lightNicknameColors}
+      animated={colours?.isAnimated}
+      class={className}
+    />
+  );
+}

@@ -1,0 +1,11 @@
+import { Medal } from './badges';
+import { medalsOf, standingOf } from './standing';
+
+/** The medals that a person wears, beside their name. */
+export const WornMedals = ({ uid, height = 14 }: { uid: bigint; height?: number }) => (
+  <>
+    {medalsOf(standingOf(uid).value).map((medal) => (
+      <Medal key={String(medal.id)} medal={medal} height={height} />
+    ))}
+  </>
+);

@@ -1,0 +1,12 @@
+import type { CSSProperties } from 'preact';
+import { DecorationType } from '#proto/core/enums_pb';
+import type { DecorationInfo } from '#proto/decoration/decoration_pb';
+
+/**
+ * The look of a message's bubble: a picture of 256 pixels whose corners of 96 keep their shape while the rest is
+ * stretched. Until it has loaded, and without one, the bubble stays as it is.
+ */
+export const bubbleSkin = (skin: DecorationInfo | undefined): CSSProperties | undefined =>
+  skin?.decorationType === DecorationType.CHAT_BUBBLE && skin.url
+    ? { border: '0 solid transparent', borderImage: `url("${encodeURI(skin.url)}") 96 fill / 18px` }
+    : undefined;
