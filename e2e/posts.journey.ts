@@ -24,6 +24,8 @@ test('one writes a post with a picture, another likes it and answers', async ({ 
   await post.getByRole('button', { name: 'Comment' }).click();
   await other.getByRole('textbox').fill('Where is that?');
   await other.getByRole('button', { name: 'Send' }).click();
+  await expect(post.getByRole('button', { name: 'Comment' })).toHaveText('1');
+  await post.getByRole('button', { name: 'Comment' }).click();
   await expect(other.getByText('Where is that?')).toBeVisible();
   await expect(other.getByRole('heading', { name: 'Comment (1)' })).toBeVisible();
 });
@@ -37,8 +39,7 @@ test('one says something in a post, and it can be heard', async ({ page, vemo })
   await page.getByRole('button', { name: 'OK', exact: true }).click();
   await expect(page.getByRole('button', { name: '[voice] 5"' })).toBeVisible();
   await page.getByRole('button', { name: 'Post', exact: true }).click();
-  await page.goto('/#/main');
-  await page.getByRole('button', { name: 'Discover' }).click();
+  // Whoever came from elsewhere finds the post on their own page.
   const post = page.getByRole('article').filter({ hasText: '🎉' }).first();
   await post.getByRole('button', { name: '[voice] 5"' }).click();
   await expect(post.getByRole('button', { name: '[voice] 5"' })).toHaveAttribute('aria-pressed', 'true');

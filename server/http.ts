@@ -7,6 +7,7 @@ import { connectionConfigBytes } from './configuration/configuration';
 import { serveEffects } from './effects';
 import { serveFiles } from './files/uploads';
 import { servePictures } from './pictures';
+import { placeNamesPath, servePlaceNames } from './posts/placeNames';
 import { serveAvatars } from './profile/avatars';
 import { serveSounds } from './room/audio/quickSounds';
 import type { Service } from './service';
@@ -59,6 +60,7 @@ export async function createRequestListener(service: Service, kind: SiteKind, se
     [testProviderPath, serveTestProvider(service)],
     [testShopPath, serveTestShop(service)],
     [webPagesPath, serveWebPages(service)],
+    [placeNamesPath, servePlaceNames],
     ['/network/config', serveConnectionConfig],
     ['/network/connectivity', serveConnectivity],
     ['/', site.handle],

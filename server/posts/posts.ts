@@ -3,7 +3,7 @@ import { Code } from '@connectrpc/connect';
 import { mentionPlainText } from '#core/mentions';
 import { Attitude } from '#proto/ugc/enums_pb';
 import { Feeds } from '#proto/ugc/feeds/feeds_pb';
-import { type LoadMore, PostInfoSchema } from '#proto/ugc/post_pb';
+import { type LoadMore, type Placemark, PlacemarkSchema, PostInfoSchema } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { callerOf } from '#server/caller';
 import { LATEST, page, startOf } from '#server/paging';
@@ -17,12 +17,14 @@ const POSTS_PER_PAGE = 20;
 const LONGEST_POST = 2000;
 /** With what stands behind each mentioned name */
 const LONGEST_SOURCE = 20_000;
+const LONGEST_PLACE = 1000;
 
 interface Post {
   id: bigint;
   uid: bigint;
   content: string;
-  attachments: Uint8Array | null;
+  /** The record's attachments and place */
+  carried: Uint8Array | null;
   topic_id: bigint | null;
   topic_name: string | null;
   country: string;
@@ -46,12 +48,14 @@ export function postInfosOf(service: Service, ids: readonly bigint[], reader: bi
   );
   const writers = userInfosOf(service, [...new Set(rows.map((row) => row.uid))]);
   const people = new Map(writers.map((person) => [person.uid, person]));
+  const games = new Map(writers.map(({ uid = 0n }) => [uid, tagCollectionsOf(service, uid).gameTags[0]]));
   return rows.map((row) => ({
+    ...(row.carried && carriedOf(row.carried)),
     id: row.id,
     content: row.content,
-    attachments: row.attachments ? fromBinary(PostInfoSchema, row.attachments).attachments : [],
     topicInfo: row.topic_id ? { id: row.topic_id, name: row.topic_name ?? '' } : undefined,
     creator: people.get(row.uid),
+    tag: games.get(row.uid),
     createAt: row.created_at,
     country: row.country,
     statistics: {
@@ -63,15 +67,21 @@ export function postInfosOf(service: Service, ids: readonly bigint[], reader: bi
   }));
 }
 
+function carriedOf(stored: Uint8Array): Pick<PostInfo, 'attachments' | 'placemark'> {
+  const { attachments, placemark } = fromBinary(PostInfoSchema, stored);
+  return { attachments, placemark };
+}
+
 export interface NewPost {
   uid: bigint;
   content: string;
   topic?: string;
   attachments?: PostInfo['attachments'];
+  placemark?: Placemark | undefined;
   createdAt?: number;
 }
 
-export function createPost({ database, now }: Service, { uid, content, topic, attachments, createdAt }: NewPost): bigint {
+export function createPost({ database, now }: Service, { uid, content, topic, attachments, placemark, createdAt }: NewPost): bigint {
   const text = content.trim();
   if (!text && !attachments?.length) throw refusal(Code.InvalidArgument, 'EMPTY_POST', 'There is nothing to post');
   if (mentionPlainText(text).length > LONGEST_POST || text.length > LONGEST_SOURCE)
@@ -80,12 +90,12 @@ export function createPost({ database, now }: Service, { uid, content, topic, at
     topic &&
     database.get<{ id: bigint }>('INSERT INTO topic (name) VALUES (?) ON CONFLICT DO UPDATE SET name = name RETURNING id', [topic])?.id;
   return database.get<{ id: bigint }>(
-    `INSERT INTO post (uid, content, attachments, topic_id, country, created_at)
+    `INSERT INTO post (uid, content, carried, topic_id, country, created_at)
      VALUES (?1, ?2, ?3, ?4, (SELECT country FROM profile WHERE uid = ?1), ?5) RETURNING id`,
     [
       uid,
       text,
-      attachments?.length ? toBinary(PostInfoSchema, create(PostInfoSchema, { attachments })) : null,
+      attachments?.length || placemark ? toBinary(PostInfoSchema, create(PostInfoSchema, { attachments, placemark })) : null,
       topicId || null,
       createdAt ?? now(),
     ],
@@ -123,12 +133,14 @@ export function routes(router: Router, service: Service) {
   });
   router.rpc(Feeds.method.getTopicTimeLine, ({ topicId, loadMore }, context) => feed(callerOf(context), loadMore, 'topic_id = ?', topicId));
 
-  router.rpc(Ugc.method.createPost, ({ content, attachments, topic }, context) => {
+  router.rpc(Ugc.method.createPost, ({ content, attachments, topic, placemark: [placemark] }, context) => {
     const uid = callerOf(context);
     const known =
       topic.case === 'topicId' ? database.get<{ name: string }>('SELECT name FROM topic WHERE id = ?', [topic.value])?.name : topic.value;
     checkAttachments(service, attachments);
-    const id = database.transaction(() => createPost(service, { uid, content, attachments, topic: known }));
+    if (placemark && toBinary(PlacemarkSchema, placemark).length > LONGEST_PLACE)
+      throw refusal(Code.InvalidArgument, 'PLACE_TOO_LONG', 'This is no place');
+    const id = database.transaction(() => createPost(service, { uid, content, attachments, placemark, topic: known }));
     return { postInfo: postInfosOf(service, [id], uid)[0] };
   });
   router.rpc(Ugc.method.createNewAutoPost, ({ tagCollectionId }, context) => {

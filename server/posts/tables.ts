@@ -42,5 +42,6 @@ export const postTables: Tables = {
       PRIMARY KEY (post_id, uid)
     ) STRICT, WITHOUT ROWID;
     `,
+    'ALTER TABLE post RENAME COLUMN attachments TO carried; -- PostInfo with the attachments and the place',
   ],
 };

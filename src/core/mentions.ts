@@ -76,6 +76,11 @@ export const mentionPlainText = (text: string): string =>
     .map((piece) => (typeof piece === 'string' ? piece : piece.shown))
     .join('');
 
+/** Whom a text mentions, each once. */
+export const mentionedPeople = (text: string): bigint[] => [
+  ...new Set(parseMentions(text).flatMap((piece) => (typeof piece === 'string' || piece.isAnswered ? [] : piece.uid))),
+];
+
 /** The text without its last letter; a mention goes as a whole, and so does an emoji made of several. */
 export function withoutLast(text: string): string {
   const pieces = parseMentions(text);

@@ -2,8 +2,8 @@
 const COVER_SECOND = 0.1;
 const LONGEST_SIDE = 720;
 
-/** A film's length and a picture from its beginning. Fails for a film that this browser can't show. */
-export async function readVideo(film: Blob): Promise<{ cover: Blob; seconds: number }> {
+/** A film's length and size, and a picture from its beginning. Fails for a film that this browser can't show. */
+export async function readVideo(film: Blob): Promise<{ cover: Blob; seconds: number; width: number; height: number }> {
   const video = document.createElement('video');
   const address = URL.createObjectURL(film);
   const next = (event: 'loadedmetadata' | 'seeked') =>
@@ -21,7 +21,8 @@ export async function readVideo(film: Blob): Promise<{ cover: Blob; seconds: num
     const canvas = new OffscreenCanvas(Math.round(video.videoWidth * scale), Math.round(video.videoHeight * scale));
     canvas.getContext('2d')!.drawImage(video, 0, 0, canvas.width, canvas.height);
     const cover = await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.8 });
-    return { cover, seconds: Number.isFinite(video.duration) ? Math.round(video.duration) : 0 };
+    const seconds = Number.isFinite(video.duration) ? Math.round(video.duration) : 0;
+    return { cover, seconds, width: video.videoWidth, height: video.videoHeight };
   } finally {
     URL.revokeObjectURL(address);
   }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { formatCompactNumber } from './compactNumber';
+import { formatCompactNumber, formatFeedCount } from './compactNumber';
 
 test.each([
   [0, '0'],
@@ -13,3 +13,11 @@ test.each([
   [2_000_000_000, '2G'],
   [1_000_000_000_000n, '1T'],
 ])('%s is written %s', (value, text) => expect(formatCompactNumber(value)).toBe(text));
+
+test.each([
+  [0, ''],
+  [999, '999'],
+  [1000, '1.0k'],
+  [1999, '1.9k'],
+  [2_500_000, '2.5m'],
+])('%s likes are written "%s"', (value, text) => expect(formatFeedCount(value)).toBe(text));

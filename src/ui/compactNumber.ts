@@ -12,3 +12,12 @@ export function formatCompactNumber(value: number | bigint): string {
   const [size, suffix] = units.find(([unit]) => unit <= number) ?? [1, ''];
   return `${(number / size).toFixed(1).replace(/\.0$/, '')}${suffix}`;
 }
+
+/** The count under a post: nothing for none, then 999, 1.0k, 2.5m. Never more than there is. */
+export function formatFeedCount(value: number | bigint): string {
+  const number = Number(value);
+  if (number < 1) return '';
+  if (number < 1000) return String(number);
+  const [size, suffix] = number < 1e6 ? [1e3, 'k'] : [1e6, 'm'];
+  return `${(Math.floor(number / (size / 10)) / 10).toFixed(1)}${suffix}`;
+}

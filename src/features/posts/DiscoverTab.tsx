@@ -47,7 +47,7 @@ export default function DiscoverTab({ scope, page }: PageProps) {
         controller={tabs}
         class="min-h-0 flex-1"
         pages={[
-          () => <FeedList feed={feeds.follow} emptyText={lookupMessage('ugc_page_following_empty')} />,
+          () => <FeedList feed={feeds.follow} of="followed" emptyText={lookupMessage('ugc_page_following_empty')} />,
           () => <FeedList feed={feeds.trend} emptyText={lookupMessage('ugc_page_recommend_empty')} />,
           () => <TeamWall scope={scope} page={page} />,
         ]}

@@ -2,19 +2,21 @@ import type { ComponentChildren } from 'preact';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import type { Feed } from './feeds';
-import { PostListItem } from './PostListItem';
+import { PostListItem, TimelineItem } from './PostListItem';
 
 interface FeedListProps {
   feed: Feed;
   emptyText: string;
   header?: ComponentChildren;
+  /** One person's posts, or only those of people whom one follows */
+  of?: 'person' | 'followed';
 }
 
-export const FeedList = ({ feed, emptyText, header }: FeedListProps) => (
+export const FeedList = ({ feed, emptyText, header, of }: FeedListProps) => (
   <PullRefreshList list={feed} header={header} empty={<EmptyStateView text={emptyText} />} class="size-full">
     {(post) => (
       <div class="border-fill border-b-8 in-room:border-b in-room:border-divider">
-        <PostListItem post={post} />
+        {of === 'person' ? <TimelineItem post={post} /> : <PostListItem post={post} onlyFollowed={of === 'followed'} />}
       </div>
     )}
   </PullRefreshList>

@@ -1,6 +1,6 @@
 import { useComputed, useSignal } from '@preact/signals';
 import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
-import { mentionPlainText, mentionTag, parseMentions } from '#core/mentions';
+import { mentionPlainText } from '#core/mentions';
 import type { PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { ToolRow } from '#features/chat/input/ToolRow';
@@ -11,24 +11,26 @@ import type { TopicInfo } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { Chip } from '#ui/chips';
 import { EmojiGrid } from '#ui/EmojiGrid';
-import { FileTiles } from '#ui/media/FileTiles';
+import { addFiles, FileTiles } from '#ui/media/FileTiles';
 import { showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
-import { RichTextField, type RichTextHandle } from '#ui/RichTextField';
+import { Picture } from '#ui/pictures/Picture';
 import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
-import { useAtSign } from '#ui/useAtSign';
 import type { VoiceClip } from './attachments';
-import { pickContact } from './pickContact';
-import { LONGEST_POST, publishPost } from './publishing';
+import { MentionField } from './MentionField';
+import { createPlaceFinder } from './place';
+import { LONGEST_POST, publishPost, showWherePostsAppear } from './publishing';
 import { VoiceNote } from './VoiceNote';
 
 const MOST_FILES = 9;
 
-export default function PostCreatorPage({ parameters, page }: PageProps<'ugcPostCreater'>) {
+export default function PostCreatorPage({ parameters: { from, topicInfo }, page }: PageProps<'ugcPostCreater'>) {
   const text = useSignal('');
-  const field = useRef<RichTextHandle>(null);
   const files = useSignal<readonly File[]>([]);
   const voice = useSignal<VoiceClip | undefined>(undefined);
+  const topic = useSignal(topicInfo as TopicInfo | undefined);
   const showsEmojis = useSignal(false);
+  const line = useRef<HTMLDivElement>(null);
+  const [place] = useState(createPlaceFinder);
   const [recorder] = useState(() =>
     createVoiceRecorder(
       page.scope,
@@ -38,9 +40,10 @@ export default function PostCreatorPage({ parameters, page }: PageProps<'ugcPost
       { shortestSeconds: 5, tooShortText: 'sound_recorder_record_min_toast' },
     ),
   );
-  const given = parameters.topicInfo as TopicInfo | undefined;
-  const topic = useSignal<TopicInfo | undefined>(given);
   const isEmpty = useComputed(() => !text.value.trim() && !files.value.length && !voice.value);
+  const letters = mentionPlainText(text.value).length;
+  const fileRules = { files, max: MOST_FILES, videos: true };
+  useEffect(() => line.current?.querySelector<HTMLElement>('[role=textbox]')?.focus(), []);
 
   let leaving = false;
   page.mayLeave = () => {
@@ -60,30 +63,36 @@ export default function PostCreatorPage({ parameters, page }: PageProps<'ugcPost
       return;
     }
     leaving = true;
-    void publishPost({ content: text.value.trim(), files: files.value, voice: voice.value, topicId: topic.value?.id ?? 0n });
+    const where = place.state.peek();
+    void publishPost({
+      content: text.value.trim(),
+      files: files.value,
+      voice: voice.value,
+      topicId: topic.value?.id ?? 0n,
+      place: typeof where === 'string' ? undefined : where,
+    });
     page.close(true);
+    void showWherePostsAppear(from);
   }
 
-  useEffect(() => field.current?.focus(), []);
-  const letters = mentionPlainText(text.value).length;
-  useAtSign(text, (typed) => page.isOnTop.peek() && void mention(typed));
-  /** Puts a person's name where the caret is, in place of the "@" that was typed for it. */
-  async function mention(typed?: string) {
-    const contact = await pickContact();
-    if (contact && typed) text.value = typed.slice(0, -1);
-    field.current?.insert(contact ? `${mentionTag(contact.uid, contact.nickname)} ` : '');
+  const hideKeyboard = () => (document.activeElement as HTMLElement | null)?.blur();
+  function pickPictures() {
+    showsEmojis.value = false;
+    void addFiles(fileRules);
   }
   function record() {
+    hideKeyboard();
     showsEmojis.value = false;
     if (voice.value) showLocalizedToast('play_wall_release_del_audio_toast');
     else void recorder.start();
   }
   function toggleEmojis() {
-    (document.activeElement as HTMLElement | null)?.blur();
+    hideKeyboard();
     showsEmojis.value = !showsEmojis.value;
   }
   function addEmoji(emoji: string) {
     if (letters + emoji.length <= LONGEST_POST) text.value += emoji;
+    else showLocalizedToast('ugc_post_creater_content_too_long_toast');
   }
 
   return (
@@ -96,19 +105,27 @@ export default function PostCreatorPage({ parameters, page }: PageProps<'ugcPost
           </TopBarAction>
         }
       />
-      <div class="min-h-0 flex-1 overflow-y-auto px-4 pb-8">
-        <RichTextField
+      <div ref={line} class="min-h-0 flex-1 overflow-y-auto px-4 pb-4">
+        <MentionField
           value={text}
-          parse={parseMentions}
-          label={lookupMessage('channel_input_hit_text')}
+          isOnTop={page.isOnTop}
           hint={lookupMessage('channel_input_hit_text')}
           maxLength={LONGEST_POST}
-          handle={field}
-          class="max-h-none! min-h-36!"
+          class="max-h-none! min-h-44!"
         />
-        <p class="mt-1 px-4 text-end text-2xs text-ink-quiet tabular-nums">
+        <p class="mt-1 mb-4 text-end text-2xs text-ink-quiet tabular-nums">
           {letters}/{LONGEST_POST}
         </p>
+        {files.value.length > 0 && <FileTiles line {...fileRules} />}
+        <Topics
+          chosen={topic.value}
+          onChoose={(next) => {
+            topic.value = next;
+          }}
+        />
+      </div>
+      <div class="flex min-h-10 shrink-0 items-center justify-between gap-2 px-4 pb-2">
+        <PlaceChip place={place} />
         {voice.value && (
           <NewVoiceNote
             voice={voice.value}
@@ -117,21 +134,12 @@ export default function PostCreatorPage({ parameters, page }: PageProps<'ugcPost
             }}
           />
         )}
-        <div class="mt-3">
-          <FileTiles files={files} max={MOST_FILES} videos />
-        </div>
-        <Topics
-          chosen={topic.value}
-          onChoose={(next) => {
-            topic.value = next;
-          }}
-        />
       </div>
       <div class="relative shrink-0 border-divider border-t pb-[env(safe-area-inset-bottom)]">
         <ToolRow
           tools={[
+            { label: lookupMessage('game_card_add_photo'), icon: 'assets/im/im_picture_nor_black.webp', onPress: pickPictures },
             { label: lookupMessage('im_chat_list_voice'), icon: 'assets/sound_record/ic_voice_on.webp', onPress: record },
-            { label: lookupMessage('ugc_at_user_title'), icon: 'assets/im/ic_at.webp', onPress: () => void mention() },
             {
               label: lookupMessage('control_emoji'),
               icon: showsEmojis.value ? 'assets/im/im_expression_select.webp' : 'assets/im/im_expression_nor.webp',
@@ -144,6 +152,29 @@ export default function PostCreatorPage({ parameters, page }: PageProps<'ugcPost
         {showsEmojis.value && <EmojiGrid class="h-55 overflow-y-auto" onEmoji={addEmoji} />}
       </div>
     </div>
+  );
+}
+
+/** Where the person writes from: asked for with a tap, and taken back with another. */
+function PlaceChip({ place: { state, locate, clear } }: { place: ReturnType<typeof createPlaceFinder> }) {
+  const place = state.value;
+  const isFound = typeof place !== 'string';
+  return (
+    <span class="flex h-7 min-w-0 items-center rounded-full bg-fill text-xs">
+      <button type="button" class="pressable touch-target relative flex min-w-0 items-center gap-1 px-2.5" onClick={locate}>
+        <Picture name="assets/ugc/ico_me_region.webp" class="size-4 shrink-0" />
+        <span class="truncate">
+          {isFound
+            ? place.cityName
+            : lookupMessage(place === 'locating' ? 'ugc_creator_locating' : 'ugc_post_creater_location_place_holder')}
+        </span>
+      </button>
+      {isFound && (
+        <button type="button" aria-label={lookupMessage('control_remove')} class="touch-target relative pe-2" onClick={clear}>
+          <Picture name="assets/ugc/ic_post_general_close.webp" class="size-4" />
+        </button>
+      )}
+    </span>
   );
 }
 

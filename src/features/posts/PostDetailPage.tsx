@@ -1,30 +1,38 @@
 import { useSignal } from '@preact/signals';
+import type { ComponentChildren } from 'preact';
 import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { subscribeEvent } from '#core/events';
 import type { PageProps } from '#core/pages';
+import { currentUserId } from '#core/session';
+import { toChatByUid } from '#features/chat';
+import { contactOf, isFollowing, Relation } from '#features/contacts';
 import { lookupMessage } from '#l10n';
 import { SortType } from '#proto/ugc/comments_pb';
 import type { CommentInfo } from '#proto/ugc/post_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { CompactIconButton } from '#ui/CompactIconButton';
+import { formatFeedCount } from '#ui/compactNumber';
 import { showRequestError } from '#ui/overlay';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
-import { TextField } from '#ui/TextField';
-import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { createTabController } from '#ui/tabs';
+import { AuthorRow, AuthorTags, ChatButton, FollowAuthor } from './AuthorRow';
 import { CommentRow } from './CommentRow';
-import { createComments, writeComment } from './comments';
-import { PostListItem } from './PostListItem';
-import { loadPost, type Post, postDeleted } from './post';
+import { commentOnPost } from './commentInput';
+import { createComments } from './comments';
+import { PostContent } from './PostListItem';
+import { isLiked, loadPost, type Post, postDeleted, toggleLike } from './post';
 import { offerPostActions } from './postActions';
 
 /** One post with what people answer. */
-export default function PostDetailPage({ parameters: { postId = 0n }, page, scope }: PageProps<'ugcPost'>) {
+export default function PostDetailPage({ parameters: { postId = 0n, isComment }, page, scope }: PageProps<'ugcPost'>) {
   useState(() => subscribeEvent(postDeleted, (id) => id === postId && page.close(), scope));
   const post = useSignal<Post | undefined>(undefined);
   const failed = useSignal(false);
+  /** The author has scrolled out of view, and stands in the top bar instead. */
+  const isPastAuthor = useSignal(false);
   async function load() {
     failed.value = false;
     try {
@@ -34,61 +42,105 @@ export default function PostDetailPage({ parameters: { postId = 0n }, page, scop
     }
   }
   useEffect(() => void load(), []);
+
+  const loaded = post.value;
   return (
     <div class="flex size-full flex-col bg-surface">
       <ThemedTopBar
-        title={lookupMessage('ugc_post_detail_title')}
+        title={loaded && isPastAuthor.value ? <AuthorTitle post={loaded} /> : lookupMessage('ugc_post_detail_title')}
         actions={
-          post.value && (
-            <CompactIconButton label={lookupMessage('more')} onPress={() => void offerPostActions(post.peek()!)}>
-              <Picture name="assets/ugc/ico_nav_dynamic_more.webp" class="size-6" />
-            </CompactIconButton>
+          loaded && (
+            <>
+              {isPastAuthor.value && <FollowOrChat post={loaded} />}
+              <CompactIconButton
+                label={lookupMessage('more')}
+                onPress={() => void offerPostActions(loaded, { mayShare: true, onHidden: page.close })}
+              >
+                <Picture name="assets/ugc/ico_nav_dynamic_more.webp" class="size-6" />
+              </CompactIconButton>
+            </>
           )
         }
       />
-      {post.value ? <Discussion post={post.value} /> : failed.value ? <NetworkErrorView onRetry={load} /> : <LoadingView />}
+      {loaded ? (
+        <Discussion
+          post={loaded}
+          startsWithComment={isComment === true}
+          onPastAuthor={(past) => {
+            isPastAuthor.value = past;
+          }}
+        />
+      ) : failed.value ? (
+        <NetworkErrorView onRetry={load} />
+      ) : (
+        <LoadingView />
+      )}
     </div>
+  );
+}
+
+const AuthorTitle = ({ post }: { post: Post }) => (
+  <span class="flex animate-appear-late flex-col items-center font-semibold text-sm">
+    <bdi class="max-w-full truncate">{post.value.creator?.nickname}</bdi>
+    <AuthorTags post={post} most={2} />
+  </span>
+);
+
+function FollowOrChat({ post }: { post: Post }) {
+  const { creator } = post.value;
+  if (!creator || creator.uid === currentUserId.value) return null;
+  return isFollowing(contactOf(creator.uid).value?.relation ?? Relation.RELATION_UNDEFINED) ? (
+    <ChatButton uid={creator.uid} />
+  ) : (
+    <FollowAuthor post={post} />
   );
 }
 
 const orders = [SortType.HOT, SortType.NEW] as const;
 
-function Discussion({ post }: { post: Post }) {
+interface DiscussionProps {
+  post: Post;
+  /** One came to write, or to read what others wrote. */
+  startsWithComment: boolean;
+  onPastAuthor: (past: boolean) => void;
+}
+
+function Discussion({ post, startsWithComment, onPastAuthor }: DiscussionProps) {
   const tabs = useMemo(() => createTabController(), []);
   const lists = useMemo(() => orders.map((order) => createComments(post, order)), [post]);
-  const text = useSignal('');
-  const replyTo = useSignal<CommentInfo | undefined>(undefined);
-  const input = useRef<HTMLDivElement>(null);
-  const focus = () => input.current?.querySelector<HTMLElement>('input,textarea')?.focus();
-  const list = lists[tabs.index.value]!;
+  const author = useRef<HTMLDivElement>(null);
+  const comments = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (startsWithComment) comments.current?.scrollIntoView();
+    const observer = new IntersectionObserver((entries) => onPastAuthor(!entries.at(-1)!.isIntersecting));
+    observer.observe(author.current!);
+    return () => observer.disconnect();
+  }, []);
 
-  async function send() {
-    const content = text.value.trim();
-    if (!content) return;
-    try {
-      const comment = await writeComment(post, content, replyTo.value);
-      text.value = '';
-      if (comment && !replyTo.value) for (const one of lists) one.items.value = [comment, ...one.items.value];
-      else for (const one of lists) void one.refresh();
-      replyTo.value = undefined;
-    } catch (error) {
-      showRequestError(error);
-    }
+  async function write(replyTo?: CommentInfo) {
+    const comment = await commentOnPost(post, replyTo);
+    if (!comment) return;
+    if (replyTo) for (const list of lists) void list.refresh();
+    else for (const list of lists) list.items.value = [comment, ...list.items.value];
   }
 
-  const replyName = replyTo.value?.creator?.nickname;
   return (
     <>
       <PullRefreshList
-        list={list}
+        list={lists[tabs.index.value]!}
         class="min-h-0 flex-1"
         empty={<EmptyStateView text={lookupMessage('ugc_page_detail_comment_empty')} />}
         header={
           <>
-            <PostListItem post={post} detail onComment={focus} />
-            <div class="flex items-center justify-between border-fill border-t-8 px-4 py-1">
+            <div class="px-4 pt-2">
+              <div ref={author}>
+                <AuthorRow post={post} detail />
+              </div>
+              <PostContent post={post} whole />
+            </div>
+            <div ref={comments} class="flex items-center justify-between border-fill border-t-8 px-4 py-1.5">
               <h2 class="font-bold text-sm">
-                {lookupMessage('ugc_post_comment_title')} ({post.value.statistics?.commentCount ?? 0})
+                {lookupMessage('ugc_post_comment_title')} ({formatFeedCount(post.value.statistics?.commentCount ?? 0) || 0})
               </h2>
               <BadgeTabBar
                 controller={tabs}
@@ -102,29 +154,47 @@ function Discussion({ post }: { post: Post }) {
           <CommentRow
             post={post}
             comment={comment}
-            onReply={(to) => {
-              replyTo.value = to;
-              focus();
-            }}
+            onReply={write}
             onDeleted={() => {
-              for (const one of lists) one.items.value = one.items.value.filter(({ id }) => id !== comment.id);
+              for (const list of lists) list.items.value = list.items.value.filter(({ id }) => id !== comment.id);
             }}
           />
         )}
       </PullRefreshList>
-      <div ref={input} class="flex shrink-0 items-end gap-2 border-divider border-t px-4 pt-2 pb-[max(8px,env(safe-area-inset-bottom))]">
-        <TextField
-          value={text}
-          label={lookupMessage('ugc_input_hint_text')}
-          hint={replyName ? lookupMessage('ugc_input_hint_text_reply_to', { nickName: replyName }) : lookupMessage('ugc_input_hint_text')}
-          lines={4}
-          maxLength={500}
-          class="min-w-0 flex-1"
-        />
-        <TopBarAction onPress={send} disabled={!text.value.trim()}>
-          {lookupMessage('channel_bottom_game_send')}
-        </TopBarAction>
-      </div>
+      <ActionBar post={post} onComment={() => write()} />
     </>
   );
 }
+
+/** Comment, like, chat: what one can do with a post, always at hand. */
+function ActionBar({ post, onComment }: { post: Post; onComment: () => unknown }) {
+  const { creator, statistics } = post.value;
+  const liked = isLiked(post);
+  return (
+    <footer class="flex shrink-0 divide-x divide-divider pt-2 pb-[max(8px,env(safe-area-inset-bottom))] shadow-[0_-1px_1px_rgb(0_0_0/0.12)] rtl:divide-x-reverse">
+      <Action onPress={onComment}>
+        <Picture name="assets/ugc/post_tab_message.webp" class="size-6" />
+        {lookupMessage('post_comment')}
+      </Action>
+      <Action pressed={liked} onPress={() => toggleLike(post).catch(showRequestError)}>
+        <Picture name={liked ? 'assets/ugc/ic_24_post_like.webp' : 'assets/ugc/post_discover_like.webp'} class="size-6" />
+        {statistics?.attitudeCount ?? 0} {lookupMessage(liked ? 'post_liked' : 'post_like')}
+      </Action>
+      <Action onPress={() => toChatByUid(creator?.uid ?? 0n, { from_function: 'post_content' })}>
+        <Picture name="assets/ugc/post_discover_comments.webp" class="size-6" />
+        {lookupMessage('post_chat')}
+      </Action>
+    </footer>
+  );
+}
+
+const Action = ({ pressed, onPress, children }: { pressed?: boolean; onPress: () => unknown; children: ComponentChildren }) => (
+  <button
+    type="button"
+    aria-pressed={pressed}
+    class="pressable flex min-h-11 flex-1 items-center justify-center gap-1 text-sm"
+    onClick={() => void onPress()}
+  >
+    {children}
+  </button>
+);

@@ -1,153 +1,169 @@
 import { useSignal } from '@preact/signals';
-import { useLayoutEffect, useRef } from 'preact/hooks';
-import { type Mention, parseMentions } from '#core/mentions';
+import { useEffect, useRef } from 'preact/hooks';
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
-import { FollowButton } from '#features/contacts/FollowButton';
-import { openShareSheet } from '#features/share';
-import { lookupMessage } from '#l10n';
+import { currentLanguage, lookupMessage } from '#l10n';
+import type { Placemark, TopicInfo } from '#proto/ugc/post_pb';
+import { formatFeedCount } from '#ui/compactNumber';
 import { showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
+import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { AuthorRow } from './AuthorRow';
+import { onRest } from './autoplay';
+import { commentOnPost } from './commentInput';
 import { PostMedia } from './PostMedia';
+import { PostText } from './PostText';
 import { isLiked, type Post, toggleLike } from './post';
-import { offerPostActions } from './postActions';
-import { writtenText } from './timeText';
+import { sharePost } from './postActions';
+
+/** How long one looks at a post before it asks what one thinks of it */
+const DWELL_MS = 5000;
 
 interface PostListItemProps {
   post: Post;
-  /** On the post's own page the text is whole and a tap leads nowhere. */
-  detail?: boolean;
-  onComment?: () => void;
+  /** All posts of this list are by people whom one follows. */
+  onlyFollowed?: boolean | undefined;
 }
 
-/** One post wherever posts are listed, and at the head of its own page. */
-export function PostListItem({ post, detail, onComment }: PostListItemProps) {
-  const { id, creator, createAt, attachments, topicInfo } = post.value;
-  const open = () => void openPage('ugcPost', { postId: id });
-  if (!creator) return null;
+/** One post among others. A tap opens it. */
+export function PostListItem({ post, onlyFollowed }: PostListItemProps) {
+  const item = useRef<HTMLElement>(null);
+  const isDwelt = useSignal(false);
+  useEffect(
+    () =>
+      onRest(item.current!, DWELL_MS, () => {
+        isDwelt.value = true;
+      }),
+    [],
+  );
   return (
-    <article class="bg-surface px-4 pt-4 pb-2 in-room:bg-transparent">
-      <header class="flex items-center gap-2">
-        <button type="button" aria-label={creator.nickname} onClick={() => void openPage('myHome', { uid: creator.uid })}>
-          <AvatarImage uid={creator.uid} size={40} />
-        </button>
-        <div class="min-w-0 flex-1">
-          <p class="truncate font-semibold text-sm">
-            <bdi>{creator.nickname}</bdi>
-          </p>
-          <p class="text-ink-quiet text-xs">{writtenText(Number(createAt))}</p>
-        </div>
-        {creator.uid === currentUserId.value ? (
-          <button type="button" aria-label={lookupMessage('more')} class="touch-target" onClick={() => void offerPostActions(post)}>
-            <Picture name="assets/ugc/ico_nav_dynamic_more.webp" class="size-6" />
-          </button>
-        ) : (
-          <FollowButton uid={creator.uid} source="post" />
-        )}
-      </header>
-      <PostText post={post} whole={detail} onTap={detail ? undefined : open} />
-      {topicInfo && (
-        <button
-          type="button"
-          class="mt-2 rounded-full bg-fill px-3 py-1 font-semibold text-link text-xs"
-          onClick={() => void openPage('ugcTopicPost', { topicId: topicInfo.id, topicName: topicInfo.name })}
-        >
-          # {topicInfo.name}
-        </button>
-      )}
-      <PostMedia attachments={attachments} />
-      <ActionBar post={post} onComment={onComment ?? open} />
+    <article ref={item} class="relative bg-surface px-4 pt-4 pb-2 in-room:bg-transparent">
+      <OpenPost post={post} />
+      <AuthorRow post={post} onlyFollowed={onlyFollowed} />
+      <PostContent post={post} />
+      <ActionBar post={post} />
+      {isDwelt.value && <CommentHint post={post} />}
     </article>
   );
 }
 
-function PostText({ post, whole, onTap }: { post: Post; whole?: boolean | undefined; onTap?: (() => void) | undefined }) {
-  const { content } = post.value;
-  const text = useRef<HTMLParagraphElement>(null);
-  const isCut = useSignal(false);
-  const isOpen = useSignal(Boolean(whole));
-  useLayoutEffect(() => {
-    isCut.value = !isOpen.value && text.current !== null && text.current.scrollHeight > text.current.clientHeight + 1;
-  }, [content]);
-  if (!content) return null;
-  const words = (
-    <p ref={text} dir="auto" class={`whitespace-pre-wrap break-words text-sm ${isOpen.value ? '' : 'line-clamp-4'}`}>
-      {parseMentions(content).map((piece, index) =>
-        typeof piece === 'string' ? piece : <MentionedName key={index} mention={piece} link={!onTap} />,
-      )}
-    </p>
-  );
+/** One post of a person's own page: when, and what. */
+export function TimelineItem({ post }: { post: Post }) {
+  const { content, topicInfo, attachments, createAt } = post.value;
+  const date = new Date(Number(createAt));
+  const year = date.getFullYear() === new Date().getFullYear() ? undefined : 'numeric';
   return (
-    <div class="mt-2">
-      {onTap ? (
-        <button type="button" class="block w-full text-start" onClick={onTap}>
-          {words}
-        </button>
-      ) : (
-        words
-      )}
-      {isCut.value && !isOpen.value && (
-        <button
-          type="button"
-          class="font-semibold text-link text-sm"
-          onClick={() => {
-            isOpen.value = true;
-          }}
-        >
-          {lookupMessage('post_full_text_tip')}
-        </button>
-      )}
-    </div>
+    <article class="relative flex bg-surface py-4 pe-4 in-room:bg-transparent">
+      <OpenPost post={post} />
+      <time class="w-23 shrink-0 ps-4 pe-2 font-semibold text-base">
+        {new Intl.DateTimeFormat(currentLanguage.value, { day: 'numeric', month: 'short', year }).format(date)}
+      </time>
+      <div class="min-w-0 flex-1">
+        <PostText content={content} folds />
+        <TopicLine topic={topicInfo} />
+        <PostMedia attachments={attachments} most={6} />
+      </div>
+    </article>
   );
 }
 
-/** A name leads to its person where the text around it isn't one link already. */
-function MentionedName({ mention: { uid, name, shown }, link }: { mention: Mention; link: boolean }) {
-  if (!link) return <span class="text-link">{shown}</span>;
+const OpenPost = ({ post }: { post: Post }) => (
+  <button
+    type="button"
+    aria-label={lookupMessage('ugc_post_detail_title')}
+    class="absolute inset-0"
+    onClick={() => void openPage('ugcPost', { postId: post.peek().id })}
+  />
+);
+
+/** What a post says and shows. Its own page shows all of it. */
+export function PostContent({ post, whole = false }: { post: Post; whole?: boolean }) {
+  const { content, topicInfo, attachments, placemark } = post.value;
   return (
-    <button type="button" class="pressable inline text-link" onClick={() => void openPage('myHome', { uid, name })}>
-      {shown}
+    <>
+      <PostText content={content} folds={!whole} />
+      <TopicLine topic={topicInfo} />
+      <PostMedia attachments={attachments} most={whole ? undefined : 6} />
+      <Place placemark={placemark} />
+    </>
+  );
+}
+
+function TopicLine({ topic }: { topic: TopicInfo | undefined }) {
+  if (!topic?.name) return null;
+  return (
+    <button
+      type="button"
+      class="touch-target relative mb-2 block max-w-full truncate text-accent text-xs"
+      onClick={() => void openPage('ugcTopicPost', { topicId: topic.id, topicName: topic.name })}
+    >
+      #{topic.name}
     </button>
   );
 }
 
-function ActionBar({ post, onComment }: { post: Post; onComment: () => void }) {
-  const { statistics } = post.value;
-  const liked = isLiked(post);
+function Place({ placemark }: { placemark: Placemark | undefined }) {
+  const name = placemark && (placemark.locality || placemark.subAdministrativeArea || placemark.administrativeArea || placemark.cityName);
+  if (!name) return null;
   return (
-    <footer class="mt-2 flex items-center gap-6 text-ink-quiet text-xs">
-      <button
-        type="button"
-        aria-label={lookupMessage('post_like')}
-        aria-pressed={liked}
-        class={`pressable flex min-h-11 items-center gap-1 ${liked ? 'text-pink' : ''}`}
-        onClick={() => void toggleLike(post).catch(showRequestError)}
-      >
-        <Picture
-          name={liked ? 'assets/ugc/ico_dynamic_like_highlight.webp' : 'assets/ugc/ico_dynamic_details_like_normal.webp'}
-          class="size-6"
-        />
-        {statistics?.attitudeCount || ''}
-      </button>
-      <button
-        type="button"
-        aria-label={lookupMessage('ugc_post_comment_title')}
-        class="pressable flex min-h-11 items-center gap-1"
-        onClick={onComment}
-      >
-        <Picture name="assets/ugc/ico_dynamic_details_comments.webp" class="size-6" />
-        {statistics?.commentCount || ''}
-      </button>
-      <button
-        type="button"
-        aria-label={lookupMessage('share_dialog_title')}
-        class="pressable flex min-h-11 items-center gap-1"
-        onClick={() => void openShareSheet({ kind: 'post', post: post.value })}
-      >
-        <Picture name="assets/ugc/ico_dynamic_details_share.webp" class="size-6" />
-        {statistics?.shareCount || ''}
-      </button>
+    <p class="mb-2 inline-flex h-5.5 max-w-full items-center gap-0.5 rounded-full bg-ink/5 px-1.5 font-semibold text-2xs">
+      <Picture name="assets/ugc/ico_dynamic_region.webp" class="size-3.5 shrink-0" />
+      <bdi class="truncate">{name}</bdi>
+    </p>
+  );
+}
+
+function ActionBar({ post }: { post: Post }) {
+  const { attitudeCount = 0, commentCount = 0, shareCount = 0 } = post.value.statistics ?? {};
+  const liked = isLiked(post);
+  const comment = () => (commentCount ? openPage('ugcPost', { postId: post.peek().id, isComment: true }) : commentOnPost(post));
+  return (
+    <footer class="flex justify-end gap-4">
+      <Action label="share_dialog_title" count={shareCount} icon="assets/ugc/ic_share.webp" onPress={() => sharePost(post)} />
+      <Action label="post_comment" count={commentCount} icon="assets/ugc/ic_24_post_comment.webp" onPress={comment} />
+      <Action
+        label="post_like"
+        count={attitudeCount}
+        icon={liked ? 'assets/ugc/ic_24_post_like.webp' : 'assets/ugc/like_normal.webp'}
+        pressed={liked}
+        onPress={() => toggleLike(post).catch(showRequestError)}
+      />
     </footer>
   );
 }
+
+interface ActionProps {
+  label: 'share_dialog_title' | 'post_comment' | 'post_like';
+  count: number;
+  icon: PictureName;
+  pressed?: boolean;
+  onPress: () => unknown;
+}
+
+const Action = ({ label, count, icon, pressed, onPress }: ActionProps) => (
+  <button
+    type="button"
+    aria-label={lookupMessage(label)}
+    aria-pressed={pressed}
+    class="pressable relative flex min-h-11 min-w-8 items-center justify-end gap-1 text-ink-quiet text-sm tabular-nums"
+    onClick={() => void onPress()}
+  >
+    {formatFeedCount(count)}
+    <Picture name={icon} class="size-4.5" />
+  </button>
+);
+
+/** Asks somebody who stays with a post for a word about it. */
+const CommentHint = ({ post }: { post: Post }) => (
+  <button
+    type="button"
+    class="relative mt-2 flex h-12 w-full animate-appear-late items-center gap-2"
+    onClick={() => void commentOnPost(post)}
+  >
+    <AvatarImage uid={currentUserId.value} size={36} />
+    <span class="flex h-8 flex-1 items-center rounded-full bg-fill px-3 text-ink-faint text-sm">
+      {lookupMessage('ugc_input_hint_text')}
+    </span>
+  </button>
+);

@@ -1,59 +1,67 @@
 import type { Attachment, Image } from '#proto/ugc/attachment_pb';
 import { openPictureViewer } from '#ui/media/openPictureViewer';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
+import { fitSingleMedia } from './mediaSize';
 import { PostVideo } from './PostVideo';
 import { VoiceNote } from './VoiceNote';
 
-/** What a post shows and says: its pictures as a grid or its video, and a voice note. */
-export function PostMedia({ attachments }: { attachments: readonly Attachment[] }) {
-  const images = attachments.flatMap(({ content }) => (content.case === 'image' ? content.value : []));
+interface PostMediaProps {
+  attachments: readonly Attachment[];
+  /** How many pictures are shown; the last one tells how many follow. All, unless told otherwise. */
+  most?: number | undefined;
+}
+
+/** What a post says and shows: a voice note, then its pictures or its video. */
+export function PostMedia({ attachments, most }: PostMediaProps) {
+  const pictures = attachments.flatMap(({ mimeType, content }) =>
+    content.case === 'image' ? { image: content.value, isMoving: mimeType.endsWith('gif') } : [],
+  );
+  const { content: film } = attachments.find(({ content }) => content.case === 'video') ?? {};
   return (
     <>
-      {attachments.map(({ content }) => {
-        if (content.case === 'audio')
-          return <VoiceNote key={content.value.url} address={content.value.url} seconds={content.value.durationSec} />;
-        return content.case === 'video' && <PostVideo key={content.value.url} video={content.value} />;
-      })}
-      <Pictures images={images} />
+      {attachments.map(
+        ({ content }) =>
+          content.case === 'audio' && (
+            <div key={content.value.url} class="mb-2">
+              <VoiceNote address={content.value.url} seconds={content.value.durationSec} />
+            </div>
+          ),
+      )}
+      {pictures.length > 0 && <Pictures pictures={pictures} most={most ?? pictures.length} />}
+      {!pictures.length && film?.case === 'video' && <PostVideo video={film.value} />}
     </>
   );
 }
 
-function Pictures({ images }: { images: readonly Image[] }) {
-  if (!images.length) return null;
-  const addresses = images.map(({ url }) => url);
-  if (images.length === 1)
-    return <Tile image={images[0]!} addresses={addresses} index={0} class="mt-2 w-3/5" ratio={ratioOf(images[0]!)} />;
-  const columns = images.length === 2 || images.length === 4 ? 'grid-cols-2 w-2/3' : 'grid-cols-3';
-  return (
-    <div class={`mt-2 grid gap-1 ${columns}`}>
-      {images.map((image, index) => (
-        <Tile key={image.url} image={image} addresses={addresses} index={index} ratio={1} />
-      ))}
-    </div>
-  );
-}
-
-const ratioOf = ({ width, height }: Image) => (width && height ? Math.min(Math.max(width / height, 0.6), 1.8) : 1);
-
-interface TileProps {
+interface PostPicture {
   image: Image;
-  addresses: readonly string[];
-  index: number;
-  ratio: number;
-  class?: string;
+  isMoving: boolean;
 }
 
-function Tile({ image, addresses, index, ratio, class: className = '' }: TileProps) {
-  return (
+function Pictures({ pictures, most }: { pictures: readonly PostPicture[]; most: number }) {
+  const addresses = pictures.map(({ image }) => image.url);
+  const isAlone = pictures.length === 1;
+  const shown = pictures.slice(0, most);
+  const hidden = pictures.length - shown.length;
+  const tiles = shown.map(({ image, isMoving }, index) => (
     <button
+      key={image.url}
       type="button"
       aria-label={`${index + 1} / ${addresses.length}`}
-      class={`block overflow-hidden rounded-chip bg-fill ${className}`}
-      style={{ aspectRatio: ratio }}
+      class={`relative block overflow-hidden rounded-chip bg-fill ${isAlone ? '' : 'aspect-square'} ${shown.length === 4 && index === 2 ? 'col-start-1' : ''}`}
+      style={isAlone ? fitSingleMedia(image) : undefined}
       onClick={(event) => void openPictureViewer(addresses, { start: index, from: event.currentTarget })}
     >
-      <NetworkImageView address={image.thumbnailUrlMiddle || image.url} class="size-full object-cover" />
+      <NetworkImageView
+        address={(isAlone && image.thumbnailUrlMiddle) || image.thumbnailUrlSmall || image.url}
+        class="size-full object-cover"
+      />
+      {isMoving && <Picture name="assets/ugc/label_gif.webp" class="absolute end-0 bottom-0 h-4.5 w-8" />}
+      {hidden > 0 && index === shown.length - 1 && (
+        <span class="absolute inset-0 grid place-items-center bg-black/20 font-semibold text-white text-xl">+{hidden}</span>
+      )}
     </button>
-  );
+  ));
+  return <div class={`mb-2 ${isAlone ? '' : 'grid grid-cols-3 gap-1'}`}>{tiles}</div>;
 }

@@ -6,9 +6,11 @@ import type { Video } from '#proto/ugc/attachment_pb';
 import { openVideoViewer } from '#ui/media/openVideoViewer';
 import { Picture } from '#ui/pictures/Picture';
 import { playInMiddle } from './autoplay';
+import { fitSingleMedia } from './mediaSize';
 
 /** The film of a post. It moves without sound as long as one looks at it; a tap shows it on the whole screen. */
-export function PostVideo({ video: { url, thumbnailUrl } }: { video: Video }) {
+export function PostVideo({ video }: { video: Video }) {
+  const { url, thumbnailUrl } = video;
   const film = useRef<HTMLVideoElement>(null);
   const isPlaying = useSignal(false);
   useEffect(() => playInMiddle(film.current!), []);
@@ -23,7 +25,8 @@ export function PostVideo({ video: { url, thumbnailUrl } }: { video: Video }) {
     <button
       type="button"
       aria-label={lookupMessage('control_play')}
-      class="relative mt-2 grid w-full place-items-center overflow-hidden rounded-card-small bg-black text-white"
+      class="relative mb-2 grid place-items-center overflow-hidden rounded-chip bg-black text-white"
+      style={fitSingleMedia(video)}
       onClick={() => void openVideoViewer({ url, poster: thumbnailUrl })}
     >
       <video
@@ -34,7 +37,7 @@ export function PostVideo({ video: { url, thumbnailUrl } }: { video: Video }) {
         loop
         playsInline
         preload="metadata"
-        class="max-h-96 min-h-40 w-full"
+        class="size-full object-cover"
         onPlay={follow}
         onPause={follow}
       />

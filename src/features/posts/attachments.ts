@@ -17,8 +17,7 @@ export interface VoiceClip {
 export async function uploadAttachments(files: readonly File[], voice?: VoiceClip): Promise<{ attachments: Attachment[]; postId: bigint }> {
   const ready = await Promise.all(
     files.map(async (file) => {
-      if (file.type.startsWith('video/'))
-        return { file, content: { case: 'video', value: { thumbnailUrl: await uploadCover(file) } } } as const;
+      if (file.type.startsWith('video/')) return { file, content: { case: 'video', value: await describeFilm(file) } } as const;
       const picture = await shrinkIfNeeded(file);
       return { file: picture, content: { case: 'image', value: await readPictureSize(picture) } } as const;
     }),
@@ -36,13 +35,14 @@ export async function uploadAttachments(files: readonly File[], voice?: VoiceCli
   return { attachments: places.attachments.flatMap(({ attachment }) => attachment ?? []), postId: places.postId };
 }
 
-/** A picture from the beginning of a film. A post can do without one: other browsers may read what this one can't. */
-async function uploadCover(film: File): Promise<string> {
+/** A film's size and a picture from its beginning. A post can do without: other browsers may read what this one can't. */
+async function describeFilm(film: File) {
   try {
-    const { cover } = await readVideo(film);
-    return (await uploadFile(new File([cover], 'cover.jpg', { type: cover.type }))).downloadUrl;
+    const { cover, width, height } = await readVideo(film);
+    const { downloadUrl: thumbnailUrl } = await uploadFile(new File([cover], 'cover.jpg', { type: cover.type }));
+    return { width, height, thumbnailUrl };
   } catch (error) {
     logWarn('post', 'a film has no cover', error);
-    return '';
+    return {};
   }
 }

@@ -1,4 +1,3 @@
-const REST_MS = 500;
 /** One film plays at a time. */
 let current: HTMLVideoElement | undefined;
 
@@ -9,37 +8,44 @@ function mayStart(): boolean {
   return !isCostly && !matchMedia('(prefers-reduced-motion: reduce)').matches;
 }
 
-/** Starts a film without sound when its list comes to rest with it in the middle, and pauses it out of view. */
-export function playInMiddle(video: HTMLVideoElement): () => void {
+/** Does something whenever a list has rested that long with the element in its middle. */
+export function onRest(element: Element, ms: number, action: () => void): () => void {
   let isInMiddle = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  function start() {
+  function wait() {
+    clearTimeout(timer);
+    if (isInMiddle) timer = setTimeout(action, ms);
+  }
+  const middle = new IntersectionObserver(
+    (entries) => {
+      isInMiddle = entries.at(-1)!.isIntersecting;
+      wait();
+    },
+    { rootMargin: '-50% 0px' },
+  );
+  middle.observe(element);
+  document.addEventListener('scroll', wait, { capture: true, passive: true });
+  return () => {
+    clearTimeout(timer);
+    middle.disconnect();
+    document.removeEventListener('scroll', wait, { capture: true });
+  };
+}
+
+/** Starts a film without sound when its list comes to rest with it in the middle, and pauses it out of view. */
+export function playInMiddle(video: HTMLVideoElement): () => void {
+  const stopWaiting = onRest(video.closest('article') ?? video, 500, () => {
     if (!video.paused || !mayStart()) return;
     if (current !== video) current?.pause();
     current = video;
     video.muted = true;
     video.play().catch(() => {}); // the browser wants a tap first, and there is a mark to tap
-  }
-  function waitForRest() {
-    clearTimeout(timer);
-    if (isInMiddle) timer = setTimeout(start, REST_MS);
-  }
-  const middle = new IntersectionObserver(
-    (entries) => {
-      isInMiddle = entries.at(-1)!.isIntersecting;
-      waitForRest();
-    },
-    { rootMargin: '-50% 0px' },
-  );
+  });
   const view = new IntersectionObserver((entries) => entries.at(-1)!.isIntersecting || video.pause());
-  middle.observe(video.closest('article') ?? video);
   view.observe(video);
-  document.addEventListener('scroll', waitForRest, { capture: true, passive: true });
   return () => {
-    clearTimeout(timer);
-    middle.disconnect();
+    stopWaiting();
     view.disconnect();
-    document.removeEventListener('scroll', waitForRest, { capture: true });
     if (current === video) current = undefined;
   };
 }

@@ -1,3 +1,4 @@
+import { mentionedPeople, mentionPlainText } from '#core/mentions';
 import { unaryCall } from '#core/rpc';
 import type { SortType } from '#proto/ugc/comments_pb';
 import type { CommentInfo, LoadMore } from '#proto/ugc/post_pb';
@@ -20,7 +21,8 @@ export async function writeComment(post: Post, content: string, replyTo?: Commen
   const { commentInfo } = await unaryCall(Ugc.method.createComment, {
     postId: post.peek().id,
     content,
-    displayContent: content,
+    displayContent: mentionPlainText(content),
+    atUids: mentionedPeople(content),
     parentId: replyTo?.parentId || replyTo?.id,
     replyToId: replyTo?.id,
     replyToUid: replyTo?.creator?.uid,

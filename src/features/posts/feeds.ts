@@ -5,6 +5,7 @@ import type { GetFeedsResp } from '#proto/ugc/feeds/feeds_pb';
 import { Feeds } from '#proto/ugc/feeds/feeds_pb';
 import type { LoadMore } from '#proto/ugc/post_pb';
 import { createPagedList } from '#ui/pagedList';
+import { hiddenPosts, postHidden } from './hiddenPosts';
 import { keepPost, type Post, postCreated, postDeleted } from './post';
 
 type Load = (loadMore: LoadMore | undefined) => Promise<GetFeedsResp>;
@@ -13,9 +14,9 @@ type Load = (loadMore: LoadMore | undefined) => Promise<GetFeedsResp>;
 function createFeed(scope: Scope, load: Load, showsNew: (post: Post) => boolean) {
   const list = createPagedList<Post, LoadMore>({
     async load(cursor) {
-      const { feeds, nextLoadMore } = await load(cursor);
-      const posts = feeds.flatMap(({ content }) => (content.case === 'post' && content.value.post ? keepPost(content.value.post) : []));
-      return { items: posts, next: nextLoadMore };
+      const [{ feeds, nextLoadMore }, isHidden] = await Promise.all([load(cursor), hiddenPosts()]);
+      const posts = feeds.flatMap(({ content }) => (content.case === 'post' ? (content.value.post ?? []) : []));
+      return { items: posts.filter(({ id }) => !isHidden(id)).map(keepPost), next: nextLoadMore };
     },
     keyOf: (post) => post.peek().id,
   });
@@ -27,13 +28,11 @@ function createFeed(scope: Scope, load: Load, showsNew: (post: Post) => boolean)
     },
     scope,
   );
-  subscribeEvent(
-    postDeleted,
-    (id) => {
-      list.items.value = list.items.value.filter((post) => post.peek().id !== id);
-    },
-    scope,
-  );
+  const drop = (id: bigint) => {
+    list.items.value = list.items.value.filter((post) => post.peek().id !== id);
+  };
+  subscribeEvent(postDeleted, drop, scope);
+  subscribeEvent(postHidden, drop, scope);
   return list;
 }
 export type Feed = ReturnType<typeof createFeed>;

@@ -37,23 +37,30 @@ export function changeStatistics(post: Post, change: (now: Statistics) => Partia
 
 export const isLiked = (post: Post): boolean => post.value.statistics?.attitude === Attitude.LIKE;
 
-const setLiked = (post: Post, liked: boolean) =>
-  changeStatistics(post, ({ attitudeCount }) => ({
-    attitude: liked ? Attitude.LIKE : Attitude.ATTITUDE_UNDEFINED,
-    attitudeCount: Math.max(0, attitudeCount + (liked ? 1 : -1)),
-  }));
+/** Posts show how often they were passed on. */
+export function countShare(post: Post): void {
+  changeStatistics(post, ({ shareCount }) => ({ shareCount: shareCount + 1 }));
+  void unaryCall(Ugc.method.incPostShareCount, { id: post.peek().id }, { silent: true }).catch(() => {});
+}
 
-/** Counts at once, and is taken back when the service does not agree. */
+const likesUnderWay = new Set<bigint>();
+
+/** Counts once the service has it. Further taps wait for the answer. */
 export async function toggleLike(post: Post): Promise<void> {
+  const { id } = post.peek();
+  if (likesUnderWay.has(id)) return;
+  likesUnderWay.add(id);
   const liked = !isLiked(post);
-  setLiked(post, liked);
-  const request = { object: { target: { case: 'postId', value: post.value.id } }, attitude: Attitude.LIKE } as const;
+  const request = { object: { target: { case: 'postId', value: id } }, attitude: Attitude.LIKE } as const;
   try {
     if (liked) await unaryCall(Ugc.method.expressAttitude, request);
     else await unaryCall(Ugc.method.unsetAttitude, request);
-  } catch (error) {
-    if (isLiked(post) === liked) setLiked(post, !liked);
-    throw error;
+    changeStatistics(post, ({ attitudeCount }) => ({
+      attitude: liked ? Attitude.LIKE : Attitude.ATTITUDE_UNDEFINED,
+      attitudeCount: Math.max(0, attitudeCount + (liked ? 1 : -1)),
+    }));
+  } finally {
+    likesUnderWay.delete(id);
   }
 }
 

@@ -1,7 +1,9 @@
 import { signal } from '@preact/signals';
 import { postEvent } from '#core/events';
 import { logError } from '#core/log';
-import { mentionPlainText } from '#core/mentions';
+import { mentionedPeople, mentionPlainText } from '#core/mentions';
+import { goBack, openPage } from '#core/pages';
+import { selectDiscoverSubTab, selectHomeTab } from '#core/pages/home';
 import { ServiceError, unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { openBox } from '#core/store/box';
@@ -10,6 +12,7 @@ import type { PostInfo } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { showToast } from '#ui/overlay';
 import { uploadAttachments, type VoiceClip } from './attachments';
+import type { Place } from './place';
 import { postCreated } from './post';
 
 export const LONGEST_POST = 500;
@@ -21,6 +24,7 @@ export interface PostDraft {
   readonly files: readonly File[];
   readonly voice?: VoiceClip | undefined;
   readonly topicId: bigint;
+  readonly place?: Place | undefined;
 }
 
 /** What home shows while a post is on its way, and when it did not get there. */
@@ -68,11 +72,28 @@ export async function publishPost(draft: PostDraft): Promise<PostInfo | undefine
   }
 }
 
-async function send({ content, files, voice, topicId }: PostDraft) {
+/** Places from which one comes back to the list of posts */
+const discoverSources = ['mainDiscoverTab', 'mainMeTab', 'home_create', 'topicDetail'];
+
+/** Leads to the list in which the new post will stand. */
+export async function showWherePostsAppear(from = ''): Promise<void> {
+  await goBack(0);
+  if (discoverSources.includes(from)) {
+    selectHomeTab('discover');
+    selectDiscoverSubTab('follow');
+  } else {
+    selectHomeTab('me');
+    await openPage('myHome', { uid: currentUserId.peek() });
+  }
+}
+
+async function send({ content, files, voice, topicId, place }: PostDraft) {
   const { attachments, postId } = await uploadAttachments(files, voice);
   const { postInfo } = await unaryCall(Ugc.method.createPost, {
     content,
     displayContent: mentionPlainText(content),
+    atUids: mentionedPeople(content),
+    placemark: place ? [place] : [],
     attachments,
     topic: topicId ? { case: 'topicId', value: topicId } : { case: undefined },
     postId,

@@ -13,11 +13,17 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { createTabController } from '#ui/tabs';
-import { countShare, outsideShare, type ShareContent, sharePayload } from './content';
+import { outsideShare, type ShareContent, sharePayload } from './content';
 import { secondsLeft, startCountdown } from './countdown';
 
-export async function showShareSheet(content: ShareContent): Promise<void> {
-  await showSheet(() => <Targets content={content} />, { name: 'share_sheet', title: lookupMessage('share_dialog_title') });
+export async function showShareSheet(content: ShareContent): Promise<boolean> {
+  let isShared = false;
+  const onShared = () => {
+    isShared = true;
+  };
+  const title = lookupMessage('share_dialog_title');
+  await showSheet(() => <Targets content={content} onShared={onShared} />, { name: 'share_sheet', title });
+  return isShared;
 }
 
 interface Target {
@@ -27,7 +33,7 @@ interface Target {
 
 const sections = ['share_section_title_recent_chat', 'share_section_title_friends', 'share_section_title_group'] as const;
 
-function Targets({ content }: { content: ShareContent }) {
+function Targets({ content, onShared }: { content: ShareContent; onShared: () => void }) {
   const tabs = useMemo(() => createTabController(), []);
   const friends = useSignal<readonly Contact[]>([]);
   useEffect(() => {
@@ -52,13 +58,13 @@ function Targets({ content }: { content: ShareContent }) {
   async function send(peer: ChatPeer) {
     if (!(await sendMessage(peer, sharePayload(content)))) return;
     startCountdown(sessionIdOf(peer));
-    countShare(content);
+    onShared();
   }
   async function toOtherApps() {
     try {
       const result = await shareOutside(await outsideShare(content));
       if (result === 'copied') showLocalizedToast('share_group_copy_url_success_toast');
-      if (result !== 'cancelled') countShare(content);
+      if (result !== 'cancelled') onShared();
     } catch (error) {
       showRequestError(error);
     }

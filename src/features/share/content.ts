@@ -7,7 +7,6 @@ import { lookupMessage } from '#l10n';
 import type { PayloadSchema } from '#proto/messenger/message_pb';
 import { Share } from '#proto/share/share_pb';
 import type { PostInfo } from '#proto/ugc/post_pb';
-import { Ugc } from '#proto/ugc/ugc_pb';
 
 export type ShareContent = { kind: 'room'; id: bigint; name: string } | { kind: 'post'; post: PostInfo };
 
@@ -33,11 +32,6 @@ export function sharePayload(content: ShareContent): Payload {
       value: { content: text, imageUrl: picture, actionUrl: `ombrel://ugcPost?postId=${id}`, data },
     },
   };
-}
-
-/** Posts show how often they were passed on. */
-export function countShare(content: ShareContent): void {
-  if (content.kind === 'post') void unaryCall(Ugc.method.incPostShareCount, { id: content.post.id }, { silent: true }).catch(() => {});
 }
 
 function firstPicture({ attachments }: PostInfo): string {

@@ -11,15 +11,20 @@ interface FileTilesProps {
   videos?: boolean;
 }
 
-/** The files that will go with a text, each to be taken away again, and a way to add more. */
-export function FileTiles({ files, max, videos = false }: FileTilesProps) {
+/** Lets the person add files to those that are chosen: pictures, or one video. */
+export async function addFiles({ files, max, videos = false }: FileTilesProps): Promise<void> {
+  const free = max - files.value.length;
+  if (free < 1 || files.value.some(isVideo)) return;
+  const picked = await pickMedia({ max: free, videos: videos && !files.value.length });
+  if (picked) files.value = [...files.value, ...picked];
+}
+
+/** The files that will go with a text, each to be taken away again, and a way to add more: in lines of three, or in one line. */
+export function FileTiles({ line, ...chosen }: FileTilesProps & { line?: boolean }) {
+  const { files, max } = chosen;
   const hasVideo = files.value.some(isVideo);
-  async function add() {
-    const picked = await pickMedia({ max: max - files.value.length, videos: videos && !files.value.length });
-    if (picked) files.value = [...files.value, ...picked];
-  }
   return (
-    <ul class="grid grid-cols-3 gap-2">
+    <ul class={line ? 'scrollbar-none flex gap-2 overflow-x-auto *:size-24 *:shrink-0' : 'grid grid-cols-3 gap-2'}>
       {files.value.map((file) => (
         <li key={`${file.name}${file.lastModified}`} class="relative aspect-square">
           <Thumbnail file={file} />
@@ -41,7 +46,7 @@ export function FileTiles({ files, max, videos = false }: FileTilesProps) {
             type="button"
             aria-label={lookupMessage('game_card_add_photo')}
             class="pressable grid size-full place-items-center rounded-card-small bg-fill"
-            onClick={() => void add()}
+            onClick={() => void addFiles(chosen)}
           >
             <Picture name="assets/ugc/ico_photo_add.webp" class="size-8 text-ink-faint" />
           </button>

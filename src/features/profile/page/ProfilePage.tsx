@@ -67,6 +67,7 @@ export default function ProfilePage({ parameters: { uid = currentUserId.peek(), 
         <div class="min-h-0 flex-1">
           <FeedList
             feed={timeline}
+            of="person"
             header={header}
             emptyText={lookupMessage(isMine ? 'personal_my_moment_empty_tips' : 'personal_user_moment_empty_tips')}
           />

@@ -1,0 +1,116 @@
+import { openPage } from '#core/pages';
+import { currentUserId } from '#core/session';
+import { toChatByUid } from '#features/chat';
+import { contactOf, followUser, isFollowing, Relation } from '#features/contacts';
+import { chosenTags } from '#features/teams/greeting';
+import { lookupMessage } from '#l10n';
+import { formatIgnoringPound } from '#l10n/serverText';
+import { PostType } from '#proto/ugc/post_pb';
+import { ColoredNameText } from '#ui/ColoredNameText';
+import { GameTagChip } from '#ui/chips';
+import { showLocalizedToast, showRequestError } from '#ui/overlay';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { Picture } from '#ui/pictures/Picture';
+import type { Post } from './post';
+import { offerPostActions } from './postActions';
+import { writtenText } from './timeText';
+
+interface AuthorRowProps {
+  post: Post;
+  /** The post's own page tells when it was written, and offers to follow. */
+  detail?: boolean | undefined;
+  /** All in this list are followed: nothing needs to say so. */
+  onlyFollowed?: boolean | undefined;
+}
+
+/** Who wrote a post, and what one can do about them. */
+export function AuthorRow({ post, detail, onlyFollowed }: AuthorRowProps) {
+  const { creator, createAt } = post.value;
+  if (!creator) return null;
+  const { uid, nickname, nicknameColorsSet } = creator;
+  const follows = isFollowing(contactOf(uid).value?.relation ?? Relation.RELATION_UNDEFINED);
+  const isMine = uid === currentUserId.value;
+  const openProfile = () => void openPage('myHome', { uid });
+  return (
+    <header class="mb-2 flex items-center gap-2">
+      <button type="button" aria-label={nickname} class="relative shrink-0" onClick={openProfile}>
+        <AvatarImage uid={uid} size={48} />
+      </button>
+      <div class="min-w-0 flex-1">
+        <p class="flex items-center gap-1.5">
+          <button type="button" class="relative min-w-0 truncate font-semibold text-sm" onClick={openProfile}>
+            <ColoredNameText name={nickname} colors={nicknameColorsSet?.lightNicknameColors} />
+          </button>
+          {follows && !detail && !onlyFollowed && (
+            <span class="shrink-0 rounded-full bg-accent/10 px-1.5 text-2xs text-accent">{lookupMessage('following')}</span>
+          )}
+          {detail && <span class="shrink-0 text-2xs text-ink-quiet">{writtenText(Number(createAt))}</span>}
+        </p>
+        <AuthorTags post={post} />
+      </div>
+      {!isMine && (detail && !follows ? <FollowAuthor post={post} /> : <ChatButton uid={uid} />)}
+      {!isMine && !detail && (
+        <button
+          type="button"
+          aria-label={lookupMessage('more')}
+          class="touch-target relative text-ink-quiet"
+          onClick={() => void offerPostActions(post)}
+        >
+          <Picture name="assets/home/general_more1.webp" class="size-4.5" />
+        </button>
+      )}
+    </header>
+  );
+}
+
+/** What the author is in Vemo, then how they play. */
+export function AuthorTags({ post, most }: { post: Post; most?: number }) {
+  const { creator, tag } = post.value;
+  const official = (creator?.identityTags ?? []).slice(0, most).map(({ name }) => formatIgnoringPound(name));
+  const played = tag ? [tag.localizedName, ...chosenTags(tag, 'rank')].filter(Boolean).slice(0, most && most - official.length) : [];
+  if (!official.length && !played.length) return null;
+  return (
+    <p class="scrollbar-none mt-0.5 flex gap-1 overflow-x-auto whitespace-nowrap">
+      {official.map((name) => (
+        <GameTagChip key={name} icon={<Picture name="assets/ugc/ic_ugc_post_tag_official.webp" class="size-3" />}>
+          {name}
+        </GameTagChip>
+      ))}
+      {played.map((name) => (
+        <GameTagChip key={name}>{name}</GameTagChip>
+      ))}
+    </p>
+  );
+}
+
+export function FollowAuthor({ post }: { post: Post }) {
+  const { creator, type } = post.value;
+  async function follow() {
+    try {
+      await followUser(creator!.uid, type === PostType.POST_TYPE_PLAYMATE_WANTED ? 'team_wall' : 'post_content');
+      showLocalizedToast('channel_user_follow_success');
+    } catch (error) {
+      showRequestError(error);
+    }
+  }
+  return (
+    <button
+      type="button"
+      class="pressable touch-target relative h-6 shrink-0 rounded-full bg-deep px-3 text-white text-xs"
+      onClick={follow}
+    >
+      {lookupMessage('search_contact_follow')}
+    </button>
+  );
+}
+
+export const ChatButton = ({ uid }: { uid: bigint }) => (
+  <button
+    type="button"
+    class="pressable touch-target relative flex h-6 shrink-0 items-center gap-1 rounded-full bg-accent/15 px-2.5 text-xs"
+    onClick={() => void toChatByUid(uid, { from_function: 'post_content' })}
+  >
+    <Picture name="assets/entertainment/home_make_friends_person_btn_follow.webp" class="size-4 text-accent" />
+    {lookupMessage('home_make_friends_person_btn_chat')}
+  </button>
+);

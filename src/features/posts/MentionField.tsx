@@ -1,0 +1,29 @@
+import type { ReadonlySignal, Signal } from '@preact/signals';
+import { useRef } from 'preact/hooks';
+import { mentionTag, parseMentions } from '#core/mentions';
+import { RichTextField, type RichTextHandle } from '#ui/RichTextField';
+import { useAtSign } from '#ui/useAtSign';
+import { pickContact } from './pickContact';
+
+interface MentionFieldProps {
+  value: Signal<string>;
+  /** False while something lies over the field: a list of people that is open already, say */
+  isOnTop: ReadonlySignal<boolean>;
+  hint: string;
+  maxLength: number;
+  class?: string;
+}
+
+/** A text in which an "@" asks for somebody whom the person follows. */
+export function MentionField({ value, isOnTop, hint, maxLength, class: className = '' }: MentionFieldProps) {
+  const field = useRef<RichTextHandle>(null);
+  useAtSign(value, async (typed) => {
+    if (!isOnTop.peek()) return;
+    const contact = await pickContact();
+    if (contact) value.value = typed.slice(0, -1); // the mention brings its own "@"
+    field.current?.insert(contact ? `${mentionTag(contact.uid, contact.nickname)} ` : '');
+  });
+  return (
+    <RichTextField value={value} parse={parseMentions} label={hint} hint={hint} maxLength={maxLength} handle={field} class={className} />
+  );
+}

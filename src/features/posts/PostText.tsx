@@ -1,0 +1,48 @@
+import { useSignal } from '@preact/signals';
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import { type Mention, parseMentions } from '#core/mentions';
+import { openPage } from '#core/pages';
+import { lookupMessage } from '#l10n';
+
+interface PostTextProps {
+  content: string;
+  /** Four lines stand for more until the person asks for them. */
+  folds: boolean;
+}
+
+/** What somebody wrote, with the people in it. */
+export function PostText({ content, folds }: PostTextProps) {
+  const text = useRef<HTMLParagraphElement>(null);
+  const isFolded = useSignal(folds);
+  const isCut = useSignal(false);
+  useLayoutEffect(() => {
+    isCut.value = isFolded.value && text.current !== null && text.current.scrollHeight > text.current.clientHeight + 1;
+  }, [content]);
+  if (!content) return null;
+  return (
+    <div class="relative mb-2">
+      <p ref={text} dir="auto" class={`whitespace-pre-wrap break-words text-sm ${isFolded.value ? 'line-clamp-4' : ''}`}>
+        {parseMentions(content.trim()).map((piece, index) =>
+          typeof piece === 'string' ? piece : <MentionedName key={index} {...piece} />,
+        )}
+      </p>
+      {isCut.value && isFolded.value && (
+        <button
+          type="button"
+          class="touch-target absolute end-0 bottom-0 bg-linear-to-r from-transparent to-15% to-surface ps-6 text-accent text-sm rtl:bg-linear-to-l"
+          onClick={() => {
+            isFolded.value = false;
+          }}
+        >
+          {lookupMessage('post_full_text_tip')}
+        </button>
+      )}
+    </div>
+  );
+}
+
+const MentionedName = ({ uid, name, shown }: Mention) => (
+  <button type="button" class="pressable relative inline text-link" onClick={() => void openPage('myHome', { uid, name })}>
+    {shown}
+  </button>
+);

@@ -1,0 +1,54 @@
+import { useSignal } from '@preact/signals';
+import { useEffect, useRef } from 'preact/hooks';
+import type { OpenPage } from '#core/pages/stack';
+import { lookupMessage } from '#l10n';
+import type { CommentInfo } from '#proto/ugc/post_pb';
+import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
+import { TopBarAction } from '#ui/ThemedTopBar';
+import { writeComment } from './comments';
+import { MentionField } from './MentionField';
+import type { Post } from './post';
+
+const LONGEST_COMMENT = 500;
+
+/** Asks for a comment, or for an answer to one, and gives it once it stands under the post. */
+export const commentOnPost = (post: Post, replyTo?: CommentInfo): Promise<CommentInfo | undefined> =>
+  showSheet<CommentInfo>((sheet) => <CommentInput post={post} replyTo={replyTo} sheet={sheet} />, { name: 'comment_input' });
+
+interface CommentInputProps {
+  post: Post;
+  replyTo: CommentInfo | undefined;
+  sheet: OpenPage<CommentInfo>;
+}
+
+function CommentInput({ post, replyTo, sheet }: CommentInputProps) {
+  const text = useSignal('');
+  const line = useRef<HTMLDivElement>(null);
+  useEffect(() => line.current?.querySelector<HTMLElement>('[role=textbox]')?.focus(), []);
+  const answered = replyTo?.creator?.nickname;
+  async function send() {
+    try {
+      const comment = await writeComment(post, text.peek().trim(), replyTo);
+      showLocalizedToast('check_content_healthy_commented_toast');
+      sheet.close(comment);
+    } catch (error) {
+      showRequestError(error); // what was written stays
+    }
+  }
+  return (
+    <div ref={line} class="flex items-end gap-3 px-4 pb-4">
+      <MentionField
+        value={text}
+        isOnTop={sheet.isOnTop}
+        hint={answered ? lookupMessage('ugc_input_hint_text_reply_to', { nickName: answered }) : lookupMessage('ugc_input_hint_text')}
+        maxLength={LONGEST_COMMENT}
+        class="min-w-0 flex-1"
+      />
+      <div class="flex h-11 items-center">
+        <TopBarAction onPress={send} disabled={!text.value.trim()}>
+          {lookupMessage('channel_bottom_game_send')}
+        </TopBarAction>
+      </div>
+    </div>
+  );
+}

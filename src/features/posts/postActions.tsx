@@ -1,0 +1,48 @@
+import { openPage } from '#core/pages';
+import { currentUserId } from '#core/session';
+import { openShareSheet } from '#features/share';
+import { lookupMessage } from '#l10n';
+import { runWithLoading, type SheetAction, showActionSheet, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import { hidePost } from './hiddenPosts';
+import { countShare, deletePost, type Post } from './post';
+
+export async function sharePost(post: Post): Promise<void> {
+  if (await openShareSheet({ kind: 'post', post: post.peek() })) countShare(post);
+}
+
+/** One can delete what one wrote, and report or hide what others did. */
+export async function offerPostActions(post: Post, { mayShare = false, onHidden = () => {} } = {}): Promise<void> {
+  const { id, creator } = post.peek();
+  async function remove() {
+    if (await showTwoButtonDialog({ message: lookupMessage('ugc_alert_delete_post') }))
+      await runWithLoading(() => deletePost(post)).catch(showRequestError);
+  }
+  const others: SheetAction[] = [
+    {
+      label: lookupMessage('my_report'),
+      icon: <Picture name="assets/ugc/ic_discover_report.webp" class="size-6" />,
+      action: () => openPage('myReport', { targetId: id, targetDisplayID: id, reportType: 'post' }),
+    },
+    {
+      label: lookupMessage('ugc_post_dislike'),
+      icon: <Picture name="assets/ugc/ic_discover_dislike.webp" class="size-6" />,
+      action() {
+        onHidden();
+        hidePost(id);
+      },
+    },
+  ];
+  await showActionSheet([
+    ...(mayShare
+      ? [
+          {
+            label: lookupMessage('share_dialog_title'),
+            icon: <Picture name="assets/ugc/post_discover_share.webp" class="size-6" />,
+            action: () => sharePost(post),
+          },
+        ]
+      : []),
+    ...(creator?.uid === currentUserId.peek() ? [{ label: lookupMessage('ugc_post_delete'), action: remove }] : others),
+  ]);
+}
