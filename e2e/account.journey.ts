@@ -50,8 +50,10 @@ test('a new person registers, comes back, signs out and signs in again', async (
   const otherTab = await page.context().newPage();
   await otherTab.goto('/');
   await expect(home(otherTab)).toBeVisible();
-  // New people are offered their first coins there.
-  await page.addLocatorHandler(page.getByText('Gift Package Value'), () => page.getByRole('button', { name: 'Close' }).click());
+  // New people are shown what is on, and are offered their first coins.
+  for (const offer of [page.locator('[role=dialog] img[src*=poster]'), page.getByText('Gift Package Value')]) {
+    await page.addLocatorHandler(offer, () => page.getByRole('button', { name: 'Close' }).click());
+  }
   await page.getByRole('button', { name: 'Me', exact: true }).click();
   await page.getByRole('button', { name: 'Settings' }).click();
   await page.getByRole('button', { name: 'Sign Out' }).click();

@@ -1,5 +1,6 @@
 import { test as base, type Page } from '@playwright/test';
 import { openSession } from '#server/account/sessions';
+import { bannersOf, HOME_PAGE_POP_UPS } from '#server/configuration/banners';
 import { type RunningService, startService } from '#server/service';
 import { signedInPerson } from '#server/testing';
 
@@ -12,6 +13,9 @@ export interface Vemo extends RunningService {
   /** Makes a new person and opens the app on this page with them signed in. */
   signUp(page: Page, person?: Person & { open?: string }): Promise<{ uid: bigint; nickname: string }>;
 }
+
+/** In the languages of the journeys */
+const homeBanners = ['en', 'ar'].flatMap((language) => bannersOf(HOME_PAGE_POP_UPS, language).map(({ imageUri }) => imageUri!));
 
 /**
  * Journeys take `test` from here: each worker has a service of its own, with the same people in a world that
@@ -43,6 +47,8 @@ export const test = base.extend<object, { vemo: Vemo }>({
             // The offer for a first purchase was shown a moment ago.
             [`user/${uid}/one_level_first_top_up_alert`]: Date.now(),
             [`user/${uid}/wallet_first_top_up_alert`]: Date.now(),
+            // Home has shown its banners of today.
+            [`user/${uid}/show_home_banner_popup_today`]: [new Date().toDateString(), ...homeBanners],
             // Who gets a gift isn't asked for one in return.
             [`user/${uid}/no_show_gift_rebate_dialog_today`]: true,
           };

@@ -18,14 +18,10 @@ export const pictureUrl = (icon: string): string => `/pictures/${icon}.svg`;
 
 /**
  * The same on a card of two colours ("9770FF"): "wide" for banners, which may say something, "tall" dark and glowing
- * for rooms.
+ * for rooms, "poster" for what is announced with a word or two.
  */
-export const coverUrl = (
-  icon: string,
-  [from, to]: readonly [string, string],
-  shape: 'wide' | 'tall' | 'square' = 'wide',
-  title = '',
-): string => `/pictures/${icon}.svg?card=${shape}-${from}-${to}${title && `&title=${encodeURIComponent(title)}`}`;
+export const coverUrl = (icon: string, [from, to]: readonly [string, string], shape: keyof typeof sizes = 'wide', title = ''): string =>
+  `/pictures/${icon}.svg?card=${shape}-${from}-${to}${title && `&title=${encodeURIComponent(title)}`}`;
 
 /** A small coloured label with an icon and a word, to be shown 16 pixels high. */
 export const badgeUrl = (icon: string, [from, to]: readonly [string, string], title: string): string =>
@@ -46,7 +42,7 @@ const moving = (body: string, motion: Motion) =>
   `<style>g.moving{transform-origin:16px 18px;animation:m 1.1s ease-in-out infinite}@keyframes m{${motions[motion]}}` +
   `@media(prefers-reduced-motion:reduce){g.moving{animation:none}}</style><g class="moving">${body}</g>`;
 
-const sizes = { wide: [700, 260], tall: [390, 844], square: [200, 200] } as const;
+const sizes = { wide: [700, 260], tall: [390, 844], square: [200, 200], poster: [600, 720] } as const;
 
 const escaped = (text: string) => text.replace(/[^\p{L}\p{N} ,.!?’-]/gu, (sign) => `&#${sign.codePointAt(0)};`);
 
@@ -63,14 +59,15 @@ function card(body: string, shape: keyof typeof sizes, from: string, to: string,
       `<circle cx="70" cy="140" r="330" fill="url(#top)"/><circle cx="350" cy="640" r="380" fill="url(#bottom)"/>${icon(230, 205, 590, 0.1)}</svg>`
     );
   }
-  const size = Math.min(width, height) * (shape === 'square' ? 0.62 : 0.72);
+  const size = Math.min(width, height) * (shape === 'wide' ? 0.72 : 0.62);
   const x = shape === 'wide' ? width - size * 1.15 : (width - size) / 2;
-  const y = (height - size) / 2;
+  const y = shape === 'poster' ? 100 : (height - size) / 2;
+  const words = shape === 'poster' ? `x="${width / 2}" y="610" text-anchor="middle"` : `x="40" y="${height / 2 + 14}"`;
   return (
     `${head}<linearGradient id="card" x1="0" y1="0" x2="1" y2="1"><stop stop-color="#${from}"/><stop offset="1" stop-color="#${to}"/></linearGradient>` +
     `<rect width="${width}" height="${height}" fill="url(#card)"/>` +
-    `<circle cx="${x + size / 2}" cy="${height / 2}" r="${size * 0.78}" fill="#fff" opacity=".14"/>${icon(size, x, y, 1)}` +
-    `<text x="40" y="${height / 2 + 14}" fill="#fff" font-family="Poppins,Noto Sans,sans-serif" font-size="38" font-weight="700">${escaped(title)}</text></svg>`
+    `<circle cx="${x + size / 2}" cy="${y + size / 2}" r="${size * 0.78}" fill="#fff" opacity=".14"/>${icon(size, x, y, 1)}` +
+    `<text ${words} fill="#fff" font-family="Poppins,Noto Sans,sans-serif" font-size="38" font-weight="700">${escaped(title)}</text></svg>`
   );
 }
 
@@ -106,7 +103,7 @@ export async function servePictures(request: IncomingMessage, response: ServerRe
   if (!body) return void response.writeHead(404).end();
   const { searchParams } = url;
   const title = searchParams.get('title') ?? '';
-  const [, shape, from, to] = /^(wide|tall|square)-([0-9a-f]{6})-([0-9a-f]{6})$/i.exec(searchParams.get('card') ?? '') ?? [];
+  const [, shape, from, to] = /^(wide|tall|square|poster)-([0-9a-f]{6})-([0-9a-f]{6})$/i.exec(searchParams.get('card') ?? '') ?? [];
   const [, start, end] = /^([0-9a-f]{6})-([0-9a-f]{6})$/i.exec(searchParams.get('badge') ?? '') ?? [];
   const motion = searchParams.get('moving') ?? '';
   const drawing = Object.hasOwn(motions, motion)

@@ -1,5 +1,13 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import type { BannerSchema } from '#proto/topic_channel/banners_pb';
+import { coverUrl } from '#server/pictures';
+import { named } from './names';
+
+/** Opens by itself at home, once a day */
+export const HOME_PAGE_POP_UPS = 23;
+
 /** Pictures that lead somewhere, by the place where the app shows them. `link` is a page link, "" leads nowhere. */
-export interface BannerData {
+interface BannerData {
   scene: number;
   name: string;
   icon: string;
@@ -7,4 +15,21 @@ export interface BannerData {
   link: string;
 }
 
-export const banners: readonly BannerData[] = [];
+const banners: readonly BannerData[] = [
+  {
+    scene: HOME_PAGE_POP_UPS,
+    name: 'Play the tournament',
+    icon: 'trophy',
+    colours: ['9770FF', 'FF3C8C'],
+    link: 'ombrel://championship',
+  },
+];
+
+/** What the app shows at one of its places, in a language such as "pt-BR". */
+export const bannersOf = (place: number, language: string): MessageInitShape<typeof BannerSchema>[] =>
+  banners.flatMap(({ scene, name, icon, colours, link }, index) => {
+    if (scene !== place) return [];
+    const text = named(name, language);
+    const imageUri = scene === HOME_PAGE_POP_UPS ? coverUrl(icon, colours, 'poster', text) : coverUrl(icon, colours);
+    return { name: text, imageUri, jumpUri: link, bannerId: BigInt(index + 1) };
+  });

@@ -5,12 +5,12 @@ import { GetConfigRespSchema, Network, TLSConfigMode } from '#proto/network/netw
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { Base } from '#proto/vemo/base/base_pb';
 import { outsideClientIds } from '#server/account/outsideAccounts';
+import { languageOf } from '#server/caller';
 import { uploadPlace } from '#server/files/uploads';
-import { coverUrl } from '#server/pictures';
 import type { Router, Service } from '#server/service';
 import { webPagesPath } from '#server/web/pages';
 import { appConfiguration, reportReasons } from './appConfiguration';
-import { banners } from './banners';
+import { bannersOf } from './banners';
 
 /** How the app reaches this service: at the very address that it asked. */
 export function connectionConfig(host: string): MessageInitShape<typeof GetConfigRespSchema> {
@@ -45,11 +45,7 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(App.method.uploadImage, ({ fileType }) => ({ urls: fileType.map((type) => uploadPlace(service, 'image', type)) }));
 
-  router.rpc(TopicChannel.method.getBanners, ({ scenes }) => {
-    const listOf = (wanted: number) =>
-      banners.flatMap(({ scene, name, icon, colours, link }, index) =>
-        scene === wanted ? { name, imageUri: coverUrl(icon, colours), jumpUri: link, bannerId: BigInt(index + 1) } : [],
-      );
-    return { bannerList: Object.fromEntries(scenes.map((scene) => [scene, { banners: listOf(scene) }])) };
-  });
+  router.rpc(TopicChannel.method.getBanners, ({ scenes }, context) => ({
+    bannerList: Object.fromEntries(scenes.map((scene) => [scene, { banners: bannersOf(scene, languageOf(context)) }])),
+  }));
 }

@@ -1,5 +1,5 @@
 import { computed, useSignal } from '@preact/signals';
-import { useMemo } from 'preact/hooks';
+import { useEffect, useMemo } from 'preact/hooks';
 import type { OpenPage, PageProps } from '#core/pages';
 import { currentHomeTab, type HomeTab, homeTabs } from '#core/pages/home';
 import { MainTabBar } from './MainTabBar';
@@ -22,6 +22,7 @@ export default function MainPage({ page }: PageProps<'main'>) {
   const visited = useSignal<readonly HomeTab[]>([]);
   const current = currentHomeTab.value;
   if (!visited.value.includes(current)) visited.value = [...visited.value, current];
+  useEffect(() => void import('#features/home/shownTabs').then(({ followTabs }) => followTabs(page)), []);
   return (
     <div class="flex size-full flex-col">
       <div class="relative min-h-0 flex-1">

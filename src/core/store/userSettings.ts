@@ -13,6 +13,7 @@ export const userSettingGetBool = (key: string, fallback = false): boolean => st
 export const userSettingGetInt = (key: string, fallback = 0): number => store().get(key, fallback);
 export const userSettingGetId = (key: string): bigint => store().get(key, 0n);
 export const userSettingGetText = (key: string): string => store().get(key, '');
+export const userSettingGetList = (key: string): readonly string[] => store().get<readonly string[]>(key, []);
 
 export function storeMessage<D extends DescMessage>(key: string, schema: D, message: MessageShape<D>): void {
   userSettingSet(key, toBinary(schema, message));

@@ -2,7 +2,6 @@ import type { ReadonlySignal } from '@preact/signals';
 import { subscribeEvent } from '#core/events';
 import { openPage } from '#core/pages';
 import {
-  currentHomeTab,
   entertainmentPosition,
   entertainmentSubTab,
   homePanelAsked,
@@ -11,7 +10,6 @@ import {
   quickMatchDialogAsked,
 } from '#core/pages/home';
 import { type Scope, watch } from '#core/scope';
-import { track } from '#core/tracking/track';
 import { QuickMatchV2ReqMatchType as MatchType } from '#proto/topic_channel/quick_match_pb';
 import { quickMatch } from './match/quickMatch';
 import type { PartyLists } from './party/partyLists';
@@ -58,15 +56,4 @@ export function followTabTaps(lists: PartyLists, pill: RefreshPill, isOnTop: Rea
     },
     scope,
   );
-}
-
-const tabNames = { entertainment: 'room_page', discover: '', party: 'party_page', message: 'message_list', me: 'me_page' } as const;
-
-/** Counts which tabs of home are seen. */
-export function trackTabs(scope: Scope): void {
-  watch(scope, () => {
-    const name = tabNames[currentHomeTab.value];
-    if (name) track('show_bottom_tab', { item_name: name });
-    return undefined;
-  });
 }

@@ -1,19 +1,15 @@
 import { useEffect } from 'preact/hooks';
-import { logWarn } from '#core/log';
 import { currentHomeTab } from '#core/pages/home';
 import { currentLanguage, lookupMessage } from '#l10n';
 import { Picture } from '#ui/pictures/Picture';
 import { coins, refreshCoinsQuietly } from './balances';
-import { offerFirstTopUp } from './firstTopUp';
 import { openWallet } from './openWallet';
 
 /** The coins that the person has, and the way to more. */
 export function WalletCard() {
   const isShown = currentHomeTab.value === 'me';
   useEffect(() => {
-    if (!isShown) return;
-    void refreshCoinsQuietly();
-    offerFirstTopUp('home').catch((error) => logWarn('wallet', 'no offer for a first purchase', error));
+    if (isShown) void refreshCoinsQuietly();
   }, [isShown]);
   const amount = new Intl.NumberFormat(currentLanguage.value, { numberingSystem: 'latn' }).format(Math.floor(coins.value));
   return (

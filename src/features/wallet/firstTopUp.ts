@@ -4,6 +4,7 @@ import { userSettingGetInt, userSettingSet } from '#core/store/userSettings';
 import { track } from '#core/tracking/track';
 import { FirstTopUp, GetFirstTopUpAlertScene, type Package } from '#proto/firsttopup/firsttopup_pb';
 import { Pay } from '#proto/pay/pay_pb';
+import { showInTurn } from '#ui/overlay';
 import { PAID } from './payment';
 import { payments } from './payments';
 
@@ -49,10 +50,13 @@ export async function offerFirstTopUp(scene: Scene): Promise<void> {
       { scene: scenes[scene].scene },
       { silent: true },
     );
-    // Nobody wants it over what they have gone on to.
-    if (!shouldShow || !packages.length || topPage.peek() !== page) return;
-    await (await import('./FirstTopUpDialog')).showFirstTopUp(packages, scene);
-    userSettingSet(lastKey(scene), Date.now());
+    if (!shouldShow || !packages.length) return;
+    await showInTurn(async () => {
+      // Nobody wants it over what they have gone on to.
+      if (topPage.peek() !== page) return;
+      await (await import('./FirstTopUpDialog')).showFirstTopUp(packages, scene);
+      userSettingSet(lastKey(scene), Date.now());
+    });
   } finally {
     isAsking = false;
   }

@@ -8,8 +8,7 @@ import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import type { ShownList } from '#ui/pagedList';
 import { EmptyStateView } from '#ui/StatePlaceholder';
-import { followRedDots } from '../redDots';
-import { followRequests, followTabTaps, trackTabs } from '../requests';
+import { followRequests, followTabTaps } from '../requests';
 import { PartyTile } from '../rooms/PartyTile';
 import { WithRefreshPill } from '../rooms/RefreshPill';
 import { createRefreshPill } from '../rooms/refreshPill';
@@ -57,8 +56,6 @@ export default function PartyPage({ scope, page }: PageProps) {
     lists.start();
     followRequests(lists, pill, scope);
     followTabTaps(lists, pill, page.isOnTop, scope);
-    trackTabs(scope);
-    followRedDots(scope);
     setScopedTimeout(scope, prepareRoomPage, PREPARE_AFTER_MS);
   }, []);
   useSignalEffect(() => {

@@ -1,0 +1,69 @@
+import { logInfo } from '#core/log';
+import { pushRouteLink } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { userSettingGetList, userSettingSet } from '#core/store/userSettings';
+import { lookupMessage } from '#l10n';
+import type { Banner } from '#proto/topic_channel/banners_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { showAppDialog, showInTurn } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import { preloadPicture } from '#ui/pictures/preload';
+import { TapGuard } from '#ui/TapGuard';
+
+/** Where the service keeps what everybody should see at home. */
+const HOME_PAGE_POP_UPS = 23;
+const FRESH_MS = 60_000;
+const LOAD_MS = 5000;
+const record = 'show_home_banner_popup_today';
+
+const today = () => new Date().toDateString();
+
+/** The pictures that this person has seen today. */
+function seenToday(): readonly string[] {
+  const [day, ...seen] = userSettingGetList(record);
+  return day === today() ? seen : [];
+}
+export const isUnseen = ({ imageUri }: Pick<Banner, 'imageUri'>): boolean => imageUri !== '' && !seenToday().includes(imageUri);
+export const markSeen = ({ imageUri }: Pick<Banner, 'imageUri'>): void => userSettingSet(record, [today(), ...seenToday(), imageUri]);
+
+let banners: readonly Banner[] = [];
+let fetchedAt = 0;
+let isShowing = false;
+
+/** Shows each banner of home once a day, one after the other, as long as the person stays there. */
+export async function showHomeBanners(isHome: () => boolean): Promise<void> {
+  if (isShowing) return;
+  isShowing = true;
+  try {
+    if (Date.now() - fetchedAt > FRESH_MS) {
+      const { bannerList } = await unaryCall(TopicChannel.method.getBanners, { scenes: [HOME_PAGE_POP_UPS] }, { silent: true });
+      banners = bannerList[HOME_PAGE_POP_UPS]?.banners ?? [];
+      fetchedAt = Date.now();
+    }
+    for (const banner of banners.filter(isUnseen)) {
+      if (!(await preloadPicture(banner.imageUri, LOAD_MS))) logInfo('HomeBannerPopup', `no picture for "${banner.name}"`);
+      else await showInTurn(async () => isHome() && showBanner(banner));
+    }
+  } finally {
+    isShowing = false;
+  }
+}
+
+async function showBanner(banner: Banner): Promise<void> {
+  markSeen(banner);
+  const isWanted = await showAppDialog<boolean>(
+    (dialog) => (
+      <div class="flex flex-col items-center gap-4">
+        <TapGuard class="block w-75 max-w-[calc(100cqw-64px)] overflow-hidden rounded-sheet" onTap={() => dialog.close(true)}>
+          <img src={banner.imageUri} alt={banner.name} draggable={false} class="block w-full" />
+        </TapGuard>
+        <CompactIconButton label={lookupMessage('close')} class="size-11 text-white" onPress={() => dialog.close()}>
+          <Picture name="assets/common/ic_general_close.webp" class="size-7" />
+        </CompactIconButton>
+      </div>
+    ),
+    { name: 'home_banner_popup', label: banner.name },
+  );
+  if (isWanted && banner.jumpUri) await pushRouteLink(banner.jumpUri);
+}

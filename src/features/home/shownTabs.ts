@@ -1,0 +1,37 @@
+import { untracked } from '@preact/signals';
+import { logWarn } from '#core/log';
+import type { OpenPage } from '#core/pages';
+import { currentHomeTab, type HomeTab } from '#core/pages/home';
+import { setScopedTimeout, watch } from '#core/scope';
+import { track } from '#core/tracking/track';
+import { offerFirstTopUp } from '#features/wallet/firstTopUp';
+import { showHomeBanners } from './popups/homeBanners';
+import { followRedDots } from './redDots';
+
+const trackedAs: Partial<Record<HomeTab, string>> = {
+  entertainment: 'room_page',
+  party: 'party_page',
+  message: 'message_list',
+  me: 'me_page',
+};
+const offering: readonly HomeTab[] = ['party', 'message', 'me'];
+const withBanners: readonly HomeTab[] = ['entertainment', 'party'];
+/** Whoever only passes through isn't held up. */
+const SETTLED_MS = 1000;
+
+/** What happens when a tab of home comes into view: it is counted, and some of them have something to offer. */
+export function followTabs({ isOnTop, scope }: OpenPage): void {
+  const quietly = (offer: Promise<unknown>) => offer.catch((error) => logWarn('home', 'nothing to offer', error));
+  followRedDots(scope);
+  watch(scope, () => {
+    const tab = currentHomeTab.value;
+    const name = trackedAs[tab];
+    if (name) track('show_bottom_tab', { item_name: name });
+    if (offering.includes(tab)) untracked(() => void quietly(offerFirstTopUp('home')));
+    return undefined;
+  });
+  const hasRoomForBanners = () => isOnTop.value && withBanners.includes(currentHomeTab.value);
+  watch(scope, () =>
+    hasRoomForBanners() ? setScopedTimeout(scope, () => void quietly(showHomeBanners(hasRoomForBanners)), SETTLED_MS) : undefined,
+  );
+}
