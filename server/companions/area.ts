@@ -2,7 +2,8 @@ import type { Area } from '#server/areas';
 import * as orders from './orders';
 import * as quickOrders from './quickOrders';
 import * as reviews from './reviews';
+import * as skillForm from './skillForm';
 import * as skills from './skills';
 import { companionTables } from './tables';
 
-export const companions: Area = { tables: companionTables, files: [skills, orders, reviews, quickOrders] };
+export const companions: Area = { tables: companionTables, files: [skills, skillForm, orders, reviews, quickOrders] };

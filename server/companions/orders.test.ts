@@ -80,6 +80,62 @@ test('what is refused, taken back or forgotten is paid back', async () => {
   await expect(buys.pay({ orderId: await place(4), price: 240 })).rejects.toThrow('enough');
 });
 
+test('a coupon makes one game cheaper, once, and comes back with an order that was not played', async () => {
+  const { companion, skillId, buys, place, purses } = await meet();
+  const coupons = async () => {
+    const answer = await buys.batchGetAccompanyCoupon({ companionUidList: [companion.uid], collectionId: 'mobile_legends' });
+    return answer.userCouponList[0]!.couponList;
+  };
+  const [half, fifth] = await coupons();
+  const couponId = String(half!.couponId);
+  expect([half!.config!.percent, fifth!.config!.percent]).toEqual([50, 80]);
+  expect(await buys.getPrice({ skillId, times: 3, couponId })).toMatchObject({ discountedTotalPrice: 150, newCustomerPrice: true });
+  const order = { companionUid: companion.uid, skillId, times: 1, totalPrice: 30, couponId };
+  const { gameAccompanyOrderInfo } = await buys.create(order);
+  await expect(buys.create(order)).rejects.toThrow('coupon');
+  const { orderId } = gameAccompanyOrderInfo!.order!;
+  await buys.pay({ orderId, price: 30 });
+  expect(purses()).toEqual([170n, 0n]);
+  expect(await coupons()).toHaveLength(1);
+  await buys.cancel({ orderId });
+  expect(await coupons()).toHaveLength(2);
+  expect(purses()).toEqual([200n, 0n]);
+  await expect(place(1)).resolves.toBeTruthy();
+});
+
+test('a companion changes what a skill costs and promises', async () => {
+  const { companion, skillId, buys } = await meet();
+  const skills = callAs(service, GameAccompany, companion.token);
+  const collectionId = 'mobile_legends';
+  const { tags } = await skills.getCompanionSkill({ collectionId });
+  const choose = (section: string, id: string) => {
+    for (const tag of tags!.sections.find((one) => one.id === section)!.tagsSelectorInput!.tags) tag.selected = tag.id === id;
+  };
+  const save = () => skills.updateSkill({ update: { case: 'updateTagCollection', value: { tags: tags! } } });
+  choose('price', '90');
+  choose('buy_n', '3');
+  choose('win', 'rank_epic');
+  tags!.sections.find(({ id }) => id === 'introduction')!.textInput!.value = ' I carry you ';
+  await save();
+  const detail = await callAs(service, GameAccompany, signedInPerson(service).token).getSkillDetailInfo({
+    uid: companion.uid,
+    collectionId,
+  });
+  expect(detail.skillDetail).toMatchObject({
+    introduction: { text: 'I carry you' },
+    currentSkillIntroduction: { orderConfig: { openBuyN: true, buyN: 3, openWinWin: true, tagId: 'rank_epic' } },
+  });
+  const { gameAccompanyOrderInfo } = await buys.create({ companionUid: companion.uid, skillId, times: 3, totalPrice: 270 });
+  expect(gameAccompanyOrderInfo!.order!.times).toBe(4);
+
+  tags!.sections.find(({ id }) => id === 'voice')!.audioSelectorInput!.url = '/files/audio/../../service.db';
+  await expect(save()).rejects.toThrow('did not arrive');
+  choose('price', '1');
+  await expect(save()).rejects.toThrow('price');
+  await skills.deleteSkill({ collectionId });
+  await expect(buys.getPrice({ skillId, times: 1 })).rejects.toThrow('not offered');
+});
+
 test('nobody reads the orders of others', async () => {
   const { place } = await meet();
   const orderId = await place();

@@ -8,14 +8,15 @@ import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
+import { usableCoupon } from './coupons';
 import { markOrdered } from './quickOrders';
-import { introductionOf, priceAfter, skillIdOf, skillOf } from './skills';
+import { discountWith, introductionOf, priceAfter, skillIdOf, skillOf } from './skills';
 
 const PAY_MS = 15 * 60_000;
 const ACCEPT_MS = 15 * 60_000;
 const CONFIRM_MS = 24 * 3_600_000;
 const ORDERS_PER_PAGE = 20;
-const MOST_TIMES = 99;
+const MOST_TIMES = 9999;
 /** What of the price the companion gets, in blue diamonds. */
 const INCOME_PERCENT = 80;
 
@@ -38,7 +39,11 @@ export interface OrderRow {
   score_attitude: bigint;
   evaluation: string;
   evaluated_at: bigint | null;
+  win_rank: string;
 }
+
+/** What an order remembers of a skill is only what was agreed on. */
+const emptySkill = { introduction: '', voice: '', voice_seconds: 0n, buy_n: 0n };
 
 const incomeOf = ({ total }: OrderRow) => Math.floor((Number(total) * INCOME_PERCENT) / 100);
 const seconds = (at: bigint | null | false) => (at || 0n) / 1000n;
@@ -60,7 +65,8 @@ function displayed(service: Service, rows: readonly OrderRow[], language: string
   return rows.map((row): MessageInitShape<typeof GameAccompanyDisplayOrderInfoSchema> => {
     const state = Number(row.state) as OrderState;
     const endedAs = (...states: OrderState[]) => seconds(states.includes(state) && row.ended_at);
-    const skill = { uid: row.companion_uid, collection: row.collection, price: row.price, discount: row.discount, introduction: '' };
+    const { companion_uid, collection, price, discount, win_rank } = row;
+    const skill = { ...emptySkill, uid: companion_uid, collection, price, discount, win_rank };
     return {
       order: {
         orderId: String(row.id),
@@ -96,6 +102,9 @@ function displayed(service: Service, rows: readonly OrderRow[], language: string
   });
 }
 
+/** Ends without a game: a coupon can be used again. */
+const closed = [OrderState.INVALID_UNPAID, OrderState.INVALID_REFUSED, OrderState.INVALID_CANCELLED, OrderState.INVALID_TIMEOUT];
+
 type Moment = 'paid_at' | 'accepted_at' | 'served_at' | 'ended_at';
 
 /** Moves an order on, with the coins that belong to the step, and tells both sides. */
@@ -111,6 +120,7 @@ function step(service: Service, order: OrderRow, to: OrderState, moment: Moment,
     ]);
     if (!moved) throw refusal(Code.FailedPrecondition, 'ORDER_CHANGED', 'This order has changed meanwhile');
     money?.();
+    if (closed.includes(to)) database.run('UPDATE companion_coupon SET order_id = NULL WHERE order_id = ?', [order.id]);
     for (const uid of [order.uid, order.companion_uid]) {
       service.pushToUser(uid, OrderStatusEventSchema, { orderId: String(order.id), state: to });
     }
@@ -156,21 +166,29 @@ export function routes(router: Router, service: Service) {
     endLateOrders(service);
     return orderOf(service, orderId, asker);
   };
-  const priceOf = (skillId: string, times: number) => {
+  /** A coupon makes the first game cheaper. */
+  function priceOf(uid: bigint, skillId: string, times: number, couponId: string) {
     if (times < 1 || times > MOST_TIMES) throw refusal(Code.InvalidArgument, 'INVALID_TIMES', `Please order 1 to ${MOST_TIMES} games`);
     const skill = skillOf(service, skillId);
-    const [price, discount] = [Number(skill.price), Number(skill.discount)];
-    return { skill, price, discount, unit: priceAfter(price, discount), total: priceAfter(price, discount) * times };
-  };
+    const price = Number(skill.price);
+    const coupon = usableCoupon(service, uid, couponId, price);
+    const discount = discountWith(skill, coupon);
+    const first = priceAfter(price, discount);
+    return { skill, price, coupon, discount, first, total: first + priceAfter(price, Number(skill.discount)) * (times - 1) };
+  }
+  const isNewCustomer = (uid: bigint) =>
+    !database.get('SELECT 1 FROM companion_order WHERE uid = ? AND accepted_at IS NOT NULL LIMIT 1', [uid]);
 
-  router.rpc(Order.method.getPrice, ({ skillId, times }) => {
-    const { price, discount, unit, total } = priceOf(skillId, times);
+  router.rpc(Order.method.getPrice, ({ skillId, times, couponId }, context) => {
+    const uid = callerOf(context);
+    const { price, coupon, discount, first, total } = priceOf(uid, skillId, times, couponId);
     return {
       originalUnitPrice: price,
-      discountedUnitPrice: unit,
+      discountedUnitPrice: first,
       originalTotalPrice: price * times,
       discountedTotalPrice: total,
       discountRate: discount,
+      newCustomerPrice: coupon !== undefined && isNewCustomer(uid),
     };
   });
 
@@ -183,19 +201,22 @@ export function routes(router: Router, service: Service) {
       ]) !== undefined,
   }));
 
-  router.rpc(Order.method.create, ({ companionUid, times, skillId, totalPrice, flashorderId }, context) => {
+  router.rpc(Order.method.create, ({ companionUid, times, skillId, totalPrice, couponId, flashorderId }, context) => {
     const uid = callerOf(context);
-    const { skill, price, discount, total } = priceOf(skillId, times);
+    endLateOrders(service);
+    const { skill, price, coupon, discount, total } = priceOf(uid, skillId, times, couponId);
     if (skill.uid !== companionUid) throw refusal(Code.InvalidArgument, 'SKILL_NOT_FOUND', 'This service is not offered any more');
     if (uid === companionUid) throw refusal(Code.InvalidArgument, 'OWN_SKILL', 'You can’t order yourself');
     if (blocks(service, companionUid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take your orders');
     if (total !== totalPrice) throw refusal(Code.FailedPrecondition, 'PRICE_NOT_EQUAL', 'The price has changed. Please look again');
+    const given = skill.buy_n && times >= skill.buy_n ? times + 1 : times;
     const order = database.transaction(() => {
       const row = database.get<OrderRow>(
-        `INSERT INTO companion_order (uid, companion_uid, collection, price, discount, times, total, state, created_at)
-         VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING *`,
-        [uid, companionUid, skill.collection, price, discount, times, total, OrderState.NEED_PAY, now()],
+        `INSERT INTO companion_order (uid, companion_uid, collection, price, discount, times, total, state, created_at, win_rank)
+         VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING *`,
+        [uid, companionUid, skill.collection, price, discount, given, total, OrderState.NEED_PAY, now(), skill.win_rank],
       )!;
+      if (coupon) database.run('UPDATE companion_coupon SET order_id = ? WHERE id = ?', [row.id, coupon.id]);
       if (flashorderId) markOrdered(service, flashorderId, uid);
       // The order stands in the conversation of the two, where both can go on with it.
       const value = { orderId: String(row.id), companionUid, customerUid: uid, blueDiamond: incomeOf(row) };

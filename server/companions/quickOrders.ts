@@ -126,6 +126,7 @@ export function routes(router: Router, service: Service) {
           offerAt: timestampFromMs(Number(skill.at)),
           userInfo: { avatar: person?.avatarUrl ?? '', gender: person?.gender ?? 0, nickname: person?.nickname ?? '' },
           accompany: {
+            audio: shown.audio,
             skillPrice: shown.price,
             intro: shown.companionDesc,
             orderDescription: shown.orderDescription,

@@ -4,13 +4,16 @@ import { CompanionAuditStatus, TagCollectionType } from '#proto/core/enums_pb';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import type { SkillIntroductionSchema } from '#proto/gameaccompany/companion_pb';
 import type { AccompanyLevelType } from '#proto/gameaccompany/companion_tags_pb';
+import { Order } from '#proto/gameaccompany/order_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
+import { downloadUrl } from '#server/files/uploads';
 import { page, startOf } from '#server/paging';
 import { userInfosOf } from '#server/profile/people';
 import { collections } from '#server/profile/tagCollections';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { type Coupon, couponInfo, couponsOf, usableCoupons } from './coupons';
 
 const SKILLS_PER_PAGE = 20;
 const FIRST_PRICE = 60;
@@ -21,6 +24,10 @@ export interface Skill {
   price: bigint;
   discount: bigint;
   introduction: string;
+  voice: string;
+  voice_seconds: bigint;
+  buy_n: bigint;
+  win_rank: string;
 }
 
 /** Names one skill of one companion: "100007_mobile_legends". */
@@ -36,12 +43,22 @@ export function skillOf({ database }: Service, skillId: string): Skill {
 export const isCompanion = ({ database }: Service, uid: bigint): boolean =>
   database.get('SELECT 1 FROM companion_skill WHERE uid = ?', [uid]) !== undefined;
 
+/** How many per cent of its price the first game of an order costs. */
+export const discountWith = ({ discount }: Pick<Skill, 'discount'>, coupon: Coupon | undefined): number =>
+  Math.round((Number(discount) * Number(coupon?.percent ?? 100)) / 100);
+
 export const priceAfter = (price: number, discount: number): number => Math.ceil((price * discount) / 100);
 
-/** A skill as the app shows it, with what customers have said about it. */
-export function introductionOf(service: Service, skill: Skill, language: string): MessageInitShape<typeof SkillIntroductionSchema> {
-  const { uid, collection, introduction } = skill;
-  const [price, discount] = [Number(skill.price), Number(skill.discount)];
+/** A skill as the app shows it, with what customers have said about it. With a coupon, at the price that it brings. */
+export function introductionOf(
+  service: Service,
+  skill: Skill,
+  language: string,
+  coupon?: Coupon,
+): MessageInitShape<typeof SkillIntroductionSchema> {
+  const { uid, collection, introduction, voice, voice_seconds, buy_n, win_rank } = skill;
+  const price = Number(skill.price);
+  const discount = discountWith(skill, coupon);
   const { orders, reviews, ability, attitude } = service.database.get<Record<'orders' | 'reviews' | 'ability' | 'attitude', bigint>>(
     `SELECT count(*) AS orders, count(evaluated_at) AS reviews, coalesce(sum(score_skill), 0) AS ability,
        coalesce(sum(score_attitude), 0) AS attitude
@@ -53,7 +70,16 @@ export function introductionOf(service: Service, skill: Skill, language: string)
     skillId: skillIdOf(skill),
     collectionId: collection,
     skillLocalizedName: collections.find(({ id }) => id === collection)?.name ?? collection,
-    price: { price, discount, unit: named('Game', language), discountedPrice: BigInt(priceAfter(price, discount)) },
+    price: {
+      price,
+      discount,
+      unit: named('Game', language),
+      discountedPrice: BigInt(priceAfter(price, discount)),
+      couponExpireAt: coupon && coupon.expires_at / 1000n,
+    },
+    audio: voice ? { url: downloadUrl(voice), long: Number(voice_seconds) } : undefined,
+    availableCoupons: coupon ? [couponInfo(coupon, price)] : [],
+    orderConfig: { openBuyN: buy_n > 0n, buyN: Number(buy_n), openWinWin: win_rank !== '', tagId: win_rank },
     orderDescription: { completeOrder: Number(orders), totalScore: Math.round(Number(stars((ability + attitude) / 2n)) * 2) },
     companionDesc: { input: introduction },
     scoreDetail: {
@@ -113,9 +139,12 @@ export function routes(router: Router, service: Service) {
   }));
 
   router.rpc(GameAccompany.method.getSkillDetailInfo, ({ uid, collectionId }, context) => {
+    const asker = callerOf(context);
     const skill = skillOf(service, skillIdOf({ uid, collection: collectionId }));
     const [person] = userInfosOf(service, [uid]);
     const language = languageOf(context);
+    const coupon = asker === uid ? undefined : usableCoupons(service, asker, Number(skill.price))[0];
+    const audio = skill.voice ? { url: downloadUrl(skill.voice), long: Number(skill.voice_seconds) } : undefined;
     return {
       skillDetail: {
         companion: {
@@ -125,13 +154,26 @@ export function routes(router: Router, service: Service) {
           age: person?.age ?? 0,
           gender: person?.gender ?? 0,
         },
-        currentSkillIntroduction: introductionOf(service, skill, language),
+        currentSkillIntroduction: introductionOf(service, skill, language, coupon),
         otherSkillIntroduction: skillsOf(uid)
           .filter(({ collection }) => collection !== collectionId)
           .map((other) => introductionOf(service, other, language)),
-        introduction: { text: skill.introduction },
+        introduction: { text: skill.introduction, audio },
       },
       accompanyLevel: { type: levelOf(uid) },
+    };
+  });
+
+  router.rpc(Order.method.batchGetAccompanyCoupon, ({ companionUidList, collectionId: collection }, context) => {
+    const asker = callerOf(context);
+    const coupons = couponsOf(service, asker);
+    return {
+      userCouponList: companionUidList.slice(0, 50).map((uid) => {
+        const price = Number(skillOf(service, skillIdOf({ uid, collection })).price);
+        const couponList = coupons.map((coupon) => couponInfo(coupon, price));
+        // What can be used stands first.
+        return { userId: asker, couponList: couponList.sort((a, b) => Number(a.status) - Number(b.status)) };
+      }),
     };
   });
 

@@ -51,5 +51,24 @@ export const companionTables: Tables = {
       PRIMARY KEY (order_id, uid)
     ) STRICT, WITHOUT ROWID;
     `,
+    `
+    ALTER TABLE companion_skill ADD COLUMN voice TEXT NOT NULL DEFAULT '';          -- an uploaded file
+    ALTER TABLE companion_skill ADD COLUMN voice_seconds INTEGER NOT NULL DEFAULT 0;
+    ALTER TABLE companion_skill ADD COLUMN buy_n INTEGER NOT NULL DEFAULT 0;        -- with so many games one more is free
+    ALTER TABLE companion_skill ADD COLUMN win_rank TEXT NOT NULL DEFAULT '';       -- up to this rank a win is promised
+    ALTER TABLE companion_order ADD COLUMN win_rank TEXT NOT NULL DEFAULT '';
+
+    CREATE TABLE companion_coupon (
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      uid INTEGER NOT NULL REFERENCES account,
+      percent INTEGER NOT NULL,                -- of the price of one game that are paid
+      highest_price INTEGER NOT NULL,          -- of a game that it can be used for
+      granted_at INTEGER NOT NULL,
+      expires_at INTEGER NOT NULL,
+      order_id INTEGER REFERENCES companion_order
+    ) STRICT;
+    CREATE INDEX companion_coupon_uid ON companion_coupon (uid);
+    CREATE INDEX companion_coupon_order ON companion_coupon (order_id);
+    `,
   ],
 };

@@ -133,7 +133,12 @@ function hireCompanions(service: Service) {
     for (const { collection } of database.all<{ collection: string }>('SELECT collection FROM person_tags WHERE uid = ?', [uid])) {
       const price = 60 + 10 * random.below(12);
       const discount = random.chance(0.3) ? 80 : 100;
-      database.run('INSERT INTO companion_skill VALUES (?, ?, ?, ?, ?)', [uid, collection, price, discount, people[i]![5]]);
+      const buyN = random.chance(0.4) ? 3 : 0;
+      const winRank = collection === 'mobile_legends' && random.chance(0.5) ? 'rank_epic' : '';
+      database.run(
+        'INSERT INTO companion_skill (uid, collection, price, discount, introduction, buy_n, win_rank) VALUES (?, ?, ?, ?, ?, ?, ?)',
+        [uid, collection, price, discount, people[i]![5], buyN, winRank],
+      );
       for (let orders = random.below(6); orders > 0; orders--) {
         const customer = FIRST_UID + BigInt(random.below(people.length));
         if (customer === uid) continue;

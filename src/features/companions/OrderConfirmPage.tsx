@@ -1,15 +1,20 @@
-import { useMemo } from 'preact/hooks';
+import { useEffect, useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
+import { loadGames, tagsOf } from '#features/teams';
 import { coins } from '#features/wallet/balances';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { showTwoButtonDialog } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { chooseCoupon } from './CouponSheet';
+import { DiscountBar } from './DiscountBar';
 import { percentOff } from './order';
-import { createOrdering, MOST_TIMES } from './ordering';
-import { Amount, SkillPriceText } from './parts';
+import { createOrdering, isUsable, MOST_TIMES, type Ordering } from './ordering';
+import { Amount, promisesWin, WinMark } from './parts';
 import { RechargeBonusTips } from './RechargeBonusTips';
 
 /** The last look before games are ordered: whom, how many, for how much. */
@@ -21,6 +26,7 @@ export default function OrderConfirmPage({ parameters, scope }: PageProps<'order
     return made;
   }, []);
   const { skill, price, failed } = ordering;
+  const isShort = price.value !== undefined && coins.value < price.value.discountedTotalPrice;
   async function order() {
     const orderId = await ordering.order();
     // "Back" must not lead to a page on which the same thing could be ordered again by mistake.
@@ -38,33 +44,32 @@ export default function OrderConfirmPage({ parameters, scope }: PageProps<'order
           <LoadingView class="my-auto" />
         )}
       </div>
-      {price.value && coins.value < price.value.discountedTotalPrice && (
-        <div class="bg-fill px-4">
-          <RechargeBonusTips />
-        </div>
-      )}
       {price.value && (
-        <footer class="flex items-center gap-2 px-4 pt-3 pb-[max(20px,env(safe-area-inset-bottom))]">
+        <footer class="relative flex items-center gap-2 px-4 pt-3 pb-[max(20px,env(safe-area-inset-bottom))]">
+          {isShort && (
+            <div class="absolute inset-x-4 bottom-full">
+              <RechargeBonusTips />
+            </div>
+          )}
           <Amount value={price.value.discountedTotalPrice} class="text-xl" />
-          <span class="me-auto font-semibold text-ink-quiet text-xs">
-            {lookupMessage('order_confirm_balance', { balance: Math.floor(coins.value) })}
+          <span class="me-auto font-semibold text-ink/60 text-xs">
+            {lookupMessage('order_confirm_balance', { balance: balanceText(coins.value) })}
           </span>
-          <CapsuleButton onPress={order}>
-            {lookupMessage(coins.value < price.value.discountedTotalPrice ? 'ladder_top_up' : 'order_confirm_pay')}
-          </CapsuleButton>
+          <CapsuleButton onPress={order}>{lookupMessage(isShort ? 'order_rate_pop_page_recharge_btn' : 'order_confirm_pay')}</CapsuleButton>
         </footer>
       )}
     </div>
   );
 }
 
+/** "100.0", "12.35" */
+const balanceText = (balance: number) => (Number.isInteger(balance) ? balance.toFixed(1) : String(balance));
+
 const card = 'rounded-card bg-surface px-4';
 const heading = 'font-semibold text-ink/70 text-sm';
 
-function Cards({ ordering }: { ordering: ReturnType<typeof createOrdering> }) {
-  const { companion, currentSkillIntroduction: skill } = ordering.skill.value!;
-  const { originalTotalPrice, discountedTotalPrice, discountRate } = ordering.price.value!;
-  const off = percentOff(discountRate);
+function Cards({ ordering }: { ordering: Ordering }) {
+  const { companion } = ordering.skill.value!;
   return (
     <>
       <section class={`flex min-h-22 items-center gap-3 ${card}`}>
@@ -73,35 +78,122 @@ function Cards({ ordering }: { ordering: ReturnType<typeof createOrdering> }) {
           <bdi>{companion!.nickname}</bdi>
         </h2>
       </section>
-      <section class={`py-4 ${card}`}>
-        <div class="flex items-center justify-between gap-3 border-divider border-b pb-4">
-          <h3 class={heading}>{lookupMessage('order_confirm_buy_skills')}</h3>
-          <p class="font-semibold text-base">{skill!.skillLocalizedName}</p>
-        </div>
-        <h3 class={`flex min-h-11 items-center ${heading}`}>{lookupMessage('order_confirm_unit_price')}</h3>
-        <div class="flex items-center justify-between gap-2 rounded-card-small bg-fill px-3 py-4">
-          <SkillPriceText price={skill!.price} large />
-          <Stepper value={ordering.times.value} onChange={ordering.setTimes} />
-        </div>
-      </section>
-      <section class={`py-4 ${card}`}>
-        <h3 class={`border-divider border-b pb-4 ${heading}`}>{lookupMessage('order_confirm_price_detail')}</h3>
-        <p class="flex min-h-11 items-center justify-between font-bold text-sm">
-          {lookupMessage('order_confirm_total_price')}
-          <Amount value={originalTotalPrice} />
-        </p>
-        <p class="flex min-h-11 items-center justify-between font-bold text-sm">
-          {lookupMessage('order_confirm_favorable')}
-          {off > 0 ? (
-            <span class="inline-flex items-center gap-1 text-danger">
-              −<Amount value={originalTotalPrice - discountedTotalPrice} />
-            </span>
-          ) : (
-            <span class="font-normal text-ink-faint text-xs">{lookupMessage('order_confirm_no_coupons_available')}</span>
-          )}
-        </p>
-      </section>
+      <Service ordering={ordering} />
+      <PriceDetail ordering={ordering} />
     </>
+  );
+}
+
+function Service({ ordering: { skill: detail, price, times, coupon, setTimes } }: { ordering: Ordering }) {
+  const skill = detail.value!.currentSkillIntroduction!;
+  const { originalUnitPrice, discountRate, newCustomerPrice } = price.value!;
+  const off = coupon.value ? percentOff(discountRate) : 0;
+  const { openBuyN, buyN = 0 } = skill.orderConfig ?? {};
+  return (
+    <section class={`py-4 ${card}`}>
+      <div class="flex items-center justify-between gap-3 border-divider border-b pb-4">
+        <h3 class={heading}>{lookupMessage('order_confirm_buy_skills')}</h3>
+        <p class="font-semibold text-base">{skill.skillLocalizedName}</p>
+      </div>
+      {promisesWin(skill) && <WinPromise rankId={skill.orderConfig!.tagId} />}
+      <h3 class={`flex min-h-11 items-center ${heading}`}>{lookupMessage('order_confirm_unit_price')}</h3>
+      <div class="rounded-card-small bg-fill px-3 py-4">
+        <div class="flex items-center justify-between gap-2">
+          <span class="inline-flex flex-wrap items-center gap-1">
+            <Amount value={originalUnitPrice} class="text-xl" />
+            <span class="font-semibold text-ink/60 text-xs">/{skill.price?.unit}</span>
+            {off > 0 && (
+              <span class="rounded-sm bg-danger px-1.25 py-0.5 text-2xs text-white">
+                {off === 100 ? lookupMessage('ladder_order_free') : <bdi dir="ltr">{off}% OFF</bdi>}
+              </span>
+            )}
+          </span>
+          <Stepper value={times.value} onChange={setTimes} />
+        </div>
+        {openBuyN && (
+          <button
+            type="button"
+            aria-pressed={times.value >= buyN}
+            class="mt-3 flex min-h-11 w-full items-center justify-between gap-2 border-divider border-t pt-1 text-start font-semibold text-sm"
+            onClick={() => times.value < buyN && void setTimes(buyN)}
+          >
+            {lookupMessage('ladder_order_config_buy_n_send', { n: buyN })}
+            <Picture name={times.value >= buyN ? 'assets/my/ic_choose_on.webp' : 'assets/my/ic_choose_off.webp'} class="size-5" />
+          </button>
+        )}
+      </div>
+      {newCustomerPrice && (
+        <p class="mt-1 w-fit rounded-chip bg-danger/10 p-2 text-2xs text-danger">{lookupMessage('ladder_order_new_customer_tips')}</p>
+      )}
+    </section>
+  );
+}
+
+/** Up to which rank the companion promises to win. */
+function WinPromise({ rankId }: { rankId: string }) {
+  useEffect(() => void loadGames(), []);
+  const rank = tagsOf('mobile_legends', 'rank').find(({ id }) => id === rankId)?.localizedName ?? '';
+  const explain = () =>
+    void showTwoButtonDialog({
+      name: 'jamin_win_help_dialog',
+      title: lookupMessage('jamin_win_help_dialog_title'),
+      message: lookupMessage('jamin_win_help_dialog_text'),
+      confirmLabel: lookupMessage('confirm'),
+      single: true,
+    });
+  return (
+    <div class="flex items-center gap-1 border-divider border-b py-4 font-semibold text-sm">
+      <WinMark />
+      {lookupMessage('ladder_order_page_jamin_win')} ≤ {rank}
+      <CompactIconButton label={lookupMessage('jamin_win_help_dialog_title')} class="size-6" onPress={explain}>
+        <Picture name="assets/my/question.webp" class="size-4.5 text-ink-faint" />
+      </CompactIconButton>
+    </div>
+  );
+}
+
+function PriceDetail({ ordering }: { ordering: Ordering }) {
+  return (
+    <section class={`py-4 ${card}`}>
+      <h3 class={`border-divider border-b pb-4 ${heading}`}>{lookupMessage('order_confirm_price_detail')}</h3>
+      <p class="flex min-h-11 items-center justify-between font-bold text-sm">
+        {lookupMessage('order_confirm_total_price')}
+        <Amount value={ordering.price.value!.originalTotalPrice} class="text-xs" />
+      </p>
+      <button
+        type="button"
+        class="flex min-h-11 w-full items-center justify-between gap-2 text-start font-bold text-sm"
+        onClick={() => void chooseCoupon(ordering)}
+      >
+        {lookupMessage('order_confirm_favorable')}
+        <span class="flex min-w-0 items-center gap-0.5">
+          <Discount ordering={ordering} />
+          <Picture name="assets/ladder_players/general_arrows_right.webp" class="size-4 shrink-0" />
+        </span>
+      </button>
+    </section>
+  );
+}
+
+/** The coupon that is used, or how many there are to choose from. */
+function Discount({ ordering: { coupon, coupons, price, times } }: { ordering: Ordering }) {
+  const off = percentOff(price.value?.discountRate);
+  const until = Number(coupon.value?.expireAt ?? 0n) * 1000;
+  if (until > Date.now() && off > 0) {
+    return (
+      <span class="flex flex-col items-end gap-1">
+        <DiscountBar percent={off} until={until} />
+        {times.value > 1 && <span class="font-medium text-2xs text-gold">{lookupMessage('order_confirm_favorable_tips')}</span>}
+      </span>
+    );
+  }
+  const count = coupons.value.filter(isUsable).length;
+  if (!count) return <span class="font-normal text-ink-faint text-xs">{lookupMessage('order_confirm_no_coupons_available')}</span>;
+  return (
+    <span class="flex min-h-5.5 items-center gap-1 rounded-sm bg-[#F44336] px-1 font-bold text-white text-xs">
+      <Picture name="assets/ladder_players/ic_discount.webp" class="size-4" />
+      {count} {lookupMessage('order_confirm_coupons')}
+    </span>
   );
 }
 

@@ -34,9 +34,12 @@ test('what is ordered is paid at the price that was shown', async () => {
   const scope = createScope('test');
   const ordering = createOrdering({ companionUid: companion.uid, collectionId: 'mobile_legends', from: 'test' }, scope);
   await ordering.load();
-  void ordering.setTimes(2);
-  void ordering.setTimes(3);
-  expect(await ordering.order()).toBeUndefined(); // the new price had not come yet
+  expect([ordering.coupon.value?.config?.percent, ordering.price.value?.discountedTotalPrice]).toEqual([50, 30]);
+  const asked = ordering.setTimes(3);
+  void ordering.setTimes(2); // comes too early: nobody knows yet what three cost
+  expect(await ordering.order()).toBeUndefined();
+  await asked;
+  await ordering.setCoupon(undefined);
   const orderId = await ordering.order();
   expect(balances.value.coins).toBe(20);
   expect(orderOf(orderId!).value).toMatchObject({ orderState: OrderState.NEED_ACCEPT, times: 3, companionName: 'Ben' });

@@ -1,17 +1,18 @@
-import { signal } from '@preact/signals';
-import { logInfo } from '#core/log';
-import { unaryCall } from '#core/rpc';
+import { batch, signal } from '@preact/signals';
+import { logInfo, logWarn } from '#core/log';
+import { ServiceError, unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { balances, refreshCoinsQuietly } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
-import { lookupMessage } from '#l10n';
+import { lookupMessage, requestErrorText } from '#l10n';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import type { SkillDetail } from '#proto/game_accompany/skills_pb';
+import { type Coupon, CouponStatus } from '#proto/gameaccompany/coupons_pb';
 import { type GetPriceResponse, Order } from '#proto/gameaccompany/order_pb';
 import { runWithLoading, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { keepOrder, payOrder } from './order';
 
-export const MOST_TIMES = 99;
+export const MOST_TIMES = 9999;
 
 interface Wish {
   companionUid: bigint;
@@ -22,45 +23,72 @@ interface Wish {
   flashOrderId?: string | undefined;
 }
 
-/** What somebody is about to order: the companion, how many games, and what that costs. */
+export const isUsable = ({ status }: Coupon): boolean => status === CouponStatus.NORMAL;
+
+/** What somebody is about to order: the companion, how many games, with which coupon, and what that costs. */
 export function createOrdering({ companionUid, collectionId, from, flashOrderId = '' }: Wish, scope: Scope) {
   const skill = signal<SkillDetail | undefined>(undefined);
-  const times = signal(1);
-  const price = signal<GetPriceResponse | undefined>(undefined);
+  const coupons = signal<readonly Coupon[]>([]);
   const failed = signal(false);
+  // These three always belong together: a number and a coupon count once the service has told their price.
+  const times = signal(1);
+  const coupon = signal<Coupon | undefined>(undefined);
+  const price = signal<GetPriceResponse | undefined>(undefined);
+  let isPricing = false;
 
   const skillId = () => skill.peek()?.currentSkillIntroduction?.skillId ?? '';
+  const idOf = (one: Coupon | undefined) => (one ? String(one.couponId) : '');
 
-  /** The service counts the price. */
-  async function reprice(wanted: number) {
-    const fresh = await unaryCall(Order.method.getPrice, { skillId: skillId(), companionUid, times: wanted }, { signal: scope.signal });
-    if (times.peek() === wanted) price.value = fresh;
+  async function reprice(wanted: number, wantedCoupon: Coupon | undefined): Promise<void> {
+    if (isPricing) return;
+    isPricing = true;
+    try {
+      const request = { skillId: skillId(), companionUid, times: wanted, couponId: idOf(wantedCoupon) };
+      const fresh = await unaryCall(Order.method.getPrice, request, { signal: scope.signal });
+      batch(() => {
+        times.value = wanted;
+        coupon.value = wantedCoupon;
+        price.value = fresh;
+      });
+    } finally {
+      isPricing = false;
+    }
+  }
+
+  /** Without coupons one can order all the same. */
+  async function loadCoupons() {
+    try {
+      const request = { companionUidList: [companionUid], collectionId };
+      const { userCouponList } = await unaryCall(Order.method.batchGetAccompanyCoupon, request, { silent: true });
+      coupons.value = userCouponList[0]?.couponList ?? [];
+    } catch (error) {
+      logWarn('order_confirm_page', 'the coupons are not known', error);
+    }
   }
 
   async function load() {
     failed.value = false;
     try {
-      const { skillDetail } = await unaryCall(GameAccompany.method.getSkillDetailInfo, { uid: companionUid, collectionId });
+      const [{ skillDetail }] = await Promise.all([
+        unaryCall(GameAccompany.method.getSkillDetailInfo, { uid: companionUid, collectionId }),
+        loadCoupons(),
+      ]);
       skill.value = skillDetail;
-      await reprice(times.peek());
+      const [first] = coupons.peek();
+      await reprice(times.peek(), first && isUsable(first) ? first : undefined);
     } catch (error) {
       failed.value = true;
       showRequestError(error);
     }
   }
 
-  /** Resolves when the price fits the number that was chosen last. */
-  let pricing = Promise.resolve();
-
-  function setTimes(wanted: number): Promise<void> {
-    const before = times.peek();
-    if (wanted < 1 || wanted > MOST_TIMES || wanted === before) return pricing;
-    times.value = wanted;
-    pricing = reprice(wanted).catch((error) => {
-      if (times.peek() === wanted) times.value = before;
-      showRequestError(error);
-    });
-    return pricing;
+  const change = (wanted: number, wantedCoupon: Coupon | undefined) =>
+    runWithLoading(() => reprice(wanted, wantedCoupon)).catch((error) => void showRequestError(error));
+  async function setTimes(wanted: number): Promise<void> {
+    if (wanted >= 1 && wanted <= MOST_TIMES && wanted !== times.peek()) await change(wanted, coupon.peek());
+  }
+  async function setCoupon(wanted: Coupon | undefined): Promise<void> {
+    if (idOf(wanted) !== idOf(coupon.peek())) await change(times.peek(), wanted);
   }
 
   /** Somebody who is playing already may take long: the customer decides. */
@@ -78,24 +106,32 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
     return sure === true;
   }
 
+  /** Some prices are only for who has bought coins before. */
+  async function offerRecharge(error: ServiceError) {
+    const wanted = await showTwoButtonDialog({
+      message: requestErrorText(error),
+      confirmLabel: lookupMessage('ladder_top_up'),
+      stacked: true,
+      dismissible: false,
+    });
+    if (wanted) await openWallet({ currency: 'goldCoin', from });
+  }
+
   /** Places the order, pays it and gives its id. One that could not be paid waits on its page. */
   async function order(): Promise<string | undefined> {
-    const seen = price.peek()?.discountedTotalPrice;
-    await pricing;
     const total = price.peek()?.discountedTotalPrice;
-    // Nobody pays a price that came after their tap.
-    if (total === undefined || total !== seen) return undefined;
+    if (total === undefined || isPricing) return undefined;
     if (balances.peek().coins < total) {
-      await openWallet({ from, currency: 'goldCoin' });
+      await openWallet({ from });
       return undefined;
     }
     if (!(await isWillingToWait())) return undefined;
     const amount = times.peek();
     logInfo('order_confirm_page', `companionUID: ${companionUid}, amount:${amount}, skillID:${skillId()}, discountedTotalPrice:${total}`);
+    const request = { companionUid, times: amount, skillId: skillId(), totalPrice: total, couponId: idOf(coupon.peek()) };
     try {
       return await runWithLoading(async () => {
-        const request = { companionUid, times: amount, skillId: skillId(), totalPrice: total, flashorderId: flashOrderId };
-        const { gameAccompanyOrderInfo } = await unaryCall(Order.method.create, request);
+        const { gameAccompanyOrderInfo } = await unaryCall(Order.method.create, { ...request, flashorderId: flashOrderId });
         const placed = keepOrder(gameAccompanyOrderInfo!);
         await payOrder(placed).catch(showRequestError);
         await refreshCoinsQuietly();
@@ -103,10 +139,13 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
       });
     } catch (error) {
       showRequestError(error);
-      await reprice(amount).catch(() => {});
+      if (error instanceof ServiceError && error.reason === 'NOT_FIRST_RECHARGE') await offerRecharge(error);
+      else await load();
       return undefined;
     }
   }
 
-  return { skill, times, price, failed, load, setTimes, order };
+  return { skill, times, price, coupon, coupons, failed, load, setTimes, setCoupon, order };
 }
+
+export type Ordering = ReturnType<typeof createOrdering>;

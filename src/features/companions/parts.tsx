@@ -22,6 +22,17 @@ export function Amount({ value, income, class: className = 'text-sm' }: { value:
   );
 }
 
+/** The companion promises to win. */
+export const WinMark = () => (
+  <span class="inline-flex shrink-0 items-center gap-0.5 rounded-sm bg-gold px-1 font-semibold text-2xs text-white leading-4">
+    <Picture name="assets/ladder_players/ic_win.webp" class="size-3" />
+    {lookupMessage('ladder_order_config_jamin_win')}
+  </span>
+);
+
+export const promisesWin = ({ collectionId, orderConfig }: SkillIntroduction): boolean =>
+  collectionId.includes('mobile_legends') && orderConfig?.openWinWin === true;
+
 /** What one game costs: "48 60 /Game 20%OFF". */
 export function SkillPriceText({ price, large }: { price: SkillPrice | undefined; large?: boolean }) {
   if (!price) return null;

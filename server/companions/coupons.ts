@@ -1,0 +1,74 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { Code } from '@connectrpc/connect';
+import { type CouponSchema, CouponStatus, CouponType } from '#proto/gameaccompany/coupons_pb';
+import { OrderState } from '#proto/gameaccompany/order_pb';
+import { refusal } from '#server/refusal';
+import type { Service } from '#server/service';
+
+const DAY_MS = 86_400_000;
+
+/** What everybody gets for their first games with a companion. */
+const welcome = [
+  { percent: 80, highestPrice: 10_000, days: 7 },
+  { percent: 50, highestPrice: 70, days: 3 },
+];
+
+export interface Coupon {
+  id: bigint;
+  percent: bigint;
+  highest_price: bigint;
+  granted_at: bigint;
+  expires_at: bigint;
+  order_id: bigint | null;
+  /** Of the order that it was given for */
+  order_state: bigint | null;
+}
+
+/** The coupons that somebody has and may still use; at first they are given some. */
+export function couponsOf({ database, now }: Service, uid: bigint): Coupon[] {
+  if (!database.get('SELECT 1 FROM companion_coupon WHERE uid = ?', [uid])) {
+    for (const { percent, highestPrice, days } of welcome) {
+      database.run('INSERT INTO companion_coupon (uid, percent, highest_price, granted_at, expires_at) VALUES (?, ?, ?, ?, ?)', [
+        uid,
+        percent,
+        highestPrice,
+        now(),
+        now() + days * DAY_MS,
+      ]);
+    }
+  }
+  return database.all<Coupon>(
+    `SELECT companion_coupon.*, companion_order.state AS order_state FROM companion_coupon
+     LEFT JOIN companion_order ON companion_order.id = order_id
+     WHERE companion_coupon.uid = ? AND expires_at > ? AND (order_id IS NULL OR state = ?) ORDER BY percent, expires_at`,
+    [uid, now(), OrderState.NEED_PAY],
+  );
+}
+
+const statusOf = ({ order_id, highest_price }: Coupon, price: number): CouponStatus => {
+  if (order_id !== null) return CouponStatus.LOCKED;
+  return price > Number(highest_price) ? CouponStatus.LIMIT : CouponStatus.NORMAL;
+};
+
+/** Those that hold for a game of this price, the best first. */
+export const usableCoupons = (service: Service, uid: bigint, price: number): Coupon[] =>
+  couponsOf(service, uid).filter((coupon) => statusOf(coupon, price) === CouponStatus.NORMAL);
+
+export function usableCoupon(service: Service, uid: bigint, couponId: string, price: number): Coupon | undefined {
+  if (!couponId || couponId === '0') return undefined;
+  const coupon = usableCoupons(service, uid, price).find(({ id }) => String(id) === couponId);
+  if (!coupon) throw refusal(Code.FailedPrecondition, 'COUPON_INVALID', 'This coupon can’t be used any more');
+  return coupon;
+}
+
+export const couponInfo = (coupon: Coupon, price: number): MessageInitShape<typeof CouponSchema> => ({
+  couponId: coupon.id,
+  config: {
+    couponType: CouponType.COUPON_TYPE_PERCENT_DISCOUNT,
+    percent: Number(coupon.percent),
+    limitAmount: Number(coupon.highest_price),
+  },
+  status: statusOf(coupon, price),
+  grantAt: coupon.granted_at / 1000n,
+  expireAt: coupon.expires_at / 1000n,
+});
