@@ -61,6 +61,7 @@ const views: Views = {
   ladderPlayers: () => import('#features/companions/CompanionsPage'),
   ladderPlayersV2: () => import('#features/companions/CompanionsPage'),
   'ladderPlayers/skillDetail': () => import('#features/companions/SkillDetailPage'),
+  'ladderPlayers/skillDetail/editUpdate': () => import('#features/companions/SkillEditPage'),
   'ladderPlayers/quickOrderList': () => import('#features/companions/QuickOrderCentrePage'),
   flashOrderMatch: () => import('#features/companions/QuickOrderPage'),
   orderConfirm: () => import('#features/companions/OrderConfirmPage'),

@@ -3,6 +3,7 @@ import { useMemo } from 'preact/hooks';
 import { goBack, openPage, type PageProps } from '#core/pages';
 import { ServiceError } from '#core/rpc';
 import { currentUserId } from '#core/session';
+import { VoiceNote } from '#features/posts/VoiceNote';
 import { currentRoomId } from '#features/room';
 import { loadGames, tagsOf } from '#features/teams';
 import { openWallet } from '#features/wallet/openWallet';
@@ -13,6 +14,7 @@ import { type Companion, FlashOrderSelectorGender, type FlashOrderSelectorHero }
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { Chip } from '#ui/chips';
 import { chooseItems } from '#ui/chooseItems';
+import { formatCompactNumber } from '#ui/compactNumber';
 import { showRequestError, showSheet, showTwoButtonDialog } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import type { PictureName } from '#ui/pictures/names';
@@ -20,7 +22,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
 import { TextField } from '#ui/TextField';
-import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { SkillPriceText, SkillTags, Stars } from './parts';
 import { countdownText, createQuickOrder, type QuickOrder, wishesText } from './quickOrder';
 
@@ -43,14 +45,27 @@ export default function QuickOrderPage({ scope }: PageProps<'flashOrderMatch'>) 
         <div class="in-room contents">
           <ThemedTopBar
             title={
-              matching.value
-                ? `${lookupMessage('flash_order_match_page_title')} ${countdownText(secondsLeft.value)}`
-                : lookupMessage('ladder_order_match_title')
+              <span class="flex flex-col items-center">
+                {lookupMessage('flash_order_match_page_title')}
+                {matching.value && (
+                  <span role="timer" class="flex items-center gap-1 font-semibold text-xs">
+                    <Picture name="assets/ladder_players/discover_record.webp" class="size-4" />
+                    {countdownText(secondsLeft.value)}
+                  </span>
+                )}
+              </span>
             }
             onBack={goBack}
             actions={
               matching.value && (
-                <TopBarAction onPress={() => order.cancel().catch(showRequestError)}>{lookupMessage('cancel')}</TopBarAction>
+                <CapsuleButton
+                  size="small"
+                  look="outline"
+                  class="border-white/50! px-3! text-white!"
+                  onPress={() => order.cancel().catch(showRequestError)}
+                >
+                  {lookupMessage('cancel')}
+                </CapsuleButton>
               )
             }
           />
@@ -76,7 +91,7 @@ async function send(order: QuickOrder, roomId = 0n) {
       dismissible: false,
       name: 'order_dialog',
     });
-    if (exchange) await openWallet({ currency: 'goldCoin', from: 'quickorder' });
+    if (exchange) await openWallet({ currency: 'goldCoin', from: 'quickorder', source: 'playmate_order' });
   }
 }
 
@@ -118,7 +133,7 @@ function Wishes({ order }: { order: QuickOrder }) {
   return (
     <>
       <div class="min-h-0 flex-1 overflow-y-auto px-6 pb-4">
-        <MatchingPicture size={180} />
+        <MatchingPicture size={231} avatar={90} />
         <Heading text={lookupMessage('ladder_order_match_mode')} />
         <div class="flex flex-wrap gap-2">
           {groups.value.map(({ gender: one }) => {
@@ -239,10 +254,10 @@ function RemarkField({ before, confirm }: { before: string; confirm: (remark: st
 }
 
 /** The person in the middle of widening circles. */
-const MatchingPicture = ({ size }: { size: number }) => (
+const MatchingPicture = ({ size, avatar }: { size: number; avatar: number }) => (
   <div class="relative mx-auto grid place-items-center" style={{ width: size, height: size }}>
     <Picture name="assets/lottie/ladder_players/matching/data.json" class="absolute size-full" />
-    <AvatarImage uid={currentUserId.value} size={size / 3} class="relative rounded-full" />
+    <AvatarImage uid={currentUserId.value} size={avatar} class="relative rounded-full" />
   </div>
 );
 
@@ -263,7 +278,9 @@ function Matching({ order }: { order: QuickOrder }) {
           <p class="line-clamp-2 text-center text-sm">
             {lookupMessage('online')} <b class="text-accent">{order.companionsOnline.value}</b> {lookupMessage('ladder_order_match_online')}
           </p>
-          <MatchingPicture size={300} />
+          <div class="pt-8">
+            <MatchingPicture size={301} avatar={100} />
+          </div>
         </>
       )}
     </div>
@@ -272,42 +289,49 @@ function Matching({ order }: { order: QuickOrder }) {
 
 /** A companion who is free to play now. */
 function Offer({ companion: { uid, userInfo, accompany }, orderId }: { companion: Companion; orderId: string }) {
-  const id = accompany?.collectionId;
-  const score = (accompany?.orderDescription?.totalScore ?? 0) / 2;
+  const { collectionId: id, audio, intro, skillPrice, orderDescription } = accompany ?? {};
+  const score = Math.max(0, orderDescription?.totalScore ?? 0) / 2;
   return (
-    <li class="w-[calc(100cqw-80px)] max-w-80 shrink-0 snap-center overflow-hidden rounded-sheet bg-white text-deep">
+    <li class="grown-in-view relative w-[calc(100cqw-80px)] shrink-0 snap-center overflow-hidden rounded-sheet bg-white text-deep">
       <TapGuard class="block w-full" onTap={() => void openPage('ladderPlayers/skillDetail', { uid, collectionId: id })}>
-        <span class="relative block aspect-square">
+        <span class="relative block h-[36dvh] min-h-40">
           <AvatarImage uid={uid} size={320} class="absolute! inset-0 size-full!" />
-          <span class="absolute inset-x-0 bottom-0 flex items-center gap-1 bg-linear-to-t from-black/80 to-transparent px-3 pt-6 pb-2.5 text-base text-white">
+          <span class="absolute inset-x-0 bottom-0 flex items-center gap-1 bg-linear-to-t from-black/80 to-transparent ps-2 pe-28 pt-6 pb-2.5 text-base text-white">
             <Picture
               name={userInfo?.gender === Gender.MALE ? 'assets/im/ico_list_gender_men.webp' : 'assets/im/ico_list_gender_women.webp'}
-              class="size-4"
+              class="size-4 shrink-0"
             />
-            <bdi class="truncate">{userInfo?.nickname}</bdi>
+            <bdi class="line-clamp-2 text-start">{userInfo?.nickname}</bdi>
           </span>
         </span>
-        <span class="flex flex-col gap-2 px-3 pt-3">
+        <span class="flex flex-col gap-1.5 px-3 pt-3">
           <SkillTags
             opsTagList={accompany?.opsTags ?? []}
             skillTagList={accompany?.skillTags ?? []}
             primaryTag={accompany?.primaryTag ?? []}
             power={accompany?.mlbbPower ?? 0n}
           />
-          {accompany?.intro?.input && (
-            <span dir="auto" class="line-clamp-2 text-deep/50 text-xs">
-              {accompany.intro.input}
+          {intro?.input && (
+            <span dir="auto" class="line-clamp-2 text-start text-deep/50 text-xs">
+              {intro.input}
             </span>
           )}
-          <span class="flex flex-wrap items-center gap-2 text-xs">
-            {lookupMessage('ladder_player_detail_price')} <SkillPriceText price={accompany?.skillPrice} />
-          </span>
-          <span class="flex items-center gap-1 text-xs">
-            {lookupMessage('accompany_comments_star_text')}: <Stars score={score} />
-            <span class="text-2xs text-gold">({accompany?.orderDescription?.completeOrder ?? 0})</span>
+          <span class="flex flex-col gap-3 rounded-card-small bg-fill px-2.5 py-2 text-xs">
+            <span class="flex flex-wrap items-center gap-2">
+              {lookupMessage('ladder_player_detail_price')} <SkillPriceText price={skillPrice} />
+            </span>
+            <span class="flex items-center gap-1">
+              {lookupMessage('accompany_comments_star_text')}: <Stars score={score} />
+              <span class="text-2xs text-gold">({formatCompactNumber(orderDescription?.completeOrder ?? 0)})</span>
+            </span>
           </span>
         </span>
       </TapGuard>
+      {audio?.url && (
+        <span class="absolute inset-e-2 top-[36dvh] -translate-y-11 rounded-full bg-white/80">
+          <VoiceNote address={audio.url} seconds={audio.long} compact />
+        </span>
+      )}
       <div class="p-3">
         <CapsuleButton
           wide

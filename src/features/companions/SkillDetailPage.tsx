@@ -6,12 +6,16 @@ import { currentUserId } from '#core/session';
 import { toChatByUid } from '#features/chat';
 import { FollowButton } from '#features/contacts/FollowButton';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
+import { VoiceNote } from '#features/posts/VoiceNote';
 import { currentLanguage, lookupMessage } from '#l10n';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import type { GetSkillDetailInfoResp, SkillDetail } from '#proto/game_accompany/skills_pb';
-import { AccompanyLevelType } from '#proto/gameaccompany/companion_tags_pb';
+import { AccompanyLevelType, type ScoreDetail } from '#proto/gameaccompany/companion_tags_pb';
 import type { GetItsAccompanyOrderEvaluateResponse, ItsAccompanyOrderEvaluate } from '#proto/gameaccompany/evaluations_pb';
 import { Order } from '#proto/gameaccompany/order_pb';
+import { BubbleBox } from '#ui/BubbleBox';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { showActionSheet } from '#ui/overlay';
 import { PullRefresh } from '#ui/PullRefresh';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import type { PictureName } from '#ui/pictures/names';
@@ -19,10 +23,12 @@ import { Picture } from '#ui/pictures/Picture';
 import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
-import { Rating, SkillPriceText, SkillTags, Stars } from './parts';
+import { DiscountBar } from './DiscountBar';
+import { percentOff } from './order';
+import { promisesWin, Rating, SkillPriceText, SkillTags, Stars, WinMark } from './parts';
 
 /** What one companion offers in one game, and what customers say of it. */
-export default function SkillDetailPage({ parameters: { uid = 0n, collectionId = '' } }: PageProps<'ladderPlayers/skillDetail'>) {
+export default function SkillDetailPage({ parameters: { uid = 0n, collectionId = '' }, page }: PageProps<'ladderPlayers/skillDetail'>) {
   const detail = useSignal<SkillDetail | undefined>(undefined);
   const level = useSignal<GetSkillDetailInfoResp['accompanyLevel']>(undefined);
   const reviews = useSignal<GetItsAccompanyOrderEvaluateResponse | undefined>(undefined);
@@ -46,20 +52,43 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
   useEffect(() => void refresh(), []);
 
   const isOwn = uid === currentUserId.value;
+  async function edit() {
+    // Skills stand in the order of the companion; without this one, the first of the others comes first.
+    const nextCollectionId = detail.peek()?.otherSkillIntroduction[0]?.collectionId ?? '';
+    await openPage('ladderPlayers/skillDetail/editUpdate', { collectionId, nextCollectionId });
+    const { skillIntroduction } = await unaryCall(GameAccompany.method.getSkillIntroduction, { uid });
+    if (skillIntroduction.some((skill) => skill.collectionId === collectionId)) void refresh();
+    else page.close(true);
+  }
+  const more = () =>
+    void showActionSheet([
+      { label: lookupMessage('my_report'), action: () => void openPage('myReport', { targetId: uid, reportType: 'user' }), danger: true },
+    ]);
   return (
     <div class="flex size-full flex-col">
       <ThemedTopBar
         title={lookupMessage('my_home_skill_detail_title')}
-        actions={!isOwn && <FollowButton uid={uid} source="player_skill_detail_page" onlyToFollow />}
+        actions={
+          <>
+            {!isOwn && <FollowButton uid={uid} source="player_skill_detail_page" onlyToFollow />}
+            <CompactIconButton label={lookupMessage(isOwn ? 'play_wall_edit' : 'more')} class="size-10" onPress={isOwn ? edit : more}>
+              <Picture
+                name={isOwn ? 'assets/ladder_players/ico_me_bar_edit_white.webp' : 'assets/ladder_players/ico_me_bar_more_white.webp'}
+                class="size-6"
+              />
+            </CompactIconButton>
+          </>
+        }
       />
       <PullRefresh onRefresh={refresh} class="min-h-0 flex-1 bg-fill">
         {detail.value ? (
-          <div class="flex flex-col gap-2.5 px-4 py-2.5">
+          <div class="flex flex-col gap-2.5 px-4 pt-2.5 pb-25">
             <Head detail={detail.value} level={levelMarks[level.value?.type ?? 0]} />
             <OtherSkills detail={detail.value} />
             {reviews.value && reviews.value.totalCount > 0 && (
               <section class="rounded-card bg-surface px-4 py-3">
                 <h2 class="flex min-h-9 items-center font-semibold text-base">{lookupMessage('ladder_player_detail_comment_title')}</h2>
+                <Scores detail={detail.value.currentSkillIntroduction?.scoreDetail} />
                 <ul class="divide-y divide-divider">
                   {reviews.value.items.map((review) => (
                     <Review key={review.orderId} review={review} />
@@ -90,6 +119,7 @@ function Head({ detail, level }: { detail: SkillDetail; level: PictureName | und
   const { companion, currentSkillIntroduction, introduction } = detail;
   const skill = currentSkillIntroduction!;
   const { uid, nickname } = companion!;
+  const until = Number(skill.price?.couponExpireAt ?? 0n) * 1000;
   return (
     <section class="relative flex flex-col items-center gap-2 rounded-card bg-surface px-4 py-6 text-center">
       {level && <Picture name={level} class="absolute inset-e-3 top-3 size-15" />}
@@ -102,7 +132,9 @@ function Head({ detail, level }: { detail: SkillDetail; level: PictureName | und
       <p class="font-semibold text-ink-quiet text-sm">{skill.skillLocalizedName}</p>
       <SkillTags {...skill} />
       <Rating skill={skill} />
+      {promisesWin(skill) && <WinMark />}
       <SkillPriceText price={skill.price} large />
+      {until >= Date.now() && <DiscountBar percent={percentOff(skill.price?.discount)} until={until} />}
       <p class="text-ink-quiet text-xs">
         {lookupMessage('ladder_order_served')} {skill.orderDescription?.completeOrder ?? 0}
       </p>
@@ -111,7 +143,32 @@ function Head({ detail, level }: { detail: SkillDetail; level: PictureName | und
           {introduction.text}
         </p>
       )}
+      {introduction?.audio && <VoiceNote address={introduction.audio.url} seconds={introduction.audio.long} />}
     </section>
+  );
+}
+
+/** What all customers together say of the skill. */
+function Scores({ detail }: { detail: ScoreDetail | undefined }) {
+  if (!detail) return null;
+  const scores = [
+    ['accompany_comments_game_ability_text', detail.avgScoreSkill],
+    ['accompany_comments_service_attitude_text', detail.avgScoreAttitude],
+  ] as const;
+  return (
+    <div class="flex items-center gap-4 rounded-card-small bg-fill px-4 py-3">
+      <b class="text-2xl text-gold">{detail.avgScoreComposite}</b>
+      <dl class="flex flex-1 flex-col gap-1 text-xs">
+        {scores.map(([label, score]) => (
+          <div key={label} class="flex items-center justify-between gap-2">
+            <dt class="text-ink-quiet">{lookupMessage(label)}</dt>
+            <dd>
+              <Stars score={Number(score)} />
+            </dd>
+          </div>
+        ))}
+      </dl>
+    </div>
   );
 }
 
@@ -183,9 +240,23 @@ function ReviewText({ text }: { text: string }) {
 
 function BottomBar({ detail: { companion, currentSkillIntroduction } }: { detail: SkillDetail }) {
   const { uid, nickname: name } = companion!;
-  const id = currentSkillIntroduction!.collectionId;
+  const { collectionId: id, availableCoupons } = currentSkillIntroduction!;
+  const order = () => void openPage('orderConfirm', { id, uid, from: 'from_skill_info', from_function: 'playmate_userpage' });
   return (
-    <footer class="flex gap-4 px-4 pt-3 pb-[max(20px,env(safe-area-inset-bottom))] font-semibold text-base">
+    <footer class="relative flex gap-4 px-4 pt-3 pb-[max(20px,env(safe-area-inset-bottom))] font-semibold text-base">
+      {availableCoupons.length > 0 && (
+        <div class="absolute inset-e-4 bottom-full max-w-62.5">
+          <BubbleBox class="bg-[#FFDA05] text-[#381400]">
+            <TapGuard class="flex w-full flex-col text-start font-semibold text-2xs" onTap={order}>
+              <span class="flex items-center gap-1 opacity-50">
+                <AvatarImage uid={uid} size={16} />
+                <bdi class="truncate">{name}</bdi>:
+              </span>
+              <span class="line-clamp-2">{lookupMessage('ladder_first_order_free')}</span>
+            </TapGuard>
+          </BubbleBox>
+        </div>
+      )}
       <TapGuard
         class="flex min-h-12 items-center gap-2 px-4"
         onTap={() => void toChatByUid(uid, { name, from_function: 'GAME_ACCOMPANY', scene: 'playerSkillDetailPage' })}
@@ -195,7 +266,7 @@ function BottomBar({ detail: { companion, currentSkillIntroduction } }: { detail
       </TapGuard>
       <TapGuard
         class="flex min-h-12 flex-1 items-center justify-center gap-2 rounded-full bg-linear-to-r from-gold to-danger text-white rtl:bg-linear-to-l"
-        onTap={() => void openPage('orderConfirm', { id, uid, from: 'from_skill_info', from_function: 'playmate_userpage' })}
+        onTap={order}
       >
         <Picture name="assets/ladder_players/im_game.webp" class="size-6" />
         {lookupMessage('ladder_players_order')}

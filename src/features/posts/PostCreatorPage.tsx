@@ -1,5 +1,5 @@
 import { useComputed, useSignal } from '@preact/signals';
-import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
+import { useEffect, useRef, useState } from 'preact/hooks';
 import { mentionPlainText } from '#core/mentions';
 import type { PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
@@ -19,7 +19,7 @@ import type { VoiceClip } from './attachments';
 import { MentionField } from './MentionField';
 import { createPlaceFinder } from './place';
 import { LONGEST_POST, publishPost, showWherePostsAppear } from './publishing';
-import { VoiceNote } from './VoiceNote';
+import { NewVoiceNote } from './VoiceField';
 
 const MOST_FILES = 9;
 
@@ -176,13 +176,6 @@ function PlaceChip({ place: { state, locate, clear } }: { place: ReturnType<type
       )}
     </span>
   );
-}
-
-/** What was just said, to hear it before others do. */
-function NewVoiceNote({ voice: { clip, seconds }, onDelete }: { voice: VoiceClip; onDelete: () => void }) {
-  const address = useMemo(() => URL.createObjectURL(clip), [clip]);
-  useEffect(() => () => URL.revokeObjectURL(address), [address]);
-  return <VoiceNote address={address} seconds={seconds} onDelete={onDelete} />;
 }
 
 function Topics({ chosen, onChoose }: { chosen: TopicInfo | undefined; onChoose: (topic: TopicInfo | undefined) => void }) {

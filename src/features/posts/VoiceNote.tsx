@@ -10,11 +10,13 @@ import { Picture } from '#ui/pictures/Picture';
 interface VoiceNoteProps {
   address: string;
   seconds: number;
-  onDelete?: () => void;
+  onDelete?: (() => void) | undefined;
+  /** Without the picture of the sound */
+  compact?: boolean;
 }
 
 /** Something said in a post. A tap plays it and counts down what is left, another one stops it. */
-export function VoiceNote({ address, seconds, onDelete }: VoiceNoteProps) {
+export function VoiceNote({ address, seconds, onDelete, compact }: VoiceNoteProps) {
   const isPlaying = playingVoice.value === address;
   const played = useSignal(0);
   useEffect(() => {
@@ -35,7 +37,7 @@ export function VoiceNote({ address, seconds, onDelete }: VoiceNoteProps) {
         );
   const left = Math.max(0, seconds - played.value);
   return (
-    <span class="mt-2 inline-flex h-8 items-center gap-0.75 rounded-full bg-accent/20 ps-1 pe-3">
+    <span class={`inline-flex h-8 ${compact ? '' : 'mt-2'} items-center gap-0.75 rounded-full bg-accent/20 ps-1 pe-3`}>
       <button
         type="button"
         aria-label={`${lookupMessage('im_chat_list_voice')} ${seconds}"`}
@@ -44,10 +46,12 @@ export function VoiceNote({ address, seconds, onDelete }: VoiceNoteProps) {
         onClick={toggle}
       >
         <Picture name={isPlaying ? 'assets/sound_record/ic_24_stop.webp' : 'assets/sound_record/ic_24_play.webp'} class="size-6" />
-        <Picture
-          name={isPlaying ? 'assets/lottie/audio/audio_white/data.json' : 'assets/sound_record/ic_audio_volume.png'}
-          class="h-3 w-18.75"
-        />
+        {!compact && (
+          <Picture
+            name={isPlaying ? 'assets/lottie/audio/audio_white/data.json' : 'assets/sound_record/ic_audio_volume.png'}
+            class="h-3 w-18.75"
+          />
+        )}
         <span dir="ltr" class="font-semibold text-xs tabular-nums">
           {left}s
         </span>

@@ -1,0 +1,86 @@
+import { clone } from '@bufbuild/protobuf';
+import { batch, computed, signal } from '@preact/signals';
+import { ossUploadFile } from '#core/files/upload';
+import { logWarn } from '#core/log';
+import { unaryCall } from '#core/rpc';
+import type { VoiceClip } from '#features/posts/attachments';
+import { type Section, type TagCollection, TagCollectionSchema } from '#proto/core/tags/tags_pb';
+import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
+
+const introductionOf = (tags: TagCollection | undefined) => tags?.sections.find(({ textInput }) => textInput)?.textInput?.value ?? '';
+
+/** What companions say about a skill of theirs. The service decides what can be said. */
+export function createSkillForm(collectionId: string) {
+  const saved = signal<TagCollection | undefined>(undefined);
+  const tags = signal<TagCollection | undefined>(undefined);
+  const introduction = signal('');
+  const voice = signal<VoiceClip | undefined>(undefined);
+  const failed = signal(false);
+  const isChanged = computed(
+    () => tags.value !== saved.value || voice.value !== undefined || introduction.value !== introductionOf(saved.value),
+  );
+
+  function keep(given: TagCollection | undefined) {
+    batch(() => {
+      saved.value = given;
+      tags.value = given;
+      introduction.value = introductionOf(given);
+      voice.value = undefined;
+    });
+  }
+
+  async function load() {
+    failed.value = false;
+    try {
+      keep((await unaryCall(GameAccompany.method.getCompanionSkill, { collectionId }, { silent: true })).tags);
+    } catch (error) {
+      logWarn('companions', 'the skill is not known', error);
+      failed.value = true;
+    }
+  }
+
+  function edited(change: (section: Section) => void): TagCollection {
+    const next = clone(TagCollectionSchema, tags.peek()!);
+    next.sections.forEach(change);
+    return next;
+  }
+
+  /** Chooses one tag of a section, or takes the choice back where none is needed. */
+  function choose(sectionId: string, tagId: string) {
+    tags.value = edited(({ id, tagsSelectorInput }) => {
+      if (id !== sectionId) return;
+      const isNeeded = Boolean(tagsSelectorInput?.config?.minSelect);
+      for (const tag of tagsSelectorInput?.tags ?? []) tag.selected = tag.id === tagId && (isNeeded || !tag.selected);
+    });
+  }
+
+  const withVoice = (url: string, recordedTime: number) =>
+    edited(({ audioSelectorInput }) => audioSelectorInput && Object.assign(audioSelectorInput, { url, recordedTime }));
+  function removeVoice() {
+    tags.value = withVoice('', 0);
+  }
+
+  async function uploadVoice({ clip, seconds }: VoiceClip): Promise<TagCollection> {
+    const upload = { case: 'uploadAudio', value: { suffix: clip.type, long: seconds } } as const;
+    const [place] = (await unaryCall(GameAccompany.method.getUploadUrl, { upload })).uploadUrl;
+    const { success, error } = await ossUploadFile(clip, place!.uploadUrl, { contentType: clip.type, retries: 2 });
+    if (!success) throw error ?? new Error('the voice did not arrive');
+    return withVoice(place!.objectKey, seconds);
+  }
+
+  async function save(): Promise<void> {
+    if (voice.peek()) tags.value = await uploadVoice(voice.peek()!);
+    tags.value = edited(({ textInput }) => textInput && Object.assign(textInput, { value: introduction.peek().trim() }));
+    await unaryCall(GameAccompany.method.updateSkill, { update: { case: 'updateTagCollection', value: { tags: tags.peek()! } } });
+    keep(tags.peek());
+  }
+
+  async function remove(nextPrimaryCollectionId: string): Promise<void> {
+    await unaryCall(GameAccompany.method.deleteSkill, { collectionId, nextPrimaryCollectionId });
+    keep(tags.peek());
+  }
+
+  return { tags, introduction, voice, failed, isChanged, load, choose, removeVoice, save, remove };
+}
+
+export type SkillForm = ReturnType<typeof createSkillForm>;
