@@ -7,7 +7,7 @@ import { connectionConfigBytes } from './configuration/configuration';
 import { serveEffects } from './effects';
 import { serveFiles } from './files/uploads';
 import { servePictures } from './pictures';
-import { placeNamesPath, servePlaceNames } from './posts/placeNames';
+import { placeNamesPath, servePlaceNames } from './places/places';
 import { serveAvatars } from './profile/avatars';
 import { serveSounds } from './room/audio/quickSounds';
 import type { Service } from './service';

@@ -2,22 +2,20 @@ import { fromBinary } from '@bufbuild/protobuf';
 import type { PlaceMark } from '#proto/core/place_pb';
 import { JoinRefuseReason } from '#proto/group/applications_pb';
 import { AutoValidationSettingSchema, type PositionValidationType } from '#proto/group/group_info_pb';
+import { distanceKm } from '#server/places/places';
 import { standingOf } from '#server/profile/tags';
 import type { Service } from '#server/service';
-import { positionOf } from './choices';
+import { cityOf } from './choices';
 import type { ChatGroup } from './groups';
 
 const CITY_KM = 60;
-const KM_PER_DEGREE = 111;
 
 /** How strong somebody is can't be asked of the game here, so each rank counts for a thousand points. */
 const powerOf = (service: Service, uid: bigint) => (standingOf(service, uid).place + 1) * 1000;
 
 function isNear({ placeId, placeMark }: PositionValidationType, person: PlaceMark): boolean {
-  const [latitude, longitude] = positionOf(placeId) ?? [placeMark?.latitude ?? 0, placeMark?.longitude ?? 0];
-  const north = latitude - person.latitude;
-  const east = (longitude - person.longitude) * Math.cos((latitude * Math.PI) / 180);
-  return Math.hypot(north, east) * KM_PER_DEGREE < CITY_KM;
+  const home = cityOf(placeId) ?? placeMark;
+  return home !== undefined && distanceKm(home, person) < CITY_KM;
 }
 
 /** Why somebody can't join a group that checks people without being looked at; nothing when they can. */

@@ -3,6 +3,7 @@ import { Code } from '@connectrpc/connect';
 import type { GroupLabel, GroupTagSchema } from '#proto/group/group_info_pb';
 import { isUploaded } from '#server/files/uploads';
 import { coverUrl } from '#server/pictures';
+import { cities } from '#server/places/places';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 
@@ -42,47 +43,12 @@ const grounds = [
 export const groupPictureOf = (id: bigint): string =>
   coverUrl(faces[Number(id % BigInt(faces.length))]!, grounds[Number(id % BigInt(grounds.length))]!, 'square');
 
-/** Cities where a group can be at home, the most popular first: name, latitude, longitude. */
-const cities: readonly (readonly [string, number, number])[] = [
-  ['Jakarta', -6.2, 106.85],
-  ['Manila', 14.6, 120.98],
-  ['Bangkok', 13.75, 100.5],
-  ['Kuala Lumpur', 3.14, 101.69],
-  ['Ho Chi Minh City', 10.78, 106.7],
-  ['Cairo', 30.04, 31.24],
-  ['Riyadh', 24.71, 46.68],
-  ['İstanbul', 41.01, 28.98],
-  ['Surabaya', -7.26, 112.75],
-  ['Bandung', -6.92, 107.61],
-  ['Cebu', 10.32, 123.89],
-  ['Chiang Mai', 18.79, 98.98],
-  ['Penang', 5.41, 100.33],
-  ['Hà Nội', 21.03, 105.85],
-  ['Alexandria', 31.2, 29.92],
-  ['Jeddah', 21.49, 39.19],
-  ['Dubai', 25.2, 55.27],
-  ['Karachi', 24.86, 67.0],
-  ['Lahore', 31.55, 74.34],
-  ['Dhaka', 23.81, 90.41],
-  ['Mumbai', 19.08, 72.88],
-  ['Delhi', 28.61, 77.21],
-  ['São Paulo', -23.55, -46.63],
-  ['Rio de Janeiro', -22.91, -43.17],
-  ['Ciudad de México', 19.43, -99.13],
-  ['Bogotá', 4.71, -74.07],
-  ['Buenos Aires', -34.6, -58.38],
-  ['Madrid', 40.42, -3.7],
-];
 const HOT_PLACES = 8;
-const places = cities.map(([placeName], index) => ({ placeId: BigInt(index + 1), placeName }));
+const places = cities.map(({ name: placeName }, index) => ({ placeId: BigInt(index + 1), placeName }));
 
-export const placeNameOf = (placeId: bigint): string => cities[Number(placeId) - 1]?.[0] ?? '';
-
-/** Latitude and longitude of a place that a group can choose */
-export function positionOf(placeId: bigint): readonly [number, number] | undefined {
-  const city = cities[Number(placeId) - 1];
-  return city && [city[1], city[2]];
-}
+/** The place that a group has chosen as its home */
+export const cityOf = (placeId: bigint) => cities[Number(placeId) - 1];
+export const placeNameOf = (placeId: bigint): string => cityOf(placeId)?.name ?? '';
 
 export const groupConfig = {
   groupTags: [...groupTags],

@@ -3,7 +3,6 @@ import { mentionTag } from '#core/mentions';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
-import { cityNear } from './placeNames';
 
 let service: RunningService;
 beforeAll(async () => {
@@ -24,13 +23,6 @@ test('a post tells where it was written, as long as that can be a place', async 
   const { postInfo } = await createPost({ content: 'Hot here', placemark: [{ cityName: 'Jakarta' }] });
   expect((await getPostById({ id: postInfo!.id })).post?.placemark?.cityName).toBe('Jakarta');
   await expect(createPost({ content: 'Hot here', placemark: [{ cityName: 'x'.repeat(2000) }] })).rejects.toThrow('no place');
-});
-
-test('a position is named after the large city beside it, across the date line too', () => {
-  expect(cityNear(-6.3, 106.9)?.name).toBe('Jakarta');
-  expect(cityNear(-36.8, -185.3)?.name).toBe('Auckland');
-  expect(cityNear(0, -30)).toBeUndefined();
-  expect(cityNear(Number.NaN, 1)).toBeUndefined();
 });
 
 test('only its writer can delete a post', async () => {
