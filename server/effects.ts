@@ -14,17 +14,13 @@ export const soloEffectUrl = (icon: string): string => `/effects/solo_${icon}.js
 
 /** Answers everything below "/effects/" with a Lottie animation. */
 export async function serveEffects(request: IncomingMessage, response: ServerResponse): Promise<void> {
-  const [, kind, icon = ''] = /^\/effects\/(full_|pair_|solo_)?([a-z0-9-]+)\.json(?:\?|$)/.exec(request.url ?? '') ?? [];
+  const [, kind, icon = ''] = /^\/effects\/(full_|pair_|solo_|ride_)?([a-z0-9-]+)\.json(?:\?|$)/.exec(request.url ?? '') ?? [];
   const { companions, ...scene } = sceneOf(icon);
   const [body, ...others] = await Promise.all([icon, ...companions].map(iconBody));
   if (!body) return void response.writeHead(404).end();
   const drawings = { gift: body, companions: others.map((other) => other ?? '') };
-  const composition =
-    kind === 'pair_'
-      ? composePair(body)
-      : kind === 'solo_'
-        ? composeSolo(body)
-        : composeEffect(drawings, scene, kind ? [375, 667] : [300, 360]);
+  const small = { pair_: composePair, solo_: composeSolo, ride_: composeRide }[kind ?? ''];
+  const composition = small?.(body) ?? composeEffect(drawings, scene, kind ? [375, 667] : [300, 360]);
   response
     .writeHead(200, { 'Content-Type': 'application/json', 'Cache-Control': 'public, max-age=86400' })
     .end(JSON.stringify(composition));
@@ -35,6 +31,29 @@ const rays =
   `${Array.from({ length: 12 }, (_, i) => `<path d="M0 0L-7-50H7z" transform="rotate(${i * 30})"/>`).join('')}<circle r="34"/></g>`;
 const nobody =
   'viewBox="0 0 64 64"><rect width="64" height="64" fill="#b9c7dc"/><circle cx="32" cy="25" r="11" fill="#fff"/><circle cx="32" cy="60" r="21" fill="#fff"/>';
+
+/** The size of a name, in pixels of a sharp screen. */
+const NAME = [280, 40] as const;
+
+/** Somebody rides in from the side, waits a moment in the middle and rides on. The app fills in the face. */
+function composeRide(vehicle: string) {
+  const [width, height] = [375, 240];
+  const path = (x: number, y: number) =>
+    moving([0, width + 90 + x, y, 0], [32, width / 2 + x, y, 0], [88, width / 2 - 8 + x, y, 0], [FRAMES, -90 + x, y, 0]);
+  const shaken = moving([0, -4], [16, 3], [32, 0], [60, 2], [88, 0], [FRAMES, -4]);
+  const layers = [
+    picture('head1', { o: fixed(100), s: fixed([75, 75, 100]), p: path(4, 102) }, circleMask(32)),
+    picture('vehicle', { o: fixed(100), r: shaken, s: fixed([190, 190, 100]), p: path(0, 146) }),
+    picture('rays', {
+      o: moving([20, 0], [36, 70], [84, 70], [96, 0]),
+      r: moving([0, 0], [FRAMES, 60]),
+      s: fixed([330, 330, 100]),
+      p: path(0, 130),
+    }),
+  ];
+  const assets = [image('head1', 64, nobody), image('vehicle', 64, `viewBox="0 0 32 32">${vehicle}`), image('rays', 64, rays)];
+  return { v: '5.7.0', fr: 30, ip: 0, op: FRAMES, w: width, h: height, nm: 'ride', ddd: 0, assets, layers: numbered(layers) };
+}
 
 /** Darkens the room behind the great gifts, so that they shine. */
 const skyOf = ([top, bottom]: readonly string[] = []) =>
@@ -83,9 +102,6 @@ function composePair(between: string) {
   const assets = [image('between', 64, `viewBox="0 0 32 32">${between}`), image('img_0', 64, nobody), image('img_1', 64, nobody)];
   return { v: '5.7.0', fr: 30, ip: 0, op: FRAMES, w: 240, h: 240, nm: 'pair', ddd: 0, assets, layers: numbered(layers) };
 }
-
-/** The size of a name, in pixels of a sharp screen. */
-const NAME = [280, 40] as const;
 
 interface Drawings {
   gift: string;

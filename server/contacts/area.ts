@@ -2,6 +2,7 @@ import type { Area } from '#server/areas';
 import * as follows from './follows';
 import * as online from './online';
 import * as recommendations from './recommendations';
+import * as relations from './relations';
 import { contactTables } from './tables';
 
-export const contacts: Area = { tables: contactTables, files: [follows, online, recommendations] };
+export const contacts: Area = { tables: contactTables, files: [follows, online, recommendations, relations] };

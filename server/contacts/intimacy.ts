@@ -30,6 +30,12 @@ export function intimaciesOf({ database }: Service, uid: bigint, peers: readonly
   return new Map(found.map(({ peer, score }) => [peer, infoOf(peer, Number(score))]));
 }
 
+export const closenessOf = ({ database }: Service, one: bigint, other: bigint): number =>
+  Number(
+    database.get<{ score: bigint }>('SELECT score FROM intimacy WHERE lower_uid = min(?1, ?2) AND higher_uid = max(?1, ?2)', [one, other])
+      ?.score ?? 0,
+  );
+
 /** Brings two people closer: a point for a message, and one for each coin of a gift. */
 export function bringCloser(service: Service, one: bigint, other: bigint, points: number): void {
   if (one === other || points <= 0) return;

@@ -32,5 +32,25 @@ export const contactTables: Tables = {
       PRIMARY KEY (lower_uid, higher_uid)
     ) STRICT, WITHOUT ROWID;
     `,
+    `
+    -- Partners, besties and friends, see relations.ts. The lower uid stands first.
+    CREATE TABLE relation (
+      one INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      other INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      type INTEGER NOT NULL,
+      since INTEGER NOT NULL,
+      PRIMARY KEY (one, other)
+    ) STRICT, WITHOUT ROWID;
+    CREATE INDEX relation_other ON relation (other);
+
+    CREATE TABLE relation_invite (
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      inviter INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      invitee INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      type INTEGER NOT NULL,
+      status INTEGER NOT NULL DEFAULT 0,
+      at INTEGER NOT NULL
+    ) STRICT;
+    `,
   ],
 };

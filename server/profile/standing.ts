@@ -1,8 +1,9 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
+import { EnterToast } from '#proto/channel/presence_pb';
 import type { SenderSchema } from '#proto/channel/sender_pb';
 import { DecorationType } from '#proto/core/enums_pb';
 import type { NumericalSchema } from '#proto/core/user_pb';
-import { DecorationChangeSchema, type DecorationInfoSchema } from '#proto/decoration/decoration_pb';
+import { ContentJSONType, DecorationChangeSchema, type DecorationInfoSchema } from '#proto/decoration/decoration_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Backpack } from '#proto/gift/backpack_pb';
 import type { UserCharmInfoSchema } from '#proto/profile/charm_pb';
@@ -118,6 +119,20 @@ export function senderBadgesOf(uid: bigint, standing: Standing): MessageInitShap
     chatBubble: wornOf(standing, DecorationType.CHAT_BUBBLE)?.info,
     userCharmInfo: standing.charmLevel ? charmInfoOf(uid, standing) : undefined,
   };
+}
+
+/** How a room greets somebody: with what they ride on, if they have something. */
+export function entranceBadgesOf(uid: bigint, name: string, standing: Standing) {
+  const { medals, numerical, vipLevel } = badgesOf(standing);
+  const ride = wornOf(standing, DecorationType.RIDE)?.info;
+  const content = {
+    head1: { type: ContentJSONType.CONTENTIOUSNESS_IMG, content: `/avatar/user/${uid}` },
+    name1: { type: ContentJSONType.CONTENTIOUSNESS_TXT, content: name },
+  };
+  const enterItemList = ride
+    ? [{ enterToastType: EnterToast.ENTER_TOAST_RIDE, item: { case: 'enterRide' as const, value: { ride, contentJson: { content } } } }]
+    : [];
+  return { medals, numerical, vipLevel, enterItemList };
 }
 
 /** The part of a profile that tells how the person stands. */

@@ -2,6 +2,7 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { JoinChannelType } from '#proto/channel/enums_pb';
 import type { ChannelOnlineEventSchema } from '#proto/channel/presence_pb';
 import { userInfoOf } from '#server/profile/people';
+import { entranceBadgesOf, standingOf } from '#server/profile/standing';
 import type { Service } from '#server/service';
 import { movedUp, newcomer } from './members';
 import { type Room, tellRoom } from './rooms';
@@ -18,7 +19,8 @@ export const enterEvent = (service: Service, uid: bigint, joinChannelType: JoinC
   const { username, nickname, gender = 0 } = userInfoOf(service, uid);
   const rooms = service.database.get<{ seen: bigint }>('SELECT count(*) AS seen FROM room_visit WHERE uid = ?', [uid])!;
   const enterWelcome = { firstEnter: rooms.seen <= 1n, welcomeUser: true };
-  return { uid, username: nickname || username, gender: Number(gender), joinChannelType, enterWelcome };
+  const badges = entranceBadgesOf(uid, nickname || username || '', standingOf(service, uid));
+  return { uid, username: nickname || username, gender: Number(gender), joinChannelType, enterWelcome, ...badges };
 };
 
 /** Brings a person into a room, out of the one before. */

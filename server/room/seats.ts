@@ -7,6 +7,7 @@ import { type MicSpaceSchema, MicType } from '#proto/channel/mic_space_pb';
 import type { OperateMicReq } from '#proto/channel/seats_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { callerOf } from '#server/caller';
+import { showCouple } from '#server/contacts/relations';
 import { type UserInfo, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -126,6 +127,7 @@ export function takeSeat(service: Service, roomId: bigint, uid: bigint, wish: Se
       const value = { opUid: byUid, targetUid: uid, targetSpace: space, hugUpType: HugUpType.INVITE };
       announceSeats(service, roomId, { case: 'hugUpMic', value });
     }
+    showCouple(service, roomId, uid);
     return space;
   });
 }

@@ -1,3 +1,6 @@
+import { RelationShipType } from '#proto/friendship/relations_pb';
+import { bringCloser } from '#server/contacts/intimacy';
+import { bind } from '#server/contacts/relations';
 import { decorations } from '#server/profile/decorations';
 import { giveDecoration } from '#server/profile/standing';
 import { addVipPoints } from '#server/profile/vip';
@@ -6,8 +9,9 @@ import type { Service } from '#server/service';
 import { createRandom } from './random';
 
 const LASTING_DAYS = 3650;
+const DAY = 86_400_000;
 
-/** Half of the people have given and got gifts, every fifth has a VIP rank, and some wear what they won. */
+/** Half of the people have given and got gifts, every fifth has a VIP rank, some wear what they won, and some are couples. */
 export function giveStandings(service: Service, uids: readonly bigint[]): void {
   const random = createRandom(4);
   const coins = (most: number) => Math.floor(most * random.next() ** 4);
@@ -17,5 +21,10 @@ export function giveStandings(service: Service, uids: readonly bigint[]): void {
     service.database.run('INSERT INTO earned (uid, given, received) VALUES (?, ?, ?)', [uid, coins(400_000), coins(400_000)]);
     if (random.chance(0.35)) addVipPoints(service, uid, vipRanks[random.below(vipRanks.length)]!.threshold);
     for (let pieces = random.below(4); pieces > 0; pieces--) giveDecoration(service, uid, random.pick(shop).id, LASTING_DAYS);
+  }
+  for (let i = 0; i + 1 < uids.length; i += 9) {
+    const [one, other] = [uids[i]!, uids[i + 1]!];
+    bringCloser(service, one, other, 100 + coins(60_000));
+    bind(service, one, other, RelationShipType.RelationType_CP, service.now() - (3 + random.below(300)) * DAY);
   }
 }

@@ -8,6 +8,7 @@ import { LoadingMark } from '#ui/LoadingMark';
 import { Picture } from '#ui/pictures/Picture';
 import { NetworkErrorView } from '#ui/StatePlaceholder';
 import { currentRoom } from './currentRoom';
+import { EntranceLayer } from './entrances/EntranceLayer';
 import { useEntry } from './entry/useEntry';
 import { ChatInput } from './messages/ChatInput';
 import { ChatLines } from './messages/ChatLines';
@@ -64,6 +65,7 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
         <ChatLines room={room} class={hasGame ? 'h-37 shrink-0' : 'flex-1'} />
         <BottomBar room={room} />
       </div>
+      <EntranceLayer room={room} />
       <GiftLayer room={room} />
       <ChatInput room={room} />
     </Frame>

@@ -9,6 +9,7 @@ import { createSound } from '#features/room-media/sound';
 import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { createSeatEmojis } from './emojis/seatEmojis';
+import { createEntrances } from './entrances/entrances';
 import { createAudience } from './members/audience';
 import { createChat } from './messages/chat';
 import { giftLines } from './messages/giftLines';
@@ -49,6 +50,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   watchRoomLoad(id, scope);
   /** The person wants to see the room without effects and banners. */
   const isClean = signal(false);
+  const entrances = createEntrances({ on, scope, isClean });
   const gifts = createRoomGifts(id, {
     scope,
     isClean,
@@ -71,6 +73,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
     ...people,
     microphone,
     chat,
+    entrances,
     gifts,
     game,
     input,

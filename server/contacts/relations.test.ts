@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { RelationShipType } from '#proto/friendship/relations_pb';
+import { startService } from '#server/service';
+import { callAs, signedInPerson } from '#server/testing';
+import { partnerOf } from './relations';
+
+const service = await startService();
+const { RelationType_CP: CP, RelationType_FRIEND: FRIEND } = RelationShipType;
+
+const newcomer = () => {
+  const { uid, token } = signedInPerson(service);
+  return { uid, friendship: callAs(service, Friendship, token) };
+};
+
+test('two become a couple when the one who was asked says yes, and only one of each has a place', async () => {
+  const [ana, ben, carl] = [newcomer(), newcomer(), newcomer()];
+  const { inviteId } = await ana.friendship.inviteRelation({ targetUid: ben.uid, type: CP });
+  const late = await ana.friendship.inviteRelation({ targetUid: carl.uid, type: CP });
+  await expect(ana.friendship.respondRelationInvite({ inviteId, accept: true })).rejects.toThrow('somebody else');
+  await expect(carl.friendship.getInviteDetail({ inviteId })).rejects.toThrow('isn’t there');
+  await ben.friendship.respondRelationInvite({ inviteId, accept: true });
+  expect([partnerOf(service, ana.uid), partnerOf(service, ben.uid)]).toEqual([ben.uid, ana.uid]);
+  await expect(ben.friendship.respondRelationInvite({ inviteId, accept: true })).rejects.toThrow('run out');
+  await expect(carl.friendship.respondRelationInvite({ inviteId: late.inviteId, accept: true })).rejects.toThrow('no place');
+  await expect(ben.friendship.inviteRelation({ targetUid: ana.uid, type: FRIEND })).rejects.toThrow('bound already');
+
+  expect((await carl.friendship.getRelationInfo({ uid: ana.uid })).infos).toMatchObject([{ uid: ben.uid, day: 1n, type: CP, cpLevel: 1n }]);
+  await ben.friendship.unbindRelation({ targetUid: ana.uid });
+  expect((await ana.friendship.getRelationInfo({})).infos).toEqual([]);
+});

@@ -1,0 +1,232 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { Code } from '@connectrpc/connect';
+import { GetCoupleByUidMsg, type HeartbeatCoupleInfoSchema } from '#proto/friendship/couples_pb';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { RelationBindPushSchema, RelationInviteStatus, RelationShipType } from '#proto/friendship/relations_pb';
+import { Couple, type CoupleConfigSchema, type CoupleInfoSchema } from '#proto/kesto/relation/relation_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { callerOf } from '#server/caller';
+import { sendMessage } from '#server/chat/messages';
+import { pictureUrl } from '#server/pictures';
+import { userInfoOf, userInfosOf } from '#server/profile/people';
+import { refusal } from '#server/refusal';
+import { tellRoom } from '#server/room/rooms';
+import type { Router, Service } from '#server/service';
+import { blocks } from './follows';
+import { closenessOf } from './intimacy';
+
+const DAY = 86_400_000;
+const INVITE_MS = DAY;
+/** How many of each kind somebody may have */
+const places: Record<number, number> = {
+  [RelationShipType.RelationType_CP]: 1,
+  [RelationShipType.RelationType_BESTIE]: 1,
+  [RelationShipType.RelationType_FRIEND]: 2,
+};
+
+interface Relation {
+  peer: bigint;
+  type: bigint;
+  since: bigint;
+}
+interface Invite {
+  id: bigint;
+  inviter: bigint;
+  invitee: bigint;
+  type: bigint;
+  status: bigint;
+  at: bigint;
+}
+
+/** Whom somebody calls their partner, bestie or friend, the oldest first. */
+export const relationsOf = ({ database }: Service, uid: bigint, type = 0): Relation[] =>
+  database.all<Relation>(
+    `SELECT CASE ?1 WHEN one THEN other ELSE one END AS peer, type, since FROM relation
+     WHERE ?1 IN (one, other) AND (?2 = 0 OR type = ?2) ORDER BY since`,
+    [uid, type],
+  );
+
+export const partnerOf = (service: Service, uid: bigint): bigint | undefined =>
+  relationsOf(service, uid, RelationShipType.RelationType_CP)[0]?.peer;
+
+const coupleThresholds = [0, 500, 2000, 8000, 20_000, 50_000, 100_000];
+const MIC_REWARD = 1n;
+const HEART_REWARD = 11n;
+const heartOf = (level: number) =>
+  ['pink-heart', 'two-hearts', 'sparkling-heart', 'heart-with-arrow', 'growing-heart', 'heart-on-fire', 'revolving-hearts'][level - 1]!;
+
+const couples: readonly (MessageInitShape<typeof CoupleConfigSchema> & { level: number })[] = coupleThresholds.map((threshold, index) => {
+  const thumbUrl = pictureUrl(heartOf(index + 1));
+  const heart = { id: HEART_REWARD + BigInt(index), resourceUrl: thumbUrl, level: BigInt(index + 1) };
+  return {
+    level: index + 1,
+    threshold: BigInt(threshold),
+    rewards: [{ name: 'Heart', thumbUrl, detailUrl: thumbUrl, resourceUrl: thumbUrl, reward: { case: 'heartReward', value: heart } }],
+  };
+});
+const coupleLevelOf = (score: number) => coupleThresholds.findLastIndex((threshold) => score >= threshold) + 1;
+const rewardOf = (level: number) => ({ micReward: { id: MIC_REWARD }, heartReward: { id: HEART_REWARD + BigInt(level - 1) } });
+
+function coupleInfoOf(service: Service, uid: bigint, peer: bigint): MessageInitShape<typeof CoupleInfoSchema> {
+  const score = closenessOf(service, uid, peer);
+  const level = coupleLevelOf(score);
+  return {
+    intimacy: BigInt(score),
+    currentLevel: couples[level - 1],
+    nextLevel: couples[level],
+    isCp: partnerOf(service, uid) === peer,
+    benefitsReward: rewardOf(level),
+  };
+}
+
+/** Binds two people, and tells both. */
+export function bind(service: Service, one: bigint, other: bigint, type: RelationShipType, since = service.now()): void {
+  service.database.run('INSERT INTO relation VALUES (min(?1, ?2), max(?1, ?2), ?3, ?4)', [one, other, type, since]);
+  for (const uid of [one, other]) service.pushToUser(uid, RelationBindPushSchema, { relationType: type, bind: true });
+}
+
+function needPlace(service: Service, one: bigint, other: bigint, type: RelationShipType) {
+  const full = (uid: bigint) => relationsOf(service, uid, type).length >= (places[type] ?? 0);
+  if (relationsOf(service, one).some(({ peer }) => peer === other))
+    throw refusal(Code.AlreadyExists, 'RELATION_EXISTS', 'You two are bound already');
+  if (full(one) || full(other)) throw refusal(Code.FailedPrecondition, 'RELATION_FULL', 'One of you has no place left for this');
+}
+
+/** Partners who both have a seat: the room sees a line between them. */
+export function showCouple(service: Service, roomId: bigint, uid: bigint): void {
+  const coupleUid = partnerOf(service, uid);
+  if (!coupleUid || !service.database.get('SELECT 1 FROM seat WHERE room_id = ? AND uid = ?', [roomId, coupleUid])) return;
+  const url = pictureUrl(heartOf(coupleLevelOf(closenessOf(service, uid, coupleUid))));
+  const value = { channelId: roomId, uid, coupleUid, leftHeartLineUrl: url, rightHeartLineUrl: url, showDuration: { seconds: 10n } };
+  tellRoom(service, roomId, { case: 'onMicShowHeartbeatLine', value });
+}
+
+export function routes(router: Router, service: Service) {
+  const { database, now } = service;
+  const inviteOf = (id: bigint, uid: bigint) => {
+    const invite = database.get<Invite>('SELECT * FROM relation_invite WHERE id = ?1 AND ?2 IN (inviter, invitee)', [id, uid]);
+    if (!invite) throw refusal(Code.NotFound, 'INVITE_NOT_FOUND', 'This invitation isn’t there any more');
+    return invite;
+  };
+
+  router.rpc(Friendship.method.getRelationInfo, ({ uid: asked, onlyCp }, context) => {
+    const uid = asked || callerOf(context);
+    const found = relationsOf(service, uid, onlyCp ? RelationShipType.RelationType_CP : 0);
+    const names = new Map(
+      userInfosOf(
+        service,
+        found.map(({ peer }) => peer),
+      ).map((person) => [person.uid, person.nickname]),
+    );
+    const infos = found.map(({ peer, type, since }) => {
+      const level = coupleLevelOf(closenessOf(service, uid, peer));
+      const day = BigInt(Math.floor((now() - Number(since)) / DAY) + 1);
+      return { uid: peer, day, type: Number(type), nickname: names.get(peer), cpLevel: BigInt(level), reward: rewardOf(level) };
+    });
+    return { infos };
+  });
+
+  router.rpc(Friendship.method.inviteRelation, ({ targetUid, type }, context) => {
+    const uid = callerOf(context);
+    if (!places[type] || uid === targetUid) throw refusal(Code.InvalidArgument, 'INVALID_RELATION', 'This can’t be offered');
+    userInfoOf(service, targetUid);
+    if (blocks(service, targetUid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take messages from you');
+    needPlace(service, uid, targetUid, type);
+    return database.transaction(() => {
+      const { id } = database.get<{ id: bigint }>(
+        'INSERT INTO relation_invite (inviter, invitee, type, at) VALUES (?, ?, ?, ?) RETURNING id',
+        [uid, targetUid, type, now()],
+      )!;
+      sendMessage(service, {
+        sender: { type: PeerType.USER, id: uid },
+        receiver: { type: PeerType.USER, id: targetUid },
+        payload: { content: { case: 'relationBindMsg', value: { relationType: Number(type), inviteId: id } } },
+      });
+      return { inviteId: id };
+    });
+  });
+
+  router.rpc(Friendship.method.respondRelationInvite, ({ inviteId, accept }, context) => {
+    const uid = callerOf(context);
+    const { inviter, invitee, type, status, at } = inviteOf(inviteId, uid);
+    if (invitee !== uid) throw refusal(Code.PermissionDenied, 'NOT_INVITED', 'This invitation is for somebody else');
+    if (Number(status) !== RelationInviteStatus.IS_PENDING || Number(at) + INVITE_MS < now())
+      throw refusal(Code.FailedPrecondition, 'INVITE_EXPIRED', 'This invitation has run out');
+    database.transaction(() => {
+      if (accept) {
+        needPlace(service, inviter, invitee, Number(type));
+        bind(service, inviter, invitee, Number(type));
+      }
+      const answer = accept ? RelationInviteStatus.IS_ACCEPTED : RelationInviteStatus.IS_REJECTED;
+      database.run('UPDATE relation_invite SET status = ? WHERE id = ?', [answer, inviteId]);
+    });
+    return {};
+  });
+
+  router.rpc(Friendship.method.getInviteDetail, ({ inviteId }, context) => {
+    const { id, inviter, invitee, type, status, at } = inviteOf(inviteId, callerOf(context));
+    const people = userInfosOf(service, [inviter, invitee]).map((person) => [`${person.uid}`, person] as const);
+    const seconds = (time: number) => BigInt(Math.floor(time / 1000));
+    return {
+      info: {
+        inviteId: id,
+        inviterUid: inviter,
+        inviteeUid: invitee,
+        relationType: Number(type),
+        status: Number(status),
+        createdAt: seconds(Number(at)),
+        expiredAt: seconds(Number(at) + INVITE_MS),
+      },
+      userInfo: Object.fromEntries(people),
+    };
+  });
+
+  router.rpc(Friendship.method.unbindRelation, ({ targetUid }, context) => {
+    const uid = callerOf(context);
+    const ended = database.get<{ type: bigint }>('DELETE FROM relation WHERE one = min(?1, ?2) AND other = max(?1, ?2) RETURNING type', [
+      uid,
+      targetUid,
+    ]);
+    if (!ended) throw refusal(Code.NotFound, 'NO_RELATION', 'You two are not bound');
+    for (const side of [uid, targetUid]) {
+      service.pushToUser(side, RelationBindPushSchema, { relationType: Number(ended.type), bind: false });
+    }
+    return {};
+  });
+
+  router.rpc(Friendship.method.getCoupleInfo, ({ uid }) => {
+    const [couple] = relationsOf(service, uid, RelationShipType.RelationType_CP);
+    if (!couple) return { msg: GetCoupleByUidMsg.INFO_NOT_FOUND };
+    const [me, partner] = userInfosOf(service, [uid, couple.peer]);
+    const score = closenessOf(service, uid, couple.peer);
+    const heart = pictureUrl(heartOf(coupleLevelOf(score)));
+    const coupleInfo: MessageInitShape<typeof HeartbeatCoupleInfoSchema> = {
+      uid,
+      coupleUid: couple.peer,
+      nickname: me?.nickname,
+      coupleNickname: partner?.nickname,
+      startAt: { seconds: couple.since / 1000n },
+      coupleDuration: { seconds: (BigInt(now()) - couple.since) / 1000n },
+    };
+    return {
+      coupleInfo,
+      uiStyle: { styleUrl: heart, heartLineUrl: heart, imPageIcon: heart },
+      intimacyInfo: { score, badgeUrl: heart, badgeLevel: coupleLevelOf(score) },
+    };
+  });
+
+  router.rpc(Couple.method.getCoupleConfig, () => ({
+    configs: [...couples],
+    resourceMap: Object.fromEntries([
+      [`${MIC_REWARD}`, pictureUrl('frame-love')],
+      ...couples.map(({ level }) => [`${HEART_REWARD + BigInt(level - 1)}`, pictureUrl(heartOf(level))]),
+    ]),
+  }));
+
+  router.rpc(Couple.method.getCoupleInfoWithUids, ({ uids }, context) => {
+    const uid = callerOf(context);
+    const partner = partnerOf(service, uid);
+    const peers = uids.length ? uids.slice(0, 100) : partner ? [partner] : [];
+    return { CoupleInfos: Object.fromEntries(peers.map((peer) => [`${peer}`, coupleInfoOf(service, uid, peer)])) };
+  });
+}
