@@ -2,6 +2,7 @@ import { fromBinary } from '@bufbuild/protobuf';
 import { anyUnpack } from '@bufbuild/protobuf/wkt';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
+import type { ChannelGangUpBooking } from '#proto/channel/chat_pb';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { type ChannelNotifyMessage, ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { OperateAdminOp } from '#proto/channel/settings_pb';
@@ -132,6 +133,22 @@ test('emojis play over seats, also while the chat is closed', async () => {
   expect(await play('21')).toBe('NO_STICKER');
   expect(await play('lt-rocket')).toBe('allowed');
   expect(told().at(-1)?.value).toMatchObject({ message: { content: { value: { micId: 3 } } } });
+});
+
+test('who is on a seat can be invited to play later, and answers in their own name', async () => {
+  for (const { room } of [owner, guest]) {
+    await room.quickJoinChannel({ channelId, password: 'milk' });
+    await room.operateMic({ channelId, operation: { case: 'holdMicReq', value: { micId: room === owner.room ? 1 : 2 } } });
+  }
+  const book = (by: typeof owner, step: ChannelGangUpBooking['step']) =>
+    reasonOf(by.room.sendImMessage({ channelId, message: { content: { case: 'gangupBooking', value: { inviteTime: 9n, step } } } }));
+  const invite = (receiverList: bigint[]) => ({ case: 'invite', value: { receiverList } }) as ChannelGangUpBooking['step'];
+  expect(await book(owner, invite([owner.uid, newPerson().uid]))).toBe('NOBODY_ON_MIC');
+  expect(await book(owner, invite([guest.uid]))).toBe('allowed');
+  expect(await book(guest, { case: 'accept', value: { uid: owner.uid, nickname: 'Olga' } } as ChannelGangUpBooking['step'])).toBe(
+    'allowed',
+  );
+  expect(told().at(-1)?.value).toMatchObject({ message: { content: { value: { step: { value: { uid: guest.uid, nickname: 'Ana' } } } } } });
 });
 
 test('a room keeps only its latest events', () => {

@@ -8,6 +8,7 @@ import { isUploaded } from '#server/files/uploads';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
+import { soundBooking } from './booking';
 import { isSeatEmoji } from './emojis';
 import { isSilenced } from './roles';
 import { isManager, type Room } from './rooms';
@@ -74,6 +75,9 @@ export function soundMessage(service: Service, room: Room, uid: bigint, message:
       content.value.micId = seat.micId;
       break;
     }
+    case 'gangupBooking':
+      content.value = soundBooking(service, room, uid, content.value);
+      break;
     case 'gifEmoji':
       content.value.randomValue = randomInt(content.value.imageId === '2' ? 3 : 6);
   }

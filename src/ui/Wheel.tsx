@@ -8,11 +8,13 @@ interface WheelProps {
   label: string;
   values: readonly number[];
   value: number;
+  /** What stands for a number, when it isn't shown itself */
+  nameOf?: (value: number) => string;
   onChange: (value: number) => void;
 }
 
 /** Numbers on a wheel that a finger turns; the one in the middle is chosen. */
-export function Wheel({ label, values, value, onChange }: WheelProps) {
+export function Wheel({ label, values, value, nameOf = String, onChange }: WheelProps) {
   const wheel = useRef<HTMLDivElement>(null);
   const place = Math.max(values.indexOf(value), 0);
   const turnTo = (index: number) => onChange(values[Math.min(Math.max(index, 0), values.length - 1)] ?? value);
@@ -32,6 +34,7 @@ export function Wheel({ label, values, value, onChange }: WheelProps) {
         tabIndex={0}
         aria-label={label}
         aria-valuenow={value}
+        aria-valuetext={nameOf(value)}
         aria-valuemin={values[0]}
         aria-valuemax={values.at(-1)}
         class="scrollbar-none relative snap-y snap-mandatory overflow-y-auto"
@@ -52,7 +55,7 @@ export function Wheel({ label, values, value, onChange }: WheelProps) {
             key={one}
             class={`flex h-10 snap-center items-center justify-center text-base tabular-nums transition-opacity ${one === value ? 'font-bold' : 'opacity-40'}`}
           >
-            {one}
+            <span class="truncate">{nameOf(one)}</span>
           </div>
         ))}
       </div>

@@ -8,6 +8,7 @@ import { createQuickSounds } from '#features/room-media/quickSounds';
 import { createSound } from '#features/room-media/sound';
 import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import { MicMode } from '#proto/core/enums_pb';
+import { createBooking } from './booking/booking';
 import { createSeatEmojis } from './emojis/seatEmojis';
 import { createEntrances } from './entrances/entrances';
 import { createAudience } from './members/audience';
@@ -43,6 +44,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   const chat = createChat(id, { on, scope, roles, info, joined, draw });
   const input = createInputPanel(chat);
   const seatEmojis = createSeatEmojis(id, { on, scope, mySeat: seats.mine, more: info.more });
+  const booking = createBooking(id, { on, scope, seats: seats.all });
   /** The person hears nothing of the room. Nobody else notices. */
   const isSoundOff = signal(false);
   const sound = createSound(joined.rtcInfo, { microphone, isSoundOff, micMode: info.micMode, scope });
@@ -78,6 +80,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
     game,
     input,
     seatEmojis,
+    booking,
     isSoundOff,
     sound,
     quickSounds,

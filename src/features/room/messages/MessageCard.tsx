@@ -6,7 +6,8 @@ import { GameCard } from './GameCard';
 import { GiftCard, LuckyGiftCard } from './giftCards';
 import type { ChatLine, MessageContent } from './message';
 import { EnterCard, KickCard, NewcomerCard, NoticeCard, SystemCard, TopicCard, WelcomeCard } from './roomCards';
-import { GroupInviteCard, PictureCard, ServiceMarkupCard, ServiceTextCard, StickerCard, TeamLinkCard, TextCard } from './sentCards';
+import { GroupInviteCard, PictureCard, ServiceMarkupCard, ServiceTextCard, StickerCard, TextCard } from './sentCards';
+import { BookingCard, CommentCard, GameIdCard, TeamCodeCard, TeamLinkCard, WeeklyCard } from './teamCards';
 
 export type ContentCase = MessageContent['case'];
 export interface CardProps<Case extends ContentCase> {
@@ -26,6 +27,11 @@ const cards: { readonly [Case in ContentCase]?: ComponentType<CardProps<Case>> }
   localizableHtmlString: ServiceMarkupCard,
   groupInvite: GroupInviteCard,
   teamLink: TeamLinkCard,
+  teamCode: TeamCodeCard,
+  gameId: GameIdCard,
+  gangupBooking: BookingCard,
+  gangupWeekly: WeeklyCard,
+  playmateComment: CommentCard,
   gift: GiftCard,
   luckyGift: LuckyGiftCard,
   newcomer: NewcomerCard,

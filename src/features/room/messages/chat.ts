@@ -51,7 +51,11 @@ const keyOf = (message: ChannelImMessageNotify) => String.fromCharCode(...toBina
 
 /** Not for the list: the seats and the top of the room show these. */
 const shownElsewhere = ['micEmoji', 'genericMicEmoji', 'topicContent'];
-const isLine = ({ message }: ChannelImMessageNotify) => !shownElsewhere.includes(message?.content.case ?? '');
+function isLine({ message }: ChannelImMessageNotify): boolean {
+  const { content } = message ?? {};
+  if (content?.case === 'gangupBooking') return content.value.step.case !== 'invite';
+  return !shownElsewhere.includes(content?.case ?? '');
+}
 
 const WIDEST = 120;
 const STICKER_SIDE = 140;
@@ -121,7 +125,6 @@ export function createChat(channelId: bigint, { on, scope, roles, info, joined, 
       }
       hear(event.value);
       const { content } = event.value.message ?? {};
-      if (content?.case === 'gangupBooking' && content.value.step.case === 'invite') return [];
       if (content?.case === 'gifEmoji') content.value.needPlay = false;
       return convertImMessage(event.value, roles.roleOf);
     });

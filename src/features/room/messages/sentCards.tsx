@@ -115,36 +115,6 @@ export function ServiceMarkupCard({ room, value }: CardProps<'localizableHtmlStr
   );
 }
 
-/** Leads into a game outside the app, to the sender's team. */
-export function TeamLinkCard({ room, line, value }: CardProps<'teamLink'>) {
-  const { teamLink, imageUrl, bgImageUrl, bgBorderColor } = value;
-  return (
-    <MessageRow room={room} sender={line.sender} role={line.role}>
-      <div
-        class="mt-1.5 flex max-w-47 flex-col items-start gap-1 rounded-chip border bg-center bg-cover px-3 py-2 text-white"
-        style={{ borderColor: cssColour(bgBorderColor) || '#FFC800CC', backgroundImage: bgImageUrl && `url(${CSS.escape(bgImageUrl)})` }}
-      >
-        <NetworkImageView address={imageUrl} class="h-12 w-full" />
-        <p class="font-semibold text-xs">{lookupMessage('channel_msg_team_link_desc')}</p>
-        <button
-          type="button"
-          class="pressable touch-target relative mt-1 flex h-6 w-full items-center justify-center gap-0.5 rounded-full bg-[#FCBB02] font-semibold text-on-accent text-xs"
-          onClick={() => teamLink && void openPage('web3rd', { url: teamLink })}
-        >
-          {lookupMessage('channel_msg_team_link_btn_join')}
-          <Picture name="assets/channel/general_arrows_right_1.webp" class="size-4" />
-        </button>
-      </div>
-    </MessageRow>
-  );
-}
-
-/** From "#AARRGGBB", as the service writes colours. */
-function cssColour(text: string): string {
-  const [, alpha = '', rest = ''] = /^#([\da-f]{2})([\da-f]{6})$/i.exec(text) ?? [];
-  return rest && `#${rest}${alpha}`;
-}
-
 /** The way into a group that somebody in the room belongs to. */
 export function GroupInviteCard({ room, line, value }: CardProps<'groupInvite'>) {
   const { groupId, groupName, groupMemberNum, inviteId } = value;

@@ -7,6 +7,7 @@ import { track } from '#core/tracking/track';
 import { checkQuickSounds } from '#features/room-media/quickSounds';
 import { lookupMessage } from '#l10n';
 import { Channel } from '#proto/channel/channel_pb';
+import { MicMode } from '#proto/core/enums_pb';
 import { type Banner, ViewType } from '#proto/topic_channel/banners_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { RedDot } from '#ui/badges';
@@ -14,6 +15,7 @@ import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { openBookingSheet } from '../booking/BookingSheet';
 import type { Room } from '../room';
 import { openCharmCounter } from '../seats/CharmTag';
 import { openEffectSettingsSheet } from './EffectSettings';
@@ -80,6 +82,14 @@ function FunctionSheet({ room, close }: { room: Room; close: () => void }) {
         {builtIn(lookupMessage('channel_gif_emoji_title1'), 'assets/channel/Dice.png', () => play(room, 'dice'))}
         {builtIn(lookupMessage('channel_gif_emoji_title2'), 'assets/channel/rockpaperscissors.png', () => play(room, 'hands'))}
         {builtIn(lookupMessage('draw_between_mic'), 'assets/channel/randomone.png', () => drawSeat(room))}
+        {room.seats.mine.value &&
+          room.info.micMode.value === MicMode.HIGH_AUDIO_QUALITY_MODE &&
+          builtIn(
+            lookupMessage('gang_up_booking_receiver_dialog_title'),
+            'assets/channel/ic_channel_gang_up_booking_alarm.webp',
+            () => openBookingSheet(room),
+            true,
+          )}
         {room.roles.isManager.value &&
           builtIn(lookupMessage('channel_charm_switcher'), 'assets/channel/ic_charm_switcher.png', () => openCharmCounter(room))}
       </Section>
