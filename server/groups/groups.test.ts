@@ -65,8 +65,11 @@ test('a group that checks who comes lets in whom somebody who looks after it acc
   expect(await join(ben, groupId)).toMatchObject({ joinStatus: JoinStatus.JOIN_REFUSE });
   expect(await join(ben, groupId, 'I sing')).toMatchObject({ joinStatus: JoinStatus.JOIN_VALIDATION });
   await expect(ben!.groups.getApplicationList({ groupId })).rejects.toThrow();
-  const { applicationList } = await owner!.groups.getApplicationList({ groupId });
-  expect(applicationList).toMatchObject([{ uid: ben!.uid, joinReason: 'I sing' }]);
+  for (const asked of [groupId, 0n]) {
+    const { applicationList } = await owner!.groups.getApplicationList({ groupId: asked });
+    expect(applicationList).toMatchObject([{ uid: ben!.uid, joinReason: 'I sing' }]);
+  }
+  expect(await cleo!.groups.getApplicationList({})).toMatchObject({ applicationList: [] });
   await owner!.groups.replyApplication({ groupId, action: ApplicationAction.ACTION_ACCEPT });
   expect(await groupsOf(ben)).toMatchObject([{ isInGroup: true }]);
 });

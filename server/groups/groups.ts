@@ -35,6 +35,7 @@ export interface ChatGroup {
   place_id: bigint;
   place_mark: Uint8Array | null;
   muted: bigint;
+  family: bigint;
   ended: bigint;
   version: bigint;
   created_at: bigint;
@@ -165,6 +166,7 @@ export function groupInfoOf(service: Service, group: ChatGroup, viewer: bigint, 
     memberNumber: membersOf(service, group.id).length,
     onlineMemberNum: withOnline ? onlineCount(service, group.id) : undefined,
     maxMemberNum: MOST_MEMBERS,
+    isFamily: Boolean(group.family),
     maxGroupManager: MOST_MANAGERS,
     remindThreshold: MANY_MEMBERS,
     sourceType: Number(group.source_type),

@@ -120,6 +120,14 @@ const waitingApplication = ({ database }: Service, groupId: bigint, uid: bigint)
     GroupAuditStatus.GROUP_AUDIT_WAITING,
   ]);
 
+const hasFamily = ({ database }: Service, uid: bigint): boolean =>
+  Boolean(
+    database.get(
+      'SELECT 1 FROM group_member JOIN chat_group ON chat_group.id = group_id WHERE uid = ? AND NOT gone AND family AND NOT ended',
+      [uid],
+    ),
+  );
+
 function joinStatusOf(service: Service, groupId: bigint, uid: bigint): JoinStatus {
   const member = memberOf(service, groupId, uid);
   if (member && !member.gone) return JoinStatus.JOIN_PASS;
@@ -196,6 +204,8 @@ export function routes(router: Router, service: Service) {
     return inOneGo(() => {
       const status = joinStatusOf(service, groupId, uid);
       if (status !== JoinStatus.JOIN_UNDEFINED) return { joinStatus: status };
+      if (group.family && hasFamily(service, uid))
+        throw refusal(Code.FailedPrecondition, 'HAS_FAMILY', 'You can only be in one family group');
       const invitation = database.get<{ inviter: bigint }>('SELECT inviter FROM group_invitation WHERE group_id = ? AND uid = ?', [
         groupId,
         uid,
@@ -231,11 +241,16 @@ export function routes(router: Router, service: Service) {
   });
 
   router.rpc(Group.method.getApplicationList, ({ groupId, size, loadMore }, context) => {
-    needGroupManager(service, groupId, callerOf(context));
+    const uid = callerOf(context);
+    if (groupId) needGroupManager(service, groupId, uid);
     const count = Math.min(size || 20, 100);
+    // Without a group, those for all that the person looks after
     const rows = database.all<Application>(
-      'SELECT * FROM group_application WHERE group_id = ? AND status = ? AND (?3 = 0 OR id < ?3) ORDER BY id DESC LIMIT ?',
-      [groupId, GroupAuditStatus.GROUP_AUDIT_WAITING, loadMore, count + 1],
+      `SELECT application.* FROM group_application AS application JOIN chat_group ON chat_group.id = application.group_id AND NOT ended
+       JOIN group_member AS manager ON manager.group_id = chat_group.id AND manager.uid = ?1 AND manager.role > 0 AND NOT manager.gone
+       WHERE (?2 = 0 OR chat_group.id = ?2) AND application.status = ?3 AND (?4 = 0 OR application.id < ?4)
+       ORDER BY application.id DESC LIMIT ?5`,
+      [uid, groupId, GroupAuditStatus.GROUP_AUDIT_WAITING, loadMore, count + 1],
     );
     const shown = rows.slice(0, count);
     return {

@@ -70,5 +70,7 @@ export const groupTables: Tables = {
     `,
     // When somebody was put out; they can't come back for some days.
     'ALTER TABLE group_member ADD COLUMN removed_at INTEGER NOT NULL DEFAULT 0',
+    // Nobody is in more than one family.
+    'ALTER TABLE chat_group ADD COLUMN family INTEGER NOT NULL DEFAULT 0',
   ],
 };

@@ -5,6 +5,8 @@ import type { Service } from '#server/service';
 import { people } from './people';
 import type { Random } from './random';
 
+const FAMILY = 'Halo-halo Club';
+
 /** The groups of a new world: founder, name, introduction, what it is about (see `choices.ts`), what was said. */
 type GroupLine = readonly [string, string, string, number, readonly string[]];
 
@@ -27,7 +29,11 @@ export function formGroups(service: Service, random: Random, uidOf: (nickname: s
   for (const [founder, name, introduction, topic, talk] of groups) {
     const owner = uidOf(founder);
     const members = Array.from({ length: 6 + random.below(20) }, () => uidOf(random.pick(people)[0]));
-    const id = createGroup(service, { owner, name, introduction, tag_ids: JSON.stringify([`${topic}`]) }, members);
+    const id = createGroup(
+      service,
+      { owner, name, introduction, tag_ids: JSON.stringify([`${topic}`]), family: BigInt(name === FAMILY) },
+      members,
+    );
     talk.forEach((content, index) => {
       const sender = { type: PeerType.USER, id: index % 2 ? members[index]! : owner };
       const payload = { content: { case: 'textMessage', value: { content } } } as const;

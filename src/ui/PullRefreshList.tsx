@@ -1,12 +1,13 @@
 import { useSignal } from '@preact/signals';
 import { type ComponentChildren, Fragment } from 'preact';
-import { useEffect, useLayoutEffect, useRef } from 'preact/hooks';
+import { useEffect, useRef } from 'preact/hooks';
 import { Virtualizer } from 'virtua';
 import { lookupMessage } from '#l10n';
 import { LoadingMark } from './LoadingMark';
 import { PullRefresh } from './PullRefresh';
 import type { ShownList } from './pagedList';
 import { EmptyStateView, LoadingView, NetworkErrorView } from './StatePlaceholder';
+import { useLowerEdge } from './useLowerEdge';
 
 interface PullRefreshListProps<T> {
   list: ShownList<T>;
@@ -40,22 +41,14 @@ export function PullRefreshList<T>({ list, children, header, empty, class: class
   }
 
   const top = useRef<HTMLDivElement>(null);
-  const topHeight = useSignal(0);
-  useLayoutEffect(() => {
-    const measure = () => {
-      topHeight.value = top.current!.offsetTop + top.current!.offsetHeight;
-    };
-    const observer = new ResizeObserver(measure);
-    observer.observe(top.current!);
-    return () => observer.disconnect();
-  }, []);
+  const topEnd = useLowerEdge(top);
 
   return (
     <PullRefresh onRefresh={list.refresh} scroller={scroller} class={className}>
       <div ref={top}>{header}</div>
       {stand ?? (
         <>
-          <Virtualizer data={items} scrollRef={scroller} startMargin={topHeight.value} as="ul" item="li">
+          <Virtualizer data={items} scrollRef={scroller} startMargin={topEnd.value} as="ul" item="li">
             {(item, index) => <Fragment key={String(list.keyOf(item))}>{children(item, index)}</Fragment>}
           </Virtualizer>
           <NextPage list={list} />

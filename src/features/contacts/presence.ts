@@ -46,7 +46,7 @@ const ask = askTogether(async (uidList) => {
 function takeOver(info: OnlineInfo) {
   const holder = known.get(info.uid);
   const before = holder?.peek();
-  const isSame = before && before.isOnline === info.isOnline && roomIdOf(before) === roomIdOf(info);
+  const isSame = before && before.isOnline === info.isOnline && before.nickName === info.nickName && roomIdOf(before) === roomIdOf(info);
   if (holder && !isSame) holder.value = info;
 }
 

@@ -1,7 +1,7 @@
 import { untracked } from '@preact/signals';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
-import { keepAnnouncementTimes, keepGroups } from '#features/groups';
+import { keepAnnouncementTimes, keepApplications, keepGroups } from '#features/groups';
 import { keepStandings } from '#features/profile/standing/standing';
 import { keepVip } from '#features/profile/standing/vip';
 import { keepContacts } from './following';
@@ -12,8 +12,8 @@ export function keepPeople(scope: Scope): void {
   watch(scope, () => {
     if (currentUserId.value) {
       untracked(() => {
-        for (const keep of [keepContacts, keepPresence, keepStandings, keepVip, keepGroups, keepAnnouncementTimes])
-          void keep(sessionScope());
+        const keepers = [keepContacts, keepPresence, keepStandings, keepVip, keepGroups, keepAnnouncementTimes, keepApplications];
+        for (const keep of keepers) void keep(sessionScope());
       });
     }
     return undefined;

@@ -1,78 +1,95 @@
 import { useState } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
-import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
-import { ApplicationAction } from '#proto/group/applications_pb';
-import { Group } from '#proto/group/group_pb';
 import type { ApplicationInfo } from '#proto/group/pushes_pb';
+import { RedDot } from '#ui/badges';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showRequestError } from '#ui/overlay';
 import { PullRefreshList } from '#ui/PullRefreshList';
-import { createPagedList } from '#ui/pagedList';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { createApplications } from './applications';
 
-/** Who would like to join a group; whoever looks after it decides. */
-export default function ApplicationsPage({ parameters: { groupId = 0n } }: PageProps<'group_applications_page'>) {
-  const [list] = useState(() =>
-    createPagedList<ApplicationInfo, bigint>({
-      keyOf: ({ applicationId }) => applicationId,
-      async load(loadMore) {
-        const answer = await unaryCall(Group.method.getApplicationList, { groupId, loadMore });
-        return { items: answer.applicationList, next: answer.loadMore || undefined };
-      },
-    }),
-  );
-  /** 0n answers all. */
-  async function reply(action: ApplicationAction, applicationId = 0n) {
-    try {
-      await unaryCall(Group.method.replyApplication, { groupId, action, applicationId });
-      list.items.value = applicationId ? list.items.value.filter((one) => one.applicationId !== applicationId) : [];
-    } catch (error) {
-      showRequestError(error);
-    }
-  }
-  const { ACTION_ACCEPT, ACTION_REJECT } = ApplicationAction;
+/** Who would like to join a group, or any of the person's groups; whoever looks after it decides. */
+export default function ApplicationsPage({ parameters: { groupId = 0n }, scope }: PageProps<'group_applications_page'>) {
+  const [applications] = useState(() => createApplications(groupId, scope));
+  const { list } = applications;
+  const items = list.items.value;
+  const answer = (action: () => Promise<void>) => () => action().catch(showRequestError);
   return (
     <div class="flex size-full flex-col bg-surface">
       <ThemedTopBar title={lookupMessage('chat_group_join_group_applications')} />
       <PullRefreshList list={list} class="min-h-0 flex-1">
-        {({ applicationId, uid, nickname, joinReason }) => (
-          <div class="flex items-center gap-3 px-4 py-3">
-            <TapGuard
-              class="flex min-w-0 flex-1 items-center gap-3 text-start"
-              onTap={() => void openPage('myHome', { uid, name: nickname, groupId })}
-            >
-              <AvatarImage uid={uid} size={48} />
-              <span class="flex min-w-0 flex-col items-start gap-1">
-                <span dir="auto" class="max-w-full truncate font-semibold text-base">
-                  {nickname}
-                </span>
-                <span dir="auto" class="line-clamp-3 text-ink-quiet text-xs">
-                  {joinReason || lookupMessage('chat_group_application_desc')}
-                </span>
-              </span>
-            </TapGuard>
-            <CapsuleButton size="small" look="quiet" onPress={() => reply(ACTION_REJECT, applicationId)}>
-              {lookupMessage('chat_group_decline')}
-            </CapsuleButton>
-            <CapsuleButton size="small" look="dark" onPress={() => reply(ACTION_ACCEPT, applicationId)}>
-              {lookupMessage('chat_group_approve')}
-            </CapsuleButton>
-          </div>
+        {(application, index) => (
+          <>
+            {items[index - 1]?.groupId !== application.groupId && (
+              <h2 dir="auto" class="px-4 py-2 font-bold text-sm">
+                {application.groupName}
+              </h2>
+            )}
+            <Application application={application} isNew={applications.isNew(application)} onTap={applications.markRead} />
+            <div class="mx-4 flex justify-end gap-4 border-divider border-b pb-4">
+              <CapsuleButton size="small" look="quiet" onPress={answer(() => applications.reply(application, false))}>
+                {lookupMessage('chat_group_decline')}
+              </CapsuleButton>
+              <CapsuleButton size="small" look="dark" onPress={answer(() => applications.reply(application, true))}>
+                {lookupMessage('chat_group_approve')}
+              </CapsuleButton>
+            </div>
+          </>
         )}
       </PullRefreshList>
-      {list.items.value.length > 0 && (
+      {items.length > 0 && (
         <div class="flex gap-4 p-4 pb-[calc(env(safe-area-inset-bottom)+16px)] *:flex-1">
-          <CapsuleButton look="quiet" onPress={() => reply(ACTION_REJECT)}>
+          <CapsuleButton look="quiet" onPress={answer(() => applications.replyToAll(false))}>
             {lookupMessage('chat_group_decline_all')}
           </CapsuleButton>
-          <CapsuleButton look="dark" onPress={() => reply(ACTION_ACCEPT)}>
+          <CapsuleButton look="dark" onPress={answer(() => applications.replyToAll(true))}>
             {lookupMessage('chat_group_approve_all')}
           </CapsuleButton>
         </div>
       )}
     </div>
   );
+}
+
+interface ApplicationProps {
+  application: ApplicationInfo;
+  isNew: boolean;
+  onTap: () => unknown;
+}
+
+function Application({ application: { uid, nickname, joinReason, applyAt, groupId }, isNew, onTap }: ApplicationProps) {
+  return (
+    <TapGuard
+      class="flex w-full items-center gap-3 px-4 py-3 text-start"
+      onTap={() => {
+        void onTap();
+        void openPage('myHome', { uid, name: nickname, groupId });
+      }}
+    >
+      <AvatarImage uid={uid} size={48} />
+      <span class="flex min-w-0 flex-1 flex-col gap-0.5">
+        <span class="flex items-center gap-2">
+          <span dir="auto" class="min-w-0 flex-1 truncate font-semibold text-sm">
+            {nickname}
+          </span>
+          <time class="shrink-0 text-2xs text-ink-quiet">{dateAndTime(applyAt)}</time>
+        </span>
+        <span class="flex items-center gap-1">
+          <span dir="auto" class="line-clamp-3 min-w-0 flex-1 text-ink-quiet text-xs">
+            {joinReason || lookupMessage('chat_group_application_desc')}
+          </span>
+          {isNew && <RedDot size={8} class="shrink-0" />}
+        </span>
+      </span>
+    </TapGuard>
+  );
+}
+
+/** "2025-03-21 14:05", in the person's own time */
+function dateAndTime(seconds: bigint): string {
+  const date = new Date(Number(seconds) * 1000);
+  return new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString().slice(0, 16).replace('T', ' ');
 }

@@ -287,6 +287,7 @@ function Membership({ group, info, leave }: SectionProps & { leave: () => void }
   if (info.groupStatus === GroupStatus.GROUP_STATUS_DELETED)
     return <p class="py-4 text-center text-ink-quiet text-sm">{lookupMessage('chat_group_disband_tips_title')}</p>;
   if (info.owner === currentUserId.value) {
+    if (info.isFamily) return null;
     const disband = async () => {
       const isSure = await showTwoButtonDialog({
         message: lookupMessage('disband_group_dialog_content'),

@@ -12,6 +12,7 @@ import { runWithLoading, showAppDialog, showLocalizedToast, showRequestError } f
 import { TextField } from '#ui/TextField';
 import { type Condition, ConditionValue, conditionName, loadRanks } from './approval/conditions';
 import { fetchGroupInfo } from './groups';
+import { tellAboutFamily } from './tellAboutFamily';
 
 type Source = Partial<Pick<JoinSource, 'inviteSource' | 'inviteId'>>;
 
@@ -35,8 +36,9 @@ export async function joinGroup(groupId: bigint, joinSource: Source = {}): Promi
       if (!joinReason) return undefined;
       answer = await ask({ joinReason });
     }
-    await fetchGroupInfo(groupId);
-    if (answer.joinStatus === JoinStatus.JOIN_VALIDATION) showLocalizedToast('join_group_status_validation');
+    const info = await fetchGroupInfo(groupId);
+    if (info.isFamily) void tellAboutFamily(info, answer.joinStatus);
+    else if (answer.joinStatus === JoinStatus.JOIN_VALIDATION) showLocalizedToast('join_group_status_validation');
     return answer.joinStatus;
   } catch (error) {
     showRequestError(error);

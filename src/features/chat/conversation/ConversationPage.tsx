@@ -10,6 +10,7 @@ import { JoinBar } from '#features/groups/JoinBar';
 import { OnlineStrip } from '#features/groups/OnlineStrip';
 import { offerSilence } from '#features/groups/offerSilence';
 import { showAnnouncement } from '#features/groups/showAnnouncement';
+import { tellAboutFamily } from '#features/groups/tellAboutFamily';
 import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -74,9 +75,10 @@ function openGroup(groupId: bigint, scope: Scope) {
   const group = createGroupModel(groupId, scope);
   void group
     .refresh()
-    .then(() => {
+    .then(async () => {
       const info = group.info.peek()!;
-      return info.isInGroup ? showAnnouncement(info).then(() => offerSilence(info)) : previewGroupMessages(groupId);
+      if (!info.isInGroup) return previewGroupMessages(groupId);
+      for (const tell of [showAnnouncement, tellAboutFamily, offerSilence]) await tell(info);
     })
     .catch((error) => logWarn('group_im', 'the group is not known', error));
   return group;

@@ -22,6 +22,7 @@ export function ChatPreview({ chat }: { chat: ChatInfo }) {
     <span class="flex min-w-0 flex-1 items-center gap-0.5">
       {icon === 'draft' && <Picture name="assets/im/ico_list_editor_red.webp" class="size-4.5 shrink-0" />}
       {icon === 'gift' && <Picture name="assets/im/ico_chatting_im_gift.webp" class="size-4.5 shrink-0 text-ink-quiet" />}
+      {chat.newcomerAward && <span class="shrink-0 text-link text-xs">{chat.newcomerAward}</span>}
       <span dir="auto" class={`truncate text-xs ${isUrgent ? 'text-pink' : 'text-ink-quiet'}`}>
         {tag && <span class="text-link">{tag} </span>}
         {text}

@@ -36,7 +36,6 @@ function offerActions(chat: ChatInfo) {
 }
 
 function open(chat: ChatInfo) {
-  if (chat.chattingType === ChattingType.greetingBox) return void openPage('multi_conversation');
   if (kindOf(chat) === PeerType.GROUP) markAnnouncementRead(peerIdOf(chat));
   const isOfficial = kindOf(chat) === PeerType.SYSTEM;
   void openPage('chat', { session: chat.sessionId, name: titleOf(chat), from_function: isOfficial ? undefined : 'msg_tab' });
@@ -45,7 +44,7 @@ function open(chat: ChatInfo) {
 /** One conversation in the list of chats. Held down, it offers to be pinned or deleted. */
 export function ChatRow({ chat }: { chat: ChatInfo }) {
   const press = useLongPress(
-    () => chat.chattingType === ChattingType.greetingBox || offerActions(chat),
+    () => offerActions(chat),
     () => open(chat),
   );
   const isGroup = kindOf(chat) === PeerType.GROUP;
@@ -102,7 +101,6 @@ function ChatTitle({ chat }: { chat: ChatInfo }) {
 }
 
 function Face({ chat }: { chat: ChatInfo }) {
-  if (chat.chattingType === ChattingType.greetingBox) return <Picture name="assets/im/ic_sayhi.webp" class="size-13.5 shrink-0" />;
   const id = peerIdOf(chat);
   switch (kindOf(chat)) {
     case PeerType.GROUP:

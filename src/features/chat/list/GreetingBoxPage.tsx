@@ -1,10 +1,12 @@
 import type { ReadonlySignal } from '@preact/signals';
 import { useState } from 'preact/hooks';
 import { VList } from 'virtua';
-import type { PageProps } from '#core/pages';
+import { openPage, type PageProps } from '#core/pages';
+import { myProfile } from '#features/account';
 import { lookupMessage } from '#l10n';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { BadgeTabPageView } from '#ui/BadgeTabPageView';
+import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
@@ -47,10 +49,33 @@ export default function GreetingBoxPage({ parameters }: PageProps<'multi_convers
 }
 
 function Greetings({ chats }: { chats: ReadonlySignal<readonly ChatInfo[]> }) {
-  if (!chats.value.length) return <EmptyStateView text={lookupMessage('im_greeting_empty_tips')} />;
+  if (!chats.value.length)
+    return (
+      <div class="flex h-full flex-col">
+        <EmptyStateView text={lookupMessage('im_greeting_empty_tips')} class="flex-1 justify-center" />
+        <CompletionPrompt />
+      </div>
+    );
   return (
     <VList class="size-full" data={chats.value}>
       {(chat) => <ChatRow key={chat.sessionId} chat={chat} />}
     </VList>
+  );
+}
+
+/** Enough of a profile to be found by */
+const COMPLETE = 80;
+
+/** Who tells little about themselves is greeted by few. */
+function CompletionPrompt() {
+  const percent = myProfile.value?.profileCompletePercent ?? COMPLETE;
+  if (percent >= COMPLETE) return null;
+  return (
+    <section class="mx-4 mb-[calc(env(safe-area-inset-bottom)+58px)] flex flex-col gap-4 rounded-card bg-fill p-4 text-center">
+      <h2 class="font-semibold text-sm">{lookupMessage('playmate_want_more_people_to_find_you')}</h2>
+      <CapsuleButton look="dark" wide onPress={() => void openPage('main', { tab: 'me' })}>
+        {lookupMessage('playmate_perfect_information')}
+      </CapsuleButton>
+    </section>
   );
 }

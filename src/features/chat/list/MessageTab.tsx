@@ -7,9 +7,12 @@ import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView, LoadingView } from '#ui/StatePlaceholder';
 import { createTabController, panelId, tabId } from '#ui/tabs';
+import { useLowerEdge } from '#ui/useLowerEdge';
 import { isCaughtUp } from '../syncing/messaging';
 import { ChatRow } from './ChatRow';
 import { allChats, privateChats } from './chatList';
+import { GatheredRow, isGathered } from './GatheredRow';
+import { MessageBanners } from './MessageBanners';
 
 /** How high the row of tabs is, which stays while the list scrolls under it */
 const TABS_HEIGHT = 48;
@@ -18,6 +21,8 @@ const TABS_HEIGHT = 48;
 export default function MessageTab(_props: PageProps<'main'>) {
   const [tabs] = useState(() => createTabController());
   const scroller = useRef<HTMLDivElement>(null);
+  const top = useRef<HTMLDivElement>(null);
+  const topEnd = useLowerEdge(top);
   const chosen = tabs.index.value;
   const chats = chosen ? privateChats.value : allChats.value;
   useEffect(() => {
@@ -31,8 +36,11 @@ export default function MessageTab(_props: PageProps<'main'>) {
           <Picture name="assets/home/addressbook.webp" class="size-6" />
         </CompactIconButton>
       </header>
-      <div ref={scroller} class="min-h-0 flex-1 overflow-y-auto overscroll-contain">
-        <SearchEntrance />
+      <div ref={scroller} class="relative min-h-0 flex-1 overflow-y-auto overscroll-contain">
+        <div ref={top}>
+          <SearchEntrance />
+          <MessageBanners />
+        </div>
         <div class="sticky top-0 z-10 bg-surface px-1" style={{ height: TABS_HEIGHT }}>
           <BadgeTabBar
             controller={tabs}
@@ -41,8 +49,10 @@ export default function MessageTab(_props: PageProps<'main'>) {
         </div>
         <div role="tabpanel" id={panelId(tabs, chosen)} aria-labelledby={tabId(tabs, chosen)}>
           {chats.length ? (
-            <Virtualizer data={chats} scrollRef={scroller} startMargin={TABS_HEIGHT * 2} as="ul" item="li">
-              {(chat) => <ChatRow key={chat.sessionId} chat={chat} />}
+            <Virtualizer data={chats} scrollRef={scroller} startMargin={topEnd.value + TABS_HEIGHT} as="ul" item="li">
+              {(chat) =>
+                isGathered(chat) ? <GatheredRow key={chat.chattingType} chat={chat} /> : <ChatRow key={chat.sessionId} chat={chat} />
+              }
             </Virtualizer>
           ) : !isCaughtUp.value ? (
             <LoadingView />

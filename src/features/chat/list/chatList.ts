@@ -1,11 +1,11 @@
 import { computed } from '@preact/signals';
 import { currentUserId } from '#core/session';
-import { contactOf, isFollowing } from '#features/contacts';
-import { groups, isNotificationOff } from '#features/groups';
+import { contactOf, isFollowing, presenceOf } from '#features/contacts';
+import { groups, hasNewApplications, isNotificationOff, latestApplication } from '#features/groups';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { GroupStatus } from '#proto/group/group_info_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { type ChatInfo, ChattingType, chats } from '../store/chats';
+import { type ChatInfo, ChattingType, chats, getChatInfo } from '../store/chats';
 import { peerOfSession } from '../store/session';
 
 export const kindOf = ({ sessionId }: ChatInfo): PeerType => peerOfSession(sessionId).type;
@@ -25,11 +25,11 @@ const officialNames: readonly (readonly [bigint, PlainMessageKey])[] = [
 const onTop = officialNames.slice(0, 6).map(([id]) => id);
 
 export function titleOf(chat: ChatInfo): string {
-  if (chat.chattingType === ChattingType.greetingBox) return lookupMessage('im_greeting_title');
   const id = peerIdOf(chat);
   if (kindOf(chat) === PeerType.SYSTEM)
     return lookupMessage(officialNames.find(([official]) => official === id)?.[1] ?? 'im_official_system');
-  return (kindOf(chat) === PeerType.GROUP && groups.value.get(id)?.name) || chat.title;
+  // Who has another name since the last message is called by it.
+  return (kindOf(chat) === PeerType.GROUP ? groups.value.get(id)?.name : presenceOf(id).value?.nickName) || chat.title;
 }
 
 const isEmpty = ({ msgCount, draft }: ChatInfo) => !msgCount && !draft;
@@ -62,9 +62,18 @@ const greetingBox = computed((): ChatInfo[] => {
   return [{ ...latest, sessionId: `1002_10000_${latest.sessionId}`, chattingType, unreadCount, draft: '', isPinned: false, pinnedAt: 0 }];
 });
 
+/** Who asks to join the person's groups, as one entry of the list, with the latest of them. */
+const groupApplications = computed((): ChatInfo[] => {
+  const { groupName, nickname, applyAt } = latestApplication.value ?? {};
+  if (!applyAt) return [];
+  const [msgTime, { groupApplications: chattingType }] = [Number(applyAt) * 1000, ChattingType];
+  const entry = { title: groupName!, senderName: nickname!, msgTime, operateTime: msgTime, chattingType };
+  return [{ ...getChatInfo('1001_10000'), ...entry, unreadCount: Number(hasNewApplications.value) }];
+});
+
 /** Everything in the list of chats, in its order. */
 export const allChats = computed(() =>
-  [...filled.value.filter((chat) => !greetings.value.includes(chat)), ...greetingBox.value].sort(compareChats),
+  [...filled.value.filter((chat) => !greetings.value.includes(chat)), ...greetingBox.value, ...groupApplications.value].sort(compareChats),
 );
 /** Only the conversations with one person. */
 export const privateChats = computed(() => allChats.value.filter((chat) => kindOf(chat) === PeerType.USER));

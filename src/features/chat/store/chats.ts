@@ -3,7 +3,9 @@ import { type ReadonlySignal, signal } from '@preact/signals';
 import { database, insertRow, type Row, runDbSafely } from '#core/database/database';
 import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
 import { MessageScene, type Payload, PayloadSchema } from '#proto/messenger/message_pb';
+import { OfficialChatMessageOfficialType as Official } from '#proto/messenger/notices_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
+import { lastMessageText } from './lastMessageText';
 import { mentionsMe } from './mentions';
 import { type ChatMessage, isGroupMessage, isMine, MessageStatus } from './message';
 import { countsAsUnread } from './visibility';
@@ -12,6 +14,8 @@ export const ChattingType = {
   ordinary: 0,
   /** Only one side has written yet */
   greeting: 1,
+  /** Not a chat: the way to everybody who asks to join the person's groups */
+  groupApplications: 3,
   /** Not a chat: the way to all greetings */
   greetingBox: 4,
 } as const;
@@ -41,6 +45,10 @@ export interface ChatInfo {
   readonly openedAt: number;
   /** The text key that tells where the latest unread message comes from: a customer, a team card … */
   readonly companionTag: string;
+  /** What was last said in words; some messages have none. */
+  readonly lastText: string;
+  /** What somebody gets who talks with this new person, as long as the service offers it */
+  readonly newcomerAward?: string;
   readonly draft: string;
   readonly giftMsgServerMsgId: bigint;
   readonly lastReadMsgId: bigint;
@@ -68,6 +76,7 @@ export const getChatInfo = (sessionId: string): ChatInfo =>
     pinnedAt: 0,
     openedAt: 0,
     companionTag: '',
+    lastText: '',
     draft: '',
     giftMsgServerMsgId: 0n,
     lastReadMsgId: 0n,
@@ -103,6 +112,7 @@ function chatOfRow(row: Row): ChatInfo {
     pinnedAt: Number(whole('reverse_int_2')),
     openedAt: Number(whole('reverse_int_3')),
     companionTag: text('reverse_str_1'),
+    lastText: text('reverse_str_2'),
     draft: text('draft'),
     giftMsgServerMsgId: whole('gift_msg_server_msg_id'),
     lastReadMsgId: whole('last_read_msg_id'),
@@ -133,6 +143,7 @@ export async function saveChatInfo(...changed: readonly ChatInfo[]): Promise<voi
       reverse_int_2: chat.pinnedAt,
       reverse_int_3: chat.openedAt,
       reverse_str_1: chat.companionTag,
+      reverse_str_2: chat.lastText,
       draft: chat.draft,
       gift_msg_server_msg_id: chat.giftMsgServerMsgId,
       last_read_msg_id: chat.lastReadMsgId,
@@ -173,6 +184,14 @@ function chattingTypeAfter({ msgCount, chattingType, senderUid }: ChatInfo, mess
   return isAnswer ? ChattingType.ordinary : chattingType;
 }
 
+function newcomerAwardAfter({ newcomerAward }: ChatInfo, { payload: { content } }: ChatMessage): string | undefined {
+  if (content.case !== 'officialChatMessage') return newcomerAward;
+  const { officialType, extension } = content.value;
+  if (officialType === Official.TYPE_CLOSE_FRIEND_NEW_USER_IM_HIDE_MARK) return undefined;
+  if (officialType !== Official.TYPE_CLOSE_FRIEND_NEW_USER_IM_SHOW_MARK) return newcomerAward;
+  return extension.value?.imListAwardHtml?.value;
+}
+
 /** The chat after a message: it may be the latest one now, and unread. */
 export function updateFromMessage(chat: ChatInfo, message: ChatMessage): ChatInfo {
   const { serverId, kind, sender, receiver } = message;
@@ -197,6 +216,8 @@ export function updateFromMessage(chat: ChatInfo, message: ChatMessage): ChatInf
     serverMsgId: serverId,
     payload: message.payload,
     companionTag: (isUnread && companionTags[message.payload.messageScene]) || chat.companionTag,
+    lastText: lastMessageText(message.payload) || chat.lastText,
+    newcomerAward: newcomerAwardAfter(chat, message),
     status: message.status,
     senderUid: sender.id,
     senderName: sender.name,

@@ -1,0 +1,96 @@
+import { computed, type ReadonlySignal, signal } from '@preact/signals';
+import { logWarn } from '#core/log';
+import { subscribePush } from '#core/push';
+import { unaryCall } from '#core/rpc';
+import type { Scope } from '#core/scope';
+import { currentUserId } from '#core/session';
+import { openBox } from '#core/store/box';
+import { ApplicationAction } from '#proto/group/applications_pb';
+import { Group } from '#proto/group/group_pb';
+import { type ApplicationInfo, JoinGroupApplicationPushSchema } from '#proto/group/pushes_pb';
+import { createPagedList, type ShownList } from '#ui/pagedList';
+
+/** Stands for all groups that the person looks after. */
+const ALL_GROUPS = 0n;
+
+const openReadTimes = () => openBox<number>('GroupApplicantsMarkReadKey');
+const keyOf = (groupId: bigint) => `${currentUserId.peek()}_${groupId}`;
+const seconds = () => Math.floor(Date.now() / 1000);
+
+const latest = signal<ApplicationInfo | undefined>(undefined);
+const readAt = signal(0);
+/** Who asked last to be let into one of the person's groups, while they wait for an answer. */
+export const latestApplication: ReadonlySignal<ApplicationInfo | undefined> = latest;
+export const hasNewApplications = computed(() => Number(latest.value?.applyAt ?? 0n) > readAt.value);
+
+export function keepApplications(session: Scope): void {
+  async function load() {
+    try {
+      const { applicationList } = await unaryCall(Group.method.getApplicationList, { groupId: ALL_GROUPS, size: 1 }, { silent: true });
+      if (!session.ended) latest.value = applicationList[0];
+    } catch (error) {
+      logWarn('group_im', 'who wants to join is not known', error);
+    }
+  }
+  session.own(() => {
+    latest.value = undefined;
+    readAt.value = 0;
+  });
+  void openReadTimes().then((times) => {
+    if (!session.ended) readAt.value = times.get(keyOf(ALL_GROUPS)) ?? 0;
+  });
+  subscribePush(JoinGroupApplicationPushSchema, () => void load(), session);
+  void load();
+}
+
+/** Who would like to join a group, or any of the person's groups: then those of one group stand together. */
+export function createApplications(groupId: bigint, scope: Scope) {
+  const pages = createPagedList<ApplicationInfo, bigint>({
+    keyOf: ({ applicationId }) => applicationId,
+    async load(loadMore) {
+      const answer = await unaryCall(Group.method.getApplicationList, { groupId, loadMore });
+      return { items: answer.applicationList, next: answer.loadMore || undefined };
+    },
+  });
+  const list: ShownList<ApplicationInfo> = {
+    ...pages,
+    items: computed(() => {
+      const order = [...new Set(pages.items.value.map((one) => one.groupId))];
+      return [...pages.items.value].sort((a, b) => order.indexOf(a.groupId) - order.indexOf(b.groupId));
+    }),
+  };
+  const seenUpTo = signal(Number.POSITIVE_INFINITY);
+  void openReadTimes().then((times) => {
+    seenUpTo.value = times.get(keyOf(groupId)) ?? 0;
+  });
+
+  async function markRead() {
+    seenUpTo.value = seconds();
+    if (groupId === ALL_GROUPS) readAt.value = seconds();
+    await (await openReadTimes()).set(keyOf(groupId), seconds());
+  }
+  scope.own(() => void markRead());
+
+  return {
+    list,
+    isNew: ({ applyAt }: ApplicationInfo) => Number(applyAt) >= seenUpTo.value,
+    markRead,
+    async reply({ applicationId, groupId }: ApplicationInfo, isWelcome: boolean): Promise<void> {
+      void markRead();
+      await send(groupId, isWelcome, applicationId);
+      pages.items.value = pages.items.peek().filter((one) => one.applicationId !== applicationId);
+    },
+    async replyToAll(isWelcome: boolean): Promise<void> {
+      for (const group of new Set(pages.items.peek().map((one) => one.groupId))) await send(group, isWelcome);
+      pages.items.value = [];
+    },
+  };
+}
+
+/** Without an application it answers all of the group. */
+const send = (groupId: bigint, isWelcome: boolean, applicationId = 0n) =>
+  unaryCall(Group.method.replyApplication, {
+    groupId,
+    applicationId,
+    action: isWelcome ? ApplicationAction.ACTION_ACCEPT : ApplicationAction.ACTION_REJECT,
+  });
