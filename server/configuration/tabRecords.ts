@@ -49,15 +49,16 @@ export function tabInfoOf(tab: RoomTab, language = 'en'): MessageInitShape<typeo
 }
 
 const groups = [
-  { group: 'party', title: 'Party', tabSetType: TabSetType.TabSetType_SOCIAL },
-  { group: 'team', title: 'Games', tabSetType: TabSetType.TabSetType_TEAM_GAME },
-  { group: 'mini', title: 'Mini games', tabSetType: TabSetType.TabSetType_MINI_GAME },
+  { group: 'party', title: 'Party', icon: 'party-popper', tabSetType: TabSetType.TabSetType_SOCIAL },
+  { group: 'team', title: 'Games', icon: 'video-game', tabSetType: TabSetType.TabSetType_TEAM_GAME },
+  { group: 'mini', title: 'Mini games', icon: 'game-die', tabSetType: TabSetType.TabSetType_MINI_GAME },
 ] as const;
 
 export const tabSets = (language: string): MessageInitShape<typeof TabSetSchema>[] =>
-  groups.map(({ group, title, tabSetType }, index) => ({
+  groups.map(({ group, title, icon, tabSetType }, index) => ({
     title: named(title, language),
     tabSetType,
+    titleLogos: { titleLogoSelected: pictureUrl(icon), titleLogoUnselected: pictureUrl(icon) },
     defaultDisplay: index === 0,
     tabList: roomTabs.filter((tab) => tab.group === group).map((tab) => tabInfoOf(tab, language)),
   }));

@@ -4,12 +4,14 @@ import {
   QuickMatchV2RespResult as Result,
   TopicChannelNotifyMessageSchema,
 } from '#proto/topic_channel/quick_match_pb';
-import { GameTagFlag } from '#proto/topic_channel/tab_pb';
+import { GameTagFlag, GameTagType } from '#proto/topic_channel/tab_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { fits, gameTagsOf, secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
 import { roomTabOf } from '#server/configuration/tabs';
 import { userInfoOf } from '#server/profile/people';
+import { tagId } from '#server/profile/tagCollections';
+import { standingOf } from '#server/profile/tags';
 import { type Room, roomOf } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 import { type Choice, chooseRooms } from './roomLists';
@@ -65,10 +67,15 @@ export function endWaitFor(service: Service, roomId: bigint): void {
   }
 }
 
-/** Rooms for lovers match people with somebody of the other sex. */
+/** Rooms for lovers match people with somebody of the other sex; those for some ranks, whoever has one of them. */
 function isMatch(service: Service, uid: bigint, room: Room): boolean {
-  const isForLovers = gameTagsOf(JSON.parse(room.secondary_tab_ids)).some(({ flag }) => flag === GameTagFlag.FLAG_LOVER);
-  return !isForLovers || userInfoOf(service, uid).gender !== userInfoOf(service, room.owner_uid).gender;
+  const tags = gameTagsOf(JSON.parse(room.secondary_tab_ids));
+  if (tags.some(({ flag }) => flag === GameTagFlag.FLAG_LOVER)) {
+    return userInfoOf(service, uid).gender !== userInfoOf(service, room.owner_uid).gender;
+  }
+  const { rank } = standingOf(service, uid);
+  const wanted = tags.filter(({ type }) => type === GameTagType.GAME_TAG_RANK).map(({ name }) => tagId({ id: 'rank' }, name));
+  return !rank || !wanted.length || wanted.includes(rank);
 }
 
 export function routes(router: Router, service: Service) {

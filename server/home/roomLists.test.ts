@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
 import { QuickMatchV2ReqMatchType as MatchType, QuickMatchV2RespResult as Result } from '#proto/topic_channel/quick_match_pb';
 import { GetRelatedChannelListReqListType as Related, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { saveTags } from '#server/profile/tags';
 import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
 
@@ -86,6 +87,17 @@ test('favourites and visits are one’s own', async () => {
   expect(await idsOf(Related.FOLLOWING)).toEqual([5n]);
   await rooms.operateFavor({ channelId: 5n, operation: { case: 'deleteFavor', value: {} } });
   expect(await idsOf(Related.FOLLOWING)).toEqual([]);
+});
+
+test('a room for some ranks fits who has one of them, or hasn’t said', async () => {
+  const { uid, lists } = newcomer();
+  const [epic, legend] = [20125, 20126];
+  const { channelId } = await newcomer().lists.createTopicChannel({ tabId: 201, secondaryTabIds: [20102, epic, legend] });
+  const fits = async (rank?: string) => {
+    if (rank) saveTags(service, uid, 'mobile_legends', { rank: [`rank_${rank}`] });
+    return (await lists.checkRecommendChannelIsMatch({ channelId })).isMatch;
+  };
+  expect([await fits(), await fits('epic'), await fits('elite')]).toEqual([true, true, false]);
 });
 
 test('a match finds a room of the wished kind, or waits until one opens', async () => {

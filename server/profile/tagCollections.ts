@@ -106,7 +106,7 @@ export const collections: readonly Collection[] = [
 ];
 
 /** "Gold lane" of the question "lane" is "lane_gold_lane". */
-export const tagId = (question: Question, tag: string): string => `${question.id}_${tag.toLowerCase().replace(/\W+/g, '_')}`;
+export const tagId = (question: Pick<Question, 'id'>, tag: string): string => `${question.id}_${tag.toLowerCase().replace(/\W+/g, '_')}`;
 const tagsOf = ({ tags, all }: Question) => [...tags, ...(all ? [all] : [])];
 
 /** Which tags somebody chose, by the question. */

@@ -17,20 +17,25 @@ interface Way {
   onCreated?: () => void;
 }
 
-/** Opens the person's own room for this kind of company, and enters it. `source` says where they come from. */
-export async function openOwnRoom(room: NewRoom, source: number, { isListed = true, onCreated }: Way = {}): Promise<boolean> {
-  const create = async () => {
-    const { channelId: id } = await unaryCall(TopicChannel.method.createTopicChannel, room);
-    if (!isListed) await unaryCall(TopicChannel.method.cancelPublishChannel, { channelId: id });
-    return id;
-  };
+/** Makes the person's own room one for this kind of company. Nothing when it fails, which they are told. */
+export async function createOwnRoom(room: NewRoom, isListed = true): Promise<bigint | undefined> {
   try {
-    const channelId = await runWithLoading(create);
-    onCreated?.();
-    void openRoomByLink(channelId, { channel_source: source });
-    return true;
+    return await runWithLoading(async () => {
+      const { channelId } = await unaryCall(TopicChannel.method.createTopicChannel, room);
+      if (!isListed) await unaryCall(TopicChannel.method.cancelPublishChannel, { channelId });
+      return channelId;
+    });
   } catch (error) {
     showRequestError(error);
-    return false;
+    return undefined;
   }
+}
+
+/** Does so and enters it. `source` says where they come from. */
+export async function openOwnRoom(room: NewRoom, source: number, { isListed, onCreated }: Way = {}): Promise<boolean> {
+  const channelId = await createOwnRoom(room, isListed);
+  if (!channelId) return false;
+  onCreated?.();
+  void openRoomByLink(channelId, { channel_source: source });
+  return true;
 }

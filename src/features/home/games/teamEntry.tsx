@@ -8,6 +8,7 @@ import { showTwoButtonDialog } from '#ui/overlay';
 import { quickMatch } from '../match/quickMatch';
 import { openRoom } from '../rooms/openRoom';
 import { gameTagsOf, idOf } from '../rooms/roomFacts';
+import { askMismatch } from './askMismatch';
 
 const GAME_ROOMS = 63;
 const CHECK_MS = 3000;
@@ -23,22 +24,17 @@ export async function enterTeamRoom(room: TopicChannelItem, { tabV4 }: HomePageT
   ).catch(() => ({ isMatch: true }));
   if (isMatch) return enter();
 
-  const title = lookupMessage('channel_enter_dialog_title');
   const flag = gameTagsOf(room).mode?.flag;
   if (flag === GameTagFlag.FLAG_LOVER) {
+    const title = lookupMessage('channel_enter_dialog_title');
     if (await showTwoButtonDialog({ title, confirmLabel: lookupMessage('home_filter_channel_next') })) enter();
     return;
   }
   const { rank, classic } = tabV4?.quickMatch ?? {};
   const target = flag === GameTagFlag.FLAG_RANKING ? rank : classic;
-  const wantsOthers = await showTwoButtonDialog({
-    title,
-    stacked: true,
-    confirmLabel: lookupMessage('home_fast_match'),
-    cancelLabel: lookupMessage('home_create_button_enter_room'),
-  });
-  if (wantsOthers === false) enter();
-  if (wantsOthers && target) {
-    await quickMatch({ tabId: target.tabId, secondaryTabIds: [target.secondaryTabId], title: target.secondaryTabName, origin: 'roomList' });
+  const answer = await askMismatch();
+  if (answer === 'enter') enter();
+  if (answer === 'match' && target) {
+    await quickMatch({ tabId: target.tabId, secondaryTabIds: [target.secondaryTabId], origin: 'roomList' }, 'at once');
   }
 }

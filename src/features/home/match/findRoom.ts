@@ -27,8 +27,14 @@ export interface Match {
   result: Result;
 }
 
-/** Asks the service for a room that fits. Where none does yet, it is told of the first that opens, until the scope ends. */
-export async function findRoom({ type = MatchType.CHANNEL_MATCH, tabId, secondaryTabIds }: MatchWish, scope: Scope): Promise<Match> {
+/** Asks the service for a room that fits. */
+export function askForRoom({ type = MatchType.CHANNEL_MATCH, tabId, secondaryTabIds }: MatchWish, signal?: AbortSignal): Promise<Match> {
+  const wish = type === MatchType.RANDOM_MATCH ? {} : { tabId, secondaryTabIds: [...(secondaryTabIds ?? [])] };
+  return unaryCall(TopicChannel.method.quickMatchV2, { ...wish, matchType: type }, { signal });
+}
+
+/** Where none does yet, waits for the first that opens, until the scope ends. */
+export async function findRoom(wish: MatchWish, scope: Scope): Promise<Match> {
   const pushed = new Promise<bigint>((resolve) => {
     subscribePush(
       TopicChannelNotifyMessageSchema,
@@ -38,7 +44,6 @@ export async function findRoom({ type = MatchType.CHANNEL_MATCH, tabId, secondar
       scope,
     );
   });
-  const wish = type === MatchType.RANDOM_MATCH ? {} : { tabId, secondaryTabIds: [...(secondaryTabIds ?? [])] };
-  const { channelId, result } = await unaryCall(TopicChannel.method.quickMatchV2, { ...wish, matchType: type }, { signal: scope.signal });
+  const { channelId, result } = await askForRoom(wish, scope.signal);
   return result === Result.WAIT_FOR_PUSH ? { channelId: await pushed, result } : { channelId, result };
 }

@@ -1,8 +1,8 @@
 import { openRoomByLink } from '#features/room';
 import { QuickMatchV2ReqMatchType as MatchType } from '#proto/topic_channel/quick_match_pb';
-import { showAppDialog, showLocalizedToast } from '#ui/overlay';
+import { runWithLoading, showAppDialog, showLocalizedToast, showRequestError } from '#ui/overlay';
 import { openOwnRoom } from '../create/ownRoom';
-import type { Match, MatchOrigin, MatchWish } from './findRoom';
+import { askForRoom, type Match, type MatchOrigin, type MatchWish } from './findRoom';
 import { MatchDialog } from './MatchDialog';
 
 const laddersOnly = 230_626;
@@ -10,13 +10,22 @@ const laddersOnly = 230_626;
 const sourceOf = (origin: MatchOrigin, type: MatchType): number =>
   ({ other: 13, gameTab: type === MatchType.TURNTABLE_MATCH ? 25 : 2, partyTab: 46, roomList: 65 })[origin];
 
-/** Looks for a room while a dialog shows it, and enters the one found; if there is none, the person's own. */
-export async function quickMatch(wish: MatchWish): Promise<void> {
-  const { type = MatchType.CHANNEL_MATCH, tabId = 0, origin = 'other' } = wish;
-  const match = await showAppDialog<Match>((dialog) => <MatchDialog wish={wish} dialog={dialog} />, {
-    name: 'quick_match',
-    dismissible: false,
+const showSearch = (wish: MatchWish) =>
+  showAppDialog<Match>((dialog) => <MatchDialog wish={wish} dialog={dialog} />, { name: 'quick_match', dismissible: false });
+
+const searchAtOnce = (wish: MatchWish) =>
+  runWithLoading(() => askForRoom(wish)).catch((error) => {
+    showRequestError(error);
+    return undefined;
   });
+
+/**
+ * Looks for a room and enters the one found; if there is none, the person's own. A dialog shows the search and waits
+ * for rooms that open meanwhile; "at once", what is there counts.
+ */
+export async function quickMatch(wish: MatchWish, way: 'with dialog' | 'at once' = 'with dialog'): Promise<void> {
+  const { type = MatchType.CHANNEL_MATCH, tabId = 0, origin = 'other' } = wish;
+  const match = await (way === 'at once' ? searchAtOnce(wish) : showSearch(wish));
   if (!match) return;
   const source = sourceOf(origin, type);
   if (match.channelId > 0n) {
