@@ -1,4 +1,5 @@
 import type { Area } from '#server/areas';
 import * as links from './links';
+import * as search from './search';
 
-export const share: Area = { files: [links] };
+export const share: Area = { files: [links, search] };

@@ -1,94 +1,123 @@
 import { useSignal } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
-import { type ChatPeer, chats, groupPeer, peerOfSession, sendMessage, sessionIdOf, userPeer } from '#features/chat';
-import { type Contact, listContacts, presenceOf, Relation } from '#features/contacts';
-import { groups } from '#features/groups';
+import { sendMessage, sessionIdOf } from '#features/chat';
+import { UserAvatar } from '#features/profile/standing/UserAvatar';
 import { lookupMessage } from '#l10n';
-import { shareOutside } from '#platform/share';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
+import { BadgeTabPageView } from '#ui/BadgeTabPageView';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
+import { runWithLoading, showRequestError, showSheet } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
+import { SearchField } from '#ui/SearchField';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { createTabController } from '#ui/tabs';
-import { outsideShare, type ShareContent, sharePayload } from './content';
+import { askForNote } from './askForNote';
+import { type ShareContent, sharePayload } from './content';
 import { secondsLeft, startCountdown } from './countdown';
+import { OutsideApps } from './OutsideApps';
+import { type Found, findTargets, groupTargets, loadFriendTargets, loadPlayerTargets, recentTargets, type Target } from './targets';
 
+/** Offers something to people and groups in Vemo, and to other apps. True when it went to anybody. */
 export async function showShareSheet(content: ShareContent): Promise<boolean> {
   let isShared = false;
   const onShared = () => {
     isShared = true;
   };
   const title = lookupMessage('share_dialog_title');
-  await showSheet(() => <Targets content={content} onShared={onShared} />, { name: 'share_sheet', title });
+  await showSheet(() => <ShareSheet content={content} onShared={onShared} />, { name: 'share_sheet', title });
   return isShared;
 }
 
-interface Target {
-  peer: ChatPeer;
-  name: string;
-}
+const sections = ['share_section_title_recent_chat', 'share_section_title_friends', 'share_section_title_group', 'recently_play'] as const;
 
-const sections = ['share_section_title_recent_chat', 'share_section_title_friends', 'share_section_title_group'] as const;
-
-function Targets({ content, onShared }: { content: ShareContent; onShared: () => void }) {
+function ShareSheet({ content, onShared }: { content: ShareContent; onShared: () => void }) {
   const tabs = useMemo(() => createTabController(), []);
-  const friends = useSignal<readonly Contact[]>([]);
+  const keyword = useSignal('');
+  const found = useSignal<Found | undefined>(undefined);
+  const friends = useSignal<readonly Target[]>([]);
+  const players = useSignal<readonly Target[]>([]);
+  /** What the person adds to a post; asked for once, before it goes to the first. */
+  const note = useSignal<string | undefined>(content.kind === 'post' ? undefined : '');
   useEffect(() => {
-    void listContacts([Relation.FRIEND], 0, 200).then((found) => {
-      const isOnline = ({ uid }: Contact) => Number(Boolean(presenceOf(uid).peek()?.isOnline));
-      friends.value = [...found].sort((a, b) => isOnline(b) - isOnline(a));
+    void loadFriendTargets().then((targets) => {
+      friends.value = targets;
+    });
+    void loadPlayerTargets().then((targets) => {
+      players.value = targets;
     });
   }, []);
 
-  const latestFirst = [...chats.value.values()].sort((a, b) => b.operateTime - a.operateTime);
-  const recent = latestFirst.flatMap(({ sessionId, title: name }): Target[] => {
-    const peer = peerOfSession(sessionId);
-    return peer.type === PeerType.USER || peer.type === PeerType.GROUP ? [{ peer, name }] : [];
-  });
-  const lists: readonly (readonly Target[])[] = [
-    recent,
-    friends.value.map(({ uid, nickname }) => ({ peer: userPeer(uid, nickname), name: nickname })),
-    [...groups.value.values()].map(({ groupId, name }) => ({ peer: groupPeer(groupId, name), name })),
-  ];
-  const shown = lists[tabs.index.value]!;
-
-  async function send(peer: ChatPeer) {
-    if (!(await sendMessage(peer, sharePayload(content)))) return;
-    startCountdown(sessionIdOf(peer));
-    onShared();
-  }
-  async function toOtherApps() {
+  async function search(text: string) {
+    if (!text) return;
     try {
-      const result = await shareOutside(await outsideShare(content));
-      if (result === 'copied') showLocalizedToast('share_group_copy_url_success_toast');
-      if (result !== 'cancelled') onShared();
+      found.value = await runWithLoading(() => findTargets(text));
     } catch (error) {
       showRequestError(error);
     }
   }
+  async function send({ peer }: Target) {
+    if (content.kind === 'post') note.value ??= await askForNote(content.post);
+    if (note.value === undefined || !(await sendMessage(peer, sharePayload(content)))) return;
+    if (note.value) void sendMessage(peer, { content: { case: 'textMessage', value: { content: note.value } } });
+    startCountdown(sessionIdOf(peer));
+    onShared();
+  }
+  const list = (targets: readonly Target[]) => <Targets targets={targets} onSend={send} />;
 
   return (
-    <div class="flex h-[60dvh] flex-col">
-      <BadgeTabBar controller={tabs} tabs={sections.map((key) => ({ label: lookupMessage(key) }))} />
-      <ul class="min-h-0 flex-1 overflow-y-auto pb-6">
-        {shown.map(({ peer, name }) => (
-          <li key={sessionIdOf(peer)} class="flex items-center gap-3 px-4 py-2">
-            <AvatarImage uid={peer.id} size={40} {...(peer.type === PeerType.GROUP && { url: avatarUrl('group', peer.id, '') })} />
-            <bdi class="min-w-0 flex-1 truncate font-semibold text-sm">{name || String(peer.id)}</bdi>
-            <SendButton target={sessionIdOf(peer)} onPress={() => send(peer)} />
-          </li>
-        ))}
-        {!shown.length && <EmptyStateView text={lookupMessage('channel_share_no_recent')} />}
-      </ul>
-      <div class="shrink-0 border-divider border-t px-4 py-3">
-        <CapsuleButton look="quiet" wide onPress={toOtherApps}>
-          {lookupMessage('tab_third_party_share_system_text_share')}
-        </CapsuleButton>
-      </div>
+    <div class="flex h-[75dvh] flex-col">
+      <SearchField value={keyword} hint={lookupMessage('search_input_tips')} onSearch={search} class="mx-4 mb-2 shrink-0" />
+      {found.value && keyword.value ? (
+        <SearchResults found={found.value} list={list} />
+      ) : (
+        <>
+          <BadgeTabBar controller={tabs} tabs={sections.map((key) => ({ label: lookupMessage(key) }))} />
+          <BadgeTabPageView
+            controller={tabs}
+            class="min-h-0 flex-1"
+            pages={[recentTargets, () => friends.value, groupTargets, () => players.value].map((targets) => () => list(targets()))}
+          />
+        </>
+      )}
+      <OutsideApps content={content} onShared={onShared} />
     </div>
+  );
+}
+
+function SearchResults({ found: { people, groups }, list }: { found: Found; list: (targets: readonly Target[]) => preact.VNode }) {
+  if (!people.length && !groups.length) return <EmptyStateView class="flex-1" text={lookupMessage('search_empty')} />;
+  return (
+    <div class="min-h-0 flex-1 overflow-y-auto">
+      {people.length > 0 && <h3 class="px-4 pt-2 font-bold text-sm">{lookupMessage('search_user')}</h3>}
+      {people.length > 0 && list(people)}
+      {groups.length > 0 && <h3 class="px-4 pt-2 font-bold text-sm">{lookupMessage('search_group')}</h3>}
+      {groups.length > 0 && list(groups)}
+    </div>
+  );
+}
+
+function Targets({ targets, onSend }: { targets: readonly Target[]; onSend: (target: Target) => Promise<void> }) {
+  if (!targets.length) return <EmptyStateView text={lookupMessage('channel_share_no_recent')} />;
+  return (
+    <ul class="h-full overflow-y-auto pb-6">
+      {targets.map((target) => {
+        const { peer, name } = target;
+        const id = sessionIdOf(peer);
+        return (
+          <li key={id} class="flex items-center gap-3 px-4 py-2">
+            {peer.type === PeerType.GROUP ? (
+              <AvatarImage uid={peer.id} size={40} url={avatarUrl('group', peer.id, '')} />
+            ) : (
+              <UserAvatar uid={peer.id} size={40} />
+            )}
+            <bdi class="min-w-0 flex-1 truncate font-semibold text-sm">{name || String(peer.id)}</bdi>
+            <SendButton target={id} onPress={() => onSend(target)} />
+          </li>
+        );
+      })}
+    </ul>
   );
 }
 

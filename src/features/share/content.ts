@@ -1,14 +1,19 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { mentionPlainText } from '#core/mentions';
+import { encodeRouteParam } from '#core/pages/parameters';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { myUserInfo } from '#features/account';
 import { lookupMessage } from '#l10n';
 import type { PayloadSchema } from '#proto/messenger/message_pb';
-import { Share } from '#proto/share/share_pb';
+import { Share, type ShareOriginSchema } from '#proto/share/share_pb';
 import type { PostInfo } from '#proto/ugc/post_pb';
 
-export type ShareContent = { kind: 'room'; id: bigint; name: string } | { kind: 'post'; post: PostInfo };
+export type ShareContent =
+  | { kind: 'room'; id: bigint; name: string }
+  | { kind: 'post'; post: PostInfo }
+  /** A web page that the person came upon in the app */
+  | { kind: 'page'; link: string; text: string; picture: string };
 
 type Payload = MessageInitShape<typeof PayloadSchema>;
 
@@ -17,9 +22,17 @@ export function sharePayload(content: ShareContent): Payload {
   if (content.kind === 'room') {
     return { content: { case: 'channelShareMessage', value: { channelId: content.id, channelName: content.name } } };
   }
+  if (content.kind === 'page') {
+    const { link, text, picture } = content;
+    const imageUrl = /^\/(?!\/)/.test(picture) ? picture : '';
+    return {
+      content: {
+        case: 'commonShareMessage',
+        value: { content: text, imageUrl, actionUrl: `ombrel://webview?url=${encodeRouteParam(link)}` },
+      },
+    };
+  }
   const { id, creator } = content.post;
-  const text = mentionPlainText(content.post.content);
-  const picture = firstPicture(content.post);
   const shown = content.post.attachments.findLast(({ content: { case: kind } }) => kind === 'image' || kind === 'video');
   const data = {
     creatorUid: String(creator?.uid ?? ''),
@@ -29,12 +42,18 @@ export function sharePayload(content: ShareContent): Payload {
   return {
     content: {
       case: 'commonShareMessage',
-      value: { content: text, imageUrl: picture, actionUrl: `ombrel://ugcPost?postId=${id}`, data },
+      value: {
+        content: mentionPlainText(content.post.content),
+        imageUrl: coverOf(content.post),
+        actionUrl: `ombrel://ugcPost?postId=${id}`,
+        data,
+      },
     },
   };
 }
 
-function firstPicture({ attachments }: PostInfo): string {
+/** The first picture of a post, or of a film in it. */
+export function coverOf({ attachments }: PostInfo): string {
   for (const { content } of attachments) {
     const address = content.case === 'image' ? content.value.url : content.case === 'video' ? content.value.thumbnailUrl : '';
     if (address) return address;
@@ -44,13 +63,19 @@ function firstPicture({ attachments }: PostInfo): string {
 
 /** The text and the link that go to another app. */
 export async function outsideShare(content: ShareContent): Promise<{ text: string; url: string }> {
-  const origin =
-    content.kind === 'room' ? ({ case: 'channelId', value: content.id } as const) : ({ case: 'postId', value: content.post.id } as const);
-  const { link } = await unaryCall(Share.method.getShareLink, { shareOrigin: { origin, sharedBy: currentUserId.peek() } });
+  if (content.kind === 'page') return { text: content.text, url: content.link };
+  if (content.kind === 'post') {
+    const text = mentionPlainText(content.post.content) || lookupMessage('share_third_party_description_share_post');
+    return { text, url: await linkTo({ case: 'postId', value: content.post.id }) };
+  }
   const user = myUserInfo.peek()?.nickname ?? '';
-  const text =
-    content.kind === 'room'
-      ? lookupMessage('share_third_party_text_share_room', { user, room: content.name, link: '' })
-      : mentionPlainText(content.post.content) || lookupMessage('share_third_party_description_share_post');
-  return { text, url: new URL(link, location.origin).href };
+  return {
+    text: lookupMessage('share_third_party_text_share_room', { user, room: content.name, link: '' }),
+    url: await linkTo({ case: 'channelId', value: content.id }),
+  };
+}
+
+async function linkTo(origin: MessageInitShape<typeof ShareOriginSchema>['origin']): Promise<string> {
+  const { link } = await unaryCall(Share.method.getShareLink, { shareOrigin: { origin, sharedBy: currentUserId.peek() } });
+  return new URL(link, location.origin).href;
 }

@@ -1,0 +1,31 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { Search, SearchMode } from '#proto/search/search_pb';
+import { createGroup } from '#server/groups/joining';
+import { type RunningService, startService } from '#server/service';
+import { callAs, signedInPerson } from '#server/testing';
+
+let service: RunningService;
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+test('people and groups are found by a part of their name, or by their whole number', async () => {
+  const me = signedInPerson(service, { nickname: 'Zoe' });
+  const other = signedInPerson(service, { nickname: 'Captain Zebra_1' });
+  createGroup(service, { owner: me.uid, name: 'Zebra friends' });
+  const { search } = callAs(service, Search, me.token);
+  const find = async (keyword: string, mode: SearchMode) => {
+    const answer = await search({ keyword, userSearchMode: mode, groupSearchMode: mode });
+    return [
+      ...(answer.userSearchResults?.userSearchResults ?? []).map(({ nickname }) => nickname),
+      ...(answer.groupSearchResult?.groupSearchResults ?? []).map(({ name }) => name),
+    ];
+  };
+  const { username } = service.database.get<{ username: string }>('SELECT username FROM profile WHERE uid = ?', [other.uid])!;
+  expect(await find('zebra', SearchMode.MODE_FUZZY_MATCH)).toEqual(['Captain Zebra_1', 'Zebra friends']);
+  expect(await find('ebra%1', SearchMode.MODE_FUZZY_MATCH)).toEqual([]);
+  expect(await find(username, SearchMode.MODE_EXACT_MATCH)).toEqual(['Captain Zebra_1']);
+  expect(await find(username.slice(1), SearchMode.MODE_EXACT_MATCH)).toEqual([]);
+  expect(await find(' ', SearchMode.MODE_FUZZY_MATCH)).toEqual([]);
+});

@@ -1,0 +1,55 @@
+import { useSignal } from '@preact/signals';
+import { mentionPlainText } from '#core/mentions';
+import { lookupMessage } from '#l10n';
+import type { PostInfo } from '#proto/ugc/post_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { showSheet } from '#ui/overlay';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
+import { TextField } from '#ui/TextField';
+import { coverOf } from './content';
+
+const LONGEST_NOTE = 100;
+
+/** Shows what will be sent, and asks for some words with it: none, or nothing at all when the person thinks better of it. */
+export const askForNote = (post: PostInfo): Promise<string | undefined> =>
+  showSheet<string>((sheet) => <Preview post={post} onDone={sheet.close} />, { title: lookupMessage('ugc_share_post_title') });
+
+function Preview({ post, onDone }: { post: PostInfo; onDone: (note: string) => void }) {
+  const note = useSignal('');
+  const cover = coverOf(post);
+  const text = mentionPlainText(post.content);
+  return (
+    <div class="flex flex-col gap-4 px-4 pb-4">
+      <figure class="overflow-hidden rounded-sheet border border-divider">
+        {cover && (
+          <span class="relative grid place-items-center">
+            <NetworkImageView address={cover} class="h-46 w-full" />
+            {post.attachments.some(({ content }) => content.case === 'video') && (
+              <Picture name="assets/im/btn_48_videoplay.webp" class="absolute size-9" />
+            )}
+          </span>
+        )}
+        {text && (
+          <p dir="auto" class="mx-3 line-clamp-6 whitespace-pre-wrap break-words border-divider border-b py-3 text-sm">
+            {text}
+          </p>
+        )}
+        <figcaption class="flex h-9 items-center gap-1.5 px-3 text-2xs text-ink-quiet">
+          <AvatarImage uid={post.creator?.uid ?? 0n} size={20} />
+          <bdi class="truncate">{post.creator?.nickname}</bdi>
+        </figcaption>
+      </figure>
+      <TextField
+        value={note}
+        label={lookupMessage('ugc_share_post_hint')}
+        hint={lookupMessage('ugc_share_post_hint')}
+        maxLength={LONGEST_NOTE}
+      />
+      <CapsuleButton look="dark" wide onPress={() => onDone(note.peek().trim())}>
+        {lookupMessage('ok')}
+      </CapsuleButton>
+    </div>
+  );
+}
