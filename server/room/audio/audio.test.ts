@@ -19,7 +19,9 @@ async function enter(channelId: bigint, { uid, token } = signedInPerson(service)
   const { rtcInfo } = await room.quickJoinChannel({ channelId });
   const connect = async (offer: string) =>
     (await callAs(service, AudioRoom, token).connect({ channelId: rtcInfo!.channelId, offer })).answer;
-  return { uid, room, connect, peer: await openPeer(connect) };
+  const choose = (uids: bigint[], only: boolean) =>
+    callAs(service, AudioRoom, token).chooseVoices({ channelId: rtcInfo!.channelId, uids, only });
+  return { uid, room, connect, choose, peer: await openPeer(connect) };
 }
 
 test('only who sits on an open seat is heard, and only by who is in the room', async () => {
@@ -43,6 +45,16 @@ test('only who sits on an open seat is heard, and only by who is in the room', a
   expect(await heardOfBen()).toBe(0);
   await setStatus(MicStatus.NORMAL);
   expect(await heardOfBen()).toBe(10);
+
+  for (const [uids, only, heard] of [
+    [[ben.uid], false, 0],
+    [[], true, 0],
+    [[ben.uid], true, 10],
+    [[], false, 10],
+  ] as const) {
+    await ana.choose([...uids], only);
+    expect(await heardOfBen()).toBe(heard);
+  }
 
   await ana.room.leaveChannel({ channelId });
   expect(await heardOfBen()).toBe(0);

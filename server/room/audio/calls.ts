@@ -18,10 +18,21 @@ export const audioRoomInfo = (uid: bigint, roomId: bigint) => ({
 });
 
 export function routes(router: Router, service: Service) {
-  router.rpc(AudioRoom.method.connect, async ({ channelId, offer }, context) => {
-    const uid = callerOf(context);
+  /** The room, with the caller in it. */
+  function needRoom(channelId: string, uid: bigint): bigint {
     const roomId = /^\d{1,18}$/.test(channelId) ? BigInt(channelId) : 0n;
     needPresence(service, roomId, uid);
+    return roomId;
+  }
+
+  router.rpc(AudioRoom.method.chooseVoices, ({ channelId, uids, only }, context) => {
+    const uid = callerOf(context);
+    service.sound.choose(uid, needRoom(channelId, uid), { uids: new Set(uids), only });
+    return {};
+  });
+  router.rpc(AudioRoom.method.connect, async ({ channelId, offer }, context) => {
+    const uid = callerOf(context);
+    const roomId = needRoom(channelId, uid);
     try {
       return { answer: await service.sound.connect(uid, roomId, offer) };
     } catch (error) {

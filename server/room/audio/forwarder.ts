@@ -16,6 +16,19 @@ interface Peer extends BrowserConnection {
   readonly uid: bigint;
 }
 
+/** Whom somebody wants to hear: these alone, or all others. */
+interface Choice {
+  uids: ReadonlySet<bigint>;
+  only: boolean;
+}
+
+interface Room {
+  peers: Set<Peer>;
+  voices: ReturnType<typeof createVoices>;
+  /** Of those who don't hear everybody */
+  choices: Map<bigint, Choice>;
+}
+
 /** A person may have the room open twice, and connections that broke are noticed late. */
 const CONNECTIONS_EACH = 4;
 
@@ -23,10 +36,10 @@ export type AudioForwarder = ReturnType<typeof createAudioForwarder>;
 
 /** Takes each speaker's voice once and passes it on to all others in the room. */
 export function createAudioForwarder({ address, mayListen, maySpeak, log }: ForwarderOptions) {
-  const rooms = new Map<bigint, { peers: Set<Peer>; voices: ReturnType<typeof createVoices> }>();
+  const rooms = new Map<bigint, Room>();
 
   function add(peer: Peer, roomId: bigint) {
-    const room = rooms.get(roomId) ?? { peers: new Set<Peer>(), voices: createVoices() };
+    const room = rooms.get(roomId) ?? { peers: new Set<Peer>(), voices: createVoices(), choices: new Map() };
     rooms.set(roomId, room);
     room.peers.add(peer);
   }
@@ -53,7 +66,9 @@ export function createAudioForwarder({ address, mayListen, maySpeak, log }: Forw
     const carried = room.voices.carry(speaker, Number(BigInt.asUintN(32, speaker.uid)), voice, performance.now());
     if (!carried) return;
     for (const peer of room.peers) {
-      const track = peer === speaker ? undefined : peer.voices[carried.voice];
+      const choice = room.choices.get(peer.uid);
+      const isHeard = peer !== speaker && (!choice || choice.uids.has(speaker.uid) === choice.only);
+      const track = isHeard ? peer.voices[carried.voice] : undefined;
       if (track?.isOpen()) track.sendMessageBinary(renumber(carried.packet, peer.numbering));
     }
   }
@@ -89,8 +104,16 @@ export function createAudioForwarder({ address, mayListen, maySpeak, log }: Forw
       add(peer, roomId);
       return browser.answer;
     },
+    choose(uid: bigint, roomId: bigint, choice: Choice) {
+      const choices = rooms.get(roomId)?.choices;
+      if (choice.only || choice.uids.size) choices?.set(uid, choice);
+      else choices?.delete(uid);
+    },
     /** Whoever left the room hears nothing more of it. */
-    end: (uid: bigint, roomId: bigint) => end(uid, roomId),
+    end(uid: bigint, roomId: bigint) {
+      rooms.get(roomId)?.choices.delete(uid);
+      end(uid, roomId);
+    },
     close() {
       for (const [roomId, { peers }] of rooms) for (const peer of [...peers]) remove(peer, roomId);
     },

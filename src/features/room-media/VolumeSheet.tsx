@@ -1,10 +1,22 @@
-import { lookupMessage } from '#l10n';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import type { Reverb } from '#platform/audio-room/reverb';
+import { Chip } from '#ui/chips';
 import { showLocalizedToast, showSheet } from '#ui/overlay';
 import { SwitchRow } from '#ui/rows';
-import type { OwnVoice } from './ownVoice';
+import { type OwnVoice, reverbs } from './ownVoice';
 
 /** Quieter than this nobody is understood; the microphone's button is there for silence. */
 const QUIETEST = 10;
+
+const names: Readonly<Record<Reverb, PlainMessageKey>> = {
+  none: 'channel_ktv_modulation_reverberation_original',
+  karaoke: 'channel_ktv_modulation_reverberation_ktv',
+  liveConcert: 'channel_ktv_modulation_reverberation_vocal_concert',
+  concertHall: 'channel_ktv_modulation_reverberation_concert_hall',
+  studio: 'channel_ktv_modulation_reverberation_studio',
+  pop: 'channel_ktv_modulation_reverberation_pop',
+  rock: 'channel_ktv_modulation_reverberation_rock',
+};
 
 /** Lets somebody on a seat choose how loudly they are heard, and hear themselves. */
 export const openVolumeSheet = (voice: OwnVoice): Promise<void> =>
@@ -35,5 +47,19 @@ const VolumeSheet = ({ voice }: { voice: OwnVoice }) => (
         }}
       />
     </div>
+    {voice.isKaraoke.value && (
+      <section aria-labelledby="reverb" class="flex flex-col gap-2 pt-4">
+        <h3 id="reverb" class="font-semibold text-sm">
+          {lookupMessage('channel_ktv_modulation_reverberation')}
+        </h3>
+        <div class="flex flex-wrap gap-2">
+          {reverbs.map((reverb) => (
+            <Chip key={reverb} look="accent" selected={voice.reverb.value === reverb} onPress={() => voice.setReverb(reverb)}>
+              {lookupMessage(names[reverb])}
+            </Chip>
+          ))}
+        </div>
+      </section>
+    )}
   </div>
 );

@@ -1,26 +1,51 @@
-import { signal } from '@preact/signals';
+import { type ReadonlySignal, signal } from '@preact/signals';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
 import type { AudioRoom } from '#platform/audio-room/audioRoom';
+import type { Reverb } from '#platform/audio-room/reverb';
 
 const BOOST = 1.25;
 
-/** How the person wants to be heard: how loudly, and whether by themselves too. The loudness is kept for other rooms. */
-export function createOwnVoice(room: Pick<AudioRoom, 'setGain' | 'setMonitor'>, scope: Scope) {
-  const volumeKey = `channel_ktv_voice${currentUserId.peek()}`;
-  const boostKey = `channel_microphone_enhance${currentUserId.peek()}`;
+/** As their numbers are kept. */
+export const reverbs: readonly Reverb[] = ['none', 'karaoke', 'liveConcert', 'concertHall', 'studio', 'pop', 'rock'];
+
+interface Surroundings {
+  isSeated: ReadonlySignal<boolean>;
+  /** Whether people sing here: elsewhere a voice sounds as it is. */
+  isKaraoke: ReadonlySignal<boolean>;
+  scope: Scope;
+}
+
+/** How the person wants to be heard: how loudly, and whether by themselves too. All but the latter is kept for other rooms. */
+export function createOwnVoice(
+  room: Pick<AudioRoom, 'setGain' | 'setMonitor' | 'setReverb'>,
+  { isSeated, isKaraoke, scope }: Surroundings,
+) {
+  const keyOf = (name: string) => `${name}${currentUserId.peek()}`;
+  const volumeKey = keyOf('channel_ktv_voice');
+  const boostKey = keyOf('channel_microphone_enhance');
+  const reverbKey = keyOf('channel_ktv_reverb');
   /** From 0 to 100. */
   const volume = signal(preferenceStore.get(volumeKey, 100));
   const isBoosted = signal(preferenceStore.get(boostKey, false));
   const isMonitored = signal(false);
+  const reverb = signal<Reverb>(reverbs[preferenceStore.get(reverbKey, 0)] ?? 'none');
   watch(scope, () => void room.setGain((volume.value / 100) * (isBoosted.value ? BOOST : 1)));
   watch(scope, () => void room.setMonitor(isMonitored.value));
+  watch(scope, () => void room.setReverb(isKaraoke.value ? reverb.value : 'none'));
+  watch(scope, () => {
+    // Only singers want to hear themselves again the next time.
+    if (!isSeated.value && !isKaraoke.value) isMonitored.value = false;
+    return undefined;
+  });
 
   return {
     volume,
     isBoosted,
     isMonitored,
+    isKaraoke,
+    reverb,
     setVolume(wanted: number) {
       volume.value = wanted;
       preferenceStore.set(volumeKey, wanted);
@@ -28,6 +53,10 @@ export function createOwnVoice(room: Pick<AudioRoom, 'setGain' | 'setMonitor'>, 
     setBoosted(on: boolean) {
       isBoosted.value = on;
       preferenceStore.set(boostKey, on);
+    },
+    setReverb(wanted: Reverb) {
+      reverb.value = wanted;
+      preferenceStore.set(reverbKey, reverbs.indexOf(wanted));
     },
   };
 }

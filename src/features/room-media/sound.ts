@@ -1,4 +1,4 @@
-import { type ReadonlySignal, signal } from '@preact/signals';
+import { computed, type ReadonlySignal, signal } from '@preact/signals';
 import { logError, logInfo, logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
@@ -24,9 +24,20 @@ interface Surroundings {
   scope: Scope;
 }
 
-export type RoomSound = Pick<AudioRoom, 'state' | 'levelOf'> & Partial<Pick<AudioRoom, 'player'> & { ownVoice: OwnVoice }>;
+/** Whom the person hears: these people alone, or all others. */
+export interface Heard {
+  uids: bigint[];
+  only: boolean;
+}
 
-const silence: RoomSound = { state: signal('left'), levelOf: () => signal(0) };
+export interface RoomSound extends Pick<AudioRoom, 'state' | 'levelOf'> {
+  player?: HTMLAudioElement;
+  ownVoice?: OwnVoice;
+  /** Games decide who hears whom. Without a choice everybody is heard. */
+  hear(heard?: Heard): void;
+}
+
+const silence: RoomSound = { state: signal('left'), levelOf: () => signal(0), hear() {} };
 
 const qualities: { readonly [Mode in MicMode]?: Quality } = {
   [MicMode.HIGH_AUDIO_QUALITY_MODE]: 'speech', // rooms for games, where the connection has other things to carry
@@ -81,5 +92,26 @@ export function createSound(info: RTCInfo | undefined, { microphone, isSoundOff,
     );
     return undefined;
   });
-  return { ...room, ownVoice: createOwnVoice(room, scope) };
+
+  const heard = signal<Heard | undefined>(undefined);
+  let isChosen = false;
+  watch(scope, () => {
+    if (room.state.value !== 'connected' || (!heard.value && !isChosen)) return undefined;
+    isChosen = heard.value !== undefined;
+    const request = { channelId, ...heard.value };
+    unaryCall(AudioRoomService.method.chooseVoices, request, { silent: true, signal: scope.signal }).catch((error) => {
+      isChosen = true; // to be told again with the next connection
+      logWarn(TAG, 'the voices can’t be chosen', error);
+    });
+    return undefined;
+  });
+
+  const isKaraoke = computed(() => micMode.value === MicMode.KTV_MODE);
+  return {
+    ...room,
+    ownVoice: createOwnVoice(room, { isSeated: microphone.isSeated, isKaraoke, scope }),
+    hear(wanted) {
+      heard.value = wanted;
+    },
+  };
 }

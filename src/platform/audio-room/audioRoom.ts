@@ -4,6 +4,7 @@ import { createLevels, loudness } from './levels';
 import { createLoudspeaker } from './loudspeaker';
 import { createMicrophone } from './microphone';
 import { createOwnSound } from './ownSound';
+import type { Reverb } from './reverb';
 
 /** `muted` keeps the microphone at hand and sends nothing. */
 export type Speaking = 'off' | 'muted' | 'open';
@@ -32,6 +33,8 @@ export interface AudioRoom {
   setGain(gain: number): void;
   /** Lets the person hear their own voice, which takes earphones. */
   setMonitor(on: boolean): void;
+  /** Lets the own voice sound as in another place. */
+  setReverb(reverb: Reverb): void;
   /** Of all others, from 0 to 100. */
   setVolume(volume: number): void;
   /** How loudly somebody speaks at the moment, from 0 to 100. */
@@ -101,6 +104,9 @@ export function joinAudioRoom({ uid, connect, log }: AudioRoomOptions): AudioRoo
     },
     setMonitor(on) {
       ownSound.isMonitored.value = on;
+    },
+    setReverb(wanted) {
+      ownSound.reverb.value = wanted;
     },
     setVolume: loudspeaker.setVolume,
     levelOf: levels.levelOf,

@@ -1,4 +1,5 @@
 import { computed, effect, signal } from '@preact/signals';
+import { placeVoice, type Reverb } from './reverb';
 
 interface Mixer {
   context: AudioContext;
@@ -14,6 +15,7 @@ export function createOwnSound(openMicrophone: () => MediaStreamTrack | undefine
   /** How much louder than it comes the microphone goes out. */
   const gain = signal(1);
   const isMonitored = signal(false);
+  const reverb = signal<Reverb>('none');
   let mixer: Mixer | undefined;
 
   function openMixer(): Mixer {
@@ -51,12 +53,14 @@ export function createOwnSound(openMicrophone: () => MediaStreamTrack | undefine
     const stopFollowing = gain.subscribe((value) => {
       voice.gain.value = value;
     });
-    source.connect(voice).connect(analyser);
-    if (isMonitored.value) voice.connect(context.destination);
+    source.connect(voice);
+    const placed = placeVoice(context, voice, reverb.value);
+    placed.connect(analyser);
+    if (isMonitored.value) placed.connect(context.destination);
     return () => {
       stopFollowing();
       source.disconnect();
-      voice.disconnect();
+      placed.disconnect();
     };
   });
 
@@ -66,9 +70,10 @@ export function createOwnSound(openMicrophone: () => MediaStreamTrack | undefine
     gain,
     /** Lets the person hear their own voice. */
     isMonitored,
+    reverb,
     /** The microphone goes out as it is, without the mixer's delay, unless there is something to mix or to change. */
     track: computed(() => {
-      const isMixed = isPlaying.value || (microphone.value && gain.value !== 1);
+      const isMixed = isPlaying.value || (microphone.value && (gain.value !== 1 || reverb.value !== 'none'));
       return isMixed ? openMixer().output.stream.getAudioTracks()[0] : microphone.value;
     }),
     /** The average amplitude at the moment, from 0 to 1. */
