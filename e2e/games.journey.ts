@@ -26,3 +26,39 @@ test('somebody invites a friend into a room, and they play', async ({ page, brow
   await game.getByRole('button', { name: 'Throw the die' }).click();
   await expect(other.frameLocator('iframe').getByRole('button', { name: 'Throw the die' })).toBeVisible();
 });
+
+test('one draws, the other finds the word, and then it is their turn', async ({ page, browser, vemo }) => {
+  test.slow();
+  const owner = vemo.newPerson({ nickname: 'Host' });
+  const room = createRoom(vemo, { ownerUid: owner.uid, name: 'Art class', tabId: 302 });
+  const open = `/#/channel_live?channel_id=${room}`;
+  const other = await (await browser.newContext({ viewport: page.viewportSize() })).newPage();
+  await vemo.signUp(page, { nickname: 'Ana', open });
+  const game = page.frameLocator('iframe');
+  await expect(game.getByText('Ana')).toBeVisible({ timeout: 30_000 });
+  await vemo.signUp(other, { nickname: 'Ben', open: vemo.address + open });
+  const bens = other.frameLocator('iframe');
+  await game.getByRole('button', { name: 'Start' }).click();
+
+  const paper = (await game.locator('#paper').boundingBox())!;
+  await page.mouse.move(paper.x + 60, paper.y + 60);
+  await page.mouse.down();
+  await page.mouse.move(paper.x + 200, paper.y + 160, { steps: 10 });
+  await page.mouse.up();
+  const isDrawnOn = () =>
+    bens.locator('#paper').evaluate((canvas: HTMLCanvasElement) =>
+      canvas
+        .getContext('2d')!
+        .getImageData(0, 0, 1000, 1000)
+        .data.some((value) => value > 0),
+    );
+  await expect.poll(isDrawnOn).toBe(true);
+  await expect(page.getByRole('log')).toBeHidden();
+
+  const word = await game.locator('#word').textContent();
+  await bens.getByPlaceholder('What is it?').fill(word!);
+  await bens.getByRole('button', { name: 'Guess' }).click();
+  // Now it is his turn.
+  await expect(bens.getByRole('button', { name: 'Wipe' })).toBeVisible();
+  await expect(game.getByPlaceholder('What is it?')).toBeVisible();
+});

@@ -1,4 +1,3 @@
-import { randomInt } from 'node:crypto';
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code, type HandlerContext } from '@connectrpc/connect';
 import {
@@ -14,18 +13,18 @@ import { roomTabOf } from '#server/configuration/tabs';
 import { pictureUrl } from '#server/pictures';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
-import { needPresence, roomOf } from '#server/room/rooms';
+import { isManager, needPresence, roomOf } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
-import { isWon, type Race, walk, without } from './race';
+import { drawing } from './drawing';
+import { ludo } from './ludo';
 import { rememberPlayers } from './recentPlayers';
+import type { Rules } from './rules';
 
-const MOST_PLAYERS = 4;
 const COMPANY = 1;
-const TURN_MS = 15_000;
 const TOKEN_MS = 6 * 60 * 60_000;
 
-/** The kinds of rooms whose game is there, with the page that it is played on. */
-const games: Readonly<Record<number, { page: string }>> = { 301: { page: '/omcCommonality/games/ludo/' } };
+/** What is played in which kind of room. */
+const games: Readonly<Record<number, Rules>> = { 301: ludo, 302: drawing };
 
 interface Player {
   uid: string;
@@ -33,40 +32,50 @@ interface Player {
 }
 
 export interface Match {
+  rules: Rules;
   number: number;
+  mode: string;
+  /** The leader first */
   players: Player[];
-  race?: Race;
-  turnUntil: number;
+  /** Only while it runs */
+  state?: ReturnType<Rules['begin']>;
 }
 
 /** The name under which a game's maker knows a person. */
 export const openIdOf = ({ seal }: Service, uid: bigint | string): string => seal.sign(`player ${COMPANY} ${uid}`).slice(0, 16);
 
-/** The match of the room, without those who have left the room. */
-export function matchOf({ database }: Service, roomId: bigint): Match {
-  const kept = database.get<{ number: bigint; players: string; race: string | null; turn_until: bigint }>(
+/** The match of the room, without those who have left the room. Nothing in a room without a game. */
+function readMatch({ database, now }: Service, roomId: bigint): (Match & { isOutdated: boolean }) | undefined {
+  const room = database.get<{ tab_id: bigint }>('SELECT tab_id FROM room WHERE id = ?', [roomId]);
+  const rules = games[Number(room?.tab_id)];
+  if (!rules) return undefined;
+  const [usual] = Object.keys(rules.modes) as [string];
+  const kept = database.get<{ number: bigint; tab_id: bigint; mode: string; players: string; state: string | null }>(
     'SELECT * FROM game_set WHERE room_id = ?',
     [roomId],
   );
-  if (!kept) return { number: 1, players: [], turnUntil: 0 };
+  // The room may have played something else before.
+  if (kept?.tab_id !== room?.tab_id) return { rules, number: Number(kept?.number ?? 0) + 1, mode: usual, players: [], isOutdated: false };
   const here = new Set(database.all<{ uid: bigint }>('SELECT uid FROM presence WHERE room_id = ?', [roomId]).map(({ uid }) => `${uid}`));
-  const race: Race | undefined = kept.race ? JSON.parse(kept.race) : undefined;
-  return {
-    number: Number(kept.number),
-    players: (JSON.parse(kept.players) as Player[]).filter(({ uid }) => here.has(uid)),
-    race: race && without(race, (uid) => !here.has(uid)),
-    turnUntil: Number(kept.turn_until),
-  };
+  const players: Player[] = JSON.parse(kept!.players);
+  const stay = players.filter(({ uid }) => here.has(uid));
+  const state = kept!.state ? rules.without(JSON.parse(kept!.state), (uid) => !here.has(uid), now()) : undefined;
+  return { rules, number: Number(kept!.number), mode: kept!.mode, players: stay, state, isOutdated: stay.length < players.length };
 }
 
-function describe(service: Service, roomId: bigint, match: Match): MessageInitShape<typeof GameSetInfoSchema> | undefined {
-  const tab = roomTabOf(roomOf(service, roomId).tab_id);
-  const game = tab && games[tab.id];
-  if (!game) return undefined;
+/** The match of the room as it stands. Whoever has left the room has left it, which may end it. */
+export function matchOf(service: Service, roomId: bigint): Match | undefined {
+  const match = readMatch(service, roomId);
+  return match?.isOutdated ? changeMatch(service, roomId, (outdated) => outdated) : match;
+}
+
+function describe(service: Service, roomId: bigint, match: Match): MessageInitShape<typeof GameSetInfoSchema> {
+  const { rules, mode, state, players } = match;
+  const tab = roomTabOf(roomOf(service, roomId).tab_id)!;
   const people = new Map(
     userInfosOf(
       service,
-      match.players.map(({ uid }) => BigInt(uid)),
+      players.map(({ uid }) => BigInt(uid)),
     ).map((person) => [person.uid, person]),
   );
   return {
@@ -78,16 +87,17 @@ function describe(service: Service, roomId: bigint, match: Match): MessageInitSh
       gameId: tab.id,
       version: '1',
       localizedName: tab.name,
-      packageName: 'ludo',
+      packageName: `vemo.${tab.id}`,
       pictureUrl: pictureUrl(tab.icon),
-      gameMain: { url: game.page },
+      gameMain: { url: rules.page },
       engineVer: 1,
       engineType: 1,
+      gameExtraProperties: rules.properties && JSON.stringify(rules.properties),
     },
-    modeInfo: { modeKey: 'race', playerLimitList: [2, 3, 4] },
-    status: match.race ? GameSetStatus.STARTED : GameSetStatus.NOT_STARTED,
-    leader: BigInt(match.players[0]?.uid ?? 0),
-    players: match.players.map(({ uid, isReady }, index) => ({
+    modeInfo: { modeKey: mode, gameParam: mode, playerLimitList: [...rules.modes[mode]!] },
+    status: state ? GameSetStatus.STARTED : GameSetStatus.NOT_STARTED,
+    leader: BigInt(players[0]?.uid ?? 0),
+    players: players.map(({ uid, isReady }, index) => ({
       uid: BigInt(uid),
       nickname: people.get(BigInt(uid))?.nickname ?? '',
       gender: people.get(BigInt(uid))?.gender,
@@ -101,38 +111,46 @@ function describe(service: Service, roomId: bigint, match: Match): MessageInitSh
 const push = (service: Service, roomId: bigint, event: MessageInitShape<typeof PushMessageSchema>['event']) =>
   service.pushToRoom(roomId, PushMessageSchema, { event });
 
-/** Changes the match and tells the room. A race that is won, or has one racer left, ends with its result. */
+function tellResult(service: Service, roomId: bigint, ranking: readonly { uid: string; score: number }[]): void {
+  const people = userInfosOf(
+    service,
+    ranking.map(({ uid }) => BigInt(uid)),
+  );
+  push(service, roomId, {
+    case: 'settleGameResult',
+    value: {
+      gameId: Number(roomOf(service, roomId).tab_id),
+      gameResultType: GameResultType.GAME_RESULT_RANK,
+      gamePlayerResults: ranking.map(({ uid, score }, index) => ({
+        player: { uid: BigInt(uid), openid: openIdOf(service, uid), nickname: people.find((one) => `${one.uid}` === uid)?.nickname },
+        data: { order: index + 1, win: index === 0, score },
+      })),
+    },
+  });
+}
+
+/** Changes the match and tells the room, with the result when it is over. */
 export function changeMatch(service: Service, roomId: bigint, change: (match: Match) => Match): Match {
-  const { database, now } = service;
-  return database.transaction(() => {
-    let match = change(matchOf(service, roomId));
-    const { race } = match;
-    if (race && (isWon(race) || race.racers.length < 2)) {
-      const order = [...race.racers].sort((one, other) => other.place - one.place);
-      push(service, roomId, {
-        case: 'settleGameResult',
-        value: {
-          gameId: Number(roomOf(service, roomId).tab_id),
-          gameResultType: GameResultType.GAME_RESULT_RANK,
-          gamePlayerResults: order.map(({ uid, place }, index) => ({
-            player: { uid: BigInt(uid), openid: openIdOf(service, uid), nickname: userInfosOf(service, [BigInt(uid)])[0]?.nickname },
-            data: { order: index + 1, win: index === 0, score: place },
-          })),
-        },
-      });
-      match = { number: match.number + 1, players: match.players.map(({ uid }) => ({ uid, isReady: false })), turnUntil: 0 };
+  return service.database.transaction(() => {
+    const before = readMatch(service, roomId);
+    if (!before) throw refuse('NO_GAME', 'There is no game in this room');
+    let match = change(before);
+    const ranking = match.state && match.rules.ranking(match.state);
+    if (ranking) {
+      tellResult(service, roomId, ranking);
+      match = { ...match, state: undefined, number: match.number + 1, players: match.players.map(({ uid }) => ({ uid, isReady: false })) };
     }
-    const turnUntil = match.race ? now() + TURN_MS : 0;
-    database.run('INSERT OR REPLACE INTO game_set VALUES (?, ?, ?, ?, ?)', [
+    service.database.run('INSERT OR REPLACE INTO game_set VALUES (?, ?, ?, ?, ?, ?)', [
       roomId,
+      roomOf(service, roomId).tab_id,
       match.number,
+      match.mode,
       JSON.stringify(match.players),
-      match.race && JSON.stringify(match.race),
-      turnUntil,
+      match.state ? JSON.stringify(match.state) : null,
     ]);
-    const info = describe(service, roomId, match);
-    if (info) push(service, roomId, { case: 'gameSetUpdate', value: info });
-    return { ...match, turnUntil };
+    const isSeenAnyway = match.rules.isPolled && before.state && match.state && !before.isOutdated;
+    if (!isSeenAnyway) push(service, roomId, { case: 'gameSetUpdate', value: describe(service, roomId, match) });
+    return match;
   });
 }
 
@@ -143,9 +161,10 @@ function join(service: Service, roomId: bigint, uid: bigint, isReady: boolean): 
     throw refuse('NOT_ON_MIC', 'Please take a seat first');
   }
   changeMatch(service, roomId, (match) => {
-    if (match.race) throw refuse('GAME_STARTED', 'The game has started already');
+    if (match.state) throw refuse('GAME_STARTED', 'The game has started already');
     const others = match.players.filter((player) => player.uid !== `${uid}`);
-    if (others.length === match.players.length && others.length >= MOST_PLAYERS) throw refuse('GAME_FULL', 'The game is full');
+    const most = Math.max(...match.rules.modes[match.mode]!);
+    if (others.length === match.players.length && others.length >= most) throw refuse('GAME_FULL', 'The game is full');
     const player = { uid: `${uid}`, isReady };
     return { ...match, players: others.length < match.players.length ? setReady(match, uid, isReady) : [...others, player] };
   });
@@ -158,32 +177,31 @@ const leave = (service: Service, roomId: bigint, uid: bigint) =>
   changeMatch(service, roomId, (match) => ({
     ...match,
     players: match.players.filter((player) => player.uid !== `${uid}`),
-    race: match.race && without(match.race, (racer) => racer === `${uid}`),
+    state: match.state && match.rules.without(match.state, (player) => player === `${uid}`, service.now()),
   }));
 
 function start(service: Service, roomId: bigint, uid: bigint): void {
   changeMatch(service, roomId, (match) => {
-    const { players } = match;
+    const { players, rules, mode } = match;
     if (players[0]?.uid !== `${uid}`) throw refuse('NOT_LEADER', 'Whoever joined first starts the game');
-    if (match.race || players.length < 2 || !players.every(({ isReady }) => isReady)) {
+    if (match.state || !rules.modes[mode]!.includes(players.length) || !players.every(({ isReady }) => isReady)) {
       throw refuse('NOT_READY', 'Not everybody is ready');
     }
-    rememberPlayers(
-      service,
-      roomOf(service, roomId),
-      players.map((player) => player.uid),
-    );
-    return { ...match, race: { racers: players.map((player) => ({ uid: player.uid, place: 0 })), turn: 0, die: 0 } };
+    const uids = players.map((player) => player.uid);
+    rememberPlayers(service, roomOf(service, roomId), uids);
+    return { ...match, state: rules.begin(uids, mode, service.now()) };
   });
 }
 
-/** Throws the die for whose turn it is. Somebody who takes too long is helped by whoever looks on. */
-export function throwDie(service: Service, roomId: bigint, uid: bigint): void {
-  const { race, turnUntil } = matchOf(service, roomId);
-  const isTurn = race?.racers[race.turn]?.uid === `${uid}`;
-  if (race && (isTurn || service.now() >= turnUntil)) {
-    changeMatch(service, roomId, (match) => ({ ...match, race: match.race && walk(match.race, randomInt(1, 7)) }));
-  }
+function switchMode(service: Service, roomId: bigint, uid: bigint, mode: string): void {
+  changeMatch(service, roomId, (match) => {
+    if (match.players[0]?.uid !== `${uid}` && !isManager(service, roomOf(service, roomId), uid)) {
+      throw refuse('NOT_LEADER', 'Only room owner or admin can switch mode');
+    }
+    if (match.state) throw refuse('GAME_STARTED', 'The game has started already');
+    if (!Object.hasOwn(match.rules.modes, mode)) throw refuse('NO_SUCH_MODE', 'This game can’t be played like that');
+    return { ...match, mode };
+  });
 }
 
 /** Lets a game know who plays, and nothing else. */
@@ -203,9 +221,16 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     return { idToken: gameToken(service, uid), openId: openIdOf(service, uid) };
   });
-  router.rpc(method.getChannelCurrentGameSet, ({ channelId }) => ({
-    currentGameSet: describe(service, channelId, matchOf(service, channelId)),
-  }));
+  router.rpc(method.getChannelCurrentGameSet, ({ channelId }) => {
+    const match = matchOf(service, channelId);
+    return { currentGameSet: match && describe(service, channelId, match) };
+  });
+  router.rpc(method.switchGameMode, ({ channelId, gameModeInfo }, context) => {
+    const uid = callerOf(context);
+    needPresence(service, channelId, uid);
+    switchMode(service, channelId, uid, gameModeInfo?.gameParam ?? '');
+    return {};
+  });
 
   type Act = (service: Service, roomId: bigint, uid: bigint) => void;
   const inRoom = (act: Act) => (asked: { channelId: bigint }, context: HandlerContext) => {

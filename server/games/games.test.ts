@@ -41,8 +41,8 @@ test('two people join, one starts when both are ready, and they throw in turn un
 
   const codes = await Promise.all([ana, ben].map(async ({ api }) => (await api.getIdToken({ cpId: 1, gameId: 301 })).idToken));
   const before = play(service, { code: codes[0] });
-  expect(play(service, { code: codes[1], wants: 'throw' })).toMatchObject({ racers: before!.racers }); // not Ben's turn
-  for (let throws = 0; throws < 500 && play(service, { code: codes[0] })!.racers.length; throws++) {
+  expect(play(service, { code: codes[1], wants: 'throw' })).toEqual({ ...before, leftMs: expect.any(Number) }); // not Ben's turn
+  for (let throws = 0; throws < 500 && !('isOver' in play(service, { code: codes[0] })!); throws++) {
     for (const code of codes) play(service, { code, wants: 'throw' });
   }
   const { currentGameSet: next } = await ana.api.getChannelCurrentGameSet({ channelId });

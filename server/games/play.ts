@@ -1,15 +1,21 @@
 import type { Service } from '#server/service';
-import { matchOf, openIdOf, playerOf, throwDie } from './gameSets';
-import { GOAL } from './race';
+import { changeMatch, matchOf, openIdOf, playerOf } from './gameSets';
 
 /** What the page of the game asks as one of its players, or as somebody who looks on. It knows them by a token of its own. */
-export function play(service: Service, { code, wants }: Readonly<Record<string, unknown>>) {
+export function play(service: Service, { code, since, ...asked }: Readonly<Record<string, unknown>>) {
   const uid = playerOf(service, String(code));
   const place = uid && service.database.get<{ room_id: bigint }>('SELECT room_id FROM presence WHERE uid = ?', [uid]);
   if (!place) return undefined;
-  if (wants === 'throw') throwDie(service, place.room_id, uid);
-  const { race, turnUntil } = matchOf(service, place.room_id);
-  if (!race) return { racers: [] };
-  const racers = race.racers.map((racer) => ({ openId: openIdOf(service, racer.uid), place: racer.place }));
-  return { racers, goal: GOAL, die: race.die, turn: racers[race.turn]?.openId, leftMs: Math.max(0, turnUntil - service.now()) };
+  const wantsSomething = Object.values(asked).some((value) => value !== undefined);
+  const act = () =>
+    changeMatch(service, place.room_id, (match) => ({
+      ...match,
+      state: match.state && match.rules.play(match.state, `${uid}`, asked, service.now()),
+    }));
+  const before = matchOf(service, place.room_id);
+  const match = before?.state && wantsSomething ? act() : before;
+  if (!match?.state) return { isOver: true };
+  const { rules, state } = match;
+  const known = Number.isInteger(since) ? Math.max(0, Number(since)) : 0;
+  return { ...rules.view(state, `${uid}`, (one) => openIdOf(service, one), known), leftMs: Math.max(0, state.until - service.now()) };
 }

@@ -24,5 +24,17 @@ export const gameTables: Tables = {
       PRIMARY KEY (uid, other)
     ) STRICT, WITHOUT ROWID;
     `,
+    `
+    -- Matches of several games, each with modes. Those that were running are forgotten.
+    DROP TABLE game_set;
+    CREATE TABLE game_set (
+      room_id INTEGER PRIMARY KEY REFERENCES room ON DELETE CASCADE,
+      tab_id INTEGER NOT NULL,                 -- which game it is
+      number INTEGER NOT NULL,                 -- grows with each match
+      mode TEXT NOT NULL,
+      players TEXT NOT NULL,                   -- [{ uid, isReady }], the leader first
+      state TEXT                               -- as the game's rules keep it; null until the match starts
+    ) STRICT;
+    `,
   ],
 };

@@ -1,70 +1,107 @@
+import { useComputed, useSignalEffect } from '@preact/signals';
 import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
+import type { OpenPage } from '#core/pages';
+import { unaryCall } from '#core/rpc';
 import { serviceUrl } from '#core/rpc/endpoints';
 import { createScope } from '#core/scope';
+import { currentUserId } from '#core/session';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
+import { isForeground } from '#platform/foreground';
 import { frameRights } from '#platform/webFrame';
+import { MiniGame } from '#proto/minigame/minigame_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { LoadingMark } from '#ui/LoadingMark';
 import { createGameHost } from './gameHost';
+import { pageOf } from './gameProperties';
 import { inviteFriends } from './invitations/inviteFriends';
 import { showGameResult } from './showGameResult';
 
+interface Props {
+  room: Room;
+  /** The page of the room. */
+  page: OpenPage;
+}
+
+/** Whoever closes the room's page can't play on, and the others don't wait for them. */
+function exitMatch({ id, scope, game }: Room) {
+  const set = game.set.peek();
+  const isPlaying = game.isRunning.peek() && set?.players.some(({ uid }) => uid === currentUserId.peek());
+  if (!isPlaying || scope.ended) return;
+  unaryCall(MiniGame.method.exit, { channelId: id, gameSetId: set!.setId }, { silent: true }).catch(() => {}); // then the others see to it
+}
+
 /** The place of the game in the room's screen. */
-export default function GameArea({ room }: { room: Room }) {
+export default function GameArea({ room, page }: Props) {
   const [attempt, setAttempt] = useState(0);
-  const { set, result } = room.game;
-  const ended = result.value;
-  useEffect(() => {
+  const { set, result, properties } = room.game;
+  useSignalEffect(() => {
+    const ended = result.value;
     if (!ended) return;
     result.value = undefined;
     void showGameResult(ended);
-  }, [ended]);
-  const url = set.value?.baseInfo?.gameMain?.url;
-  if (!url) return null;
-  const address = new URL(url, serviceUrl('/')).href;
-  return <Game key={`${address} ${attempt}`} room={room} address={address} onRetry={() => setAttempt(attempt + 1)} />;
+  });
+  useEffect(() => () => exitMatch(room), [room]);
+  const info = set.value?.baseInfo;
+  if (!info || properties.value.isOld) return null;
+  const choice = pageOf(info);
+  if ('failure' in choice) return <Notice>{lookupMessage(choice.failure)}</Notice>;
+  const address = new URL(choice.page, serviceUrl('/')).href;
+  return <Game key={`${address} ${attempt}`} room={room} page={page} address={address} onRetry={() => setAttempt(attempt + 1)} />;
 }
 
-function Game({ room, address, onRetry }: { room: Room; address: string; onRetry: () => void }) {
+const Notice = ({ children }: { children: preact.ComponentChildren }) => (
+  <div class="absolute inset-0 grid place-content-center justify-items-center gap-4 px-10 text-center text-ink-quiet text-sm">
+    {children}
+  </div>
+);
+
+function Game({ room, page, address, onRetry }: Props & { address: string; onRetry: () => void }) {
   const scope = useMemo(() => createScope('game'), []);
   useEffect(() => () => scope.end(), [scope]);
-  const host = useMemo(() => createGameHost(room, address, scope), [scope]);
+  const isVisible = useComputed(() => page.isOnTop.value && isForeground.value);
+  const host = useMemo(() => createGameHost(room, { address, isVisible, scope }), [scope]);
   const frame = useRef<HTMLIFrameElement>(null);
+  const { isFullScreen, properties, set } = room.game;
+  useEffect(() => {
+    if (frame.current) host.tellSize(frame.current);
+  }, [isFullScreen.value]);
   const state = host.state.value;
-  const isWaiting = state === 'asking' || state === 'loading';
+  const progress = host.progress.value;
+  const isWaiting = state === 'asking' || state === 'loading' || (state === 'playing' && progress > 0 && progress < 100);
   return (
     <section class="relative min-h-0 flex-1">
       {(state === 'loading' || state === 'playing') && (
         <iframe
           ref={frame}
           src={address}
-          title={room.game.set.value?.baseInfo?.localizedName}
+          title={set.value?.baseInfo?.localizedName}
           sandbox={frameRights(address)}
           class="size-full border-0"
           onLoad={() => frame.current && host.loaded(frame.current)}
         />
       )}
-      {state === 'playing' && (
+      {state === 'playing' && !isFullScreen.value && (
         <div class="absolute end-3 top-2">
           <CapsuleButton look="quiet" size="medium" onPress={() => inviteFriends(room.id)}>
             <span class="text-sm">{lookupMessage('channel_game_invite_button')}</span>
           </CapsuleButton>
         </div>
       )}
-      {state !== 'playing' && (
-        <div class="absolute inset-0 grid place-content-center justify-items-center gap-4 px-10 text-center text-ink-quiet text-sm">
-          {isWaiting ? (
-            <LoadingMark size={32} />
-          ) : (
-            <>
-              <p>{lookupMessage(state)}</p>
-              <CapsuleButton size="medium" onPress={onRetry}>
-                {lookupMessage('game_reload')}
-              </CapsuleButton>
-            </>
-          )}
-        </div>
+      {isWaiting && (
+        <Notice>
+          <LoadingMark size={32} />
+          {progress > 0 && <p>{lookupMessage('game_loading', { progress })}</p>}
+          {properties.value.rules && <p>{properties.value.rules}</p>}
+        </Notice>
+      )}
+      {!isWaiting && state !== 'playing' && (
+        <Notice>
+          <p>{lookupMessage(state)}</p>
+          <CapsuleButton size="medium" onPress={onRetry}>
+            {lookupMessage('game_reload')}
+          </CapsuleButton>
+        </Notice>
       )}
     </section>
   );

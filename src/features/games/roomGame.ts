@@ -1,11 +1,12 @@
-import { type ReadonlySignal, signal } from '@preact/signals';
+import { computed, type ReadonlySignal, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
 import type { OnRoomEvent } from '#features/room/roomEvents';
 import { MicMode } from '#proto/core/enums_pb';
-import { type ChannelGameResult, type GameSetInfo, MiniGame, PushMessageSchema } from '#proto/minigame/minigame_pb';
+import { type ChannelGameResult, type GameSetInfo, GameSetStatus, MiniGame, PushMessageSchema } from '#proto/minigame/minigame_pb';
+import { readProperties } from './gameProperties';
 
 interface Surroundings {
   on: OnRoomEvent;
@@ -55,7 +56,20 @@ export function createRoomGame(channelId: bigint, { on, micMode, scope }: Surrou
     void refresh();
     return undefined;
   });
-  return { set, result, refresh };
+
+  const properties = computed(() => readProperties(set.value?.baseInfo?.gameExtraProperties ?? ''));
+  const isRunning = computed(() => set.value?.status === GameSetStatus.STARTED);
+  return {
+    set,
+    result,
+    refresh,
+    properties,
+    isRunning,
+    /** What people write would spoil the game. */
+    isChatClosed: computed(() => isRunning.value && !properties.value.mayChat),
+    /** The game has the screen for itself. */
+    isFullScreen: computed(() => isRunning.value && properties.value.isFullScreen),
+  };
 }
 
 export type RoomGame = ReturnType<typeof createRoomGame>;

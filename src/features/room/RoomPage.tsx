@@ -50,19 +50,20 @@ const Frame = ({ children }: { children: ComponentChildren }) => (
 function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
   useFavouriteTip(room, page);
   const hasGame = room.game.set.value !== undefined;
+  const isFullScreen = room.game.isFullScreen.value;
   return (
     <Frame>
       <RoomBackground room={room} />
       <div class="relative flex min-h-0 flex-1 flex-col pt-[env(safe-area-inset-top)]">
         <RoomTopBar room={room} onMinimise={() => page.close()} />
         <SoundNotice room={room} />
-        <SeatArea room={room} />
+        {!isFullScreen && <SeatArea room={room} />}
         {hasGame && (
           <Suspense fallback={<div class="flex-1" />}>
-            <GameArea room={room} />
+            <GameArea room={room} page={page} />
           </Suspense>
         )}
-        <ChatLines room={room} class={hasGame ? 'h-37 shrink-0' : 'flex-1'} />
+        {!isFullScreen && <ChatLines room={room} class={hasGame ? 'h-37 shrink-0' : 'flex-1'} />}
         <BottomBar room={room} />
       </div>
       <EntranceLayer room={room} />

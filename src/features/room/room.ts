@@ -41,7 +41,8 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   const charm = createCharm(id, { on, scope, more: info.more });
   const draw = createDraw(id, { on, scope, seats: seats.all });
   keepAwake(seats.all, scope);
-  const chat = createChat(id, { on, scope, roles, info, joined, draw });
+  const game = createRoomGame(id, { on, micMode: info.micMode, scope });
+  const chat = createChat(id, { on, scope, roles, info, joined, draw, game });
   const input = createInputPanel(chat);
   const seatEmojis = createSeatEmojis(id, { on, scope, mySeat: seats.mine, more: info.more });
   const booking = createBooking(id, { on, scope, seats: seats.all });
@@ -60,7 +61,6 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
     isOnStage: () => info.micMode.peek() === MicMode.KTV_MODE && seats.all.peek()[0]?.micUid === currentUserId.peek(),
     tellChat: (given) => giftLines(given, seats.all.peek()).forEach(chat.add),
   });
-  const game = createRoomGame(id, { on, micMode: info.micMode, scope });
   /** The first push can arrive from now on. */
   const isConnected = signal(false);
   const people = { roles, seats, waitList, audience, charm, draw };

@@ -9,6 +9,7 @@ import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
+import type { RoomGame } from '#features/games/roomGame';
 import { type PictureSize, readPictureSize } from '#platform/pictureFiles';
 import { Channel } from '#proto/channel/channel_pb';
 import { ChannelImMessageSchema, EmojiType } from '#proto/channel/chat_pb';
@@ -33,6 +34,7 @@ interface Surroundings {
   /** How the person came in. */
   joined: QuickJoinChannelResp;
   draw: Draw;
+  game: Pick<RoomGame, 'isChatClosed'>;
 }
 
 type Content = NonNullable<MessageInitShape<typeof ChannelImMessageSchema>['content']>;
@@ -67,7 +69,7 @@ async function shownSize(file: File): Promise<PictureSize> {
 }
 
 /** The public chat of one room: what everybody writes, and what the room tells about itself. */
-export function createChat(channelId: bigint, { on, scope, roles, info, joined, draw }: Surroundings) {
+export function createChat(channelId: bigint, { on, scope, roles, info, joined, draw, game }: Surroundings) {
   const list = createMessageList(scope);
   /** The name that the room knows the person by. */
   const myName = joined.enterEvent?.username ?? '';
@@ -169,8 +171,8 @@ export function createChat(channelId: bigint, { on, scope, roles, info, joined, 
       await started;
       for (const message of await fetchMissed().catch(() => [])) list.add(message);
     },
-    /** Managers may write in a closed chat too. */
-    isOpenToMe: computed(() => !info.isChatClosed.value || roles.isManager.value),
+    /** Managers may write in a closed chat too, but nobody while a game forbids it. */
+    isOpenToMe: computed(() => !game.isChatClosed.value && (!info.isChatClosed.value || roles.isManager.value)),
     mayShowPictures: computed(() => !info.areFiguresProhibited.value || roles.isManager.value),
 
     /** Sends a text, to somebody by name when it mentions them. `flying` lets it cross the screen. */

@@ -1,0 +1,143 @@
+const LOOK_MS = 700;
+const SEND_MS = 250;
+const LONGEST_LINE = 400;
+const FINENESS = 5;
+
+const $ = (id) => document.getElementById(id);
+const paper = $('paper').getContext('2d');
+Object.assign(paper, { lineWidth: 10, lineCap: 'round', lineJoin: 'round', strokeStyle: '#1d2d46' });
+
+let round;
+/** How many lines of the round are on the paper */
+let drawn = 0;
+let isDrawing = false;
+/** Whether the room knows whom the person may hear */
+let areVoicesChosen = false;
+let line;
+let looking;
+let until = 0;
+
+const lobby = openLobby({
+  modes: { en: 'words', id: 'words', ar: 'words', 'zh-TW': 'words' },
+  texts: {
+    en: { words: 'Words in English', hint: 'What is it?', send: 'Guess', wipe: 'Wipe', skip: 'Another word', was: 'It was: ' },
+    id: { words: 'Kata bahasa Indonesia', hint: 'Apa itu?', send: 'Tebak', wipe: 'Hapus', skip: 'Kata lain', was: 'Jawabannya: ' },
+    ar: { words: 'كلمات عربية', hint: 'ما هذا؟', send: 'خمّن', wipe: 'امسح', skip: 'كلمة أخرى', was: 'كانت: ' },
+    'zh-TW': { words: '中文詞語', hint: '這是什麼？', send: '猜', wipe: '清除', skip: '換一個', was: '答案是：' },
+  },
+  showMatch() {
+    areVoicesChosen = false;
+    void look();
+  },
+  hideMatch() {
+    clearTimeout(looking);
+    round = undefined;
+    $('match').hidden = true;
+    $('invitation').hidden = false;
+  },
+});
+
+/** An empty line wipes out all before it. */
+function draw(points) {
+  if (!points.length) return paper.clearRect(0, 0, 1000, 1000);
+  paper.beginPath();
+  paper.moveTo(points[0], points[1]);
+  for (let index = 0; index < points.length; index += 2) paper.lineTo(points[index], points[index + 1]);
+  paper.stroke();
+}
+
+function startRound(match) {
+  round = match.round;
+  drawn = 0;
+  draw([]);
+  isDrawing = match.drawer === lobby.me().openId;
+  $('match').hidden = false;
+  $('invitation').hidden = true;
+  $('answer').hidden = isDrawing;
+  $('tools').hidden = !isDrawing;
+  $('guess').placeholder = lobby.say('hint');
+  $('answer').querySelector('button').textContent = lobby.say('send');
+  $('tools').replaceChildren(
+    lobby.button(lobby.say('wipe'), () => send({ line: [] }), { className: 'quiet' }),
+    lobby.button(lobby.say('skip'), () => send({ wants: 'skip' }), { className: 'quiet' }),
+  );
+  areVoicesChosen = false;
+  if (match.before) void room.ask('showToast', lobby.say('was') + match.before);
+}
+
+/** Whoever draws could say the word: nobody hears them meanwhile. */
+function chooseVoices(drawer) {
+  areVoicesChosen = true;
+  const voices = JSON.stringify(isDrawing ? { mode: 0, openIdList: [] } : { mode: 6, openIdList: [drawer] });
+  void room.ask('invokeMethod', ['setVoiceMode', 'OpenApi', '', 0, voices, '']);
+}
+
+function show(match) {
+  if (match.round < round) return; // overtaken on its way
+  if (match.round !== round) startRound(match);
+  if (!areVoicesChosen) chooseVoices(match.drawer);
+  if (match.drawn > drawn) {
+    for (const points of match.lines.slice(drawn - match.drawn)) draw(points);
+    drawn = match.drawn;
+  }
+  until = Date.now() + match.leftMs;
+  $('word').textContent = match.word ?? match.letters;
+  $('answer').hidden = isDrawing || match.word !== undefined;
+  $('guesses').replaceChildren(
+    ...match.guesses.map(({ openId, text }) => lobby.make('li', {}, `${lobby.playerOf(openId)?.nickName ?? ''}: ${text}`)),
+  );
+  const players = new Map(match.players.map((player) => [player.openId, player]));
+  lobby.showPlayers(({ openId }) => ({
+    look: openId === match.drawer ? 'on' : players.get(openId)?.hasFound ? 'on found' : '',
+    line: `${players.get(openId)?.score ?? ''}`,
+  }));
+}
+
+async function look(wants = {}) {
+  clearTimeout(looking);
+  const match = await lobby.ask({ since: drawn, ...wants }).catch(() => {});
+  if (match) show(match);
+  clearTimeout(looking);
+  if (lobby.isPlaying()) looking = setTimeout(() => void look(Date.now() > until + 500 ? { wants: 'next' } : {}), LOOK_MS);
+}
+const send = (wants) => void look(wants);
+
+setInterval(() => {
+  $('time').textContent = `${Math.max(0, Math.round((until - Date.now()) / 1000))}`;
+}, 500);
+
+const pointOf = ({ offsetX, offsetY, target }) =>
+  [offsetX / target.clientWidth, offsetY / target.clientHeight].map((share) => Math.round(Math.min(1, Math.max(0, share)) * 1000));
+
+/** What was drawn since the last time goes to the others, while the pen goes on from its last point. */
+function sendLine() {
+  if (!line || line.length < 4) return;
+  const sent = line;
+  line = sent.slice(-2);
+  send({ line: sent });
+}
+$('paper').onpointerdown = (event) => {
+  if (!isDrawing) return;
+  event.target.setPointerCapture(event.pointerId);
+  line = [...pointOf(event), ...pointOf(event)];
+  draw(line);
+};
+$('paper').onpointermove = (event) => {
+  if (!line) return;
+  const [x, y] = pointOf(event);
+  if (Math.hypot(x - line.at(-2), y - line.at(-1)) < FINENESS) return;
+  line.push(x, y);
+  draw(line.slice(-4));
+  if (line.length >= LONGEST_LINE) sendLine();
+};
+$('paper').onpointerup = $('paper').onpointercancel = () => {
+  sendLine();
+  line = undefined;
+};
+setInterval(sendLine, SEND_MS);
+
+$('answer').onsubmit = (event) => {
+  event.preventDefault();
+  if ($('guess').value.trim()) send({ guess: $('guess').value });
+  $('guess').value = '';
+};

@@ -1,0 +1,121 @@
+// What all games of a room share: who plays, what the person can do before a match, and how the match is asked about.
+//
+//   const lobby = openLobby({ modes, showMatch, hideMatch, texts });
+//   const match = await lobby.ask({ wants: 'throw' });
+window.openLobby = ({ modes, showMatch, hideMatch, texts = {} }) => {
+  const words = {
+    en: { join: 'Join', ready: 'Ready', wait: 'Not yet', start: 'Start', leave: 'Leave', few: 'Two or more can play' },
+    id: { join: 'Ikut', ready: 'Siap', wait: 'Belum siap', start: 'Mulai', leave: 'Keluar', few: 'Dua orang atau lebih bisa main' },
+    ar: { join: 'انضمام', ready: 'جاهز', wait: 'ليس بعد', start: 'ابدأ', leave: 'مغادرة', few: 'يلعب شخصان أو أكثر' },
+    'zh-TW': { join: '加入', ready: '準備', wait: '還沒好', start: '開始', leave: '離開', few: '兩人以上就能玩' },
+  };
+  // What the room calls its buttons, and what the person may do in each state that it names
+  const [JOIN, READY, CANCEL_READY, LEAVE, START] = [0, 1, 2, 3, 4];
+  const choices = {
+    2: { join: JOIN },
+    3: { ready: READY, leave: LEAVE },
+    4: { wait: CANCEL_READY, leave: LEAVE },
+    5: { start: START, leave: LEAVE },
+    6: { start: undefined, leave: LEAVE },
+  };
+  const PERSON_NOT_ENOUGH = 2;
+
+  let language = 'en';
+  let players = [];
+  let state;
+  let tips;
+  let mode;
+  let maySwitch = false;
+  let me;
+
+  const $ = (id) => document.getElementById(id);
+  const say = (key) => texts[language]?.[key] ?? words[language]?.[key] ?? texts.en?.[key] ?? words.en[key];
+  const make = (tag, values, ...children) => {
+    const element = Object.assign(document.createElement(tag), values);
+    element.append(...children);
+    return element;
+  };
+  const button = (text, onclick, values) => make('button', { type: 'button', textContent: text, onclick, ...values });
+
+  /** `describe` gives each player a class and a line below the name. */
+  function showPlayers(describe) {
+    const tile = (player) => {
+      const { look = '', line = '' } = describe(player);
+      const name = make('span', { textContent: player.nickName });
+      return make(
+        'li',
+        { className: look },
+        make('img', { src: player.headerUrl, alt: '' }),
+        name,
+        ...(line === '' ? [] : [make('b', {}, line)]),
+      );
+    };
+    $('players').replaceChildren(...players.map(tile));
+  }
+
+  function show() {
+    if (state === 0) return;
+    hideMatch();
+    showPlayers(({ isReady }) => ({ look: isReady ? 'on' : '' }));
+    const press = (number) => () => void room.ask('sdkButtonClicked', number).catch(() => {});
+    const buttons = Object.entries(choices[state] ?? {}).map(([name, number], index) =>
+      button(say(name), press(number), { disabled: number === undefined, className: index ? 'quiet' : '' }),
+    );
+    if (mode in modes) {
+      const names = Object.keys(modes);
+      const next = names[(names.indexOf(mode) + 1) % names.length];
+      const change = () => void room.ask('setExtRoomInfo', JSON.stringify({ extRoomInfo: next, playerNumList: [] })).catch(() => {});
+      buttons.push(button(say(modes[mode]), change, { disabled: !maySwitch, className: 'quiet mode' }));
+    }
+    $('buttons').replaceChildren(...buttons, ...(tips === PERSON_NOT_ENOUGH ? [make('p', {}, say('few'))] : []));
+  }
+
+  const game = new Promise((resolve) => {
+    room.on.setGameInfo = ([gameId, cpId]) => resolve([cpId, gameId]);
+  });
+  room.on.setLanguage = (code) => {
+    language = code;
+    document.documentElement.lang = code;
+    document.documentElement.dir = code === 'ar' ? 'rtl' : 'ltr';
+  };
+  room.on.setUserList = (list) => {
+    players = list;
+  };
+  room.on.setModeInfo = (wanted) => {
+    mode = wanted;
+  };
+  room.on.setShowSwitchMode = (may) => {
+    maySwitch = may;
+  };
+  room.on.showTips = (number) => {
+    tips = number;
+  };
+  room.on.setGameSDKState = (now) => {
+    state = now;
+    if (now === 0) {
+      $('buttons').replaceChildren();
+      showMatch();
+    } else show();
+  };
+  room.on.startGame = () => {
+    void room.ask('onGameLoadSuccess');
+    void room.ask('gameAllReady');
+  };
+
+  return {
+    say,
+    make,
+    button,
+    showPlayers,
+    isPlaying: () => state === 0,
+    playerOf: (openId) => players.find((player) => player.openId === openId),
+    me: () => me,
+    /** Tells the match what the person wants, and learns how it stands. Nothing when it is over. */
+    async ask(wants = {}) {
+      me ??= (await room.ask('login', await game)).result;
+      const response = await fetch('/omcCommonality/play', { method: 'POST', body: JSON.stringify({ code: me.code, ...wants }) });
+      const match = response.ok ? await response.json() : { isOver: true };
+      return match.isOver || state !== 0 ? undefined : match;
+    },
+  };
+};
