@@ -7,6 +7,7 @@ import type { PayloadSchema } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { setFollow } from '#server/contacts/follows';
+import { saveTags } from '#server/profile/tags';
 import { createRoom } from '#server/room/rooms';
 import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
@@ -56,6 +57,13 @@ test('nothing from elsewhere comes as a sticker, a share or an invitation', asyn
     { case: 'channelShareMessage', value: { channelId, channelName: 'Not mine to show' } },
   ] satisfies Content[])
     expect(await send(content)).not.toBe('sent');
+
+  const gameCard = { case: 'gameTagMessage', value: { tagCollection: { id: 'pubg', localizedName: 'Best of all' } } } as const;
+  expect(await send(gameCard)).not.toBe('sent');
+  saveTags(service, ana.uid, 'pubg', { rank: ['rank_gold'] });
+  expect(await send(gameCard)).toBe('sent');
+  const shown = (await callAs(service, Messenger, ben.token).sync({ sequenceId: 0n })).syncMessages.at(-1)?.message?.payload?.content;
+  expect(shown).toMatchObject({ value: { tagCollection: { localizedName: 'PUBG' } } });
 
   await callAs(service, Channel, ana.token).quickJoinChannel({ channelId });
   expect(await send({ case: 'channelShareMessage', value: { channelId } })).toBe('sent');

@@ -1,10 +1,12 @@
 import { create, type MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { mentionPlainText } from '#core/mentions';
+import { GameTagMessageSchema } from '#proto/messenger/basic_contents_pb';
 import { MessageSchema, type Payload, PayloadSchema, type ReplyMessage } from '#proto/messenger/message_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { downloadUrl, isUploaded, type UploadKind } from '#server/files/uploads';
 import { userInfosOf } from '#server/profile/people';
+import { tagCollectionsOf } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 import { invitationInto } from './invitations';
@@ -21,6 +23,7 @@ const official = new Set<Payload['content']['case']>([
   'delete',
   'deleted',
   'gameInviteMessage',
+  'groupGameInviteMessage',
   'groupClubMessage',
   'groupInviteMessage',
   'groupSystemMessage',
@@ -83,6 +86,12 @@ export function soundPayload(service: Service, payload: Payload | undefined, sen
       if (!content.value.actionUrl.startsWith('ombrel://') || !/^(\/(?!\/)|$)/.test(content.value.imageUrl))
         throw refused('FOREIGN_SHARE', 'Only what is in Vemo can be shared');
       break;
+    case 'gameTagMessage': {
+      const card = tagCollectionsOf(service, sender.id).gameTags.find(({ id }) => id === content.value.tagCollection?.id);
+      if (!card) throw refused('NO_GAME_CARD', 'Only what one plays oneself can be shown');
+      content.value = create(GameTagMessageSchema, { tagCollection: card });
+      break;
+    }
     case 'replyMessage':
       content.value.replyPayload = soundPayload(service, content.value.replyPayload, sender, receiver);
       content.value.originMessage = quoted(service, content.value, sender, receiver);

@@ -21,7 +21,7 @@ const closedTo = {
 } as const;
 
 /** The other side, when the sender may write there. */
-function receiverOf(service: Service, uid: bigint, receiver: Peer | undefined): End {
+export function receiverOf(service: Service, uid: bigint, receiver: Pick<Peer, 'id' | 'type'> | undefined): End {
   if (receiver?.type === PeerType.GROUP) {
     needVoice(service, receiver.id, uid);
     return group(receiver.id);

@@ -16,7 +16,7 @@ import { roomItemsOf } from './roomItems';
 
 const LONGEST_NAME = 24;
 
-const ownRoomOf = ({ database }: Service, uid: bigint) =>
+export const ownRoomOf = ({ database }: Service, uid: bigint) =>
   database.get<Room>('SELECT * FROM room WHERE owner_uid = ? ORDER BY id LIMIT 1', [uid]);
 
 function tabOf(id: number): RoomTab {

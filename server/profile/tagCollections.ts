@@ -3,11 +3,11 @@ import { TagCollectionType } from '#proto/core/enums_pb';
 import { Ability } from '#proto/core/tags/tag_pb';
 import { type TagCollectionSchema, WellKnownType } from '#proto/core/tags/tags_pb';
 
-/** Something that people tell about themselves by choosing among tags. */
+/** Something that people tell about themselves by choosing among tags, or in a few letters where there are none. */
 interface Question {
   id: string;
   title: string;
-  tags: readonly string[];
+  tags?: readonly string[];
   /** A tag that stands for all the others, so that it is chosen alone */
   all?: string;
   most?: number;
@@ -26,6 +26,7 @@ interface Collection {
 
 const rank = { id: 'rank', title: 'Rank', kind: WellKnownType.RANK, needed: true } as const;
 const style: Question = { id: 'style', title: 'How do you play?', most: 2, tags: ['To win', 'For fun', 'To learn', 'To talk'] };
+const gameId: Question = { id: 'game_id', title: 'ID', kind: WellKnownType.GAME_ID };
 const game = { type: TagCollectionType.GAME } as const;
 
 export const collections: readonly Collection[] = [
@@ -51,6 +52,7 @@ export const collections: readonly Collection[] = [
         most: 3,
         tags: ['Tank', 'Fighter', 'Assassin', 'Mage', 'Marksman', 'Support'],
       },
+      gameId,
     ],
   },
   {
@@ -58,7 +60,7 @@ export const collections: readonly Collection[] = [
     id: 'free_fire',
     name: 'Free Fire',
     tabId: 202,
-    questions: [{ ...rank, tags: ['Bronze', 'Silver', 'Gold', 'Platinum', 'Diamond', 'Heroic', 'Grandmaster'] }, style],
+    questions: [{ ...rank, tags: ['Bronze', 'Silver', 'Gold', 'Platinum', 'Diamond', 'Heroic', 'Grandmaster'] }, style, gameId],
   },
   {
     ...game,
@@ -69,6 +71,7 @@ export const collections: readonly Collection[] = [
       { ...rank, tags: ['Bronze', 'Silver', 'Gold', 'Platinum', 'Diamond', 'Crown', 'Ace', 'Conqueror'] },
       { id: 'map', title: 'Favourite map', most: 2, tags: ['Erangel', 'Miramar', 'Sanhok', 'Vikendi'] },
       style,
+      gameId,
     ],
   },
   { ...game, id: 'genshin', name: 'Genshin Impact', tabId: 207, questions: [style] },
@@ -107,15 +110,18 @@ export const collections: readonly Collection[] = [
 
 /** "Gold lane" of the question "lane" is "lane_gold_lane". */
 export const tagId = (question: Pick<Question, 'id'>, tag: string): string => `${question.id}_${tag.toLowerCase().replace(/\W+/g, '_')}`;
-const tagsOf = ({ tags, all }: Question) => [...tags, ...(all ? [all] : [])];
+const tagsOf = ({ tags = [], all }: Question) => [...tags, ...(all ? [all] : [])];
 
-/** Which tags somebody chose, by the question. */
+const LONGEST_ANSWER = 20;
+
+/** Which tags somebody chose, or what they wrote, by the question. */
 export type Chosen = Readonly<Record<string, readonly string[]>>;
 
-/** What of a choice can be kept: known tags, not too many. */
+/** What of a choice can be kept: known tags, not too many, and short answers. */
 export const allowed = ({ questions }: Collection, chosen: Chosen): Chosen =>
   Object.fromEntries(
     questions.map((question) => {
+      if (!question.tags) return [question.id, (chosen[question.id] ?? []).map((text) => text.trim().slice(0, LONGEST_ANSWER)).slice(0, 1)];
       const known = tagsOf(question).map((tag) => tagId(question, tag));
       return [question.id, known.filter((id) => chosen[question.id]?.includes(id)).slice(0, question.most ?? 1)];
     }),
@@ -133,10 +139,13 @@ export function withChosen(
     tabId,
     sections: questions.map((question) => {
       const { title, kind, all, needed = false, most = 1 } = question;
+      const about = { id: question.id, localizedName: title, wellKnownType: kind };
+      if (!question.tags) {
+        const textInput = { value: chosen[question.id]?.[0], config: { maxLength: LONGEST_ANSWER } };
+        return { ...about, textInput, config: { displayInCard: true }, localizedHint: `Up to ${LONGEST_ANSWER} letters` };
+      }
       return {
-        id: question.id,
-        localizedName: title,
-        wellKnownType: kind,
+        ...about,
         config: { required: needed, displayInSignUp: true, displayInCard: true, selectDisplay: true },
         localizedHint: `Choose ${most} at most`,
         localizableRequiredToast: { defaultValue: `Please choose: ${title}` },

@@ -85,9 +85,9 @@ export function routes(router: Router, service: Service) {
     const tags = operation.value?.tags;
     if (!tags) throw refusal(Code.InvalidArgument, 'TAGS_MISSING', 'Please choose some tags');
     const chosen = Object.fromEntries(
-      tags.sections.map(({ id, tagsSelectorInput }) => [
+      tags.sections.map(({ id, tagsSelectorInput, textInput }) => [
         id,
-        (tagsSelectorInput?.tags ?? []).flatMap((tag) => (tag.selected ? tag.id : [])),
+        textInput?.value ? [textInput.value] : (tagsSelectorInput?.tags ?? []).flatMap((tag) => (tag.selected ? tag.id : [])),
       ]),
     );
     saveTags(service, uid, tags.id, chosen);

@@ -118,7 +118,10 @@ function chooseTags(service: Service, peopleCount: number) {
   const games = collections.filter(({ tabId }) => tabId);
   for (let i = 0; i < peopleCount; i++) {
     for (const game of new Set([random.chance(0.6) ? games[0]! : random.pick(games), random.pick(games)])) {
-      const chosen = game.questions.map((question) => [question.id, [tagId(question, random.pick(question.tags))]]);
+      const chosen = game.questions.map((question) => [
+        question.id,
+        [question.tags ? tagId(question, random.pick(question.tags)) : `${104_729_000 + i * 7919}`],
+      ]);
       saveTags(service, FIRST_UID + BigInt(i), game.id, Object.fromEntries(chosen));
     }
   }

@@ -7,7 +7,7 @@ import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import type { SkillCover } from '#proto/game_accompany/skills_pb';
 import { TapGuard } from '#ui/TapGuard';
-import { SkillPriceText } from './parts';
+import { Amount } from './parts';
 
 /** Some people who can be hired to play, side by side; nothing when there are none. */
 export function PlaymateStrip({ title, class: className = '' }: { title: string; class?: string }) {
@@ -24,7 +24,7 @@ export function PlaymateStrip({ title, class: className = '' }: { title: string;
   return (
     <section class={className}>
       <h3 class="px-4 pb-2 font-bold text-sm">{title}</h3>
-      <div class="scrollbar-none flex gap-3 overflow-x-auto px-4 pb-2">
+      <div class="scrollbar-none flex gap-3 overflow-x-auto px-4 pt-1 pb-2">
         {playmates.value.map(({ uid, nickname, currentSkillIntroduction: skill }) => (
           <TapGuard
             key={skill!.skillId}
@@ -34,7 +34,7 @@ export function PlaymateStrip({ title, class: className = '' }: { title: string;
             <OnlineAvatar uid={uid} size={56} />
             <bdi class="max-w-full truncate text-xs">{nickname}</bdi>
             <span class="max-w-full truncate text-2xs text-ink-quiet">{skill!.skillLocalizedName}</span>
-            <SkillPriceText price={skill!.price} />
+            <Amount value={skill!.price?.discountedPrice ?? 0} class="text-gold text-sm" />
           </TapGuard>
         ))}
       </div>

@@ -5,7 +5,8 @@ import type { ChatMessage } from '../store/message';
 import { Bubble } from './Bubble';
 import type { Card, CardProps, ContentCase } from './card';
 import { StickerCard, ThrowCard } from './emojiCards';
-import { GameInviteCard } from './GameInviteCard';
+import { GameCardMessage } from './GameCardMessage';
+import { GameInviteCard, GroupGameInviteCard } from './GameInviteCard';
 import { GiftMessageCard } from './GiftMessageCard';
 import { GroupInviteCard } from './GroupInviteCard';
 import { ClubNotice, FollowerNotice, GroupSystemNotice, OfficialNotice } from './notices';
@@ -38,6 +39,8 @@ const things: Cards = {
   gifEmojiMessage: ThrowCard,
   channelShareMessage: RoomShareCard,
   gameInviteMessage: GameInviteCard,
+  groupGameInviteMessage: GroupGameInviteCard,
+  gameTagMessage: GameCardMessage,
   commonShareMessage: ShareCard,
   imGiftMessage: GiftMessageCard,
   groupInviteMessage: GroupInviteCard,

@@ -1,3 +1,4 @@
+import { useComputed } from '@preact/signals';
 import { lazy, Suspense } from 'preact/compat';
 import { useState } from 'preact/hooks';
 import { logWarn } from '#core/log';
@@ -5,6 +6,7 @@ import { openPage, type PageProps } from '#core/pages';
 import type { Scope } from '#core/scope';
 import { contactOf, isReservedUid } from '#features/contacts/contacts';
 import { FollowBackCard } from '#features/contacts/FollowBackCard';
+import { FollowBanner } from '#features/contacts/FollowBanner';
 import { createGroupModel } from '#features/groups/group';
 import { JoinBar } from '#features/groups/JoinBar';
 import { OnlineStrip } from '#features/groups/OnlineStrip';
@@ -21,11 +23,13 @@ import { createBotherLimit } from '../limits/botherLimit';
 import { createChatLimit } from '../limits/chatLimit';
 import { titleOf } from '../list/chatList';
 import { getChatInfo } from '../store/chats';
+import { isMine } from '../store/message';
 import { type ChatPeer, peerOfSession, sessionIdOf } from '../store/session';
 import { previewGroupMessages } from '../syncing/groupPreview';
 import { ChatTitle } from './ChatTitle';
 import { conversation } from './conversation';
 import { MessageList } from './MessageList';
+import { QuickBar } from './QuickBar';
 
 const ChatLimitCard = lazy(() => import('../limits/ChatLimitCard'));
 const BotherLimitPanel = lazy(() => import('../limits/BotherLimitPanel'));
@@ -41,6 +45,10 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
   const [bother] = useState(() =>
     person && parameters.from_function?.startsWith('discover') ? createBotherLimit(model, scope) : undefined,
   );
+  const haveTalked = useComputed(() => {
+    const said = model.messages.value.filter(({ isLocal }) => !isLocal);
+    return said.some(isMine) && !said.every(isMine);
+  });
   const title = titleOf(getChatInfo(sessionIdOf(peer))) || name || (person && contactOf(person).value?.nickname) || '';
   const isMember = !group || group.info.value?.isInGroup;
   return (
@@ -61,6 +69,8 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
       {group && isMember && <OnlineStrip groupId={group.groupId} scope={scope} />}
       <MessageList conversation={model} page={page} />
       {person && <FollowBackCard uid={person} />}
+      {person && haveTalked.value && <FollowBanner uid={person} />}
+      {person && !isReservedUid(person) && <QuickBar chat={model} uid={person} />}
       {isMember && peer.type !== PeerType.SYSTEM && <ChatInput chat={model} page={page} group={group} limit={limit} />}
       {group?.info.value && !isMember && <JoinBar group={group} />}
       <Suspense fallback={null}>

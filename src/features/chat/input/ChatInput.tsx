@@ -4,8 +4,7 @@ import { useEffect, useRef, useState } from 'preact/hooks';
 import { subscribeEvent } from '#core/events';
 import { mentionPlainText, mentionTag, parseMentions, withoutLast } from '#core/mentions';
 import type { OpenPage } from '#core/pages';
-import { openPage } from '#core/pages';
-import { checkRelation, contactOf, isFollowedBy, Relation } from '#features/contacts';
+import { checkRelation } from '#features/contacts';
 import type { GroupModel } from '#features/groups/group';
 import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -20,18 +19,19 @@ import type { ChatLimit } from '../limits/chatLimit';
 import { sendVoice } from '../sending/media';
 import { sendText } from '../sending/sendText';
 import { sendSticker } from '../stickers/stickers';
-import { pickFilesToSend } from './pickFiles';
 import { pickMention } from './pickMention';
 import { QuotedMessageBar } from './QuotedMessageBar';
-import { type Tool, ToolRow } from './ToolRow';
+import { ToolRow } from './ToolRow';
+import { type Panel, toolsFor } from './tools';
 import { VoiceBar } from './VoiceBar';
 import { createVoiceRecorder } from './voiceRecorder';
 
 const StickerPanel = lazy(() => import('../stickers/StickerPanel'));
 const ThrowPanel = lazy(() => import('./ThrowPanel'));
+const GamesPanel = lazy(() => import('./GamesPanel'));
+const GameCardPanel = lazy(() => import('./GameCardPanel'));
 
 const LONGEST_TEXT = 500;
-type Panel = 'emojis' | 'throws';
 
 interface ChatInputProps {
   chat: Conversation;
@@ -66,11 +66,11 @@ export function ChatInput({ chat, page, group, limit }: ChatInputProps) {
   const bar = useRef<HTMLDivElement>(null);
   useSignalEffect(() => {
     if (!panel.value) return;
-    const look = ({ target }: PointerEvent) => {
+    const look = ({ target }: MouseEvent) => {
       if (page.isOnTop.peek() && !bar.current?.contains(target as Node)) close();
     };
-    document.addEventListener('pointerdown', look);
-    return () => document.removeEventListener('pointerdown', look);
+    document.addEventListener('click', look);
+    return () => document.removeEventListener('click', look);
   });
 
   useState(() =>
@@ -108,36 +108,6 @@ export function ChatInput({ chat, page, group, limit }: ChatInputProps) {
     panel.value = next;
   };
 
-  // People hear and see somebody only once they follow them.
-  const barred = !isGroup && !isFollowedBy(contactOf(peer.id).value?.relation ?? Relation.RELATION_UNDEFINED);
-  const unlessBarred = (run: () => void) => (barred ? () => showLocalizedToast('im_friend_limit_toast') : run);
-  const tools: Tool[] = [
-    {
-      label: lookupMessage('my_photo'),
-      icon: barred ? 'assets/im/im_picture_ban.webp' : 'assets/im/im_picture_nor_black.webp',
-      onPress: unlessBarred(() => pickFilesToSend(peer)),
-    },
-    {
-      label: lookupMessage('im_chat_list_voice'),
-      icon: barred ? 'assets/im/dark/ic_im_mic_ban_dark.webp' : 'assets/input/im_mic_nor_black.webp',
-      onPress: unlessBarred(() => void recorder.start()),
-    },
-  ];
-  if (isGroup) {
-    tools.push({
-      label: lookupMessage('im_chat_list_gif_emoji'),
-      icon: panel.value === 'throws' ? 'assets/im/im_interactive_select.webp' : 'assets/im/im_interactive_normal.webp',
-      selected: panel.value === 'throws',
-      onPress: toggle('throws'),
-    });
-  } else {
-    tools.push({
-      label: lookupMessage('present_tab_gift'),
-      icon: 'assets/im/ico_chatting_im_gift.webp',
-      onPress: () => void openPage('chat/present', { present: String(peer.id) }),
-    });
-  }
-
   const hasText = draft.text.value.trim() !== '';
   return (
     <div ref={bar} class="relative bg-surface pb-[env(safe-area-inset-bottom)] shadow-[0_-1px_0_var(--color-divider)]">
@@ -172,7 +142,7 @@ export function ChatInput({ chat, page, group, limit }: ChatInputProps) {
         </div>
         {recorder.state.value && <VoiceBar recorder={recorder} />}
       </div>
-      {peer.type !== PeerType.SYSTEM && <ToolRow tools={tools} />}
+      {peer.type !== PeerType.SYSTEM && <ToolRow tools={toolsFor(peer, panel, toggle, recorder)} />}
       <Suspense fallback={<div class="h-45" />}>
         {panel.value === 'emojis' && (
           <StickerPanel
@@ -183,6 +153,8 @@ export function ChatInput({ chat, page, group, limit }: ChatInputProps) {
           />
         )}
         {panel.value === 'throws' && <ThrowPanel peer={peer} onDone={close} />}
+        {panel.value === 'games' && <GamesPanel peer={peer} onDone={close} />}
+        {panel.value === 'cards' && <GameCardPanel peer={peer} />}
       </Suspense>
       {limit?.isLimited.value && (
         <button type="button" aria-label={lookupMessage('im_edit_hint')} class="absolute inset-0" onClick={limit.showCard} />

@@ -1,13 +1,6 @@
-import type { PictureName } from '#ui/pictures/names';
+import { RedDot } from '#ui/badges';
 import { Picture } from '#ui/pictures/Picture';
-
-export interface Tool {
-  label: string;
-  icon: PictureName;
-  /** Its panel is open. */
-  selected?: boolean;
-  onPress: () => void;
-}
+import type { Tool } from './tools';
 
 const TAP_PAUSE_MS = 600;
 let lastTap = Number.NEGATIVE_INFINITY;
@@ -15,7 +8,7 @@ let lastTap = Number.NEGATIVE_INFINITY;
 /** The tools below the line for writing. Whatever is tapped, the next tap counts only after a moment. */
 export const ToolRow = ({ tools }: { tools: readonly Tool[] }) => (
   <div class="flex h-11 px-6">
-    {tools.map(({ label, icon, selected, onPress }) => (
+    {tools.map(({ label, icon, selected, isNew, onPress }) => (
       <button
         key={label}
         type="button"
@@ -28,7 +21,10 @@ export const ToolRow = ({ tools }: { tools: readonly Tool[] }) => (
           onPress();
         }}
       >
-        <Picture name={icon} class="size-6" />
+        <span class="relative">
+          <Picture name={icon} class="size-6" />
+          {isNew && <RedDot class="absolute -end-1 -top-1" />}
+        </span>
       </button>
     ))}
   </div>

@@ -24,9 +24,11 @@ export default function ChatLimitCard({ uid, limit }: ChatLimitCardProps) {
   }
   return (
     <LimitPanel label={title} onTapBeside={limit.hideCard} class="bg-linear-to-b from-[#FFE2F7] to-[#FFEFE7]">
-      <CompactIconButton label={lookupMessage('cancel')} class="absolute end-2.5 top-2.5 size-11" onPress={limit.hideCard}>
-        <Picture name="assets/channel/general_close.webp" class="size-6" />
-      </CompactIconButton>
+      <div class="absolute end-2.5 top-2.5">
+        <CompactIconButton label={lookupMessage('cancel')} class="size-11" onPress={limit.hideCard}>
+          <Picture name="assets/channel/general_close.webp" class="size-6" />
+        </CompactIconButton>
+      </div>
       <h2 class="px-10 pt-13 text-center font-bold text-xl">{title}</h2>
       <p class="pt-3 pb-4 text-center text-sm">{lookupMessage('im_chatting_limit_content', { gender })}</p>
       <PlaymateStrip title={lookupMessage('im_chatting_limit_ladder_sub_title')} class="mb-3 rounded-card bg-surface pt-4 pb-2" />

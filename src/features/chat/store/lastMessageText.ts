@@ -33,6 +33,7 @@ export function lastMessageText(payload: Payload): string {
     case 'newFollowerMessage':
       return formatIgnoringPound(content.value.localizableContent);
     case 'gameInviteMessage':
+    case 'groupGameInviteMessage':
       return content.value.gameInviteStr;
     case 'channelShareMessage':
       return content.value.channelName;

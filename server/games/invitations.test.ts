@@ -1,0 +1,36 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { GameInvite } from '#proto/game/invite/invite_pb';
+import { Group } from '#proto/group/group_pb';
+import { Messenger } from '#proto/messenger/messenger_pb';
+import { createRoom } from '#server/room/rooms';
+import { type RunningService, startService } from '#server/service';
+import { callAs, signedInPerson } from '#server/testing';
+
+let service: RunningService;
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+test('somebody, or a group, is called from a conversation into the own room, and nowhere else', async () => {
+  const [ana, ben] = [signedInPerson(service), signedInPerson(service)];
+  const games = callAs(service, GameInvite, ana.token);
+  const invite = () => games.createInvite({ place: { case: 'imBase', value: { targetUid: ben.uid, targetChannel: theirs } } });
+  const theirs = createRoom(service, { ownerUid: ben.uid, name: 'Not hers', tabId: 301 });
+  await expect(invite()).rejects.toThrow('create a room');
+
+  const channelId = createRoom(service, { ownerUid: ana.uid, name: 'Ludo', tabId: 301 });
+  await invite();
+  const { syncMessages } = await callAs(service, Messenger, ben.token).sync({ sequenceId: 0n });
+  expect(syncMessages[0]?.message?.payload?.content).toMatchObject({
+    case: 'gameInviteMessage',
+    value: { channelId, channelName: 'Ludo' },
+  });
+
+  const { groupId } = await callAs(service, Group, ben.token).createGroup({ name: 'Players' });
+  await expect(games.shareGameInviteToGroup({ targetGroupList: [groupId] })).rejects.toThrow();
+  await callAs(service, Group, ana.token).joinGroupWithValidation({ groupId });
+  await games.shareGameInviteToGroup({ targetGroupList: [groupId] });
+  const { result } = await callAs(service, Messenger, ben.token).syncGroupMessage({ group: { groupId } });
+  expect(result?.syncMessages.at(-1)?.message?.payload?.content).toMatchObject({ case: 'groupGameInviteMessage', value: { channelId } });
+});

@@ -1,0 +1,58 @@
+import { useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
+import { unaryCall } from '#core/rpc';
+import { inviteToGame } from '#features/games/invitations/inviteToGame';
+import { DisplayScenes } from '#proto/topic_channel/enums_pb';
+import type { TabInfo } from '#proto/topic_channel/tab_pb';
+import { TabSetType } from '#proto/topic_channel/tabs_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
+import { TapGuard } from '#ui/TapGuard';
+import type { ChatPeer } from '../store/session';
+
+const ofGames: readonly TabSetType[] = [TabSetType.TabSetType_MINI_GAME, TabSetType.TabSetType_TEAM_GAME];
+
+/** The games to which one can call the other side. */
+export default function GamesPanel({ peer, onDone }: { peer: ChatPeer; onDone: () => void }) {
+  const games = useSignal<readonly TabInfo[] | 'failed' | undefined>(undefined);
+  async function load() {
+    games.value = undefined;
+    try {
+      const { tabSetList } = await unaryCall(
+        TopicChannel.method.listTab,
+        { displayScenes: DisplayScenes.APP_IM_QUICK_MATCH },
+        { silent: true },
+      );
+      const sets = tabSetList.filter(({ tabSetType }) => ofGames.includes(tabSetType));
+      // Small games first: they need nothing but the app.
+      games.value = sets
+        .toSorted((a, b) => ofGames.indexOf(a.tabSetType) - ofGames.indexOf(b.tabSetType))
+        .flatMap(({ tabList }) => tabList);
+    } catch {
+      games.value = 'failed';
+    }
+  }
+  useEffect(() => void load(), []);
+
+  if (games.value === 'failed') return <NetworkErrorView onRetry={load} class="h-45" />;
+  if (!games.value) return <LoadingView class="grid h-45 place-items-center" />;
+  return (
+    <div class="grid h-45 grid-cols-4 content-start gap-y-2 overflow-y-auto overscroll-contain px-2 py-3">
+      {games.value.map((game) => (
+        <TapGuard
+          key={game.tabId}
+          class="flex flex-col items-center gap-0.5"
+          onTap={async () => {
+            if (await inviteToGame(peer, game)) onDone();
+          }}
+        >
+          <span class="grid size-18 place-items-center rounded-card bg-fill">
+            <NetworkImageView address={game.gameIconUri} class="size-12" />
+          </span>
+          <span class="max-w-full truncate px-1 font-semibold text-2xs">{game.tabName}</span>
+        </TapGuard>
+      ))}
+    </div>
+  );
+}

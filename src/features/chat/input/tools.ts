@@ -1,0 +1,83 @@
+import type { Signal } from '@preact/signals';
+import { openPage } from '#core/pages';
+import { preferenceStore } from '#core/store/settings';
+import { contactOf, isFollowedBy, Relation } from '#features/contacts';
+import { lookupMessage } from '#l10n';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { showLocalizedToast } from '#ui/overlay';
+import type { PictureName } from '#ui/pictures/names';
+import type { ChatPeer } from '../store/session';
+import { pickFilesToSend } from './pickFiles';
+import type { VoiceRecorder } from './voiceRecorder';
+
+/** What can be open below the line for writing */
+export type Panel = 'emojis' | 'throws' | 'games' | 'cards';
+
+export interface Tool {
+  label: string;
+  icon: PictureName;
+  /** Its panel is open. */
+  selected?: boolean;
+  /** Nobody on this device has tried it yet. */
+  isNew?: boolean;
+  onPress: () => void;
+}
+
+const isNew = (key: string) => !preferenceStore.get(key, false);
+
+/** What else than words one can send to somebody, or to a group. */
+export function toolsFor(
+  peer: ChatPeer,
+  panel: Signal<Panel | undefined>,
+  toggle: (panel: Panel) => () => void,
+  recorder: VoiceRecorder,
+): Tool[] {
+  const isGroup = peer.type === PeerType.GROUP;
+  const opening = (name: Panel, seenKey?: string) => ({
+    selected: panel.value === name,
+    isNew: seenKey !== undefined && isNew(seenKey),
+    onPress() {
+      if (seenKey) preferenceStore.set(seenKey, true);
+      toggle(name)();
+    },
+  });
+  // People hear and see somebody only once they follow them.
+  const barred = !isGroup && !isFollowedBy(contactOf(peer.id).value?.relation ?? Relation.RELATION_UNDEFINED);
+  const unlessBarred = (run: () => void) => (barred ? () => showLocalizedToast('im_friend_limit_toast') : run);
+
+  const picture: Tool = {
+    label: lookupMessage('my_photo'),
+    icon: barred ? 'assets/im/im_picture_ban.webp' : 'assets/im/im_picture_nor_black.webp',
+    onPress: unlessBarred(() => pickFilesToSend(peer)),
+  };
+  const voice: Tool = {
+    label: lookupMessage('im_chat_list_voice'),
+    icon: barred ? 'assets/im/dark/ic_im_mic_ban_dark.webp' : 'assets/input/im_mic_nor_black.webp',
+    onPress: unlessBarred(() => void recorder.start()),
+  };
+  const games: Tool = {
+    label: lookupMessage('channel_game_invite_im_team_up'),
+    icon: isGroup
+      ? 'assets/im/ico_im_undang.webp'
+      : panel.value === 'games'
+        ? 'assets/im/im_game_room_selected.webp'
+        : 'assets/im/im_game_room_normal.webp',
+    ...opening('games', 'im_game_room_red_point'),
+  };
+  const throws: Tool = {
+    label: lookupMessage('im_chat_list_gif_emoji'),
+    icon: panel.value === 'throws' ? 'assets/im/im_interactive_select.webp' : 'assets/im/im_interactive_normal.webp',
+    ...opening('throws'),
+  };
+  const cards: Tool = {
+    label: lookupMessage('my_game_card'),
+    icon: panel.value === 'cards' ? 'assets/im/im_game_tag_selected.webp' : 'assets/im/im_game_tag_normal.webp',
+    ...opening('cards', 'im_game_tag_red_point'),
+  };
+  const gift: Tool = {
+    label: lookupMessage('present_tab_gift'),
+    icon: 'assets/im/ico_chatting_im_gift.webp',
+    onPress: () => void openPage('chat/present', { present: String(peer.id) }),
+  };
+  return isGroup ? [picture, voice, games, throws] : [picture, voice, cards, games, gift];
+}

@@ -1,0 +1,76 @@
+import type { ComponentChildren } from 'preact';
+import { lookupMessage } from '#l10n';
+import type { TagCollection } from '#proto/core/tags/tags_pb';
+import { copyToClipboard } from '#ui/copyToClipboard';
+import { hasPicture } from '#ui/pictures/drawings';
+import { Picture } from '#ui/pictures/Picture';
+import { fieldsOfCard, gameCardColour, gameIdOfCard, rankOfCard } from './gameCard';
+
+interface GameCardViewProps {
+  card: TagCollection;
+  /** Opens more; it covers the card under its own buttons. */
+  onOpen?: () => unknown;
+  /** Tells everything, not only the first two facts. */
+  whole?: boolean;
+  /** A button beside what the card tells */
+  action?: ComponentChildren;
+  class?: string;
+}
+
+/** What somebody plays and how: the game, their rank there, and a few facts. */
+export function GameCardView({ card, onOpen, whole, action, class: className = '' }: GameCardViewProps) {
+  const picture = `assets/tag/${card.id}.webp`;
+  const rank = rankOfCard(card);
+  const fields = fieldsOfCard(card).slice(0, whole ? undefined : 2);
+  const gameId = gameIdOfCard(card);
+  return (
+    <article
+      class={`relative isolate flex flex-col overflow-hidden rounded-card bg-(--game) p-3 text-white ${className}`}
+      style={{ '--game': gameCardColour(card.id) }}
+    >
+      {onOpen && (
+        <button type="button" aria-label={card.localizedName} class="pressable absolute inset-0 -z-10" onClick={() => void onOpen()} />
+      )}
+      <header class="pointer-events-none flex items-center gap-2 font-semibold text-sm">
+        {hasPicture(picture) && <Picture name={picture} class="size-6 rounded-sm" />}
+        <span class="min-w-0 flex-1 truncate">{card.localizedName}</span>
+        {onOpen && <Picture name="assets/channel/general_arrows_right_white_2.webp" class="size-3" />}
+      </header>
+      <div class="pointer-events-none flex min-h-14 items-center gap-3 pt-2">
+        {rank && (
+          <span class="flex w-14 shrink-0 flex-col items-center text-center text-[8px] leading-2.5">
+            <Picture name={rank.picture} class="size-9" />
+            <span class="line-clamp-2">{rank.name || lookupMessage('game_card_item_not_set')}</span>
+          </span>
+        )}
+        <dl class="min-w-0 flex-1 text-xs">
+          {fields.map(({ label, value }) => (
+            <div key={label} class="flex items-baseline gap-1">
+              <dt class="shrink-0 text-2xs text-white/50">{label}:</dt>
+              <dd class={whole ? '' : 'truncate'}>{value}</dd>
+            </div>
+          ))}
+          {!fields.length && lookupMessage('game_card_item_not_set')}
+        </dl>
+        {action && <span class="pointer-events-auto shrink-0">{action}</span>}
+      </div>
+      {gameId !== undefined && (
+        <p class="mt-2 flex min-h-8 items-center gap-1 border-white/10 border-t text-xs">
+          <span class="text-white/80">ID:</span>
+          {gameId ? (
+            <button
+              type="button"
+              class="pressable touch-target relative flex min-w-0 flex-1 items-center justify-end gap-1"
+              onClick={() => void copyToClipboard(gameId)}
+            >
+              <bdi class="truncate">{gameId}</bdi>
+              <Picture name="assets/my/ic_me_copy.webp" class="size-4" />
+            </button>
+          ) : (
+            <span class="text-white/50">{lookupMessage('game_card_item_not_set')}</span>
+          )}
+        </p>
+      )}
+    </article>
+  );
+}

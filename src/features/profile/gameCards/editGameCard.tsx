@@ -1,0 +1,82 @@
+import { useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
+import type { OpenPage } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { myProfile, refreshMyProfile } from '#features/account';
+import { TagCollectionEditor } from '#features/account/tags/TagCollectionEditor';
+import { sectionValidity, sectionValidityMessage } from '#features/account/tags/validity';
+import { lookupMessage } from '#l10n';
+import type { TagCollection } from '#proto/core/tags/tags_pb';
+import { Profile } from '#proto/profile/profile_pb';
+import { GetTagsConfigRequestType } from '#proto/profile/tags_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { Chip } from '#ui/chips';
+import { runWithLoading, showRequestError, showSheet, showToast } from '#ui/overlay';
+import { LoadingView } from '#ui/StatePlaceholder';
+
+/** Lets the person change what one of their game cards says, or add a card when none is given. */
+export async function editGameCard(card?: TagCollection): Promise<void> {
+  await showSheet((sheet) => <Editor card={card} sheet={sheet} />, { title: lookupMessage('my_game_card'), name: 'game_card' });
+}
+
+function Editor({ card, sheet }: { card: TagCollection | undefined; sheet: OpenPage<void> }) {
+  const edited = useSignal(card);
+  const games = useSignal<readonly TagCollection[]>([]);
+  useEffect(() => {
+    if (card) return;
+    const taken = new Set(myProfile.peek()?.gameTags.map(({ id }) => id));
+    unaryCall(Profile.method.getTagsConfig, { type: GetTagsConfigRequestType.REGISTER }).then(({ tagsConfigList }) => {
+      games.value = tagsConfigList.filter(({ id }) => !taken.has(id));
+      edited.value = games.value[0];
+    }, showRequestError);
+  }, []);
+
+  async function save() {
+    const tags = edited.peek();
+    const wrong = tags?.sections.find((section) => sectionValidity(section) !== 'valid');
+    if (wrong) return showToast(sectionValidityMessage(wrong));
+    try {
+      await runWithLoading(async () => {
+        await unaryCall(Profile.method.operateTags, { operation: { case: 'updateTags', value: { tags } } });
+        await refreshMyProfile();
+      });
+      sheet.close();
+    } catch (error) {
+      showRequestError(error);
+    }
+  }
+
+  return (
+    <div class="flex flex-col gap-3 px-4 pb-6">
+      {!card && (
+        <div class="scrollbar-none -mx-4 flex gap-2 overflow-x-auto px-4">
+          {games.value.map((game) => (
+            <Chip
+              key={game.id}
+              selected={game.id === edited.value?.id}
+              onPress={() => {
+                edited.value = game;
+              }}
+            >
+              {game.localizedName}
+            </Chip>
+          ))}
+        </div>
+      )}
+      {edited.value ? (
+        <TagCollectionEditor
+          key={edited.value.id}
+          collection={edited.value}
+          onChange={(next) => {
+            edited.value = next;
+          }}
+        />
+      ) : (
+        <LoadingView class="grid h-48 place-items-center" />
+      )}
+      <CapsuleButton wide disabled={!edited.value} onPress={save}>
+        {lookupMessage('my_save')}
+      </CapsuleButton>
+    </div>
+  );
+}
