@@ -8,6 +8,7 @@ import { createQuickSounds } from '#features/room-media/quickSounds';
 import { createSound } from '#features/room-media/sound';
 import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import { MicMode } from '#proto/core/enums_pb';
+import { createBeat, followInBeat } from './beat';
 import { createBooking } from './booking/booking';
 import { createSeatEmojis } from './emojis/seatEmojis';
 import { createEntrances } from './entrances/entrances';
@@ -32,17 +33,19 @@ import { createWaitList } from './seats/waitList';
 export function createRoom(joined: QuickJoinChannelResp, source: number, scope: Scope) {
   const id = joined.channelId;
   const on = listenToRoom(scope);
+  const beat = createBeat(scope);
   const roles = createRoles(joined, on);
   const info = createRoomInfo(joined, on, scope);
   const seats = createSeats(id, { on, scope, micMode: info.micMode, allowedCounts: joined.micCountSet });
+  const shownSeats = followInBeat(seats.all, beat, scope);
   const waitList = createWaitList(id, { on, scope, isSeated: () => seats.mine.peek() !== undefined });
-  const audience = createAudience(id, { on, scope, seats: seats.all, onlineCount: info.onlineCount });
+  const audience = createAudience(id, { on, scope, seats: shownSeats, onlineCount: info.onlineCount });
   const microphone = createMicrophone(seats.mine, scope);
   const charm = createCharm(id, { on, scope, more: info.more });
   const draw = createDraw(id, { on, scope, seats: seats.all });
   keepAwake(seats.all, scope);
   const game = createRoomGame(id, { on, micMode: info.micMode, scope });
-  const chat = createChat(id, { on, scope, roles, info, joined, draw, game });
+  const chat = createChat(id, { on, beat, scope, roles, info, joined, draw, game });
   const input = createInputPanel(chat);
   const seatEmojis = createSeatEmojis(id, { on, scope, mySeat: seats.mine, more: info.more });
   const booking = createBooking(id, { on, scope, seats: seats.all });
@@ -73,6 +76,8 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
     on,
     info,
     ...people,
+    /** The seats for the screen, which follows them in the room's beat. */
+    shownSeats,
     microphone,
     chat,
     entrances,

@@ -1,10 +1,9 @@
+import { memo } from 'preact/compat';
 import { lookupMessage } from '#l10n';
 import { MicMode } from '#proto/core/enums_pb';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
-import { avatarUrl } from '#ui/pictures/addresses';
 import { openUserCard } from '../card/openUserCard';
 import { SeatEmoji } from '../emojis/SeatEmoji';
-import { ringOf } from '../messages/MessageRow';
+import { Face, type FaceProps } from '../messages/MessageRow';
 import type { Room } from '../room';
 
 /** More faces don't fit, whoever scrolls. */
@@ -22,18 +21,23 @@ export function AudienceStrip({ room }: { room: Room }) {
       class="scrollbar-none mask-[linear-gradient(to_right,black_80%,transparent)] rtl:mask-[linear-gradient(to_left,black_80%,transparent)] flex min-w-0 flex-1 gap-1 overflow-x-auto"
     >
       {listeners.map(({ uid, nickname, gender }) => (
-        <li key={uid} class="shrink-0">
-          <button
-            type="button"
-            aria-label={nickname}
-            class="pressable touch-target relative flex"
-            onClick={() => void openUserCard(room, uid)}
-          >
-            <AvatarImage uid={uid} url={avatarUrl(kind, uid, '')} size={24} class={`rounded-full border ${ringOf(gender)}`} />
-            {isLobby && <SeatEmoji room={room} uid={uid} avatar={24} side={24} />}
-          </button>
+        <li key={uid} class="relative shrink-0">
+          <Listener room={room} uid={uid} nickname={nickname} gender={gender} kind={kind} />
+          {isLobby && <SeatEmoji room={room} uid={uid} avatar={24} side={24} />}
         </li>
       ))}
     </ul>
   );
 }
+
+/** Drawn again only when something about the person changes: the seats change often, and with them who listens. */
+const Listener = memo(({ room, nickname, ...face }: FaceProps & { room: Room; nickname: string }) => (
+  <button
+    type="button"
+    aria-label={nickname}
+    class="pressable touch-target relative flex"
+    onClick={() => void openUserCard(room, face.uid)}
+  >
+    <Face {...face} />
+  </button>
+));

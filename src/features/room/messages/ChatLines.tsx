@@ -1,5 +1,5 @@
 import { useComputed, useSignal } from '@preact/signals';
-import { useCallback, useMemo, useRef } from 'preact/hooks';
+import { useCallback, useEffect, useMemo, useRef } from 'preact/hooks';
 import { performanceTier } from '#core/performance';
 import { lookupMessage } from '#l10n';
 import { MicMode } from '#proto/core/enums_pb';
@@ -8,10 +8,13 @@ import { createGestures } from './gestures';
 import { MessageCard } from './MessageCard';
 import type { ChatLine } from './message';
 
-/** Enough for the highest phone; more are drawn when the person scrolls up to them. */
-const FIRST_LINES = 24;
+/** Lines rush by in a full room: only those are drawn that fill the place, and more when the person scrolls up. */
+const FIRST_LINES = 8;
+const MORE_TO_FILL = 4;
 const MORE_LINES = 24;
 const NEAR_END = 10;
+/** A little more than the place, so that there is something to scroll to. */
+const FILLED = 1.25;
 
 const fading: readonly MicMode[] = [MicMode.ENTERTAINMENT_MODE, MicMode.HIGH_AUDIO_QUALITY_MODE];
 
@@ -32,6 +35,17 @@ export function ChatLines({ room, class: className = '' }: { room: Room; class?:
     drawn.value = FIRST_LINES;
     scroller.current?.scrollTo(0, 0);
   }, []);
+
+  useEffect(() => {
+    const place = scroller.current!;
+    const observer = new ResizeObserver(() => {
+      const isFilled = place.scrollHeight > place.clientHeight * FILLED;
+      if (!isFilled && drawn.peek() < lines.peek().length) drawn.value += MORE_TO_FILL;
+    });
+    observer.observe(place);
+    observer.observe(place.firstElementChild!);
+    return () => observer.disconnect();
+  }, [lines]);
 
   function onScroll() {
     const { scrollTop, scrollHeight, clientHeight } = scroller.current!;

@@ -35,6 +35,29 @@ export const roleIcons: { readonly [Role in ChannelAdminRole]?: PictureName } = 
   [ChannelAdminRole.SUPER_ADMIN]: 'assets/channel/ico_room_admin.webp',
 };
 
+export interface FaceProps {
+  uid: bigint;
+  gender?: Gender;
+  kind: 'user' | 'accompany';
+  /** A picture that lies around the face. */
+  decoration?: string;
+  class?: string;
+}
+
+/** The small face of somebody in the room. */
+export const Face = ({ uid, gender, kind, decoration, class: className = '' }: FaceProps) => (
+  <span class={`relative size-6 ${className}`}>
+    <img
+      src={avatarUrl(kind, uid, '')}
+      alt=""
+      draggable={false}
+      decoding="async"
+      class={`size-6 rounded-full bg-white/10 ${decoration ? '' : `border ${ringOf(gender)}`}`}
+    />
+    {decoration && <img src={decoration} alt="" class="absolute -inset-[30%] size-[160%] max-w-none" />}
+  </span>
+);
+
 const onOneLine = (name: string) => name.replace(/[\r\n]+/g, ' ');
 
 /** A name within a line. */
@@ -71,16 +94,7 @@ export function SenderLine({ room, sender, role, class: className = 'text-2xs te
   const colors = nicknameColorsSet?.darkNicknameColors;
   return (
     <button type="button" class={`pressable flex max-w-full flex-wrap items-center gap-1 ${className}`} {...personMark(uid, nickname)}>
-      <span class="relative me-1 size-6">
-        <img
-          src={avatarUrl(kind, uid, '')}
-          alt=""
-          draggable={false}
-          decoding="async"
-          class={`size-6 rounded-full bg-white/10 ${headImageUrl ? '' : `border ${ringOf(gender)}`}`}
-        />
-        {headImageUrl && <img src={headImageUrl} alt="" class="absolute -inset-[30%] size-[160%] max-w-none" />}
-      </span>
+      <Face uid={uid} gender={gender} kind={kind} decoration={headImageUrl} class="me-1" />
       {icon && <Picture name={icon} class="size-3" />}
       {colors?.length ? (
         <ColoredNameText name={onOneLine(nickname)} colors={colors} />

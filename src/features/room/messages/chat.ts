@@ -19,6 +19,7 @@ import { type ChannelImMessageNotify, ChannelImMessageNotifySchema } from '#prot
 import { SenderSchema } from '#proto/channel/sender_pb';
 import { CloseToTalk, MicMode } from '#proto/core/enums_pb';
 import type { Sticker } from '#proto/emoji/emoji_pb';
+import type { Beat } from '../beat';
 import type { Roles } from '../roles/roles';
 import type { OnRoomEvent } from '../roomEvents';
 import type { RoomInfo } from '../roomInfo';
@@ -28,6 +29,7 @@ import { createMessageList } from './messageList';
 
 interface Surroundings {
   on: OnRoomEvent;
+  beat: Beat;
   scope: Scope;
   roles: Roles;
   info: RoomInfo;
@@ -69,17 +71,17 @@ async function shownSize(file: File): Promise<PictureSize> {
 }
 
 /** The public chat of one room: what everybody writes, and what the room tells about itself. */
-export function createChat(channelId: bigint, { on, scope, roles, info, joined, draw, game }: Surroundings) {
-  const list = createMessageList(scope);
+export function createChat(channelId: bigint, { on, beat, scope, roles, info, joined, draw, game }: Surroundings) {
+  const list = createMessageList(beat);
   /** The name that the room knows the person by. */
   const myName = joined.enterEvent?.username ?? '';
   const mayGreet = joined.enterEvent?.enterWelcome?.welcomeUser ?? false;
   const greeted = signal<ReadonlySet<bigint>>(new Set());
   const notice = (value: Notice) => list.add({ content: { case: 'notice', value } });
   /** What is known already, when it is fetched once more. */
-  const heard: string[] = [];
+  const heard: ChannelImMessageNotify[] = [];
   function hear(message: ChannelImMessageNotify) {
-    heard.push(keyOf(message));
+    heard.push(message);
     if (heard.length > MOST_KEPT) heard.shift();
   }
 
@@ -116,7 +118,7 @@ export function createChat(channelId: bigint, { on, scope, roles, info, joined, 
   async function fetchMissed(): Promise<ChannelMessage[]> {
     const request = { channelId, policy: { policy: { case: 'initial', value: {} } } } as const;
     const { messages } = await unaryCall(Channel.method.pullMessage, request, { silent: true, signal: scope.signal });
-    const known = [...heard];
+    const known = heard.map(keyOf);
     return messages.flatMap(({ message }) => {
       const event = message && anyUnpack(message, ChannelNotifyMessageSchema)?.event;
       if (event?.case !== 'channelImMessage' || !isLine(event.value)) return [];

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createScope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { SenderSchema } from '#proto/channel/sender_pb';
+import { createBeat } from '../beat';
 import type { ChannelMessage, LuckyGift } from './message';
 import { createMessageList } from './messageList';
 
@@ -14,7 +15,7 @@ let list: ReturnType<typeof createMessageList>;
 beforeEach(() => {
   vi.useFakeTimers();
   currentUserId.value = me;
-  list = createMessageList(createScope('test'));
+  list = createMessageList(createBeat(createScope('test')));
 });
 afterEach(() => {
   currentUserId.value = 0n;

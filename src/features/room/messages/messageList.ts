@@ -1,8 +1,7 @@
 import { signal } from '@preact/signals';
-import { performanceLimits } from '#core/performance';
 import { countLoad, noteQueue } from '#core/roomLoad';
-import { type Scope, setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
+import type { Beat } from '../beat';
 import type { ChannelMessage, ChatLine, LuckyGift } from './message';
 
 const LONGEST = 300;
@@ -16,32 +15,18 @@ const isSameGift = (one: LuckyGift, other: LuckyGift) =>
   one.receiver.uid === other.receiver.uid &&
   one.gift.id === other.gift.id;
 
-/** The lines of a room's chat, oldest first. However many come at once, the screen is told a few times a second at most. */
-export function createMessageList(scope: Scope) {
+/** The lines of a room's chat, oldest first. However many come at once, the screen is told in the room's beat. */
+export function createMessageList(beat: Beat) {
   const lines = signal<readonly ChatLine[]>([]);
   const latest = signal<ChatLine | undefined>();
   let newest: ChatLine[] = [];
   let lastKey = 0;
 
-  let stopWaiting: (() => void) | undefined;
-  let isOutdated = false;
-  function show() {
-    if (stopWaiting) {
-      isOutdated = true;
-      return;
-    }
+  function tell() {
     lines.value = newest;
     latest.value = newest.at(-1);
-    stopWaiting = setScopedTimeout(
-      scope,
-      () => {
-        stopWaiting = undefined;
-        if (isOutdated) show();
-        isOutdated = false;
-      },
-      performanceLimits.peek().roomMsgNotifyThrottleMs,
-    );
   }
+  const show = () => beat(tell);
 
   const append = (message: ChannelMessage): ChatLine => {
     const line = { ...message, key: ++lastKey };
@@ -69,8 +54,8 @@ export function createMessageList(scope: Scope) {
     if (earlier?.content.case !== 'luckyGift') return false;
     const { count, rewardTimes } = earlier.content.value;
     const value = { ...gift, count: count + gift.count, rewardTimes: rewardTimes + gift.rewardTimes };
+    if (lines.peek() !== newest) countLoad('luckyNotifyFlush');
     replace(earlier, { content: { case: 'luckyGift', value } });
-    if (stopWaiting) countLoad('luckyNotifyFlush');
     return true;
   }
 

@@ -13,9 +13,8 @@ const tile: TileSize = { width: 100, height: 120, avatar: 64 };
  * the queue.
  */
 export function LobbySeats({ room }: { room: Room }) {
-  const { all, spaceMode } = room.seats;
-  const isFixed = spaceMode.value === MicSpaceMode.FIXED_MODE;
-  const seats = all.value.map((seat, position) => ({ seat, position }));
+  const isFixed = room.seats.spaceMode.value === MicSpaceMode.FIXED_MODE;
+  const seats = room.shownSeats.value.map((seat, position) => ({ seat, position }));
   const shown = isFixed ? seats : seats.filter(({ seat }) => seat.micUid > 0n);
   return (
     <section class="grid shrink-0 grid-cols-3 justify-items-center gap-y-2.5 px-4.5">

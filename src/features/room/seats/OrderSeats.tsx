@@ -8,7 +8,7 @@ import { SeatButton, type SeatProps } from './SeatButton';
 
 /** Where companions are hired: the chairs of the host and of who pays, above those of the companions. */
 export function OrderSeats({ room }: { room: Room }) {
-  const seats = room.seats.all.value;
+  const seats = room.shownSeats.value;
   return (
     <section class="flex shrink-0 flex-col">
       <div class="flex justify-center gap-1.75">

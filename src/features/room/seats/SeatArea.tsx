@@ -38,8 +38,8 @@ const gameModes: readonly MicMode[] = [MicMode.MINI_GAME_MODE, MicMode.WEB_GAME_
 /** The seats of the room as its kind arranges them. */
 export function SeatArea({ room }: { room: Room }) {
   const mode = room.info.micMode.value;
-  if (!room.seats.all.value.length) return null;
-  const hasRoomBeside = room.seats.all.value[0]?.micType === MicType.HOST_MIC || mode === MicMode.ORDER_MODE;
+  if (!room.shownSeats.value.length) return null;
+  const hasRoomBeside = room.shownSeats.value[0]?.micType === MicType.HOST_MIC || mode === MicMode.ORDER_MODE;
   return (
     <div class="relative shrink-0">
       <div class={`px-3 ${hasRoomBeside ? 'absolute inset-s-0 top-2' : 'pb-1 empty:hidden'}`}>
@@ -59,7 +59,7 @@ function Arrangement({ room, mode }: { room: Room; mode: MicMode }) {
 
 /** The hosts' seats above all others. */
 function PartySeats({ room }: { room: Room }) {
-  const seats = room.seats.all.value;
+  const seats = room.shownSeats.value;
   const hosts = seats.filter((seat) => seat.micType === MicType.HOST_MIC).length;
   const { first: hostCount = hosts, firstSize, gap = 0, columns, size } = arrangements[seats.length] ?? (hosts ? usual : team);
   const tile = (seat: MicSpace, position: number, tileSize: TileSize) => (
@@ -82,7 +82,7 @@ function PartySeats({ room }: { room: Room }) {
 /** One row above a game; eight seats fill it, more are reached by scrolling. */
 const SeatStrip = ({ room }: { room: Room }) => (
   <section class="scrollbar-none flex h-14 shrink-0 items-center overflow-x-auto px-1.5">
-    {room.seats.all.value.map((seat, position) => (
+    {room.shownSeats.value.map((seat, position) => (
       <SeatButton
         key={seat.micId}
         room={room}
