@@ -1,8 +1,9 @@
 import type { Area } from '#server/areas';
 import * as follows from './follows';
+import * as newcomers from './newcomers';
 import * as online from './online';
 import * as recommendations from './recommendations';
 import * as relations from './relations';
 import { contactTables } from './tables';
 
-export const contacts: Area = { tables: contactTables, files: [follows, online, recommendations, relations] };
+export const contacts: Area = { tables: contactTables, files: [follows, newcomers, online, recommendations, relations] };

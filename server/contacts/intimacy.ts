@@ -2,6 +2,7 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { type IntimacyInfoSchema, IntimacyUpdateEventSchema } from '#proto/friendship/intimacy_pb';
 import { pictureUrl } from '#server/pictures';
 import type { Service } from '#server/service';
+import { tellCouple } from './couples';
 
 type IntimacyInfo = MessageInitShape<typeof IntimacyInfoSchema>;
 
@@ -44,6 +45,7 @@ export function bringCloser(service: Service, one: bigint, other: bigint, points
     'INSERT INTO intimacy VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET score = score + ?3 RETURNING score',
     [lower, higher, points],
   )!;
+  tellCouple(service, one, other, Number(score) - points, Number(score));
   if (levelFor(Number(score)) === levelFor(Number(score) - points)) return;
   service.pushToUser(one, IntimacyUpdateEventSchema, { info: infoOf(other, Number(score)) });
   service.pushToUser(other, IntimacyUpdateEventSchema, { info: infoOf(one, Number(score)) });

@@ -1,9 +1,11 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { RelationShipType } from '#proto/friendship/relations_pb';
 import { startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
-import { partnerOf } from './relations';
+import { partnerOf } from './couples';
+import { bringCloser } from './intimacy';
+import { bind } from './relations';
 
 const service = await startService();
 const { RelationType_CP: CP, RelationType_FRIEND: FRIEND } = RelationShipType;
@@ -28,4 +30,20 @@ test('two become a couple when the one who was asked says yes, and only one of e
   expect((await carl.friendship.getRelationInfo({ uid: ana.uid })).infos).toMatchObject([{ uid: ben.uid, day: 1n, type: CP, cpLevel: 1n }]);
   await ben.friendship.unbindRelation({ targetUid: ana.uid });
   expect((await ana.friendship.getRelationInfo({})).infos).toEqual([]);
+});
+
+test('partners hear how close they have come', async () => {
+  const [ana, ben] = [newcomer(), newcomer()];
+  bind(service, ana.uid, ben.uid, CP);
+  const told: unknown[] = [];
+  const push = vi.spyOn(service, 'pushToUser').mockImplementation((uid, _, message) => void (uid === ana.uid && told.push(message)));
+  bringCloser(service, ana.uid, ben.uid, 400);
+  bringCloser(service, ben.uid, ana.uid, 200);
+  push.mockRestore();
+  expect(told).toMatchObject([
+    { event: { case: 'coupleChangePush', value: { intimacy: 400n, currentLevel: { level: 1 } } } },
+    { info: { peerUid: ben.uid } },
+    { event: { case: 'levelUpgrade', value: { intimacy: 600n, fromLevel: { level: 2 }, toLevel: { level: 3 } } } },
+    { info: { peerUid: ben.uid } },
+  ]);
 });

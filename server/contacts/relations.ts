@@ -3,7 +3,7 @@ import { Code } from '@connectrpc/connect';
 import { GetCoupleByUidMsg, type HeartbeatCoupleInfoSchema } from '#proto/friendship/couples_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { RelationBindPushSchema, RelationInviteStatus, RelationShipType } from '#proto/friendship/relations_pb';
-import { Couple, type CoupleConfigSchema, type CoupleInfoSchema } from '#proto/kesto/relation/relation_pb';
+import { Couple, type CoupleInfoSchema } from '#proto/kesto/relation/relation_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { callerOf } from '#server/caller';
 import { sendMessage } from '#server/chat/messages';
@@ -12,6 +12,7 @@ import { userInfoOf, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import { tellRoom } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
+import { coupleLevelOf, couples, HEART_REWARD, heartOf, MIC_REWARD, partnerOf, relationsOf, rewardOf } from './couples';
 import { blocks } from './follows';
 import { closenessOf } from './intimacy';
 
@@ -24,11 +25,6 @@ const places: Record<number, number> = {
   [RelationShipType.RelationType_FRIEND]: 2,
 };
 
-interface Relation {
-  peer: bigint;
-  type: bigint;
-  since: bigint;
-}
 interface Invite {
   id: bigint;
   inviter: bigint;
@@ -37,35 +33,6 @@ interface Invite {
   status: bigint;
   at: bigint;
 }
-
-/** Whom somebody calls their partner, bestie or friend, the oldest first. */
-export const relationsOf = ({ database }: Service, uid: bigint, type = 0): Relation[] =>
-  database.all<Relation>(
-    `SELECT CASE ?1 WHEN one THEN other ELSE one END AS peer, type, since FROM relation
-     WHERE ?1 IN (one, other) AND (?2 = 0 OR type = ?2) ORDER BY since`,
-    [uid, type],
-  );
-
-export const partnerOf = (service: Service, uid: bigint): bigint | undefined =>
-  relationsOf(service, uid, RelationShipType.RelationType_CP)[0]?.peer;
-
-const coupleThresholds = [0, 500, 2000, 8000, 20_000, 50_000, 100_000];
-const MIC_REWARD = 1n;
-const HEART_REWARD = 11n;
-const heartOf = (level: number) =>
-  ['pink-heart', 'two-hearts', 'sparkling-heart', 'heart-with-arrow', 'growing-heart', 'heart-on-fire', 'revolving-hearts'][level - 1]!;
-
-const couples: readonly (MessageInitShape<typeof CoupleConfigSchema> & { level: number })[] = coupleThresholds.map((threshold, index) => {
-  const thumbUrl = pictureUrl(heartOf(index + 1));
-  const heart = { id: HEART_REWARD + BigInt(index), resourceUrl: thumbUrl, level: BigInt(index + 1) };
-  return {
-    level: index + 1,
-    threshold: BigInt(threshold),
-    rewards: [{ name: 'Heart', thumbUrl, detailUrl: thumbUrl, resourceUrl: thumbUrl, reward: { case: 'heartReward', value: heart } }],
-  };
-});
-const coupleLevelOf = (score: number) => coupleThresholds.findLastIndex((threshold) => score >= threshold) + 1;
-const rewardOf = (level: number) => ({ micReward: { id: MIC_REWARD }, heartReward: { id: HEART_REWARD + BigInt(level - 1) } });
 
 function coupleInfoOf(service: Service, uid: bigint, peer: bigint): MessageInitShape<typeof CoupleInfoSchema> {
   const score = closenessOf(service, uid, peer);

@@ -5,14 +5,27 @@ import { keepAnnouncementTimes, keepApplications, keepGroups } from '#features/g
 import { keepStandings } from '#features/profile/standing/standing';
 import { keepVip } from '#features/profile/standing/vip';
 import { keepContacts } from './following';
+import { keepNewcomers } from './newcomers';
+import { keepPartner } from './partner';
 import { keepPresence } from './presence';
+
+const keepers = [
+  keepContacts,
+  keepPresence,
+  keepNewcomers,
+  keepPartner,
+  keepStandings,
+  keepVip,
+  keepGroups,
+  keepAnnouncementTimes,
+  keepApplications,
+];
 
 /** Keeps whom the signed-in person knows on this device: people, groups, and who of them is there. */
 export function keepPeople(scope: Scope): void {
   watch(scope, () => {
     if (currentUserId.value) {
       untracked(() => {
-        const keepers = [keepContacts, keepPresence, keepStandings, keepVip, keepGroups, keepAnnouncementTimes, keepApplications];
         for (const keep of keepers) void keep(sessionScope());
       });
     }

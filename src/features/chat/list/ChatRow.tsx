@@ -2,8 +2,6 @@ import { openPage } from '#core/pages';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { groups, hasUnreadAnnouncement, markAnnouncementRead } from '#features/groups';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
-import { PersonName } from '#features/profile/standing/PersonName';
-import { WornMedals } from '#features/profile/standing/WornMedals';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { CountBadge, RedDot } from '#ui/badges';
@@ -11,11 +9,12 @@ import { useLongPress } from '#ui/longPress';
 import { showActionSheet, showLocalizedToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { chatTimeText } from '../conversation/messageTime';
-import { type ChatInfo, ChattingType } from '../store/chats';
+import type { ChatInfo } from '../store/chats';
 import { MessageStatus } from '../store/message';
 import { deleteConversation, togglePinned } from './actions';
 import { ChatPreview } from './ChatPreview';
-import { isMuted, kindOf, peerIdOf, titleOf } from './chatList';
+import { isGreeting, isMuted, kindOf, peerIdOf, titleOf } from './chatList';
+import { IntimacyIcon, PersonTitle } from './PersonTitle';
 
 function offerActions(chat: ChatInfo) {
   const remove = () => deleteConversation(chat).catch(() => showLocalizedToast('message_failed_to_delete_toast'));
@@ -52,15 +51,22 @@ export function ChatRow({ chat }: { chat: ChatInfo }) {
   return (
     <button
       type="button"
-      class={`pressable flex h-18 w-full select-none items-center gap-3 px-4 py-2 text-start -outline-offset-2 active:bg-fill ${chat.isPinned ? 'bg-fill/60' : ''}`}
+      class={`pressable relative flex h-18 w-full select-none items-center gap-3 px-4 py-2 text-start -outline-offset-2 active:bg-fill ${chat.isPinned ? 'bg-fill/60' : ''}`}
       {...press}
     >
+      {kindOf(chat) === PeerType.USER && <IntimacyIcon uid={peerIdOf(chat)} />}
       <Face chat={chat} />
-      <span class="flex min-w-0 flex-1 flex-col gap-1">
+      <span class="relative flex min-w-0 flex-1 flex-col gap-1">
         <span class="flex items-center gap-3">
           <span class="flex min-w-0 flex-1 items-center gap-1">
             {kindOf(chat) === PeerType.SYSTEM && <Picture name="assets/home/img_official.png" class="size-4.5 shrink-0" />}
-            <ChatTitle chat={chat} />
+            {kindOf(chat) === PeerType.USER ? (
+              <PersonTitle uid={peerIdOf(chat)} name={titleOf(chat)} />
+            ) : (
+              <span dir="auto" class="truncate font-semibold text-base">
+                {titleOf(chat)}
+              </span>
+            )}
           </span>
           <time class="shrink-0 text-2xs text-ink-quiet">{chatTimeText(chat.msgTime)}</time>
         </span>
@@ -83,23 +89,6 @@ export function ChatRow({ chat }: { chat: ChatInfo }) {
   );
 }
 
-function ChatTitle({ chat }: { chat: ChatInfo }) {
-  const look = 'font-semibold text-base';
-  if (kindOf(chat) !== PeerType.USER || chat.chattingType === ChattingType.greetingBox)
-    return (
-      <span dir="auto" class={`truncate ${look}`}>
-        {titleOf(chat)}
-      </span>
-    );
-  const uid = peerIdOf(chat);
-  return (
-    <>
-      <PersonName uid={uid} name={titleOf(chat)} class={look} />
-      <WornMedals uid={uid} />
-    </>
-  );
-}
-
 function Face({ chat }: { chat: ChatInfo }) {
   const id = peerIdOf(chat);
   switch (kindOf(chat)) {
@@ -114,8 +103,8 @@ function Face({ chat }: { chat: ChatInfo }) {
 
 /** How much is unread: a number, and for a mention an "@" before it. Silenced groups stay grey. */
 function Unread({ chat }: { chat: ChatInfo }) {
-  const { unreadCount, atUnreadCount, chattingType } = chat;
-  if (chattingType === ChattingType.greeting) return unreadCount > 0 ? <RedDot size={10} class="shrink-0" /> : null;
+  const { unreadCount, atUnreadCount } = chat;
+  if (isGreeting(chat)) return unreadCount > 0 ? <RedDot size={10} class="shrink-0" /> : null;
   return (
     <>
       {atUnreadCount > 0 && <Picture name="assets/im/ic_at.webp" class="size-4 shrink-0 text-danger" />}

@@ -46,7 +46,7 @@ function compareChats(a: ChatInfo, b: ChatInfo): number {
 const filled = computed(() => [...chats.value.values()].filter((chat) => !isEmpty(chat)).sort(compareChats));
 
 /** First words between people who don't know each other wait in a box of their own. */
-const isGreeting = (chat: ChatInfo): boolean =>
+export const isGreeting = (chat: ChatInfo): boolean =>
   chat.chattingType === ChattingType.greeting && !isFollowing(contactOf(peerIdOf(chat)).value?.relation ?? 0);
 const isFromMe = ({ senderUid }: ChatInfo): boolean => senderUid === currentUserId.value;
 const greetings = computed(() => filled.value.filter(isGreeting));
