@@ -8,6 +8,7 @@ import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
 import { createLimit, type Limit } from '#server/limits';
 import { pictureUrl } from '#server/pictures';
 import { userInfoOf } from '#server/profile/people';
+import { collections } from '#server/profile/tagCollections';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { audioRoomInfo } from './audio/calls';
@@ -120,6 +121,7 @@ export function routes(router: Router, service: Service) {
     return {
       enterEvent: enterEvent(service, uid, type),
       avatarObjectKey: room.avatar_key,
+      tagCollectionId: collections.find(({ tabId }) => BigInt(tabId ?? -1) === room.tab_id)?.id,
       serverTime: BigInt(now()),
       onMicCharmCounterSetting: charmCounterOf(service, channelId),
       giftEffectExpensiveAmount: 20_000,

@@ -35,6 +35,7 @@ export function MemberRow({ room, member, children }: MemberRowProps) {
     headImageUrl,
   } = member;
   const icon = roleIcons[room.roles.roleOf(uid)];
+  const badges = userBadges({ numerical, premiumMedal, family: familyInfo, vipLevel, medals: decorationList });
   return (
     <div class="flex h-18 items-center gap-3 px-4">
       <button
@@ -43,9 +44,13 @@ export function MemberRow({ room, member, children }: MemberRowProps) {
         onClick={() => void openUserCard(room, uid)}
       >
         <UserAvatar uid={uid} size={48} frame={headImageUrl} class={`rounded-full border ${ringOf(gender)}`} />
-        {icon && <Picture name={icon} class="ms-1 size-3 shrink-0" />}
-        <ColoredNameText name={nickname} colors={nicknameColorsSet?.darkNicknameColors} class="font-semibold text-sm" />
-        {userBadges({ numerical, premiumMedal, family: familyInfo, vipLevel, medals: decorationList })}
+        <span class="ms-1 flex min-w-0 flex-col gap-1">
+          <span class="flex min-w-0 items-center gap-1">
+            {icon && <Picture name={icon} class="size-3 shrink-0" />}
+            <ColoredNameText name={nickname} colors={nicknameColorsSet?.darkNicknameColors} class="font-semibold text-sm" />
+          </span>
+          {badges.length > 0 && <span class="flex items-center gap-1 overflow-hidden">{badges}</span>}
+        </span>
       </button>
       {children}
     </div>

@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact';
-import { userBadges } from '#features/profile/standing/badges';
+import { userBadges, VipPicture } from '#features/profile/standing/badges';
 import { bubbleSkin } from '#features/profile/standing/bubbleSkin';
 import type { Sender } from '#proto/channel/sender_pb';
 import { ChannelAdminRole, Gender, MicMode } from '#proto/core/enums_pb';
@@ -93,15 +93,18 @@ export function SenderLine({ room, sender, role, class: className = 'text-2xs te
   const icon = role && roleIcons[role];
   const colors = nicknameColorsSet?.darkNicknameColors;
   return (
-    <button type="button" class={`pressable flex max-w-full flex-wrap items-center gap-1 ${className}`} {...personMark(uid, nickname)}>
-      <Face uid={uid} gender={gender} kind={kind} decoration={headImageUrl} class="me-1" />
-      {icon && <Picture name={icon} class="size-3" />}
-      {colors?.length ? (
-        <ColoredNameText name={onOneLine(nickname)} colors={colors} />
-      ) : (
-        <span class="truncate">{onOneLine(nickname)}</span>
-      )}
-      {userBadges({ numerical, charmLevel: userCharmInfo?.charmLevel, premiumMedal, family, vipLevel, medals: medalListV2 })}
+    <button type="button" class={`pressable flex max-w-full items-center gap-2 ${className}`} {...personMark(uid, nickname)}>
+      <Face uid={uid} gender={gender} kind={kind} decoration={headImageUrl} class="shrink-0" />
+      <span class="flex min-w-0 flex-wrap items-center gap-1">
+        {icon && <Picture name={icon} class="size-3" />}
+        {colors?.length ? (
+          <ColoredNameText name={onOneLine(nickname)} colors={colors} class="max-w-24" />
+        ) : (
+          <span class="max-w-24 truncate">{onOneLine(nickname)}</span>
+        )}
+        {userBadges({ numerical, charmLevel: userCharmInfo?.charmLevel, premiumMedal, family, vipLevel, medals: medalListV2 })}
+        {vipLevel ? <VipPicture level={vipLevel} /> : null}
+      </span>
     </button>
   );
 }

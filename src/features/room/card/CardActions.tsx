@@ -1,0 +1,71 @@
+import { openPage } from '#core/pages';
+import { currentUserId } from '#core/session';
+import { contactOf, followUser, isFollowedBy, isFollowing, Relation } from '#features/contacts';
+import { lookupMessage } from '#l10n';
+import { MicMode } from '#proto/core/enums_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { showLocalizedToast, showRequestError } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import type { CardProps } from './UserCard';
+
+/** Following and gifts; on the own card, leaving the seat. */
+export function CardActions({ room, uid, close }: CardProps) {
+  const isMe = uid === currentUserId.value;
+  const mayGive = isMe || room.info.micMode.value !== MicMode.MINI_GAME_MODE;
+  return (
+    <div class="mt-2 flex w-full gap-3 *:flex-1">
+      {!isMe && <FollowButton uid={uid} close={close} />}
+      {isMe && room.seats.mine.value && (
+        <CapsuleButton
+          class="bg-white! px-3! text-black! text-sm!"
+          icon={<Picture name="assets/channel/user_card_mic_off_ic.png" class="size-6" />}
+          onPress={() => {
+            close();
+            return room.seats.leave();
+          }}
+        >
+          {lookupMessage('release_mic')}
+        </CapsuleButton>
+      )}
+      {mayGive && (
+        <CapsuleButton
+          class="bg-linear-to-br! from-[#344CF6] to-[#ED6AFA] text-sm! text-white!"
+          icon={<Picture name="assets/channel/user_card_send_ic.png" class="size-6" />}
+          onPress={() => {
+            close();
+            void openPage('channel/present', { present: String(uid) });
+          }}
+        >
+          {lookupMessage('channel_send_gift')}
+        </CapsuleButton>
+      )}
+    </div>
+  );
+}
+
+function FollowButton({ uid, close }: { uid: bigint; close: () => void }) {
+  const relation = contactOf(uid).value?.relation ?? Relation.RELATION_UNDEFINED;
+  const isFollowed = isFollowing(relation);
+  async function press() {
+    if (isFollowed) {
+      close();
+      void openPage('chat', { session: `${uid}_1` });
+      return;
+    }
+    try {
+      await followUser(uid, 'room_information');
+      showLocalizedToast('channel_user_follow_success');
+    } catch (error) {
+      showRequestError(error);
+    }
+  }
+  return (
+    <CapsuleButton
+      class="bg-white! text-black! text-sm!"
+      icon={<Picture name={isFollowed ? 'assets/order/ico_other_chat.webp' : 'assets/my/ico_other_follow.webp'} class="size-6" />}
+      onPress={press}
+    >
+      {lookupMessage(isFollowed ? 'message_sub_tab_title_message' : isFollowedBy(relation) ? 'follow_back' : 'channel_user_follow')}
+    </CapsuleButton>
+  );
+}

@@ -1,0 +1,40 @@
+import { Medal, userBadges, VipPicture } from '#features/profile/standing/badges';
+import { medalsOf, standingOf, wornBy } from '#features/profile/standing/standing';
+import { lookupMessage } from '#l10n';
+import { DecorationType } from '#proto/core/enums_pb';
+import type { GetProfileResponse } from '#proto/profile/profile_pb';
+
+const LARGE = 42;
+
+/** What somebody has earned and wears: levels and tags, what they ride on, and below it their medals. */
+export function CardBadges({ uid, profile }: { uid: bigint; profile: GetProfileResponse }) {
+  const { numerical, vipLevel, premiumMedal, familyInfo: family, medalListV2 } = profile;
+  const standing = standingOf(uid).value;
+  const isLarge = (type: DecorationType) => type === DecorationType.PERSONAL_MEDAL;
+  const medals = medalListV2.filter(({ decorationType }) => !isLarge(decorationType));
+  const large = medalsOf(standing).filter(({ decorationType }) => isLarge(decorationType));
+  const small = userBadges({ numerical, charmLevel: standing?.charmLevel, vipLevel, premiumMedal, family, medals });
+  const ride = wornBy(standing, DecorationType.RIDE);
+  if (!small.length && !ride && !large.length) return null;
+  return (
+    <div class="flex max-w-74 flex-col items-center gap-2">
+      <div class="flex min-h-8 flex-wrap items-center justify-center gap-1">
+        {small}
+        {ride && (
+          <span class="flex h-4.5 items-center gap-1 rounded-full bg-white/10 ps-2 pe-1 font-semibold text-2xs">
+            {lookupMessage('home_profile_ride_tag')}
+            <img src={ride.imgUrl || ride.url} alt={ride.nameId} class="h-4" />
+          </span>
+        )}
+      </div>
+      {(vipLevel > 0 || large.length > 0) && (
+        <div class="flex flex-wrap items-center justify-center gap-1">
+          <VipPicture level={vipLevel} size={LARGE} />
+          {large.map((medal) => (
+            <Medal key={medal.id} medal={medal} height={LARGE} />
+          ))}
+        </div>
+      )}
+    </div>
+  );
+}
