@@ -238,6 +238,9 @@ const scenes: Readonly<Record<string, SceneOfGift>> = {
   unicorn: { play: soar, companions: ['sparkling-heart', 'sparkles'], sky: dusk },
   castle: { play: rise, companions: ['cloud', 'firework'], sky: night },
   dragon: { play: soar, companions: ['fire', 'glowing-star'], sky: ember },
+  'gem-stone': { play: burst, companions: ['sparkles'] },
+  peacock: { play: rise, companions: ['hibiscus', 'glowing-star'], sky: dusk },
+  'ringed-planet': { play: soar, companions: ['glowing-star', 'star'], sky: night },
   rocket: { play: launch, companions: ['fire', 'glowing-star', 'ringed-planet'], sky: night },
 };
 

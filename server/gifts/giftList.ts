@@ -8,6 +8,10 @@ export interface GiftData {
   price: number;
   level: GiftLevel;
   type?: GiftType;
+  /** Only people of this VIP rank and above may give it. */
+  vip?: number;
+  /** What a small sign on it says */
+  mark?: 'hot' | 'new';
 }
 const { LOW, MIDDLE, HIGH } = GiftLevel;
 const {
@@ -28,12 +32,12 @@ export const giftCategories: readonly { name: string; gifts: readonly GiftData[]
       { id: 4, name: 'Ice cream', icon: 'ice-cream', price: 10, level: LOW },
       { id: 5, name: 'Coffee', icon: 'hot-beverage', price: 19, level: LOW },
       { id: 6, name: 'Kiss', icon: 'kiss-mark', price: 29, level: LOW },
-      { id: 7, name: 'Teddy bear', icon: 'teddy-bear', price: 66, level: LOW },
+      { id: 7, name: 'Teddy bear', icon: 'teddy-bear', price: 66, level: LOW, mark: 'hot' },
       { id: 8, name: 'Bouquet', icon: 'bouquet', price: 99, level: LOW },
       { id: 9, name: 'Birthday cake', icon: 'birthday-cake', price: 199, level: MIDDLE },
       { id: 10, name: 'Microphone', icon: 'studio-microphone', price: 299, level: MIDDLE },
       { id: 11, name: 'Crown', icon: 'crown', price: 520, level: MIDDLE },
-      { id: 12, name: 'Fireworks', icon: 'firework', price: 999, level: MIDDLE },
+      { id: 12, name: 'Fireworks', icon: 'firework', price: 999, level: MIDDLE, mark: 'new' },
       { id: 240060, name: 'Heart', icon: 'heart-with-ribbon', price: 10, level: LOW },
     ],
   },
@@ -47,6 +51,15 @@ export const giftCategories: readonly { name: string; gifts: readonly GiftData[]
       { id: 25, name: 'Castle', icon: 'castle', price: 13140, level: HIGH },
       { id: 26, name: 'Dragon', icon: 'dragon', price: 20000, level: HIGH },
       { id: 27, name: 'Rocket', icon: 'rocket', price: 33333, level: HIGH },
+    ],
+  },
+  {
+    name: 'VIP',
+    gifts: [
+      { id: 31, name: 'Champagne', icon: 'bottle-with-popping-cork', price: 188, level: LOW, vip: 1 },
+      { id: 32, name: 'Diamond', icon: 'gem-stone', price: 666, level: MIDDLE, vip: 3 },
+      { id: 33, name: 'Peacock', icon: 'peacock', price: 6666, level: HIGH, vip: 6 },
+      { id: 34, name: 'Galaxy', icon: 'ringed-planet', price: 16888, level: HIGH, vip: 9 },
     ],
   },
   {
@@ -66,7 +79,9 @@ export const giftCategories: readonly { name: string; gifts: readonly GiftData[]
 export const giftBox: GiftData = { id: 61, name: 'Gift box', icon: 'wrapped-gift', price: 0, level: LOW, type: BOX };
 
 /** What comes out of boxes and hats: the dearer, the rarer. */
-export const surprises: readonly GiftData[] = giftCategories.flatMap(({ gifts }) => gifts.filter(({ type }) => type === undefined));
+export const surprises: readonly GiftData[] = giftCategories.flatMap(({ gifts }) =>
+  gifts.filter(({ type, vip }) => type === undefined && !vip),
+);
 
 export const giftOf = (id: number | bigint): GiftData | undefined =>
   [...giftCategories.flatMap((category) => category.gifts), giftBox].find((gift) => gift.id === Number(id));

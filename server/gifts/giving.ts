@@ -7,7 +7,7 @@ import { callerOf, requestOf } from '#server/caller';
 import { bringCloser } from '#server/contacts/intimacy';
 import { pictureUrl } from '#server/pictures';
 import { userInfosOf } from '#server/profile/people';
-import { countGiven } from '#server/profile/standing';
+import { countGiven, standingOf } from '#server/profile/standing';
 import { refusal } from '#server/refusal';
 import { countGift } from '#server/room/charm';
 import { needPresence } from '#server/room/rooms';
@@ -63,6 +63,8 @@ export function readWish<W extends Wish>(service: Service, sender: bigint, wish:
   if (giftVersion && giftVersion !== GIFT_VERSION) {
     throw refusal(Code.FailedPrecondition, 'GIFT_PRICE_ERROR', 'The price of this gift has changed');
   }
+  if (data.vip && standingOf(service, sender).vipLevel < data.vip)
+    throw refusal(Code.FailedPrecondition, 'VIP_LEVEL', 'Your VIP level doesn’t open this gift yet');
   const people = userInfosOf(service, [...new Set(receivers)]);
   if (!people.length || amount < 1 || amount > MOST_AT_ONCE) {
     throw refusal(Code.InvalidArgument, 'INVALID_GIFT', 'Please choose who gets how many');

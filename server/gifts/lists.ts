@@ -5,6 +5,7 @@ import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { languageOf } from '#server/caller';
 import { effectUrl } from '#server/effects';
 import { pictureUrl } from '#server/pictures';
+import { vipRanks } from '#server/profile/vipRanks';
 import type { Router } from '#server/service';
 import { type GiftData, giftCategories } from './giftList';
 import names from './giftNames.json' with { type: 'json' };
@@ -41,6 +42,12 @@ const translations: Readonly<Record<string, Readonly<Record<string, string>>>> =
 /** A gift's or category's name in a language such as "pt-BR". */
 export const nameIn = (language: string, name: string): string => translations[name]?.[language.split('-')[0] ?? ''] ?? name;
 
+/** Small signs on the picture. The app reads from their addresses what they mean. */
+const marksOf = ({ mark, vip }: GiftData): string[] => [
+  ...(vip ? [vipRanks[vip - 1]!.badgeUrl] : []),
+  ...(mark ? [`${pictureUrl(mark === 'hot' ? 'fire' : 'new-button')}?gift_${mark}`] : []),
+];
+
 /** A gift as the app knows it, in the reader's language. */
 export function giftRecordOf(gift: GiftData, language = 'en'): MessageInitShape<typeof GiftSchema> {
   const { id, icon, price, level, type = GIFT_TYPE_DEFAULT } = gift;
@@ -59,6 +66,8 @@ export function giftRecordOf(gift: GiftData, language = 'en'): MessageInitShape<
     payType: GiftPayType.COIN,
     comboType: level !== GiftLevel.HIGH && counted.includes(type) ? GiftComboType.COMMON : GiftComboType.NOT_SUPPORTED,
     giftType: type,
+    minVipLv: gift.vip ?? 0,
+    markIcon: marksOf(gift),
     multiPreset: counts.map((count) => ({ count, desc: '' })),
     ...(type === GIFT_TYPE_LUCKY_MYSTERY && pointsOf(icon, language)),
     ...(isLucky && { comboEffectTiers, bannerWinMultiplier: HIGHEST_WIN }),

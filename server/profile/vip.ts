@@ -1,6 +1,10 @@
+import { DecorationType } from '#proto/core/enums_pb';
 import { VIP, VIPUpdatePushSchema } from '#proto/vemo/vip/vip_pb';
-import { callerOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/caller';
+import { named } from '#server/configuration/names';
+import { pictureUrl } from '#server/pictures';
 import type { Router, Service } from '#server/service';
+import { decorations } from './decorations';
 import { giveDecoration } from './standing';
 import { vipLevelOf, vipRanks } from './vipRanks';
 
@@ -27,7 +31,48 @@ export function addVipPoints(service: Service, uid: bigint, points: number): voi
   });
 }
 
+const kinds: { readonly [Type in DecorationType]?: string } = {
+  [DecorationType.HEADWEAR]: 'Avatar frame',
+  [DecorationType.CHAT_BUBBLE]: 'Chat bubble',
+  [DecorationType.RIDE]: 'Ride',
+  [DecorationType.COLOR_NICKNAME]: 'Coloured name',
+};
+
+/** All that VIP brings, and from which rank on. */
+const privileges = [
+  { name: 'VIP tag', thumbUrl: vipRanks[0]!.tagUrl, minLevel: 1 },
+  { name: 'VIP medal', thumbUrl: vipRanks[0]!.badgeUrl, minLevel: 1 },
+  { name: 'VIP list in rooms', thumbUrl: pictureUrl('sparkles'), minLevel: 1 },
+  { name: 'VIP gifts', thumbUrl: pictureUrl('wrapped-gift'), minLevel: 1 },
+  ...decorations.flatMap(({ vip, type, picture }) => (vip ? [{ name: kinds[type] ?? '', thumbUrl: picture, minLevel: vip }] : [])),
+].sort((one, other) => one.minLevel - other.minLevel);
+
+/** The points of coins that were bought since midnight. */
+const pointsToday = ({ database, now }: Service, uid: bigint): bigint =>
+  database.get<{ points: bigint | null }>(
+    "SELECT sum(amount) AS points FROM payment WHERE to_uid = ? AND currency = 'coin' AND request_id LIKE 'order %' AND at >= ?",
+    [uid, new Date(now()).setHours(0, 0, 0, 0)],
+  )?.points ?? 0n;
+
 export function routes(router: Router, service: Service) {
+  router.rpc(VIP.method.getVIPHomeInfo, (_request, context) => {
+    const uid = callerOf(context);
+    const points = pointsOf(service, uid);
+    return {
+      enabled: true,
+      level: vipLevelOf(points),
+      currentValue: BigInt(points),
+      todayValue: pointsToday(service, uid),
+      configs: vipRanks.map(({ level, threshold, badgeUrl }) => ({
+        level,
+        threshold: BigInt(threshold),
+        badgeUrl,
+        privileges: privileges.map(({ name, ...privilege }) => ({ ...privilege, nameKey: named(name, languageOf(context)) })),
+        totalNumOfPrivileges: privileges.length,
+        activatedNumOfPrivileges: privileges.filter(({ minLevel }) => minLevel <= level).length,
+      })),
+    };
+  });
   router.rpc(VIP.method.getCurrentVIPInfo, ({ uid }, context) => {
     const points = pointsOf(service, uid || callerOf(context));
     return { enabled: true, level: vipLevelOf(points), currentValue: BigInt(points) };

@@ -38,6 +38,7 @@ const views: Views = {
   ugcPost: () => import('#features/posts/PostDetailPage'),
   ugcPostCreater: () => import('#features/posts/PostCreatorPage'),
   ugcTopicPost: () => import('#features/posts/TopicPage'),
+  vip_home: () => import('#features/profile/standing/VipHomePage'),
   myHome: () => import('#features/profile/page/ProfilePage'),
   visitUserSetting: () => import('#features/profile/page/VisitUserSettingPage'),
   myReport: () => import('#features/profile/report/ReportPage'),

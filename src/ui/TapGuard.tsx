@@ -1,4 +1,4 @@
-import type { ComponentChildren } from 'preact';
+import type { ComponentChildren, CSSProperties } from 'preact';
 import { usePress } from './press';
 
 interface TapGuardProps {
@@ -7,6 +7,7 @@ interface TapGuardProps {
   label?: string;
   disabled?: boolean;
   class?: string;
+  style?: CSSProperties;
   children: ComponentChildren;
 }
 
@@ -14,7 +15,7 @@ interface TapGuardProps {
  * Makes any content one thing to tap: a card, a picture, a line of a list. A second tap within a second is
  * ignored, so that nobody opens a page twice.
  */
-export function TapGuard({ onTap, label, disabled, class: className = '', children }: TapGuardProps) {
+export function TapGuard({ onTap, label, disabled, class: className = '', style, children }: TapGuardProps) {
   const { press, busy, failed } = usePress(onTap, { throttle: true });
   return (
     <button
@@ -24,6 +25,7 @@ export function TapGuard({ onTap, label, disabled, class: className = '', childr
       disabled={disabled}
       data-failed={failed || undefined}
       class={`pressable text-start data-failed:animate-shake ${className}`}
+      style={style}
       onClick={press}
     >
       {children}

@@ -11,7 +11,7 @@ import type { RoomGifts } from './roomGifts';
 const REPEAT_MS = 150;
 
 /** One more of the same gift with each tap, or seven a second while it is held. */
-export function ComboButton({ gifts }: { gifts: RoomGifts }) {
+export function ComboButton({ gifts, class: className = 'bottom-24' }: { gifts: RoomGifts; class?: string }) {
   const { combo } = gifts;
   const repeating = useRef<ReturnType<typeof setInterval>>(undefined);
   const wasHeld = useRef(false);
@@ -37,7 +37,7 @@ export function ComboButton({ gifts }: { gifts: RoomGifts }) {
     }, REPEAT_MS);
   }
   return (
-    <div class="absolute inset-e-3 bottom-24 flex flex-col items-center gap-1">
+    <div class={`absolute inset-e-3 flex flex-col items-center gap-1 ${className}`}>
       {burst > 0 && (
         <Animation
           key={`burst ${burst}`}

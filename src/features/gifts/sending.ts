@@ -2,6 +2,8 @@ import { countLoad } from '#core/roomLoad';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
+import { showVipBlockDialog } from '#features/profile/standing/showVipBlock';
+import { vipLevelBlocks } from '#features/profile/standing/vip';
 import { coins, refreshCoinsQuietly, takeInAdvance } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
@@ -50,6 +52,8 @@ export async function payFor<Answer>(
     settle();
   }
 }
+
+const topUpAtOnce = () => openWallet({ currency: 'goldCoin', from: 'recharge_room_giftboard', half: true });
 
 const today = () => new Date().toLocaleDateString('sv-SE');
 
@@ -191,7 +195,7 @@ export function createSending({ shop, choice, combo, lucky, points, calls, isOnS
       return;
     }
     combo.flush();
-    void openWallet({ currency: 'goldCoin', from: 'recharge_room_giftboard', half: true });
+    void topUpAtOnce();
   }
 
   async function send(receivers: Receivers): Promise<'done' | 'stay'> {
@@ -202,6 +206,10 @@ export function createSending({ shop, choice, combo, lucky, points, calls, isOnS
     if (gift.giftType === GiftType.GIFT_TYPE_SELF_OPEN) return open(gift);
     if (!chosen.length) {
       showToast(lookupMessage(isOnStage() ? 'present_no_send_to_myself_toast' : 'present_no_one_send_to_toast'));
+      return 'stay';
+    }
+    if (vipLevelBlocks(gift.minVipLv)) {
+      void showVipBlockDialog(gift.minVipLv);
       return 'stay';
     }
     const isCounted = gift.comboType === GiftComboType.COMMON;
@@ -221,7 +229,7 @@ export function createSending({ shop, choice, combo, lucky, points, calls, isOnS
     const price = gift.price * amount * chosen.length;
     if (price > coins.peek() && gift.payType !== GiftPayType.AMETHYST) {
       combo.flush();
-      await askToRecharge();
+      await (isCounted && gift.giftType !== GiftType.GIFT_TYPE_BACK_COINS_MYSTERY ? topUpAtOnce() : askToRecharge());
       return 'stay';
     }
     if (gift.giftType === GiftType.GIFT_TYPE_BACK_COINS_MYSTERY) {

@@ -1,5 +1,6 @@
-import { openPage, pushRouteLink } from '#core/pages';
-import { myProfile } from '#features/account';
+import { pushRouteLink } from '#core/pages';
+import { showVipBlockDialog } from '#features/profile/standing/showVipBlock';
+import { vipLevelBlocks } from '#features/profile/standing/vip';
 import { lookupMessage } from '#l10n';
 import type { Sticker, StickerLockInfo } from '#proto/emoji/emoji_pb';
 import { MarkupView } from '#ui/markup/MarkupView';
@@ -8,9 +9,9 @@ import { showTwoButtonDialog } from '#ui/overlay';
 /** Whether a sticker is open to this person; if not, they are told what opens it. */
 export function mayUseSticker({ lockInfo, minVipLv }: Pick<Sticker, 'minVipLv'> & Partial<Pick<Sticker, 'lockInfo'>>): boolean {
   const isLocked = lockInfo?.locked;
-  const isAboveLevel = minVipLv > (myProfile.peek()?.vipLevel ?? 0);
+  const isAboveLevel = vipLevelBlocks(minVipLv);
   if (isLocked) void showLock(lockInfo);
-  else if (isAboveLevel) void showNeededLevel(minVipLv);
+  else if (isAboveLevel) void showVipBlockDialog(minVipLv);
   return !isLocked && !isAboveLevel;
 }
 
@@ -21,13 +22,4 @@ async function showLock({ notify, jumpUrl, btnActionText, btnOkText }: StickerLo
     cancelLabel: btnOkText || lookupMessage('vip_gift_block_dialog_ok'),
   });
   if (wantsMore && jumpUrl) void pushRouteLink(jumpUrl);
-}
-
-async function showNeededLevel(level: number) {
-  const wantsMore = await showTwoButtonDialog({
-    message: lookupMessage('vip_gift_block_dialog_title', { level }),
-    confirmLabel: lookupMessage('vip_gift_block_dialog_vip_detail'),
-    cancelLabel: lookupMessage('vip_gift_block_dialog_ok'),
-  });
-  if (wantsMore) void openPage('vip_home');
 }

@@ -1,8 +1,10 @@
 import { pushRouteLink } from '#core/pages';
-import { lookupMessage } from '#l10n';
+import { openVipHome, vipLevelBlocks, vipState } from '#features/profile/standing/vip';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { type Gift, GiftType } from '#proto/gift/gift_pb';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import type { LuckyPoints } from '../luckyPoints';
@@ -16,6 +18,7 @@ interface GiftBannerProps {
 /** What is special about the chosen gift, above the panel. */
 export function GiftBanner({ gift, points, close }: GiftBannerProps) {
   if (gift?.giftType === GiftType.GIFT_TYPE_BACK_COINS_MYSTERY && gift.bannerWinMultiplier > 0) return <LuckyBanner gift={gift} />;
+  if (gift && gift.minVipLv > 0 && vipState.value.enabled) return <VipBanner gift={gift} />;
   if (!gift?.banner) return null;
   const { backgroundUri, leadingUri, text, jumpDesc, jumpUri } = gift.banner;
   const staysOpen = [GiftType.GIFT_TYPE_MYSTERY, GiftType.GIFT_TYPE_LUCKY_MYSTERY, GiftType.GIFT_TYPE_SELF_OPEN].includes(gift.giftType);
@@ -37,6 +40,55 @@ export function GiftBanner({ gift, points, close }: GiftBannerProps) {
       <span class="relative line-clamp-2 min-w-0 flex-1 text-start leading-tight">{formatIgnoringPound(text)}</span>
       <span class="relative shrink-0">{formatIgnoringPound(jumpDesc)}</span>
       {jumpUri && <Picture name="assets/channel/ic_gift_banner_arrow.webp" class="relative size-3" />}
+    </TapGuard>
+  );
+}
+
+interface VipTheme {
+  from: number;
+  picture: PictureName;
+  ground: string;
+  edge: string;
+}
+const vipThemes: readonly VipTheme[] = [
+  {
+    from: 9,
+    picture: 'assets/vip/vip_gift_banner_bg_mid_purple.png',
+    ground: '#220326, #220326 20%, #490264 50%, #50056D',
+    edge: '#FFBD5B',
+  },
+  { from: 6, picture: 'assets/vip/vip_gift_banner_bg_mid_blue.png', ground: '#03171A, #03171A 20%, #083033 50%, #0B373A', edge: '#15929B' },
+  { from: 3, picture: 'assets/vip/vip_gift_banner_bg_mid_cyan.png', ground: '#030D27, #030D27 20%, #0C245B 50%, #0C215B', edge: '#0055D4' },
+  {
+    from: 1,
+    picture: 'assets/vip/vip_gift_banner_bg_mid_bronze.png',
+    ground: '#37221D, #37221D 20%, #5D3E3A 50%, #62413D',
+    edge: '#B37059',
+  },
+];
+
+/** Which rank opens the gift, and whether the person has it. */
+function VipBanner({ gift: { minVipLv, markIcon } }: { gift: Gift }) {
+  const { picture, ground, edge } = vipThemes.find(({ from }) => minVipLv >= from)!;
+  const state: PlainMessageKey = !vipLevelBlocks(minVipLv)
+    ? 'vip_gift_banner_btn_is_on'
+    : vipState.value.level
+      ? 'vip_gift_banner_btn_upgrade'
+      : 'vip_gift_banner_btn_join';
+  return (
+    <TapGuard
+      class="relative mx-4 mb-2 flex h-12 items-center gap-3 overflow-hidden rounded-card-small border px-4"
+      style={{ background: `linear-gradient(to right, ${ground})`, borderColor: edge }}
+      onTap={() => openVipHome('present_vip_gift')}
+    >
+      <Picture name={picture} fit="cover" class="absolute inset-0 size-full opacity-40 rtl:-scale-x-100" />
+      <NetworkImageView address={markIcon[0] ?? ''} shown={{ width: 40 }} class="relative size-10 shrink-0" />
+      <span class="relative min-w-0 flex-1 truncate font-medium text-[#FFDB8B] text-sm">
+        {lookupMessage('vip_gift_banner_desc', { level: minVipLv })}
+      </span>
+      <span class="relative shrink-0 rounded-full bg-linear-to-b from-[#FFFFCD] to-[#FFBF37] px-4 py-0.75 font-medium text-[#583916] text-xs">
+        {lookupMessage(state)}
+      </span>
     </TapGuard>
   );
 }
@@ -73,11 +125,15 @@ export function ExchangeRow({ gift, points }: { gift: Gift | undefined; points: 
 }
 
 /** Tells how much a lucky gift can win. The panel covers its lower edge. */
-function LuckyBanner({ gift: { bannerWinMultiplier } }: { gift: Gift }) {
+function LuckyBanner({ gift: { bannerWinMultiplier, bannerWinH5Url } }: { gift: Gift }) {
   const most = `x ${bannerWinMultiplier}`;
   const [before = '', after = ''] = lookupMessage('lucky_gift_desc_banner_content', { time: '\n' }).split('\n');
   return (
-    <div class="-mb-7.5 relative h-26.5 overflow-hidden rounded-t-card-small">
+    <TapGuard
+      disabled={!bannerWinH5Url}
+      class="-mb-7.5 relative h-26.5 overflow-hidden rounded-t-card-small disabled:opacity-100"
+      onTap={() => void pushRouteLink(bannerWinH5Url)}
+    >
       <Picture name="assets/channel/lucky_gift_top_banner.png" fit="cover" class="size-full" />
       <p class="absolute inset-s-7.5 top-3.5 w-55 font-bold text-xl italic leading-6">
         {before}
@@ -86,6 +142,6 @@ function LuckyBanner({ gift: { bannerWinMultiplier } }: { gift: Gift }) {
         </b>
         {after}
       </p>
-    </div>
+    </TapGuard>
   );
 }

@@ -1,6 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
+import { GiftType } from '#proto/gift/gift_pb';
 import { PageDots } from '#ui/PageDots';
 import type { Choice } from '../choice';
 import { BACKPACK, type GiftItem, type GiftTab } from '../shop';
@@ -41,7 +42,9 @@ export function GiftPages({ tab, choice }: { tab: GiftTab; choice: Choice }) {
                 key={item.gift.giftId}
                 item={item}
                 isChosen={choice.tabId.value === tab.id && choice.gift.value?.giftId === item.gift.giftId}
-                onChoose={() => choice.select(item.gift, tab.id, item.count)}
+                onChoose={() =>
+                  choice.select(item.gift, tab.id, item.gift.giftType === GiftType.GIFT_TYPE_SELF_OPEN ? undefined : item.count)
+                }
               />
             ))}
           </div>

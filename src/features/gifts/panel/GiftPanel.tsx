@@ -6,6 +6,7 @@ import { currentRoom } from '#features/room';
 import type { Room } from '#features/room/room';
 import { refreshCoinsQuietly } from '#features/wallet/balances';
 import { GiftSendType, GiftType } from '#proto/gift/gift_pb';
+import { ComboButton } from '../ComboButton';
 import { createReceivers, type Receiver } from '../receivers';
 import { ExchangeRow, GiftBanner } from './GiftBanner';
 import { GiftTabs } from './GiftTabs';
@@ -57,7 +58,13 @@ function Panel({ room, target = '', close }: { room: Room; target?: string; clos
         <div class="mx-2 h-px scale-y-50 bg-white/10" />
         <GiftTabs gifts={gifts} />
         <ExchangeRow gift={gift} points={gifts.points} />
-        <SendBar choice={choice} onlyOne={gifts.points.isExchanging.value} onSend={() => gifts.send(receivers)} close={close} />
+        <SendBar
+          choice={choice}
+          onlyOne={gifts.points.isExchanging.value}
+          onSend={() => gifts.send(receivers)}
+          close={close}
+          instead={combo.running.value && <ComboButton gifts={gifts} class="bottom-3" />}
+        />
       </div>
     </div>
   );

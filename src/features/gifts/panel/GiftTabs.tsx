@@ -1,5 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { openPage } from '#core/pages';
+import { vipState } from '#features/profile/standing/vip';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -8,6 +9,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { NetworkErrorView } from '#ui/StatePlaceholder';
 import type { RoomGifts } from '../roomGifts';
 import { GiftPages } from './GiftPages';
+import { VipEntry } from './VipEntry';
 
 /** The gifts by kind, and the backpack at the end. */
 export function GiftTabs({ gifts }: { gifts: RoomGifts }) {
@@ -25,28 +27,31 @@ export function GiftTabs({ gifts }: { gifts: RoomGifts }) {
   }
   return (
     <>
-      <div role="tablist" class="scrollbar-none flex h-10 items-center overflow-x-auto px-4">
-        {tabs.map(({ id, name }) => (
-          <button
-            key={id}
-            type="button"
-            role="tab"
-            aria-selected={id === open.id}
-            class={`pressable touch-target relative shrink-0 px-2 text-xs ${id === open.id ? 'font-bold' : 'font-semibold text-white/30'}`}
-            onClick={() => {
-              openTab.value = id;
-            }}
+      <div class="flex h-10 items-center">
+        <div role="tablist" class="scrollbar-none flex min-w-0 flex-1 items-center overflow-x-auto px-4">
+          {tabs.map(({ id, name }) => (
+            <button
+              key={id}
+              type="button"
+              role="tab"
+              aria-selected={id === open.id}
+              class={`pressable touch-target relative shrink-0 px-2 text-xs ${id === open.id ? 'font-bold' : 'font-semibold text-white/30'}`}
+              onClick={() => {
+                openTab.value = id;
+              }}
+            >
+              {formatIgnoringPound(name)}
+            </button>
+          ))}
+          <CompactIconButton
+            label={lookupMessage('am_fix_translation_38')}
+            class="ms-auto text-white/50"
+            onPress={() => void openPage('channel_live/channel_gift_record')}
           >
-            {formatIgnoringPound(name)}
-          </button>
-        ))}
-        <CompactIconButton
-          label={lookupMessage('am_fix_translation_38')}
-          class="ms-auto text-white/50"
-          onPress={() => void openPage('channel_live/channel_gift_record')}
-        >
-          <Picture name="assets/ugc/ic_24_ugc_history.webp" class="size-5" />
-        </CompactIconButton>
+            <Picture name="assets/ugc/ic_24_ugc_history.webp" class="size-5" />
+          </CompactIconButton>
+        </div>
+        {vipState.value.enabled && <VipEntry />}
       </div>
       <div class="relative h-64">
         {tabs.map((tab) => (

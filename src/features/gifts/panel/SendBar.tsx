@@ -1,3 +1,4 @@
+import type { ComponentChildren } from 'preact';
 import { useRef } from 'preact/hooks';
 import { balances, coins } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
@@ -15,10 +16,12 @@ interface SendBarProps {
   /** Tells whether the panel has done its work. */
   onSend: () => Promise<'done' | 'stay'>;
   close: () => void;
+  /** Stands where the button is, while a row of gifts is running */
+  instead?: ComponentChildren;
 }
 
 /** What the person has, how many they give, and the button that gives them. */
-export function SendBar({ choice, onlyOne, onSend, close }: SendBarProps) {
+export function SendBar({ choice, onlyOne, onSend, close, instead }: SendBarProps) {
   const gift = choice.gift.value;
   const isCrystal = gift?.payType === GiftPayType.AMETHYST;
   const balance = Math.floor(isCrystal ? balances.value.amethyst : coins.value);
@@ -36,17 +39,19 @@ export function SendBar({ choice, onlyOne, onSend, close }: SendBarProps) {
       <button type="button" class="pressable touch-target relative me-auto truncate px-2 text-white/50 text-xs" onClick={topUp}>
         {lookupMessage(isCrystal ? 'text_check' : 'ladder_top_up')} <span class="inline-block rtl:-scale-x-100">&gt;</span>
       </button>
-      <div class="flex h-8 shrink-0 overflow-hidden rounded-full border border-[#F5D90A]">
-        <CountPicker choice={choice} onlyOne={onlyOne} />
-        <button
-          type="button"
-          aria-busy={busy}
-          class="pressable min-w-16 bg-[#F7E00A] px-3 font-semibold text-on-accent text-sm"
-          onClick={press}
-        >
-          {lookupMessage(gift?.giftType === GiftType.GIFT_TYPE_SELF_OPEN ? 'present_box_open' : 'present_send')}
-        </button>
-      </div>
+      {instead ?? (
+        <div class="flex h-8 shrink-0 overflow-hidden rounded-full border border-[#F5D90A]">
+          <CountPicker choice={choice} onlyOne={onlyOne} />
+          <button
+            type="button"
+            aria-busy={busy}
+            class="pressable min-w-16 bg-[#F7E00A] px-3 font-semibold text-on-accent text-sm"
+            onClick={press}
+          >
+            {lookupMessage(gift?.giftType === GiftType.GIFT_TYPE_SELF_OPEN ? 'present_box_open' : 'present_send')}
+          </button>
+        </div>
+      )}
     </div>
   );
 }

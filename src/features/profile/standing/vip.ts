@@ -34,7 +34,7 @@ export const vipBadgeIconUrl = (level: number): string => privilegeOf(level, 'vi
 export const vipTagUrl = (level: number): string => privilegeOf(level, 'vipTag')?.value.tagUrl ?? '';
 
 /** Whether something needs a higher rank than the signed-in person has. */
-export const vipLevelBlocks = (needed: number): boolean => needed > 0 && needed > vipState.value.level;
+export const vipLevelBlocks = (needed: number): boolean => needed > 0 && needed > (vipState.value.enabled ? vipState.value.level : 0);
 
 /** Opens the page about VIP, where it is offered. */
 export const openVipHome = (from: string): void =>

@@ -1,0 +1,47 @@
+import { useEffect, useRef } from 'preact/hooks';
+import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
+import { openVipHome } from '#features/profile/standing/vip';
+import { lookupMessage } from '#l10n';
+import { showAnchoredPopup } from '#ui/anchoredPopup';
+import { useLongPress } from '#ui/longPress';
+import { Picture } from '#ui/pictures/Picture';
+
+const SHOWN = 'showVipGiftBannerHint';
+
+/** The way to what VIP brings, beside the kinds of gifts. Once, and when it is held, it says that there is something new. */
+export function VipEntry() {
+  const button = useRef<HTMLButtonElement>(null);
+  const showHint = (duration?: number) =>
+    button.current && showAnchoredPopup(button.current, <Hint />, { distance: 8, duration, class: 'bg-gold text-ink' });
+  const press = useLongPress(
+    () => void showHint(),
+    () => openVipHome('gift_tab_vip'),
+  );
+  useEffect(() => {
+    if (userSettingGetBool(SHOWN)) return undefined;
+    const timer = setTimeout(() => {
+      userSettingSet(SHOWN, true);
+      showHint(8000);
+    }, 500);
+    return () => clearTimeout(timer);
+  }, []);
+  return (
+    <button
+      ref={button}
+      type="button"
+      aria-label="VIP"
+      class="pressable touch-target relative flex h-6 shrink-0 items-center gap-1 rounded-s-full border border-[#FFCF8A] border-e-0 bg-[#662F13] ps-3 pe-2"
+      {...press}
+    >
+      <Picture name="assets/vip/vip_gift_banner_btn_clown.png" class="h-3.5 w-4.5" />
+      <Picture name="assets/vip/vip_gift_banner_btn_icon.png" class="h-3 w-6" />
+    </button>
+  );
+}
+
+const Hint = () => (
+  <span class="flex items-center gap-2 px-1 text-xs">
+    {lookupMessage('vip_gift_hint_desc')}
+    <span class="rounded-full bg-white px-2 font-bold">{lookupMessage('vip_gift_hint_btn_go')}</span>
+  </span>
+);
