@@ -18,7 +18,7 @@ export const pictureUrl = (icon: string): string => `/pictures/${icon}.svg`;
 
 /**
  * The same on a card of two colours ("9770FF"): "wide" for banners, which may say something, "tall" dark and glowing
- * for rooms, "poster" for what is announced with a word or two.
+ * for rooms, "poster" for what is announced with a word or two, "frame" an edge alone, to lie over a room in a list.
  */
 export const coverUrl = (icon: string, [from, to]: readonly [string, string], shape: keyof typeof sizes = 'wide', title = ''): string =>
   `/pictures/${icon}.svg?card=${shape}-${from}-${to}${title && `&title=${encodeURIComponent(title)}`}`;
@@ -42,7 +42,7 @@ const moving = (body: string, motion: Motion) =>
   `<style>g.moving{transform-origin:16px 18px;animation:m 1.1s ease-in-out infinite}@keyframes m{${motions[motion]}}` +
   `@media(prefers-reduced-motion:reduce){g.moving{animation:none}}</style><g class="moving">${body}</g>`;
 
-const sizes = { wide: [700, 260], tall: [390, 844], square: [200, 200], poster: [600, 720] } as const;
+const sizes = { wide: [700, 260], tall: [390, 844], square: [200, 200], poster: [600, 720], frame: [744, 202] } as const;
 
 const escaped = (text: string) => text.replace(/[^\p{L}\p{N} ,.!?’-]/gu, (sign) => `&#${sign.codePointAt(0)};`);
 
@@ -57,6 +57,12 @@ function card(body: string, shape: keyof typeof sizes, from: string, to: string,
     return (
       `${head}${glow('top', from)}${glow('bottom', to)}<rect width="${width}" height="${height}" fill="#17152b"/>` +
       `<circle cx="70" cy="140" r="330" fill="url(#top)"/><circle cx="350" cy="640" r="380" fill="url(#bottom)"/>${icon(230, 205, 590, 0.1)}</svg>`
+    );
+  }
+  if (shape === 'frame') {
+    return (
+      `${head}<linearGradient id="edge"><stop stop-color="#${from}"/><stop offset=".5" stop-color="#${to}"/><stop offset="1" stop-color="#${from}"/></linearGradient>` +
+      `<rect x="14" y="12" width="716" height="178" rx="32" fill="none" stroke="url(#edge)" stroke-width="6"/>${icon(40, 352, 0, 1)}</svg>`
     );
   }
   const size = Math.min(width, height) * (shape === 'wide' ? 0.72 : 0.62);
@@ -103,7 +109,7 @@ export async function servePictures(request: IncomingMessage, response: ServerRe
   if (!body) return void response.writeHead(404).end();
   const { searchParams } = url;
   const title = searchParams.get('title') ?? '';
-  const [, shape, from, to] = /^(wide|tall|square|poster)-([0-9a-f]{6})-([0-9a-f]{6})$/i.exec(searchParams.get('card') ?? '') ?? [];
+  const [, shape, from, to] = /^(wide|tall|square|poster|frame)-([0-9a-f]{6})-([0-9a-f]{6})$/i.exec(searchParams.get('card') ?? '') ?? [];
   const [, start, end] = /^([0-9a-f]{6})-([0-9a-f]{6})$/i.exec(searchParams.get('badge') ?? '') ?? [];
   const motion = searchParams.get('moving') ?? '';
   const drawing = Object.hasOwn(motions, motion)

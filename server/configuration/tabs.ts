@@ -73,6 +73,7 @@ export const roomTabs: readonly RoomTab[] = [
     name: 'Watch together',
     icon: 'clapper-board',
     colours: ['FF423A', '9770FF'],
+    type: TabType.RANK_LOBBY,
     micMode: MicMode.YOUTUBE_MODE,
     seats: [5],
     roomNames: ['Match highlights', 'Funny videos only', 'Series night'],

@@ -1,4 +1,5 @@
 import type { Area } from '#server/areas';
+import * as agencies from './agencies';
 import * as favourites from './favourites';
 import * as gameTabs from './gameTabs';
 import * as header from './header';
@@ -7,4 +8,4 @@ import * as quickMatch from './quickMatch';
 import * as roomLists from './roomLists';
 import { homeTables } from './tables';
 
-export const home: Area = { tables: homeTables, files: [roomLists, header, gameTabs, quickMatch, ownRoom, favourites] };
+export const home: Area = { tables: homeTables, files: [roomLists, header, gameTabs, quickMatch, ownRoom, favourites, agencies] };

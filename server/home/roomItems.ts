@@ -5,7 +5,9 @@ import { countryOf } from '#server/configuration/countries';
 import { gameTagsOf } from '#server/configuration/secondaryTabs';
 import { tabInfoOf } from '#server/configuration/tabRecords';
 import { roomTabOf } from '#server/configuration/tabs';
+import { coverUrl } from '#server/pictures';
 import { userInfosOf } from '#server/profile/people';
+import { standingsOf } from '#server/profile/standing';
 import { isInRoom, type Room } from '#server/room/rooms';
 import type { Service } from '#server/service';
 
@@ -15,12 +17,17 @@ interface ListedRoom extends Room {
   seats: bigint;
   favourite: bigint;
   entered_at: bigint | null;
+  /** Of the room's game: null while nobody has joined */
+  is_played: bigint | null;
 }
 interface Seated {
   room_id: bigint;
   uid: bigint;
   number: bigint;
 }
+
+/** Lies around the rooms of people with a VIP rank. */
+const vipFrame = coverUrl('crown', ['FFE38A', 'F0A01E'], 'frame');
 
 /** Rooms as the app's lists show them to one person, in the order of their ids. */
 export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigint, language: string): RoomItem[] {
@@ -31,6 +38,7 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
        (SELECT count(*) FROM presence WHERE room_id = room.id) AS people,
        (SELECT count(*) FROM seat WHERE room_id = room.id) AS seats,
        EXISTS (SELECT 1 FROM room_favourite WHERE room_id = room.id AND uid = ?2) AS favourite,
+       (SELECT race IS NOT NULL FROM game_set WHERE room_id = room.id AND players != '[]') AS is_played,
        (SELECT visited_at FROM room_visit WHERE room_id = room.id AND uid = ?2) AS entered_at
      FROM json_each(?1) AS wanted JOIN room ON room.id = wanted.value ORDER BY wanted.key`,
     [wanted, uid],
@@ -48,6 +56,10 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
   );
   const known = userInfosOf(service, [...new Set([...rooms.map((room) => room.owner_uid), ...seated.map((seat) => seat.uid)])]);
   const people = new Map(known.map((person) => [person.uid, person]));
+  const standings = standingsOf(
+    service,
+    rooms.map((room) => room.owner_uid),
+  );
 
   return rooms.map((room) => {
     const tab = roomTabOf(room.tab_id);
@@ -57,6 +69,8 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
     const friendsUid = friends.filter((friend) => friend.room_id === room.id).map((friend) => friend.uid);
     const owner = people.get(room.owner_uid);
     const activeState = room.people ? ActiveState.ACTIVE_STATE_ACTIVE : ActiveState.ACTIVE_STATE_SLEEPING;
+    const gameState = room.is_played ? ActiveState.ACTIVE_STATE_PLAYING : ActiveState.ACTIVE_STATE_PUBLISHING;
+    const isGameOn = room.people > 0 && room.is_played !== null;
     const secondaryTabIds: number[] = JSON.parse(room.secondary_tab_ids);
     return {
       channelInfo: {
@@ -76,7 +90,7 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
         memberUids: shown.map((seat) => seat.uid),
         isFavor: Boolean(room.favourite),
         activeState,
-        activeStateList: [activeState],
+        activeStateList: isGameOn ? [activeState, gameState] : [activeState],
       },
       tabInfo: tab && tabInfoOf(tab, language),
       ownerInfo: {
@@ -87,6 +101,7 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
       },
       hotValue: room.people * 100n + BigInt(onMic.length) * 50n,
       avatarObjectKey: room.avatar_key,
+      channelDecoration: standings.get(room.owner_uid)?.vipLevel ? { resourceUrl: vipFrame } : undefined,
       enterTs: (room.entered_at ?? 0n) / 1000n,
       topChannelType: friendsUid.length
         ? TopChannelType.TOP_CHANNEL_TYPE_FRIENDS

@@ -89,6 +89,16 @@ test('favourites and visits are one’s own', async () => {
   expect(await idsOf(Related.FOLLOWING)).toEqual([]);
 });
 
+test('who works with an agency finds its rooms', async () => {
+  const [member, other] = [newcomer(), newcomer()];
+  for (const { uid } of [member, other]) service.database.run('INSERT INTO agency_member VALUES (?, 2)', [uid]);
+  const { channelId } = await other.lists.createTopicChannel({ tabId: 101 });
+  const roomsOf = async ({ lists }: typeof member) =>
+    (await lists.getMyClanChannel({})).data.map(({ channelInfo }) => channelInfo?.channelId);
+  expect(await roomsOf(member)).toContain(channelId);
+  expect(await roomsOf(newcomer())).toEqual([]);
+});
+
 test('a room for some ranks fits who has one of them, or hasn’t said', async () => {
   const { uid, lists } = newcomer();
   const [epic, legend] = [20125, 20126];

@@ -15,5 +15,9 @@ export const homeTables: Tables = {
       name_colours TEXT NOT NULL               -- JSON: ["#FFFCBF", …]
     ) STRICT;
     `,
+    `
+    -- Who works with one of the agencies of agencies.ts.
+    CREATE TABLE agency_member (uid INTEGER PRIMARY KEY REFERENCES account, agency INTEGER NOT NULL) STRICT;
+    `,
   ],
 };

@@ -6,6 +6,7 @@ import { secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
 import { roomTabOf, roomTabs } from '#server/configuration/tabs';
 import { setFollow } from '#server/contacts/follows';
 import type { Tables } from '#server/database';
+import { agencies } from '#server/home/agencies';
 import { createPost } from '#server/posts/posts';
 import { collections, tagId } from '#server/profile/tagCollections';
 import { saveTags } from '#server/profile/tags';
@@ -133,6 +134,7 @@ function hireCompanions(service: Service) {
   const random = createRandom(3);
   for (let i = 1; i < people.length; i += 6) {
     const uid = FIRST_UID + BigInt(i);
+    database.run('INSERT INTO agency_member VALUES (?, ?)', [uid, random.pick(agencies).id]);
     for (const { collection } of database.all<{ collection: string }>('SELECT collection FROM person_tags WHERE uid = ?', [uid])) {
       const price = 60 + 10 * random.below(12);
       const discount = random.chance(0.3) ? 80 : 100;

@@ -1,15 +1,20 @@
 import { useSignal } from '@preact/signals';
 import { useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
+import { unaryCall } from '#core/rpc';
 import { currentRoom } from '#features/room';
 import { lookupMessage } from '#l10n';
+import { Anchor } from '#proto/misc_v2/misc_v2_pb';
+import { BadgeTabBar } from '#ui/BadgeTabBar';
+import { BadgeTabPageView } from '#ui/BadgeTabPageView';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { TextField } from '#ui/TextField';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { createTabController } from '#ui/tabs';
+import { AgencyRoomList } from './AgencyRoomList';
 import { ChoiceSets } from './ChoiceSets';
 import { CurrentRoomCard } from './CurrentRoomCard';
 import { createRoomForm, LONGEST_NAME, type RoomForm } from './form';
@@ -19,40 +24,56 @@ import { SectionHeaderRow } from './SectionHeaderRow';
 
 const WARNING_MS = 5000;
 
-/** An own room in a few seconds: all is filled in, "Start" is enough. */
+/** An own room in a few seconds: all is filled in, "Start" is enough. Who works with an agency finds its rooms beside. */
 export default function CreateRoomPage({ page }: PageProps<'createRoomAndPost'>) {
+  const hasAgency = useSignal(false);
+  const tabs = useMemo(createTabController, []);
+  useMemo(() => {
+    unaryCall(Anchor.method.clanInfo, {}, { silent: true }).then(
+      ({ id }) => {
+        hasAgency.value = id > 0n;
+      },
+      () => {},
+    );
+  }, []);
+  const views = [
+    { label: lookupMessage('search_room'), view: () => <OwnRoom onDone={page.close} /> },
+    ...(hasAgency.value ? [{ label: lookupMessage('clan_channel_list_tab'), view: () => <AgencyRoomList /> }] : []),
+  ];
+  return (
+    <div class="flex size-full flex-col bg-surface">
+      <header class="relative flex min-h-14 shrink-0 items-center justify-center px-14 pt-[env(safe-area-inset-top)]">
+        <BadgeTabBar controller={tabs} label={lookupMessage('home_create_room')} tabs={views} />
+        <CompactIconButton label={lookupMessage('close')} class="absolute! inset-e-4 size-8" onPress={() => page.close()}>
+          <Picture name="assets/group/ic_group_general_close.webp" class="size-6" />
+        </CompactIconButton>
+      </header>
+      <BadgeTabPageView controller={tabs} pages={views.map(({ view }) => view)} />
+    </div>
+  );
+}
+
+function OwnRoom({ onDone }: { onDone: () => void }) {
   const form = useMemo(createRoomForm, []);
   const wantsAnother = useSignal(false);
   const room = currentRoom.value;
   useMemo(() => void form.load().catch(() => {}), []);
-
-  const close = (
-    <CompactIconButton label={lookupMessage('cancel')} class="size-8" onPress={() => page.close()}>
-      <Picture name="assets/group/ic_group_general_close.webp" class="size-6" />
-    </CompactIconButton>
-  );
   return (
-    <div class="flex size-full flex-col bg-surface">
-      <ThemedTopBar title={lookupMessage('home_create_room')} leading={null} actions={close} />
+    <div class="flex size-full flex-col">
       {room && !wantsAnother.value ? (
         <CurrentRoomCard
           room={room}
-          logoOf={(tabId) => logoOf(form, tabId)}
-          onEnter={page.close}
+          kind={form.sets.value.flatMap((set) => set.tabList).find(({ tabId }) => tabId === room.info.tabId.value)}
+          onEnter={onDone}
           onRecreate={() => {
             wantsAnother.value = true;
           }}
         />
       ) : (
-        <CreateRoomForm form={form} onDone={page.close} />
+        <CreateRoomForm form={form} onDone={onDone} />
       )}
     </div>
   );
-}
-
-function logoOf(form: RoomForm, tabId: number): string {
-  const tab = form.sets.value.flatMap((set) => set.tabList).find((one) => one.tabId === tabId);
-  return tab?.createBigLogoUriV2 || tab?.createLogoUriV2 || '';
 }
 
 function CreateRoomForm({ form, onDone }: { form: RoomForm; onDone: () => void }) {

@@ -1,33 +1,43 @@
 import { type currentRoom, openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
+import { MicMode } from '#proto/core/enums_pb';
+import type { TabInfo } from '#proto/topic_channel/tab_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { FaceStack } from '../rooms/FaceStack';
+import { logoOf } from './RoomTypes';
 
 interface CurrentRoomCardProps {
   room: NonNullable<typeof currentRoom.value>;
-  /** The picture of a kind of room */
-  logoOf: (tabId: number) => string;
+  /** What the room is for, once that is known */
+  kind?: TabInfo;
   onEnter: () => void;
   onRecreate: () => void;
 }
 
 /** Where the person is already, before they open another room. */
-export function CurrentRoomCard({ room, logoOf, onEnter, onRecreate }: CurrentRoomCardProps) {
+export function CurrentRoomCard({ room, kind, onEnter, onRecreate }: CurrentRoomCardProps) {
   const { info, seats } = room;
   const people = seats.all.value.flatMap(({ micUid }) => micUid || []);
   const count = Math.max(info.onlineCount.value, people.length);
   return (
     <div class="min-h-0 flex-1 overflow-y-auto p-4">
-      <h2 class="pb-4 font-semibold text-ink/80 text-sm">{lookupMessage('home_create_title')}</h2>
+      <h2 class="flex items-center gap-0.5 pb-4 font-semibold text-ink/80 text-sm">
+        <Picture name="assets/ugc/ic_discover_report.webp" class="size-4" />
+        {lookupMessage('home_create_title')}
+      </h2>
       <div class="relative flex flex-col items-center rounded-card bg-fill px-4 py-6">
         <Picture name="assets/home/ic_home_channel_state.gif" class="absolute inset-e-4 top-4 size-4" />
-        <NetworkImageView address={logoOf(info.tabId.value)} fit="contain" class="size-20 rounded-card" />
+        <NetworkImageView address={kind ? logoOf(kind) : ''} fit="contain" class="size-20 rounded-card" />
         <p class="mt-1 w-full truncate text-center font-bold text-xl">
           <bdi>{info.name.value}</bdi>
         </p>
-        <span class="mt-2 rounded-chip bg-link/10 px-3 py-1 font-semibold text-link text-xs">{info.tabName.value}</span>
+        {info.micMode.value === MicMode.HIGH_AUDIO_QUALITY_MODE ? (
+          <span class="mt-2 rounded-chip bg-link/10 px-3 py-1 font-semibold text-link text-xs">{info.tabName.value}</span>
+        ) : (
+          <img src={kind?.listRoomTypeUri} alt={info.tabName.value} draggable={false} class="mt-2 h-5 w-auto" />
+        )}
         <div class="mt-4 flex items-center gap-2">
           <FaceStack uids={people} size={32} step={24} most={3} />
           <span class="flex h-7.5 items-center gap-0.5 rounded-full bg-deep px-2 font-semibold text-white">

@@ -9,7 +9,8 @@ import type { RoomForm } from './form';
 
 const IN_LINE = 4;
 
-const logoOf = ({ createBigLogoUriV2, createLogoUriV2, createLogoUri }: TabInfo) => createBigLogoUriV2 || createLogoUriV2 || createLogoUri;
+export const logoOf = ({ createBigLogoUriV2, createLogoUriV2, createLogoUri }: TabInfo) =>
+  createBigLogoUriV2 || createLogoUriV2 || createLogoUri;
 
 interface RoomTypeGridProps {
   tabs: readonly TabInfo[];

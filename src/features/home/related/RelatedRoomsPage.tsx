@@ -100,7 +100,7 @@ export default function RelatedRoomsPage({ parameters, page }: PageProps<'relate
           () => (
             <PullRefreshList list={rooms.favourites} empty={<NoRooms text={lookupMessage('home_followed_empty')} />} class="h-full">
               {(room, index) => (
-                <div class="px-4 pb-2">
+                <div class="px-4 pt-1.5 pb-0.5">
                   {index > 0 && index === rooms.divider.value && <hr class="mt-2 mb-4 border-fill" />}
                   <FavouriteRoom room={room} onLongPress={() => askUnfollow(room)} />
                 </div>
@@ -110,7 +110,7 @@ export default function RelatedRoomsPage({ parameters, page }: PageProps<'relate
           () => (
             <PullRefreshList list={rooms.visits} empty={<NoRooms text={lookupMessage('home_recently_empty')} />} class="h-full">
               {({ room, label }, index) => (
-                <div class="px-4 pb-2">
+                <div class="px-4 pt-1.5 pb-0.5">
                   {label && index > 0 && <hr class="my-2 border-fill" />}
                   {label && <h2 class="flex min-h-9 items-center font-bold text-sm">{label}</h2>}
                   <TapGuard class="block w-full" onTap={() => openRoom(room, 104)}>

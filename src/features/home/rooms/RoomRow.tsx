@@ -5,9 +5,22 @@ import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { FaceStack } from './FaceStack';
+import { HeatMark } from './HeatMark';
 import { KindBadge } from './KindBadge';
 import { KnownBadge } from './KnownBadge';
-import { freeSeatsOf, gameTagsOf, hasCover, idOf, isForPlayers, isOffline, isPlaying, kindOf, programmeOf } from './roomFacts';
+import {
+  freeSeatsOf,
+  gameTagsOf,
+  hasCover,
+  idOf,
+  isForPlayers,
+  isOffline,
+  isPlaying,
+  isPublishing,
+  kindOf,
+  programmeOf,
+} from './roomFacts';
 import { SeatHolders } from './SeatHolders';
 
 const LONGEST = 20;
@@ -15,16 +28,18 @@ const cut = (text: string) => (Array.from(text).length >= LONGEST ? `${Array.fro
 
 /** A room in a list on white: its picture, its name, what they do there, who sits there and how many there are. */
 export function RoomRow({ room }: { room: TopicChannelItem }) {
-  const { channelInfo, ownerInfo } = room;
+  const { channelInfo, ownerInfo, channelDecoration } = room;
   const mode = kindOf(room) === TabType.TEAM_GAME ? gameTagsOf(room).mode : undefined;
+  const frame = channelDecoration?.resourceUrl;
   return (
-    <span class="relative flex min-h-22 items-center gap-3 rounded-card bg-fill px-2 py-2">
+    <span class="relative isolate flex min-h-22 items-center gap-3 rounded-card bg-fill px-2 py-2">
+      {frame && <Picture name="assets/home/home_channel_item_bg.webp" fit="cover" class="absolute inset-0 -z-10 size-full rounded-card" />}
       {hasCover(room) && <Cover room={room} />}
       <span class="flex min-w-0 flex-1 flex-col gap-1.5">
         {/* The badge in the corner needs its place. */}
         <span class="flex min-w-0 items-center gap-1 pe-16 font-bold text-sm">
           {mode && <span class="shrink-0 rounded bg-link/10 px-1 py-0.5 font-semibold text-2xs text-link">{mode.name}</span>}
-          {ownerInfo?.countryFlag && <span class="shrink-0 font-normal">{ownerInfo.countryFlag}</span>}
+          {!frame && ownerInfo?.countryFlag && <span class="shrink-0 font-normal">{ownerInfo.countryFlag}</span>}
           <bdi class="truncate">{channelInfo?.name}</bdi>
         </span>
         {isOffline(room) ? (
@@ -33,25 +48,38 @@ export function RoomRow({ room }: { room: TopicChannelItem }) {
           <>
             <Description room={room} />
             <span class="flex items-center gap-2">
-              {isForPlayers(room) ? <SeatHolders room={room} /> : <People room={room} />}
-              {isPlaying(room) && <Dotted text={lookupMessage('tip_home_playing')} class="bg-accent-bright/30" />}
+              {frame ? <HostAndGuests room={room} /> : isForPlayers(room) ? <SeatHolders room={room} /> : <People room={room} />}
+              <span class="ms-auto flex items-center gap-2">
+                {isPlaying(room) && <Dotted text={lookupMessage('tip_home_playing')} class="bg-accent-bright/30" />}
+                {!isPlaying(room) && isPublishing(room) && <Picture name="assets/home/ic_home_channel_state.gif" class="size-4" />}
+                {frame && <HeatMark room={room} class="text-[#3bdd92] text-2xs!" />}
+              </span>
             </span>
           </>
         )}
       </span>
       <KnownBadge room={room} class="absolute inset-e-2 top-2" />
+      {frame && <NetworkImageView address={frame} fit="fill" class="pointer-events-none absolute! -inset-x-1.75 -inset-y-1.5" />}
     </span>
   );
 }
+
+/** Of a film: 16 to 9 */
+const wide = 'h-16 w-28.5 rounded-chip';
 
 function Cover({ room }: { room: TopicChannelItem }) {
   const { channelInfo, video } = room;
   return (
     <span class="relative shrink-0">
-      <NetworkImageView
-        address={video?.cover || avatarUrl('channel', idOf(room), room.avatarObjectKey)}
-        class={`h-18 rounded-chip ${video?.cover ? 'w-32' : 'w-18'}`}
-      />
+      {video?.cover ? (
+        <NetworkImageView address={video.cover} class={wide} />
+      ) : kindOf(room) === TabType.RANK_LOBBY ? (
+        <span class={`grid place-items-center bg-black text-white ${wide}`}>
+          <Picture name="assets/channel/logo_youtube.webp" class="h-7 w-24" />
+        </span>
+      ) : (
+        <NetworkImageView address={avatarUrl('channel', idOf(room), room.avatarObjectKey)} class="size-18 rounded-chip" />
+      )}
       {channelInfo?.isPkNow && (
         <span class="absolute inset-s-0 top-0 rounded-ss-chip rounded-ee bg-black/50">
           <Picture name="assets/lottie/pk_game/pk_gameing/data.json" class="h-5 w-6.25" />
@@ -99,7 +127,22 @@ function Description({ room }: { room: TopicChannelItem }) {
   return (
     <span class="flex min-w-0 items-center gap-1 font-semibold text-2xs text-ink-quiet">
       {icon && <Picture name={icon} class="size-3 shrink-0" />}
-      {programme ? <bdi class="truncate">{programme.text}</bdi> : seats}
+      {programme ? <bdi class="truncate">{cut(programme.text)}</bdi> : seats}
+    </span>
+  );
+}
+
+const HOST_SEAT = 1;
+
+/** Who keeps the room, with a bar of gold, and those with them. */
+function HostAndGuests({ room: { channelInfo } }: { room: TopicChannelItem }) {
+  const host = channelInfo?.onMicUsers.find(({ micId }) => micId === HOST_SEAT)?.uid;
+  const guests = channelInfo?.memberUids.filter((uid) => uid !== host) ?? [];
+  return (
+    <span class="flex items-center gap-1.5" aria-hidden="true">
+      <i class="h-4.5 w-1.75 rounded bg-linear-to-b from-[#ff9a57] to-[#ffcb60]" />
+      {host ? <FaceStack uids={[host]} size={20} step={0} /> : <Picture name="assets/home/ic_avatar_holder_disable.webp" class="size-5" />}
+      <FaceStack uids={guests} size={16} step={13} />
     </span>
   );
 }

@@ -15,6 +15,7 @@ export const freeSeatsOf = ({ channelInfo }: TopicChannelItem): number =>
 const isIn = ({ channelInfo }: TopicChannelItem, ...states: ActiveState[]): boolean =>
   channelInfo?.activeStateList.some((state) => states.includes(state)) ?? false;
 export const isPlaying = (room: TopicChannelItem): boolean => isIn(room, ActiveState.ACTIVE_STATE_PLAYING);
+export const isPublishing = (room: TopicChannelItem): boolean => isIn(room, ActiveState.ACTIVE_STATE_PUBLISHING);
 export const isOffline = (room: TopicChannelItem): boolean =>
   isIn(room, ActiveState.ACTIVE_STATE_SLEEPING, ActiveState.ACTIVE_STATE_RISING);
 

@@ -1,0 +1,38 @@
+import { Anchor } from '#proto/misc_v2/misc_v2_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { callerOf, languageOf } from '#server/caller';
+import { pictureUrl } from '#server/pictures';
+import type { Router, Service } from '#server/service';
+import { roomItemsOf } from './roomItems';
+
+/** Houses that hosts and companions work with. */
+export const agencies = [
+  { id: 1, name: 'Starlight Voices', icon: 'glowing-star' },
+  { id: 2, name: 'Night Owls', icon: 'owl' },
+] as const;
+
+const MOST_ROOMS = 100;
+
+export function routes(router: Router, service: Service) {
+  const { database } = service;
+  const agencyOf = (uid: bigint) => {
+    const member = database.get<{ agency: bigint }>('SELECT agency FROM agency_member WHERE uid = ?', [uid]);
+    return agencies.find(({ id }) => id === Number(member?.agency));
+  };
+
+  router.rpc(Anchor.method.clanInfo, (_request, context) => {
+    const agency = agencyOf(callerOf(context));
+    return agency ? { id: BigInt(agency.id), name: agency.name, icon: pictureUrl(agency.icon) } : {};
+  });
+  router.rpc(TopicChannel.method.getMyClanChannel, (_request, context) => {
+    const uid = callerOf(context);
+    const rooms = database.all<{ id: bigint }>(
+      `SELECT room.id FROM room JOIN agency_member ON agency_member.uid = owner_uid
+       WHERE agency = ? AND password = '' AND room.id NOT IN (SELECT room_id FROM room_unlisted)
+       ORDER BY (SELECT count(*) FROM presence WHERE room_id = room.id) DESC, room.id LIMIT ?`,
+      [agencyOf(uid)?.id ?? 0, MOST_ROOMS],
+    );
+    const ids = rooms.map(({ id }) => id);
+    return { data: roomItemsOf(service, ids, uid, languageOf(context)) };
+  });
+}
