@@ -12,6 +12,8 @@ interface Question {
   all?: string;
   most?: number;
   needed?: boolean;
+  /** New people are not asked it. */
+  late?: boolean;
   kind?: WellKnownType;
 }
 
@@ -24,6 +26,7 @@ interface Collection {
   questions: readonly Question[];
 }
 
+const dayTimes = ['Morning', 'Afternoon', 'Evening', 'Night'];
 const rank = { id: 'rank', title: 'Rank', kind: WellKnownType.RANK, needed: true } as const;
 const style: Question = { id: 'style', title: 'How do you play?', most: 2, tags: ['To win', 'For fun', 'To learn', 'To talk'] };
 const gameId: Question = { id: 'game_id', title: 'ID', kind: WellKnownType.GAME_ID };
@@ -52,6 +55,7 @@ export const collections: readonly Collection[] = [
         most: 3,
         tags: ['Tank', 'Fighter', 'Assassin', 'Mage', 'Marksman', 'Support'],
       },
+      { id: 'playing_time', title: 'Time to play', kind: WellKnownType.PLAY_TIME, most: 4, tags: dayTimes, late: true },
       gameId,
     ],
   },
@@ -88,7 +92,7 @@ export const collections: readonly Collection[] = [
         title: 'When do you play?',
         kind: WellKnownType.PLAY_TIME,
         most: 4,
-        tags: ['Morning', 'Afternoon', 'Evening', 'Night'],
+        tags: dayTimes,
       },
     ],
   },
@@ -138,7 +142,7 @@ export function withChosen(
     localizedName: name,
     tabId,
     sections: questions.map((question) => {
-      const { title, kind, all, needed = false, most = 1 } = question;
+      const { title, kind, all, needed = false, late = false, most = 1 } = question;
       const about = { id: question.id, localizedName: title, wellKnownType: kind };
       if (!question.tags) {
         const textInput = { value: chosen[question.id]?.[0], config: { maxLength: LONGEST_ANSWER } };
@@ -146,7 +150,7 @@ export function withChosen(
       }
       return {
         ...about,
-        config: { required: needed, displayInSignUp: true, displayInCard: true, selectDisplay: true },
+        config: { required: needed, displayInSignUp: !late, displayInCard: true, selectDisplay: true },
         localizedHint: `Choose ${most} at most`,
         localizableRequiredToast: { defaultValue: `Please choose: ${title}` },
         tagsSelectorInput: {

@@ -2,11 +2,14 @@ import { Friendship } from '#proto/friendship/friendship_pb';
 import { callerOf } from '#server/caller';
 import { onlineInfosOf } from '#server/contacts/online';
 import { userInfosOf } from '#server/profile/people';
-import { tagCollectionsOf } from '#server/profile/tags';
+import { standingOf, tagCollectionsOf } from '#server/profile/tags';
 import type { Router, Service } from '#server/service';
 
 const DAY_MS = 86_400_000;
 const PLAYERS_PER_DAY = 10;
+/** Who hasn't said how they play meets only so many at first. */
+const FIRST_PLAYERS = 5;
+const FACES = 5;
 const GAME = 'mobile_legends';
 
 export function routes(router: Router, service: Service) {
@@ -30,12 +33,23 @@ export function routes(router: Router, service: Service) {
     );
     const uids = found.map((player) => player.uid);
     const online = new Map(onlineInfosOf(service, uids, uid).map((info) => [info.uid, Boolean(info.isOnline)]));
+    const players = userInfosOf(service, uids).map((userInfo) => ({
+      userInfo,
+      tags: tagCollectionsOf(service, userInfo.uid).gameTags.find(({ id }) => id === game),
+      onlineStatus: { isOnline: online.get(userInfo.uid) ?? false },
+    }));
+    const isOpen = standingOf(service, uid).rank !== undefined;
+    const first = isOpen ? players.length : Math.max(0, FIRST_PLAYERS - Number(seen));
+    const faces = database.all<{ uid: bigint }>('SELECT uid FROM person_tags WHERE collection = ? AND uid <> ? LIMIT ?', [
+      game,
+      uid,
+      FACES,
+    ]);
     return {
-      recommend: userInfosOf(service, uids).map((userInfo) => ({
-        userInfo,
-        tags: tagCollectionsOf(service, userInfo.uid).gameTags.find(({ id }) => id === game),
-        onlineStatus: { isOnline: online.get(userInfo.uid) ?? false },
-      })),
+      recommend: players.slice(0, first),
+      restUser: players.slice(first),
+      restCount: Math.max(0, players.length - first),
+      displayUidList: faces.map((face) => face.uid),
     };
   });
 

@@ -24,5 +24,6 @@ export const teamTables: Tables = {
       PRIMARY KEY (uid, day, player)
     ) STRICT, WITHOUT ROWID;
     `,
+    'ALTER TABLE wanted_post ADD COLUMN topic_id INTEGER REFERENCES topic',
   ],
 };

@@ -41,6 +41,29 @@ test('a team card is found by the rank that it is filtered for, once for each ga
   await expect(ana.calls.operatePlaymateWanted(post('hi', 'chess'))).rejects.toThrow('choose a game');
 });
 
+test('cards are found by their topic', async () => {
+  const [ana, ben] = [newPerson('Ana', 'rank_epic'), newPerson('Ben', 'rank_epic')];
+  const topic = {
+    id: service.database.get<{ id: bigint }>("INSERT INTO topic (name) VALUES ('Rank up') RETURNING id")!.id,
+    name: 'Rank up',
+  };
+  const { operation } = post('Let us climb');
+  await ben.calls.operatePlaymateWanted({ operation: { ...operation, value: { ...operation.value, topicId: topic.id } } });
+  const found = await ana.calls.getPlaymateWantedList({ queryTags: { id: 'mobile_legends' }, topic: [topic.id] });
+  expect(found.list).toMatchObject([{ content: 'Let us climb', topicInfo: topic }]);
+  expect((await ana.calls.getPlaymateWantedList({ topic: [topic.id + 1n] })).list).toEqual([]);
+});
+
+test('who says how they play meets more players', async () => {
+  const { uid, token } = signedInPerson(service);
+  const calls = callAs(service, Friendship, token);
+  for (const name of 'abcdefgh') newPerson(name, 'rank_epic');
+  const first = await calls.dailyPlaymateRecommendation({});
+  expect([first.recommend.length, first.restUser.length]).toEqual([5, 5]);
+  saveTags(service, uid, 'mobile_legends', { rank: ['rank_epic'] });
+  expect((await calls.dailyPlaymateRecommendation({})).recommend).toHaveLength(10);
+});
+
 test('who was shown among the players of the day does not come again', async () => {
   const me = newPerson('Me', 'rank_epic');
   const players = async () => (await me.calls.dailyPlaymateRecommendation({})).recommend.map(({ userInfo }) => userInfo!.uid);

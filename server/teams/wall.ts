@@ -32,16 +32,23 @@ interface Row {
   content: string;
   attachments: Uint8Array | null;
   updated_at: bigint;
+  topic_id: bigint | null;
+  topic_name: string | null;
 }
 type WantedPost = MessageInitShape<typeof WantedPostSchema>;
-type New = Pick<Row, 'uid' | 'collection' | 'content'> & { attachments?: Uint8Array | undefined; at?: number };
+type New = Pick<Row, 'uid' | 'collection' | 'content'> & { attachments?: Uint8Array | undefined; topicId?: bigint; at?: number };
+
+/** Cards and posts share one kind of identifier in the app, so they must not meet. */
+const FIRST_POST_ID = 1_000_000_000_000n;
 
 /** Puts up a person's card for a game, in place of the one that was there. */
-export function postWanted({ database, now }: Service, { uid, collection, content, attachments, at }: New): bigint {
-  const values = [uid, collection, content, attachments, at ?? now()];
+export function postWanted({ database, now }: Service, { uid, collection, content, attachments, topicId, at }: New): bigint {
+  const values = [uid, collection, content, attachments, at ?? now(), topicId || null];
   return database.get<{ id: bigint }>(
-    `INSERT INTO wanted_post (uid, collection, content, attachments, updated_at) VALUES (?, ?, ?, ?, ?)
-     ON CONFLICT DO UPDATE SET content = excluded.content, attachments = excluded.attachments, updated_at = excluded.updated_at
+    `INSERT INTO wanted_post (uid, collection, content, attachments, updated_at, topic_id)
+     VALUES (?1, ?2, ?3, ?4, ?5, (SELECT id FROM topic WHERE id = ?6))
+     ON CONFLICT DO UPDATE SET content = excluded.content, attachments = excluded.attachments, updated_at = excluded.updated_at,
+       topic_id = excluded.topic_id
      RETURNING id`,
     values,
   )!.id;
@@ -59,7 +66,8 @@ export function routes(router: Router, service: Service) {
       userInfo: people.get(row.uid),
       content: row.content,
       tags: tagCollectionsOf(service, row.uid).gameTags.find(({ id }) => id === row.collection),
-      postId: row.id,
+      postId: FIRST_POST_ID + row.id,
+      topicInfo: row.topic_id ? { id: row.topic_id, name: row.topic_name ?? '' } : undefined,
       auditStatus: AuditStatus.AUDIT_SUCCESS,
       deleteStatus: DeleteStatus.DELETE_NOT,
       updateAt: row.updated_at / 1000n,
@@ -68,9 +76,10 @@ export function routes(router: Router, service: Service) {
       followStatus: follows(service, reader, row.uid) ? FollowStatus.FOLLOWED : FollowStatus.UNFOLLOW,
     }));
   }
-  const ownRows = (uid: bigint) => database.all<Row>('SELECT * FROM wanted_post WHERE uid = ? ORDER BY updated_at DESC', [uid]);
+  const cards = 'SELECT post.*, topic.name AS topic_name FROM wanted_post AS post LEFT JOIN topic ON topic.id = topic_id';
+  const ownRows = (uid: bigint) => database.all<Row>(`${cards} WHERE uid = ? ORDER BY updated_at DESC`, [uid]);
 
-  router.rpc(Friendship.method.getPlaymateWantedList, ({ queryTags, gender, count, loadMore }, context) => {
+  router.rpc(Friendship.method.getPlaymateWantedList, ({ queryTags, gender, topic, count, loadMore }, context) => {
     const uid = callerOf(context);
     const size = Math.min(count || POSTS_PER_PAGE, 50);
     // Ranks, lanes and the like: of each question that has choices, one must fit.
@@ -79,8 +88,9 @@ export function routes(router: Router, service: Service) {
       return tags.length ? [{ id, tags }] : [];
     });
     const found = database.all<Row>(
-      `SELECT post.* FROM wanted_post AS post JOIN profile USING (uid)
+      `${cards} JOIN profile USING (uid)
        WHERE post.uid <> ?1 AND updated_at < ?2 AND (?3 = '' OR collection = ?3) AND (?4 = 0 OR gender = ?4)
+         AND (?7 = '[]' OR topic_id IN (SELECT value FROM json_each(?7)))
          AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?1 AND target = post.uid) OR (block.uid = post.uid AND target = ?1))
          AND NOT EXISTS (
            SELECT 1 FROM json_each(?5) AS wish WHERE NOT EXISTS (
@@ -88,7 +98,7 @@ export function routes(router: Router, service: Service) {
              WHERE person_tags.uid = post.uid AND person_tags.collection = post.collection
                AND own.value IN (SELECT value FROM json_each(wish.value, '$.tags'))))
        ORDER BY updated_at DESC LIMIT ?6`,
-      [uid, startOf(loadMore, LATEST), queryTags?.id ?? '', gender, JSON.stringify(wishes), size + 1],
+      [uid, startOf(loadMore, LATEST), queryTags?.id ?? '', gender, JSON.stringify(wishes), size + 1, `[${topic.join()}]`],
     );
     const { rows, loadMore: next } = page(found, size, (last) => last.updated_at);
     const own = shown(ownRows(uid), uid);
@@ -113,7 +123,7 @@ export function routes(router: Router, service: Service) {
       database.run('DELETE FROM wanted_post WHERE uid = ? AND collection = ?', [uid, operation.value.connectionId]);
       return {};
     }
-    const { connectionId = '', content = '', attachments = [] } = operation.value ?? {};
+    const { connectionId = '', content = '', attachments = [], topicId = 0n } = operation.value ?? {};
     if (!collections.some(({ id, tabId }) => id === connectionId && tabId)) {
       throw refusal(Code.InvalidArgument, 'GAME_NOT_FOUND', 'Please choose a game');
     }
@@ -126,7 +136,8 @@ export function routes(router: Router, service: Service) {
     const kept = attachments.length
       ? toBinary(PostOperatePlaymateWantedSchema, create(PostOperatePlaymateWantedSchema, { attachments }))
       : undefined;
-    const postId = postWanted(service, { uid, collection: connectionId, content: text, attachments: kept });
-    return { postId, my: shown(database.all<Row>('SELECT * FROM wanted_post WHERE id = ?', [postId]), uid)[0] };
+    const id = postWanted(service, { uid, collection: connectionId, content: text, attachments: kept, topicId });
+    const [my] = shown(database.all<Row>(`${cards} WHERE post.id = ?`, [id]), uid);
+    return { postId: my!.postId, my };
   });
 }

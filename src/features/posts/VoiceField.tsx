@@ -30,7 +30,7 @@ export function VoiceField({ scope, voice, kept, onRemoveKept, label, shortestSe
   });
   if (recorder.state.value) {
     return (
-      <div class="relative min-h-12 overflow-hidden rounded-card-small">
+      <div class="relative min-h-12 w-full overflow-hidden rounded-card-small">
         <VoiceBar recorder={recorder} toAdd />
       </div>
     );

@@ -13,8 +13,15 @@ export interface VoiceClip {
   readonly seconds: number;
 }
 
-/** Sends the pictures or the video of a post, and what is said in it, and gives them as the post's record names them. */
-export async function uploadAttachments(files: readonly File[], voice?: VoiceClip): Promise<{ attachments: Attachment[]; postId: bigint }> {
+/**
+ * Sends the pictures or the video of a post, and what is said in it, and gives them as the post's record names them.
+ * `onProgress` hears how much of all that has left, from 0 to 1.
+ */
+export async function uploadAttachments(
+  files: readonly File[],
+  voice?: VoiceClip,
+  onProgress?: (part: number) => void,
+): Promise<{ attachments: Attachment[]; postId: bigint }> {
   const ready = await Promise.all(
     files.map(async (file) => {
       if (file.type.startsWith('video/')) return { file, content: { case: 'video', value: await describeFilm(file) } } as const;
@@ -27,10 +34,16 @@ export async function uploadAttachments(files: readonly File[], voice?: VoiceCli
   const places = await unaryCall(Ugc.method.prepareAttachments, {
     attachments: all.map(({ file, content }) => ({ mimeType: file.type, content })),
   });
+  const size = all.reduce((sum, { file }) => sum + file.size, 0);
+  let sent = 0;
   for (const [index, { uploadUrl }] of places.attachments.entries()) {
     const { file } = all[index]!;
-    const { success, error } = await ossUploadFile(file, uploadUrl, { contentType: file.type });
+    const { success, error } = await ossUploadFile(file, uploadUrl, {
+      contentType: file.type,
+      onProgress: (done) => onProgress?.((sent + done) / size),
+    });
     if (!success) throw error ?? new Error('a file did not arrive');
+    sent += file.size;
   }
   return { attachments: places.attachments.flatMap(({ attachment }) => attachment ?? []), postId: places.postId };
 }

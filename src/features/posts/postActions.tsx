@@ -11,6 +11,23 @@ export async function sharePost(post: Post): Promise<void> {
   if (await openShareSheet({ kind: 'post', post: post.peek() })) countShare(post);
 }
 
+/** What one can do about something that another wrote. */
+export const actionsAgainst = (id: bigint, onHidden = () => {}): SheetAction[] => [
+  {
+    label: lookupMessage('my_report'),
+    icon: <Picture name="assets/ugc/ic_discover_report.webp" class="size-6" />,
+    action: () => openPage('myReport', { targetId: id, targetDisplayID: id, reportType: 'post' }),
+  },
+  {
+    label: lookupMessage('ugc_post_dislike'),
+    icon: <Picture name="assets/ugc/ic_discover_dislike.webp" class="size-6" />,
+    action() {
+      onHidden();
+      hidePost(id);
+    },
+  },
+];
+
 /** One can delete what one wrote, and report or hide what others did. */
 export async function offerPostActions(post: Post, { mayShare = false, onHidden = () => {} } = {}): Promise<void> {
   const { id, creator } = post.peek();
@@ -18,21 +35,6 @@ export async function offerPostActions(post: Post, { mayShare = false, onHidden 
     if (await showTwoButtonDialog({ message: lookupMessage('ugc_alert_delete_post') }))
       await runWithLoading(() => deletePost(post)).catch(showRequestError);
   }
-  const others: SheetAction[] = [
-    {
-      label: lookupMessage('my_report'),
-      icon: <Picture name="assets/ugc/ic_discover_report.webp" class="size-6" />,
-      action: () => openPage('myReport', { targetId: id, targetDisplayID: id, reportType: 'post' }),
-    },
-    {
-      label: lookupMessage('ugc_post_dislike'),
-      icon: <Picture name="assets/ugc/ic_discover_dislike.webp" class="size-6" />,
-      action() {
-        onHidden();
-        hidePost(id);
-      },
-    },
-  ];
   await showActionSheet([
     ...(mayShare
       ? [
@@ -43,6 +45,8 @@ export async function offerPostActions(post: Post, { mayShare = false, onHidden 
           },
         ]
       : []),
-    ...(creator?.uid === currentUserId.peek() ? [{ label: lookupMessage('ugc_post_delete'), action: remove }] : others),
+    ...(creator?.uid === currentUserId.peek()
+      ? [{ label: lookupMessage('ugc_post_delete'), action: remove }]
+      : actionsAgainst(id, onHidden)),
   ]);
 }

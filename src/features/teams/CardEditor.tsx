@@ -1,36 +1,76 @@
+import { create } from '@bufbuild/protobuf';
 import { useSignal } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
+import type { Scope } from '#core/scope';
+import { VoiceField } from '#features/posts/VoiceField';
 import { lookupMessage } from '#l10n';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import type { WantedDefaultMessageTemplate } from '#proto/friendship/wanted_posts_pb';
+import type { Attachment } from '#proto/ugc/attachment_pb';
+import { TopicInfoSchema } from '#proto/ugc/post_pb';
 import { Chip } from '#ui/chips';
 import { pickMedia } from '#ui/media/pickMedia';
 import { showToast } from '#ui/overlay';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { TextField } from '#ui/TextField';
-import { cardText, LONGEST_CARD, loadOwnCard, type OwnCard } from './ownCard';
+import { cardText, keptAttachments, LONGEST_CARD, loadOwnCard, type OwnCard } from './ownCard';
+import { useTopics } from './topics';
 import { FIRST_GAME } from './wall';
 
 const letters = new Intl.Segmenter();
+const noTopic = create(TopicInfoSchema);
 
 interface CardEditorProps {
   card: OwnCard;
+  scope: Scope;
   /** Templates may differ by the topic that led here. */
   topicId?: bigint;
 }
 
 /** Where people write whom they look for in a game. */
-export function CardEditor({ card, topicId = 0n }: CardEditorProps) {
+export function CardEditor({ card, scope, topicId = 0n }: CardEditorProps) {
   useEffect(() => {
     if (card.gameId) loadOwnCard(card).catch((error) => logWarn('team_wall', 'the present card is not known', error));
   }, [card]);
   return (
     <>
-      <Editor key={card.gameId} card={card} />
-      {card.gameId === FIRST_GAME && <Templates card={card} topicId={topicId} />}
+      <Editor key={card.gameId} card={card} scope={scope} />
+      {card.gameId === FIRST_GAME && (
+        <>
+          <Topics card={card} topicId={topicId} />
+          <Templates card={card} topicId={topicId} />
+        </>
+      )}
     </>
+  );
+}
+
+/** What the card is about, so that others find it by that. */
+function Topics({ card: { topic, post }, topicId }: { card: OwnCard; topicId: bigint }) {
+  const topics = useTopics();
+  useEffect(() => {
+    topic.value ??= topics.find(({ id }) => id === topicId);
+  }, [topics]);
+  if (!topics.length) return null;
+  const chosen = (topic.value ?? post.value?.topicInfo)?.id;
+  return (
+    <section class="flex flex-wrap gap-2">
+      {topics.map((one) => (
+        <Chip
+          key={one.id}
+          look="accent"
+          selected={one.id === chosen}
+          onPress={() => {
+            topic.value = one.id === chosen ? noTopic : one;
+          }}
+        >
+          # {one.name}
+        </Chip>
+      ))}
+    </section>
   );
 }
 
@@ -68,7 +108,7 @@ function Templates({ card, topicId }: { card: OwnCard; topicId: bigint }) {
   );
 }
 
-function Editor({ card }: { card: OwnCard }) {
+function Editor({ card, scope }: { card: OwnCard; scope: Scope }) {
   const text = useSignal(cardText(card));
   // The present card may come after the page, and a template may be chosen.
   useEffect(() => {
@@ -96,49 +136,87 @@ function Editor({ card }: { card: OwnCard }) {
     const [file] = (await pickMedia({ max: 1, videos: true })) ?? [];
     if (file) card.file.value = file;
   }
-  const file = card.file.value;
-  const address = useMemo(() => file && URL.createObjectURL(file), [file]);
-  useEffect(() => () => address && URL.revokeObjectURL(address), [address]);
+  const remove = (part: 'media' | 'voice') => {
+    card.removed.value = [...card.removed.value, part];
+  };
+  const kept = keptAttachments(card);
+  const said = kept.flatMap(({ content }) => (content.case === 'audio' ? content.value : []))[0];
+  const length = [...letters.segment(text.value)].length;
   return (
     <>
-      <TextField
-        value={text}
-        label={lookupMessage('play_wall_release_page_edit_hint')}
-        hint={lookupMessage('play_wall_release_page_edit_hint')}
-        lines={5}
-        limit={limit}
-      />
+      <div>
+        <TextField
+          value={text}
+          label={lookupMessage('play_wall_release_page_edit_hint')}
+          hint={lookupMessage('play_wall_release_page_edit_hint')}
+          lines={5}
+          limit={limit}
+        />
+        <p dir="ltr" class="pt-1 text-end text-2xs text-ink-quiet">
+          {length}/{LONGEST_CARD}
+        </p>
+      </div>
       <div class="flex items-center gap-3">
-        {file ? (
-          <span class="relative size-24">
-            {file.type.startsWith('video/') ? (
-              <video src={address} muted class="size-full rounded-card-small object-cover" />
-            ) : (
-              <img src={address} alt="" class="size-full rounded-card-small object-cover" />
-            )}
-            <button
-              type="button"
-              aria-label={lookupMessage('control_remove')}
-              class="touch-target absolute end-1 top-1"
-              onClick={() => {
-                card.file.value = undefined;
-              }}
-            >
-              <Picture name="assets/my/ico_Photoalbum_delete.webp" class="size-5" />
-            </button>
-          </span>
-        ) : (
-          <button
-            type="button"
-            aria-label={lookupMessage('game_card_add_photo')}
-            class="pressable grid size-24 shrink-0 place-items-center rounded-card-small bg-white/10"
-            onClick={() => void addPicture()}
-          >
-            <Picture name="assets/play_wall/ic_add.webp" class="size-7" />
-          </button>
-        )}
+        <Media card={card} kept={kept} onRemoveKept={() => remove('media')} onAdd={addPicture} />
         <p class="text-ink-quiet text-xs">{lookupMessage('play_wall_edit_img_guide')}</p>
       </div>
+      <div class="flex">
+        <VoiceField
+          scope={scope}
+          voice={card.voice}
+          kept={said && { address: said.url, seconds: said.durationSec }}
+          onRemoveKept={() => remove('voice')}
+          label="sound_recorder_start_record_desc"
+          shortestSeconds={5}
+          tooShortText="sound_recorder_record_min_toast"
+        />
+      </div>
     </>
+  );
+}
+
+interface MediaProps {
+  card: OwnCard;
+  kept: readonly Attachment[];
+  onRemoveKept: () => void;
+  onAdd: () => Promise<void>;
+}
+
+/** The picture or film of the card: the new one, the one that is up, or a place for one. */
+function Media({ card: { file }, kept, onRemoveKept, onAdd }: MediaProps) {
+  const chosen = file.value;
+  const address = useMemo(() => chosen && URL.createObjectURL(chosen), [chosen]);
+  useEffect(() => () => address && URL.revokeObjectURL(address), [address]);
+  const [present] = kept.flatMap(({ content }) => {
+    if (content.case === 'image') return content.value.thumbnailUrlMiddle || content.value.url;
+    return content.case === 'video' ? content.value.thumbnailUrl : [];
+  });
+  if (!chosen && present === undefined) {
+    return (
+      <button
+        type="button"
+        aria-label={lookupMessage('game_card_add_photo')}
+        class="pressable grid size-24 shrink-0 place-items-center rounded-card-small bg-white/10"
+        onClick={() => void onAdd()}
+      >
+        <Picture name="assets/play_wall/ic_add.webp" class="size-7" />
+      </button>
+    );
+  }
+  function remove() {
+    if (chosen) file.value = undefined;
+    else onRemoveKept();
+  }
+  return (
+    <span class="relative size-24 shrink-0 overflow-hidden rounded-card-small bg-white/10">
+      {chosen?.type.startsWith('video/') ? (
+        <video src={address} muted class="size-full object-cover" />
+      ) : (
+        <NetworkImageView address={address ?? present ?? ''} class="size-full object-cover" />
+      )}
+      <button type="button" aria-label={lookupMessage('control_remove')} class="touch-target absolute end-1 top-1" onClick={remove}>
+        <Picture name="assets/my/ico_Photoalbum_delete.webp" class="size-5" />
+      </button>
+    </span>
   );
 }

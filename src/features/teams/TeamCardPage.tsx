@@ -43,7 +43,7 @@ export default function TeamCardPage({ parameters: { collectionId = '', topicId 
             </div>
           </>
         )}
-        <CardEditor card={card} topicId={topicId} />
+        <CardEditor card={card} scope={page.scope} topicId={topicId} />
       </div>
       <div class="p-4 pb-[max(16px,env(safe-area-inset-bottom))]">
         <CapsuleButton

@@ -3,18 +3,18 @@ import { useEffect, useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { playWallGame } from '#core/pages/home';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
-import { Gender } from '#proto/core/enums_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Chip } from '#ui/chips';
-import { chooseItems } from '#ui/chooseItems';
 import { showActionSheet, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
-import { games, loadGames, tagsOf } from './games';
-import { recallCard } from './ownCard';
+import { games, loadGames } from './games';
+import { OwnCardHint, UploadProgress } from './OwnCardHint';
+import { ownCardOf, recallCard } from './ownCard';
+import { WallFilters } from './WallFilters';
 import { WantedCard } from './WantedCard';
 import { createWall, type Wall } from './wall';
 
@@ -60,26 +60,8 @@ const ways: readonly { title: PlainMessageKey; picture: PictureName; colours: st
   },
 ];
 
-const genders: readonly (readonly [Gender, PlainMessageKey])[] = [
-  [Gender.GENDER_UNDEFINED, 'order_filter_all'],
-  [Gender.FEMALE, 'login_gender_girl'],
-  [Gender.MALE, 'login_gender_boy'],
-];
-
 function Head({ wall }: { wall: Wall }) {
-  const { game, gender, ranks, mine } = wall;
-  const rankTags = tagsOf(game.value, 'rank').map(({ id, localizedName: name }) => ({ id, name }));
-  const rankTitle = lookupMessage('play_wall_filter_field_rank');
-  const genderName = genders.find(([one]) => one === gender.value)![1];
-  async function chooseRanks() {
-    const chosen = await chooseItems(rankTitle, new Map([[rankTitle, rankTags]]), ranks.value, true);
-    if (chosen) wall.setRanks(chosen);
-  }
-  const chooseGender = () =>
-    void showActionSheet(
-      genders.map(([one, name]) => ({ label: lookupMessage(name), action: () => wall.setGender(one) })),
-      { inRoom: true },
-    );
+  const { game, mine } = wall;
   return (
     <div class="flex flex-col gap-3 pt-1 pb-3">
       <div class="grid grid-cols-3 gap-2.5 px-4">
@@ -101,44 +83,15 @@ function Head({ wall }: { wall: Wall }) {
           </Chip>
         ))}
       </div>
-      {mine.value ? (
-        <WantedCard post={mine.value} action={<OwnCardMenu gameId={game.value} />} />
-      ) : (
-        <TapGuard
-          class="mx-4 flex min-h-14 items-center gap-3 rounded-card border border-accent/50 border-dashed px-4 font-semibold text-sm"
-          onTap={() => void openPage('editPlaymatePost', { collectionId: game.value, is_post: true })}
-        >
-          <Picture name="assets/play_wall/ic_add.webp" class="size-5 text-accent" />
-          {lookupMessage('play_wall_not_release_hint')}
-        </TapGuard>
-      )}
-      <div class="flex min-h-10 items-center gap-5 px-4 font-semibold text-ink-quiet text-xs">
-        <Filter text={lookupMessage(gender.value ? genderName : 'tip_home_gender')} on={gender.value !== 0} onPress={chooseGender} />
-        {rankTags.length > 0 && (
-          <Filter
-            text={`${rankTitle}${ranks.value.length ? ` · ${ranks.value.length}` : ''}`}
-            on={ranks.value.length > 0}
-            onPress={chooseRanks}
-          />
-        )}
-      </div>
+      {mine.value ? <WantedCard post={mine.value} action={<OwnCardMenu gameId={game.value} />} /> : <OwnCardHint gameId={game.value} />}
+      <WallFilters wall={wall} />
     </div>
   );
 }
 
-const Filter = ({ text, on, onPress }: { text: string; on: boolean; onPress: () => unknown }) => (
-  <button
-    type="button"
-    aria-haspopup="dialog"
-    class={`pressable touch-target relative flex items-center gap-1 ${on ? 'text-accent' : ''}`}
-    onClick={() => void onPress()}
-  >
-    {text}
-    <Picture name="assets/ladder_players/ic_brinzel_triangle.webp" class="size-3" />
-  </button>
-);
-
 function OwnCardMenu({ gameId }: { gameId: string }) {
+  const { progress } = ownCardOf(gameId);
+  if (progress.value !== undefined) return <UploadProgress part={progress.value} />;
   async function recall() {
     const sure = await showTwoButtonDialog({ message: lookupMessage('play_wall_callback_confirm'), danger: true });
     if (sure) await recallCard(gameId).catch(showRequestError);

@@ -23,7 +23,7 @@ export default function TeammateMatchPage({ parameters: { collectionId = '' } }:
     void made.load();
     return { matching: made, stack: createCardStack({ onThrow: made.answer, onGone: made.removeTop }) };
   }, []);
-  const { state, players, load } = matching;
+  const { state, players, more, load } = matching;
   const left = Math.max(0, players.value.length - 1);
   return (
     <div class="relative flex size-full flex-col text-white [--top-bar-ground:transparent]">
@@ -33,7 +33,7 @@ export default function TeammateMatchPage({ parameters: { collectionId = '' } }:
           <ThemedTopBar title={lookupMessage('teammate_matching_page_title')} />
         </div>
         <p class="h-8 text-center text-white/70 text-xs">
-          {state.value === 'ready' && players.value.length > 0 && lookupMessage('teammate_matching_page_subtitle', { count: left })}
+          {state.value === 'ready' && lookupMessage('teammate_matching_page_subtitle', { count: left })}
         </p>
         {players.value.length > 0 ? (
           <>
@@ -49,6 +49,8 @@ export default function TeammateMatchPage({ parameters: { collectionId = '' } }:
               </CapsuleButton>
             </div>
           </>
+        ) : state.value === 'ready' && more.value.length > 0 ? (
+          <OneMore matching={matching} />
         ) : (
           <div class="mx-6 mb-26 grid min-h-0 flex-1 place-items-center rounded-sheet bg-white text-deep">
             {state.value === 'ready' && <Vacancy title={lookupMessage('teammate_matching_not_times_tips')} />}
@@ -69,6 +71,40 @@ export default function TeammateMatchPage({ parameters: { collectionId = '' } }:
 const Vacancy = (props: { title: string; action?: string; onAction?: () => unknown }) => (
   <StatePlaceholder picture={<Picture name="assets/teammate/vacancy.webp" class="size-30" />} class="text-deep/50" {...props} />
 );
+
+const LEAST_FACES = 5;
+
+/** There are more players for who says how they play. */
+function OneMore({ matching: { more, faces, unlock } }: { matching: ReturnType<typeof createMatching> }) {
+  const real = more.value.flatMap(({ userInfo }) => userInfo ?? []);
+  const fillers = faces.value.slice(0, Math.max(0, LEAST_FACES - real.length)).map((uid) => ({ uid, gender: Gender.GENDER_UNDEFINED }));
+  return (
+    <div class="relative mx-6 mb-26 min-h-0 flex-1">
+      <span class="absolute inset-x-3 inset-y-0 translate-y-2.5 rounded-sheet bg-white/50" />
+      <div class="relative flex size-full flex-col items-center justify-center gap-5 rounded-sheet bg-white px-6 text-center text-deep">
+        <h2 class="font-bold text-xl">{lookupMessage('teammate_one_more_title')}</h2>
+        <ul class="scrollbar-none flex max-w-full gap-2 overflow-x-auto">
+          {[...real, ...fillers].map(({ uid, gender }) => (
+            <li key={uid} class="relative shrink-0">
+              <AvatarImage uid={uid} size={48} />
+              {gender !== Gender.GENDER_UNDEFINED && (
+                <Picture
+                  name={gender === Gender.FEMALE ? 'assets/im/ico_list_gender_women.webp' : 'assets/im/ico_list_gender_men.webp'}
+                  class="absolute end-0 bottom-0 size-4"
+                />
+              )}
+            </li>
+          ))}
+        </ul>
+        <p class="text-deep/50 text-sm">{lookupMessage('teammate_one_more_content')}</p>
+        <CapsuleButton class="bg-deep! text-white!" onPress={unlock}>
+          {lookupMessage('teammate_one_more_button')}
+          <Picture name="assets/teammate/general_arrows_right.webp" class="size-4" />
+        </CapsuleButton>
+      </div>
+    </div>
+  );
+}
 
 type Stack = ReturnType<typeof createCardStack>;
 

@@ -4,19 +4,22 @@ import { openPage } from '#core/pages';
 import { toChatByUid } from '#features/chat';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { PostMedia } from '#features/posts/PostMedia';
+import { actionsAgainst } from '#features/posts/postActions';
 import { writtenText } from '#features/posts/timeText';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import type { WantedPost } from '#proto/friendship/wanted_posts_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
+import { CompactIconButton } from '#ui/CompactIconButton';
 import { GameTagChip } from '#ui/chips';
+import { showActionSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { chosenTags, greetPlayer } from './greeting';
 
 /** Somebody who looks for people to play with: who, how they play, what they wish for. */
 export function WantedCard({ post, action }: { post: WantedPost; action?: ComponentChildren }) {
-  const { userInfo, content, tags, attachments, updateAt } = post;
+  const { userInfo, content, tags, attachments, updateAt, postId, topicInfo } = post;
   if (!userInfo) return null;
   const { uid, nickname, gender } = userInfo;
   return (
@@ -35,9 +38,29 @@ export function WantedCard({ post, action }: { post: WantedPost; action?: Compon
             <span class="text-ink-quiet text-xs">{writtenText(Number(updateAt) * 1000)}</span>
           </span>
         </TapGuard>
-        {action ?? <Greeting post={post} />}
+        {action ?? (
+          <>
+            <Greeting post={post} />
+            <CompactIconButton
+              label={lookupMessage('more')}
+              class="-me-2 size-9"
+              onPress={() => void showActionSheet(actionsAgainst(postId), { inRoom: true })}
+            >
+              <Picture name="assets/ugc/ico_nav_dynamic_more.webp" class="size-5" />
+            </CompactIconButton>
+          </>
+        )}
       </header>
       <p dir="auto" class="mt-3 whitespace-pre-wrap break-words text-sm">
+        {topicInfo && (
+          <button
+            type="button"
+            class="me-2 text-accent"
+            onClick={() => void openPage('ugcTopicPost', { topicId: topicInfo.id, topicName: topicInfo.name })}
+          >
+            #{topicInfo.name}
+          </button>
+        )}
         {content}
       </p>
       <PostMedia attachments={attachments} />

@@ -3,12 +3,18 @@ import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { type DailyRecommendUser, DailySource } from '#proto/friendship/recommendations_pb';
+import { editGameCard } from './GameCardSheet';
 import { greetPlayer } from './greeting';
+import { FIRST_GAME } from './wall';
 
 /** The players whom the service proposes for today, one after the other. */
 export function createMatching(collectionId: string) {
   const state = signal<'loading' | 'ready' | 'failed'>('loading');
   const players = signal<readonly DailyRecommendUser[]>([]);
+  /** Who comes when the person has said how they play */
+  const more = signal<readonly DailyRecommendUser[]>([]);
+  /** Other players, to fill the row of faces */
+  const faces = signal<readonly bigint[]>([]);
 
   /** Who was seen does not come again today. */
   function markSeen(player: DailyRecommendUser | undefined) {
@@ -23,7 +29,10 @@ export function createMatching(collectionId: string) {
     state.value = 'loading';
     try {
       const request = { collectionId, source: DailySource.DAILY_SOURCE_MATCHING_PAGE };
-      players.value = (await unaryCall(Friendship.method.dailyPlaymateRecommendation, request, { silent: true })).recommend;
+      const answer = await unaryCall(Friendship.method.dailyPlaymateRecommendation, request, { silent: true });
+      players.value = answer.recommend;
+      more.value = answer.restUser;
+      faces.value = answer.displayUidList;
       state.value = 'ready';
       markSeen(players.peek()[0]);
     } catch (error) {
@@ -42,5 +51,10 @@ export function createMatching(collectionId: string) {
     players.value = players.peek().slice(1);
   }
 
-  return { state, players, load, answer, removeTop };
+  /** Who says how they play is shown further players. */
+  async function unlock() {
+    if (await editGameCard(collectionId || FIRST_GAME)) await load();
+  }
+
+  return { state, players, more, faces, load, answer, removeTop, unlock };
 }

@@ -1,16 +1,20 @@
-import { type Signal, signal } from '@preact/signals';
+import { batch, type Signal, signal } from '@preact/signals';
 import { postEvent } from '#core/events';
 import { logError } from '#core/log';
 import { ServiceError, unaryCall } from '#core/rpc';
 import { sessionScope } from '#core/session';
-import { uploadAttachments } from '#features/posts/attachments';
+import { uploadAttachments, type VoiceClip } from '#features/posts/attachments';
 import { requestErrorText } from '#l10n';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import type { WantedPost } from '#proto/friendship/wanted_posts_pb';
+import type { Attachment } from '#proto/ugc/attachment_pb';
+import type { TopicInfo } from '#proto/ugc/post_pb';
 import { showLocalizedToast, showToast } from '#ui/overlay';
 import { ownCardsChanged } from './wall';
 
 export const LONGEST_CARD = 90;
+
+type Part = 'media' | 'voice';
 
 /** What the person writes on their team card for one game. It stays while the app runs, also when the page is closed. */
 export interface OwnCard {
@@ -19,8 +23,14 @@ export interface OwnCard {
   readonly post: Signal<WantedPost | undefined>;
   /** What was typed; nothing while the text of the present card is untouched */
   readonly text: Signal<string | undefined>;
+  /** A picture or a film */
   readonly file: Signal<File | undefined>;
-  readonly keepsAttachments: Signal<boolean>;
+  readonly voice: Signal<VoiceClip | undefined>;
+  readonly topic: Signal<TopicInfo | undefined>;
+  /** What of the present card was taken away */
+  readonly removed: Signal<readonly Part[]>;
+  /** How much has left, from 0 to 1, while the card is on its way */
+  readonly progress: Signal<number | undefined>;
 }
 
 const cards = new Map<string, OwnCard>();
@@ -32,11 +42,23 @@ export function ownCardOf(gameId: string): OwnCard {
     post: signal(undefined),
     text: signal(undefined),
     file: signal(undefined),
-    keepsAttachments: signal(true),
+    voice: signal(undefined),
+    topic: signal(undefined),
+    removed: signal([]),
+    progress: signal(undefined),
   };
   cards.set(gameId, card);
   return card;
 }
+
+const partOf = ({ content }: Attachment): Part => (content.case === 'audio' ? 'voice' : 'media');
+
+/** What of the present card stays: one picture or film, and one voice. What is new takes the place of what was there. */
+export const keptAttachments = ({ post, removed, file, voice }: OwnCard): Attachment[] =>
+  (post.value?.attachments ?? []).filter((attachment) => {
+    const part = partOf(attachment);
+    return !removed.value.includes(part) && !(part === 'voice' ? voice.value : file.value);
+  });
 
 export async function loadOwnCard(card: OwnCard): Promise<void> {
   const request = { queryTags: { id: card.gameId }, count: 1 };
@@ -47,22 +69,35 @@ export const cardText = ({ text, post }: OwnCard): string => text.value ?? post.
 
 /** Puts the card up, in place of the present one. Tells how it went, since its page has closed. */
 export async function publishCard(card: OwnCard): Promise<void> {
-  const { gameId, post, text, file, keepsAttachments } = card;
-  const kept = keepsAttachments.peek() ? (post.peek()?.attachments ?? []) : [];
+  const { gameId, post, text, file, voice, topic, removed, progress } = card;
+  if (progress.peek() !== undefined) return;
+  progress.value = 0;
   try {
-    const attachments = file.peek() ? (await uploadAttachments([file.peek()!])).attachments : kept;
-    const value = { connectionId: gameId, content: cardText(card).trim(), attachments, postId: post.peek()?.postId ?? 0n };
+    const attachments = keptAttachments(card);
+    if (file.peek() || voice.peek()) {
+      const uploaded = await uploadAttachments(file.peek() ? [file.peek()!] : [], voice.peek(), (part) => {
+        progress.value = part;
+      });
+      attachments.push(...uploaded.attachments);
+    }
+    const topicId = (topic.peek() ?? post.peek()?.topicInfo)?.id ?? 0n;
+    const value = { connectionId: gameId, content: cardText(card).trim(), attachments, topicId, postId: post.peek()?.postId ?? 0n };
     const { my } = await unaryCall(Friendship.method.operatePlaymateWanted, { operation: { case: 'postPlaymateWanted', value } });
-    post.value = my;
-    text.value = undefined;
-    file.value = undefined;
-    keepsAttachments.value = true;
+    batch(() => {
+      post.value = my;
+      text.value = undefined;
+      file.value = undefined;
+      voice.value = undefined;
+      removed.value = [];
+    });
     showLocalizedToast('play_wall_release_success');
     postEvent(ownCardsChanged, undefined);
   } catch (error) {
     logError('team_wall', 'the card is not up', error);
     if (error instanceof ServiceError) showToast(requestErrorText(error));
-    else showLocalizedToast('ugc_send_fail_toast');
+    else showLocalizedToast('game_orc_upload_error');
+  } finally {
+    progress.value = undefined;
   }
 }
 

@@ -2,6 +2,7 @@ import { batch, signal } from '@preact/signals';
 import { defineEvent, subscribeEvent } from '#core/events';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
+import { hiddenPosts, postHidden } from '#features/posts/hiddenPosts';
 import { Gender } from '#proto/core/enums_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import type { WantedPost } from '#proto/friendship/wanted_posts_pb';
@@ -18,8 +19,9 @@ export const ownCardsChanged = defineEvent('OwnTeamCardsChanged');
 export function createWall(scope: Scope, firstGame = FIRST_GAME) {
   const game = signal(firstGame);
   const gender = signal(Gender.GENDER_UNDEFINED);
-  /** The ids of ranks; with none, all */
-  const ranks = signal<readonly string[]>([]);
+  /** What is wanted of a player's rank, lane and so on: tags by the section they stand in */
+  const tags = signal<ReadonlyMap<string, readonly string[]>>(new Map());
+  const topics = signal<readonly bigint[]>([]);
   const mine = signal<WantedPost | undefined>(undefined);
   let refreshedAt = 0;
 
@@ -27,15 +29,20 @@ export function createWall(scope: Scope, firstGame = FIRST_GAME) {
     keyOf: ({ postId }) => postId,
     async load(loadMore = new Uint8Array()) {
       const id = game.peek();
-      const tags = ranks.peek().map((rank) => ({ id: rank, selected: true }));
-      const sections = tags.length ? [{ id: 'rank', tagsSelectorInput: { tags } }] : [];
-      const request = { queryTags: { id, sections }, gender: gender.peek(), count: POSTS_PER_PAGE, loadMore };
-      const answer = await unaryCall(Friendship.method.getPlaymateWantedList, request, { silent: true });
+      const sections = [...tags.peek()].map(([section, ids]) => ({
+        id: section,
+        tagsSelectorInput: { tags: ids.map((tag) => ({ id: tag, selected: true })) },
+      }));
+      const request = { queryTags: { id, sections }, gender: gender.peek(), topic: [...topics.peek()], count: POSTS_PER_PAGE, loadMore };
+      const [answer, isHidden] = await Promise.all([
+        unaryCall(Friendship.method.getPlaymateWantedList, request, { silent: true }),
+        hiddenPosts(),
+      ]);
       if (!loadMore.length && id === game.peek()) {
         refreshedAt = Date.now();
         mine.value = answer.my;
       }
-      return { items: answer.list, next: answer.loadMore.length ? answer.loadMore : undefined };
+      return { items: answer.list.filter(({ postId }) => !isHidden(postId)), next: answer.loadMore.length ? answer.loadMore : undefined };
     },
   });
 
@@ -43,7 +50,8 @@ export function createWall(scope: Scope, firstGame = FIRST_GAME) {
     if (next === game.peek()) return;
     batch(() => {
       game.value = next;
-      ranks.value = [];
+      tags.value = new Map();
+      topics.value = [];
       mine.value = undefined;
       list.items.value = [];
     });
@@ -53,8 +61,13 @@ export function createWall(scope: Scope, firstGame = FIRST_GAME) {
     gender.value = next;
     void list.refresh();
   }
-  function setRanks(next: readonly string[]) {
-    ranks.value = next;
+  /** Asks for any of these tags in each of the sections; without tags a section asks for nothing. */
+  function setTags(wanted: ReadonlyMap<string, readonly string[]>) {
+    tags.value = new Map([...tags.peek(), ...wanted].filter(([, ids]) => ids.length));
+    void list.refresh();
+  }
+  function setTopics(next: readonly bigint[]) {
+    topics.value = next;
     void list.refresh();
   }
   /** What was left open for a while is read anew when the person comes back to it. */
@@ -62,8 +75,12 @@ export function createWall(scope: Scope, firstGame = FIRST_GAME) {
     if (refreshedAt && Date.now() - refreshedAt >= OLD_AFTER_MS) void list.refresh();
   }
   subscribeEvent(ownCardsChanged, () => void list.refresh(), scope);
+  const remove = (id: bigint) => {
+    list.items.value = list.items.peek().filter(({ postId }) => postId !== id);
+  };
+  subscribeEvent(postHidden, remove, scope);
 
-  return { list, game, gender, ranks, mine, setGame, setGender, setRanks, refreshIfOld };
+  return { list, game, gender, tags, topics, mine, setGame, setGender, setTags, setTopics, refreshIfOld };
 }
 
 export type Wall = ReturnType<typeof createWall>;
