@@ -46,7 +46,6 @@ test('three people talk in a group, and its owner keeps order', async ({ browser
   await expect(said(benPage, 'And from Cleo')).toBeVisible();
 
   // Cleo is put out, and can write no more.
-  await anaPage.getByRole('button', { name: 'More' }).click();
   await anaPage.getByRole('button', { name: 'Remove group members' }).click();
   await anaPage.getByRole('checkbox', { name: 'Cleo' }).check();
   await anaPage.getByRole('button', { name: 'OK' }).click();

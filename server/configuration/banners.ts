@@ -5,6 +5,8 @@ import { named } from './names';
 
 /** Opens by itself at home, once a day */
 export const HOME_PAGE_POP_UPS = 23;
+/** Over the list of chats */
+const MESSAGE_CENTER = 16;
 
 /** Pictures that lead somewhere, by the place where the app shows them. `link` is a page link, "" leads nowhere. */
 interface BannerData {
@@ -23,6 +25,13 @@ const banners: readonly BannerData[] = [
     colours: ['9770FF', 'FF3C8C'],
     link: 'ombrel://championship',
   },
+  {
+    scene: MESSAGE_CENTER,
+    name: 'Find your squad',
+    icon: 'video-game',
+    colours: ['4D88FF', '9770FF'],
+    link: 'ombrel://home/channel_list?tab=201',
+  },
 ];
 
 /** What the app shows at one of its places, in a language such as "pt-BR". */
@@ -30,6 +39,6 @@ export const bannersOf = (place: number, language: string): MessageInitShape<typ
   banners.flatMap(({ scene, name, icon, colours, link }, index) => {
     if (scene !== place) return [];
     const text = named(name, language);
-    const imageUri = scene === HOME_PAGE_POP_UPS ? coverUrl(icon, colours, 'poster', text) : coverUrl(icon, colours);
+    const imageUri = coverUrl(icon, colours, scene === HOME_PAGE_POP_UPS ? 'poster' : 'wide', text);
     return { name: text, imageUri, jumpUri: link, bannerId: BigInt(index + 1) };
   });

@@ -1,4 +1,6 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
+import type { ChannelOnlineSchema } from '#proto/friendship/online_pb';
 import { GroupAttribute, MemberRole, OnlineStatus } from '#proto/group/enums_pb';
 import { MemberSortDirection, MemberSortField } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
@@ -28,7 +30,13 @@ import {
 
 const GROUPS_PER_SYNC = 200;
 const MOST_PER_PAGE = 100;
-const ONLINE_EACH_MS = 30_000;
+const ONLINE_EACH_SECONDS = 30;
+
+/** Who is in an open room of their own looks for company. */
+function statusIn(uid: bigint, room: MessageInitShape<typeof ChannelOnlineSchema> | undefined): GroupOnlineStatus {
+  if (!room) return GroupOnlineStatus.GROUP_ONLINE_STATUS_ONLINE;
+  return room.ownerUserInfo?.uid === uid ? GroupOnlineStatus.GROUP_ONLINE_STATUS_TEAM_UP : GroupOnlineStatus.GROUP_ONLINE_STATUS_ROOM;
+}
 
 export function routes(router: Router, service: Service) {
   const { database } = service;
@@ -163,10 +171,10 @@ export function routes(router: Router, service: Service) {
     const members = onlineInfosOf(service, uids, viewer).map(({ uid, channelOnline }) => ({
       userInfo: people.get(uid!),
       status: OnlineStatus.ONLINE,
-      channelInfo: channelOnline && { channelId: channelOnline.channel?.channelId, name: channelOnline.channel?.name },
-      groupOnlineStatus: channelOnline ? GroupOnlineStatus.GROUP_ONLINE_STATUS_ROOM : GroupOnlineStatus.GROUP_ONLINE_STATUS_ONLINE,
+      channelInfo: channelOnline && { channelId: channelOnline.channel?.channelId, msg: channelOnline.channel?.name },
+      groupOnlineStatus: statusIn(uid!, channelOnline),
     }));
-    return { members, refreshInterval: ONLINE_EACH_MS };
+    return { members, refreshInterval: ONLINE_EACH_SECONDS };
   });
 
   router.rpc(Group.method.getGroupRole, ({ groupId, uid }) => ({ role: Number(memberOf(service, groupId, uid)?.role ?? 0n) }));

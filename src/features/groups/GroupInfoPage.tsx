@@ -23,7 +23,8 @@ import { disbandGroup, exitGroup, setNotification } from './groups';
 import { joinGroup } from './joining';
 import { attributeText, chooseAttribute, chooseGroupLocation, openGroupCategoryDialog, openGroupLabelDialog, tagText } from './settings';
 
-const FACES = 6;
+/** As many as fit in one line of the widest column */
+const FACES = 9;
 
 /** Runs a change of the group, and says why when it fails. */
 const change = (action: () => Promise<unknown>) => () => runWithLoading(action).catch(showRequestError);
@@ -74,7 +75,7 @@ function HeaderCard({ group, info }: SectionProps) {
     showLocalizedToast('channel_msg_clip_toast');
   }
   return (
-    <section class="flex flex-col gap-3 rounded-card bg-surface p-4">
+    <section class="relative flex flex-col gap-3 rounded-card bg-surface p-4">
       <div class="flex items-center gap-2">
         <GroupAvatar group={info} size={48} />
         <div class="flex min-w-0 flex-1 flex-col items-start gap-1">
@@ -82,7 +83,11 @@ function HeaderCard({ group, info }: SectionProps) {
             {info.name}
           </p>
           {info.groupDisplayId && (
-            <button type="button" class="pressable touch-target relative flex items-center gap-1.5 text-xs" onClick={() => void copyId()}>
+            <button
+              type="button"
+              class="pressable touch-target relative z-10 flex items-center gap-1.5 text-xs"
+              onClick={() => void copyId()}
+            >
               <span class="text-ink-quiet">{lookupMessage('group_id_prefix', { content: info.groupDisplayId })}</span>
               <Picture name="assets/group/ic_16_copy.webp" class="size-4 text-ink-quiet" />
             </button>
@@ -91,9 +96,10 @@ function HeaderCard({ group, info }: SectionProps) {
         {mayEdit && (
           <TapGuard
             label={lookupMessage('group_info')}
+            class="before:absolute before:inset-0"
             onTap={() => void openPage('update_group_info_page', { chatGroupInfoModel: group })}
           >
-            <Picture name="assets/group/ic_24_profile_eidt.webp" class="size-6 text-ink-quiet" />
+            <Picture name="assets/group/ic_arrow_gray_normal_bright.webp" class="size-4 text-ink-faint" />
           </TapGuard>
         )}
       </div>
@@ -135,10 +141,12 @@ function Members({ group, info }: SectionProps) {
         class="flex min-h-18 w-full items-center gap-2 p-4"
         onTap={() => void openPage('group_member_page', { groupId: group.groupId })}
       >
-        {uids.map((uid) => (
-          <AvatarImage key={String(uid)} uid={uid} size={40} />
-        ))}
-        <Picture name="assets/group/ic_arrow_gray_normal_bright.webp" class="ms-auto size-4 text-ink-faint" />
+        <span class="flex h-10 flex-1 flex-wrap gap-2 overflow-hidden">
+          {uids.map((uid) => (
+            <AvatarImage key={String(uid)} uid={uid} size={40} />
+          ))}
+        </span>
+        <Picture name="assets/group/ic_arrow_gray_normal_bright.webp" class="size-4 shrink-0 text-ink-faint" />
       </TapGuard>
     </Card>
   );

@@ -1,12 +1,11 @@
-import { computed } from '@preact/signals';
 import { useEffect, useState } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
+import { PersonName } from '#features/profile/standing/PersonName';
 import { lookupMessage } from '#l10n';
 import { MemberRole } from '#proto/group/enums_pb';
 import type { GroupMember } from '#proto/group/group_info_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
-import { showActionSheet, showLocalizedToast, showRequestError, showToast } from '#ui/overlay';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import { Picture } from '#ui/pictures/Picture';
 import { SearchField } from '#ui/SearchField';
@@ -16,8 +15,8 @@ import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { MemberCounts } from './GroupInfoPage';
 import { createGroupModel, type GroupModel } from './group';
 import { inviteFriends } from './inviteFriends';
+import { addAdministrators, offerOrders, removeMembers } from './memberOrders';
 import { createMemberSearch } from './memberSearch';
-import { pickMembers } from './pickMembers';
 
 /** Everybody in a group: who looks after it first, then the others. */
 export default function GroupMembersPage({ parameters, scope }: PageProps<'group_member_page'>) {
@@ -32,7 +31,7 @@ export default function GroupMembersPage({ parameters, scope }: PageProps<'group
         title={lookupMessage('group_members')}
         actions={
           group.isManager.value && (
-            <CompactIconButton label={lookupMessage('invite_more')} onPress={() => void offerOrder(group)}>
+            <CompactIconButton label={lookupMessage('invite_more')} onPress={() => void offerOrders(group)}>
               <Picture name="assets/home/general_more.webp" class="size-6" />
             </CompactIconButton>
           )
@@ -70,14 +69,37 @@ function Heading({ group, index }: { group: GroupModel; index: number }) {
   const managers = members.filter(looksAfter).length;
   if (index !== 0 && index !== managers) return null;
   const others = Math.max((group.info.value?.memberNumber ?? 0) - managers, 0);
+  const look = 'px-4 pt-4 pb-1 font-semibold text-ink-quiet text-sm';
+  if (index < managers)
+    return (
+      <h2 class={look}>
+        {lookupMessage('group_chat_group_manager')} ({managers})
+      </h2>
+    );
   return (
-    <h2 class="px-4 pt-4 pb-1 font-semibold text-ink-quiet text-sm">
-      {index < managers
-        ? `${lookupMessage('group_chat_group_manager')} (${managers})`
-        : lookupMessage('group_chat_group_member', { count: others })}
-    </h2>
+    <>
+      {group.isOwner.value && <AdministratorRow group={group} />}
+      <div class="flex items-end justify-between gap-4">
+        <h2 class={look}>{lookupMessage('group_chat_group_member', { count: others })}</h2>
+        {group.isManager.value && (
+          <TapGuard label={lookupMessage('chat_group_remove_member')} class="px-4" onTap={() => removeMembers(group)}>
+            <Picture name="assets/group/ic_delete.webp" class="size-5 text-ink-quiet" />
+          </TapGuard>
+        )}
+      </div>
+    </>
   );
 }
+
+const AdministratorRow = ({ group }: { group: GroupModel }) => (
+  <TapGuard
+    class="flex min-h-18 w-full items-center gap-3.5 px-4 py-3 text-start font-semibold text-base text-ink-faint active:bg-fill"
+    onTap={() => addAdministrators(group)}
+  >
+    <Picture name="assets/group/ic_add_administrator.webp" class="size-12 shrink-0" />
+    <span class="line-clamp-2">{lookupMessage('chat_group_add_administrator')}</span>
+  </TapGuard>
+);
 
 const marks = {
   [MemberRole.ROLE_NORMAL]: undefined,
@@ -95,9 +117,7 @@ function MemberRow({ group, member: { userInfo, role } }: { group: GroupModel; m
       onTap={() => void openPage('myHome', { uid, name: nickname, gender, groupId: group.groupId })}
     >
       <OnlineAvatar uid={uid} size={48} />
-      <span dir="auto" class="min-w-0 truncate font-semibold text-base">
-        {nickname}
-      </span>
+      <PersonName uid={uid} name={nickname} class="font-semibold text-base" />
       {mark && <Picture name={mark} class="size-4 shrink-0" />}
     </TapGuard>
   );
@@ -116,74 +136,4 @@ function Ways({ group }: { group: GroupModel }) {
       </button>
     </div>
   );
-}
-
-/** What who looks after the group can do about its members. */
-async function offerOrder(group: GroupModel): Promise<void> {
-  const managers = computed(() => group.members.items.value.filter(({ role }) => role === MemberRole.ROLE_MANAGER));
-  const limit = group.info.peek()?.maxGroupManager ?? 0;
-  const tellLimit = () => showToast(lookupMessage('chat_group_max_admin_num_toast', { num: limit }));
-
-  async function apply(
-    title: string,
-    role: MemberRole,
-    action: (uids: bigint[]) => Promise<void>,
-    done: Parameters<typeof showLocalizedToast>[0],
-    max?: number,
-  ) {
-    const uids = await pickMembers(group, { title, role, max, onLimit: tellLimit });
-    if (!uids?.length) return;
-    try {
-      await action(uids);
-      showLocalizedToast(done);
-    } catch (error) {
-      showRequestError(error);
-    }
-  }
-
-  const [setAdministrator, removeAdministrator] = [
-    lookupMessage('chat_group_add_administrator'),
-    lookupMessage('chat_group_remove_administrator'),
-  ];
-  const remove = lookupMessage('chat_group_remove_member');
-  await showActionSheet([
-    ...(group.isOwner.value
-      ? [
-          {
-            label: setAdministrator,
-            action() {
-              const free = limit - managers.peek().length;
-              if (free < 1) return tellLimit();
-              return apply(
-                setAdministrator,
-                MemberRole.ROLE_NORMAL,
-                (uids) => group.setManagers(uids, true),
-                'group_add_manager_success',
-                free,
-              );
-            },
-          },
-          {
-            label: removeAdministrator,
-            disabled: !managers.value.length,
-            action: () =>
-              apply(removeAdministrator, MemberRole.ROLE_MANAGER, (uids) => group.setManagers(uids, false), 'group_add_manager_success'),
-          },
-        ]
-      : []),
-    {
-      label: lookupMessage('channel_silence'),
-      action: () => apply(lookupMessage('channel_silence'), MemberRole.ROLE_NORMAL, (uids) => group.mute(uids, true), 'chat_group_banning'),
-    },
-    {
-      label: lookupMessage('chat_group_remove_banned'),
-      action: () =>
-        apply(lookupMessage('chat_group_remove_banned'), MemberRole.ROLE_NORMAL, (uids) => group.mute(uids, false), 'chat_group_unbanning'),
-    },
-    {
-      label: remove,
-      danger: true,
-      action: () => apply(remove, MemberRole.ROLE_NORMAL, group.removeMembers, 'group_remove_member_success'),
-    },
-  ]);
 }

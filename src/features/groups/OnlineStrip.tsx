@@ -1,53 +1,95 @@
-import { signal } from '@preact/signals';
+import { signal, untracked } from '@preact/signals';
 import { useState } from 'preact/hooks';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
-import { type Scope, setScopedInterval } from '#core/scope';
+import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
-import { openRoomByLink } from '#features/room';
+import { currentRoomId, openRoomByLink } from '#features/room';
 import { Group } from '#proto/group/group_pb';
 import { type GroupOnlineMember, GroupOnlineStatus } from '#proto/group/members_pb';
 
-const SHOWN = 30;
-const EACH = 30_000;
+const SHOWN = 50;
+const LEAST_SECONDS = 15;
 /** Where people come from, for the statistics */
 const FROM_GROUP = 98;
 
 function createOnlineMembers(groupId: bigint, scope: Scope) {
   const members = signal<readonly GroupOnlineMember[]>([]);
+  let cancel = () => {};
   async function load() {
+    cancel();
     const answer = await unaryCall(Group.method.getGroupOnlineMembers, { groupId, number: SHOWN }, { silent: true }).catch(() => undefined);
+    if (scope.ended) return;
     if (answer) members.value = answer.members;
+    cancel();
+    cancel = setScopedTimeout(scope, load, Math.max(answer?.refreshInterval ?? 0, LEAST_SECONDS) * 1000);
   }
-  void load();
-  setScopedInterval(scope, load, EACH);
+  // Also whenever the person has come into a room or out of one
+  watch(scope, () => {
+    void currentRoomId.value;
+    untracked(() => void load());
+    return undefined;
+  });
   return members;
 }
 
-/** Who of a group is there now, those in a room first. A tap leads to where they are. */
+/** Who of a group is there now: first who looks for company in a room of their own, then who is in a room, then the others. */
 export function OnlineStrip({ groupId, scope }: { groupId: bigint; scope: Scope }) {
   const [members] = useState(() => createOnlineMembers(groupId, scope));
-  const isInRoom = ({ groupOnlineStatus }: GroupOnlineMember) => groupOnlineStatus === GroupOnlineStatus.GROUP_ONLINE_STATUS_ROOM;
-  const people = [...members.value].sort((a, b) => Number(isInRoom(b)) - Number(isInRoom(a)));
-  if (!people.length) return null;
+  const { GROUP_ONLINE_STATUS_TEAM_UP: teamUp, GROUP_ONLINE_STATUS_ROOM: inRoom } = GroupOnlineStatus;
+  const is = (status: GroupOnlineStatus) => (member: GroupOnlineMember) => member.groupOnlineStatus === status;
+  const hosts = members.value.filter(is(teamUp));
+  const others = members.value.filter((member) => !hosts.includes(member));
+  const people = [...others.filter(is(inRoom)), ...others.filter((member) => !is(inRoom)(member))];
+  if (!members.value.length) return null;
   return (
-    <ul class="scrollbar-none flex shrink-0 gap-1 overflow-x-auto bg-surface px-2 pt-1 pb-2">
-      {people.map((member) => {
-        const { uid = 0n, nickname = '' } = member.userInfo ?? {};
-        const roomId = member.channelInfo?.channelId ?? 0n;
-        const open = () =>
-          roomId ? openRoomByLink(roomId, { channel_source: FROM_GROUP, follow_user_id: uid }) : openPage('myHome', { uid, groupId });
-        return (
-          <li key={String(uid)}>
-            <button type="button" class="pressable flex w-14 flex-col items-center gap-1.5 py-1" onClick={() => void open()}>
-              <OnlineAvatar uid={uid} size={40} />
-              <span dir="auto" class="w-full truncate text-center text-2xs text-ink-quiet">
-                {nickname}
-              </span>
-            </button>
-          </li>
-        );
-      })}
+    <ul class="scrollbar-none flex h-18.5 shrink-0 items-center gap-1 overflow-x-auto bg-surface ps-2 pe-4 pb-2">
+      {hosts.map((member) => (
+        <Chip key={String(member.userInfo?.uid)} member={member} groupId={groupId} isHost />
+      ))}
+      {hosts.length > 0 && people.length > 0 && <li aria-hidden="true" class="mx-2 h-6 w-px shrink-0 bg-ink-faint" />}
+      {people.map((member) => (
+        <Chip key={String(member.userInfo?.uid)} member={member} groupId={groupId} />
+      ))}
     </ul>
+  );
+}
+
+interface ChipProps {
+  member: GroupOnlineMember;
+  groupId: bigint;
+  /** Looks for company: then the room is named too. */
+  isHost?: boolean;
+}
+
+/** One of them. A tap leads to where they are. */
+function Chip({ member: { userInfo, channelInfo }, groupId, isHost }: ChipProps) {
+  const { uid = 0n, nickname = '' } = userInfo ?? {};
+  const roomId = channelInfo?.channelId ?? 0n;
+  const open = () =>
+    roomId ? openRoomByLink(roomId, { channel_source: FROM_GROUP, follow_user_id: uid }) : openPage('myHome', { uid, groupId });
+  const look = isHost
+    ? 'max-w-48 items-center gap-2.5 rounded-full bg-fill py-1.5 ps-1.5 pe-4 text-start'
+    : 'w-14 flex-col items-center gap-1.5 py-1';
+  return (
+    <li class="shrink-0">
+      <button type="button" class={`pressable flex ${look}`} onClick={() => void open()}>
+        <OnlineAvatar uid={uid} size={40} />
+        {isHost ? (
+          <span class="min-w-0">
+            <span dir="auto" class="block truncate font-semibold text-xs">
+              {nickname}
+            </span>
+            <span dir="auto" class="block truncate text-2xs text-ink-quiet">
+              {channelInfo?.msg}
+            </span>
+          </span>
+        ) : (
+          <span dir="auto" class="w-full truncate text-center text-2xs text-ink-quiet">
+            {nickname}
+          </span>
+        )}
+      </button>
+    </li>
   );
 }
