@@ -4,6 +4,7 @@ import * as quickSounds from './audio/quickSounds';
 import * as backgrounds from './backgrounds';
 import * as charm from './charm';
 import * as chat from './chat';
+import * as fanGroup from './fanGroup';
 import * as favourites from './favourites';
 import * as heartbeat from './heartbeat';
 import * as joining from './joining';
@@ -16,5 +17,20 @@ import * as waitList from './waitList';
 
 export const room: Area = {
   tables: roomTables,
-  files: [backgrounds, charm, joining, members, roles, seats, waitList, favourites, settings, chat, heartbeat, audio, quickSounds],
+  files: [
+    backgrounds,
+    charm,
+    joining,
+    members,
+    roles,
+    seats,
+    waitList,
+    fanGroup,
+    favourites,
+    settings,
+    chat,
+    heartbeat,
+    audio,
+    quickSounds,
+  ],
 };

@@ -32,6 +32,8 @@ export interface Room {
   country: string;
   seat_version: bigint;
   counts_charm: bigint;
+  fan_group: bigint;
+  shows_fan_group: bigint;
   created_at: bigint;
 }
 

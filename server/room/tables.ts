@@ -119,5 +119,10 @@ export const roomTables: Tables = {
     ALTER TABLE seat ADD COLUMN charm_since INTEGER NOT NULL DEFAULT 0;
     UPDATE seat SET charm_since = since * 1000;
     `,
+    `
+    -- The group that the room invites into: 0 for none.
+    ALTER TABLE room ADD COLUMN fan_group INTEGER NOT NULL DEFAULT 0;
+    ALTER TABLE room ADD COLUMN shows_fan_group INTEGER NOT NULL DEFAULT 0;
+    `,
   ],
 };

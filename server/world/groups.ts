@@ -34,6 +34,8 @@ export function formGroups(service: Service, random: Random, uidOf: (nickname: s
       { owner, name, introduction, tag_ids: JSON.stringify([`${topic}`]), family: BigInt(name === FAMILY) },
       members,
     );
+    // Rooms for games invite into the group of their owner.
+    service.database.run('UPDATE room SET fan_group = ?, shows_fan_group = 1 WHERE owner_uid = ?', [id, owner]);
     talk.forEach((content, index) => {
       const sender = { type: PeerType.USER, id: index % 2 ? members[index]! : owner };
       const payload = { content: { case: 'textMessage', value: { content } } } as const;

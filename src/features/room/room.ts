@@ -12,6 +12,7 @@ import { createBeat, followInBeat } from './beat';
 import { createBooking } from './booking/booking';
 import { createSeatEmojis } from './emojis/seatEmojis';
 import { createEntrances } from './entrances/entrances';
+import { createFanGroup } from './fanGroup/fanGroup';
 import { createAudience } from './members/audience';
 import { createChat } from './messages/chat';
 import { giftLines } from './messages/giftLines';
@@ -64,6 +65,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
     isOnStage: () => info.micMode.peek() === MicMode.KTV_MODE && seats.all.peek()[0]?.micUid === currentUserId.peek(),
     tellChat: (given) => giftLines(given, seats.all.peek()).forEach(chat.add),
   });
+  const fanGroup = createFanGroup(id, { on, scope, roles, micMode: info.micMode });
   /** The first push can arrive from now on. */
   const isConnected = signal(false);
   const people = { roles, seats, waitList, audience, charm, draw };
@@ -83,6 +85,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
     entrances,
     gifts,
     game,
+    fanGroup,
     input,
     seatEmojis,
     booking,

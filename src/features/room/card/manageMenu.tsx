@@ -72,8 +72,9 @@ function roleEntries({ room, uid, nickname }: Target): SheetAction[] {
 
 /** The hosts' seats are for those who look after the room. */
 export async function leaveHostSeat(room: Room, uid: bigint): Promise<void> {
-  const seat = room.seats.all.peek().find(({ micUid }) => micUid === uid);
-  const isHostSeat = seat?.micType === MicType.HOST_MIC || (room.info.micMode.peek() === MicMode.ORDER_MODE && seat?.micId === 0);
+  const seats = room.seats.all.peek();
+  const seat = seats.find(({ micUid }) => micUid === uid);
+  const isHostSeat = seat?.micType === MicType.HOST_MIC || (room.info.micMode.peek() === MicMode.ORDER_MODE && seat === seats[0]);
   if (seat && isHostSeat) await room.seats.removeFrom(seat.micId);
 }
 

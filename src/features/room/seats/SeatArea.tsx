@@ -1,5 +1,6 @@
 import { type MicSpace, MicType } from '#proto/channel/mic_space_pb';
 import { MicMode } from '#proto/core/enums_pb';
+import { FanGroupEntrance } from '../fanGroup/FanGroupEntrance';
 import type { Room } from '../room';
 import { ContributionFigure } from '../top/ContributionFigure';
 import { LobbySeats } from './LobbySeats';
@@ -42,8 +43,11 @@ export function SeatArea({ room }: { room: Room }) {
   const hasRoomBeside = room.shownSeats.value[0]?.micType === MicType.HOST_MIC || mode === MicMode.ORDER_MODE;
   return (
     <div class="relative shrink-0">
-      <div class={`px-3 ${hasRoomBeside ? 'absolute inset-s-0 top-2' : 'pb-1 empty:hidden'}`}>
+      <div
+        class={`flex items-center px-3 ${hasRoomBeside ? 'pointer-events-none absolute inset-x-0 top-2 *:pointer-events-auto' : 'pb-1 empty:hidden'}`}
+      >
         <ContributionFigure room={room} />
+        <FanGroupEntrance room={room} />
       </div>
       <Arrangement room={room} mode={mode} />
     </div>

@@ -1,6 +1,7 @@
 import { lookupMessage } from '#l10n';
 import { showSheet } from '#ui/overlay';
 import { SectionList, SettingRow } from '#ui/rows';
+import { chooseFanGroup } from '../fanGroup/chooseFanGroup';
 import { openAdministrators, openBannedList } from '../members/keepers';
 import type { Room } from '../room';
 import { openBackgrounds } from './Backgrounds';
@@ -23,6 +24,13 @@ function RoomSettings({ room }: { room: Room }) {
         <SettingRow title={lookupMessage('channel_topic_title')} value={topic.value} onTap={() => openRoomDescription(room)} />
         <SettingRow title={lookupMessage('channel_setting_welcome_msg')} value={welcome.value} onTap={() => editWelcome(room)} />
         <SettingRow title={lookupMessage('channel_background')} onTap={() => openBackgrounds(room)} />
+        {room.fanGroup.isPossible.value && (
+          <SettingRow
+            title={lookupMessage('channel_group_display_tab')}
+            value={room.fanGroup.shown.value?.name}
+            onTap={() => chooseFanGroup(room)}
+          />
+        )}
       </SectionList>
       <SectionList>
         <SettingRow title={lookupMessage('channel_detail_admin')} onTap={() => openAdministrators(room)} />

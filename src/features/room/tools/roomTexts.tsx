@@ -18,7 +18,11 @@ export async function openRoomDescription({ id, info, roles }: Room): Promise<vo
     return;
   }
   const topic = await showValueEditSheet({ title, value, kind: 'text', lines: 4, maxLength: 200, mayBeEmpty: true, inRoom: true });
-  if (topic !== undefined) await save(updateRoom(id, { topic }));
+  if (topic === undefined) return;
+  if (!topic) return showLocalizedToast('channel_topic_content_empty_toast');
+  await updateRoom(id, { topic, topicContent: topic })
+    .then(() => showLocalizedToast('check_content_healthy_modified_toast'))
+    .catch(showRequestError);
 }
 
 /** The first words that everybody reads who comes in. */

@@ -34,7 +34,7 @@ const manages = ({ roles }: Room) => roles.isManager.value;
 const hasMode = ({ info }: Room, ...modes: readonly MicMode[]) => modes.includes(info.micMode.value);
 
 /** The seats beyond the host's and the boss's, if somebody sits there. */
-const takenSeats = ({ seats }: Room) => seats.all.peek().filter(({ micUid, micId }) => micUid > 0n && micId > 1);
+const takenSeats = ({ seats }: Room) => seats.all.peek().filter(({ micUid }, position) => micUid > 0n && position > 1);
 
 async function clearSeats(room: Room) {
   for (const { micId } of takenSeats(room)) await room.seats.removeFrom(micId);

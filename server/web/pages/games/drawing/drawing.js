@@ -18,12 +18,22 @@ let looking;
 let until = 0;
 
 const lobby = openLobby({
-  modes: { en: 'words', id: 'words', ar: 'words', 'zh-TW': 'words' },
+  modes: { en: 'english', id: 'indonesian', ar: 'arabic', 'zh-TW': 'chinese' },
   texts: {
-    en: { words: 'Words in English', hint: 'What is it?', send: 'Guess', wipe: 'Wipe', skip: 'Another word', was: 'It was: ' },
-    id: { words: 'Kata bahasa Indonesia', hint: 'Apa itu?', send: 'Tebak', wipe: 'Hapus', skip: 'Kata lain', was: 'Jawabannya: ' },
-    ar: { words: 'كلمات عربية', hint: 'ما هذا؟', send: 'خمّن', wipe: 'امسح', skip: 'كلمة أخرى', was: 'كانت: ' },
-    'zh-TW': { words: '中文詞語', hint: '這是什麼？', send: '猜', wipe: '清除', skip: '換一個', was: '答案是：' },
+    en: {
+      english: 'Aa English',
+      indonesian: 'Aa Bahasa Indonesia',
+      arabic: 'أ ب العربية',
+      chinese: '字 中文',
+      hint: 'What is it?',
+      send: 'Guess',
+      wipe: 'Wipe',
+      skip: 'Another word',
+      was: 'It was: ',
+    },
+    id: { hint: 'Apa itu?', send: 'Tebak', wipe: 'Hapus', skip: 'Kata lain', was: 'Jawabannya: ' },
+    ar: { hint: 'ما هذا؟', send: 'خمّن', wipe: 'امسح', skip: 'كلمة أخرى', was: 'كانت: ' },
+    'zh-TW': { hint: '這是什麼？', send: '猜', wipe: '清除', skip: '換一個', was: '答案是：' },
   },
   showMatch() {
     areVoicesChosen = false;

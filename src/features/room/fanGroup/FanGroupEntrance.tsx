@@ -1,0 +1,49 @@
+import { openPage } from '#core/pages';
+import { groupPeer, sessionIdOf } from '#features/chat';
+import { GroupAvatar } from '#features/groups/GroupAvatar';
+import { lookupMessage } from '#l10n';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
+import type { Room } from '../room';
+
+/** Leads guests into the room's group, and those who look after the room to its settings. */
+export function FanGroupEntrance({ room }: { room: Room }) {
+  const { shown, isTipShown, hideTip } = room.fanGroup;
+  const group = shown.value;
+  if (!group) return null;
+
+  async function open() {
+    hideTip();
+    if (room.roles.isManager.peek()) await import('../tools/RoomSettings').then(({ openRoomSettings }) => openRoomSettings(room));
+    else void openPage('chat', { session: sessionIdOf(groupPeer(group!.groupId)), name: group!.name });
+  }
+  return (
+    <div class="relative ms-auto">
+      <TapGuard
+        onTap={open}
+        class="touch-target relative flex h-8 max-w-28 items-center gap-1.5 rounded-full bg-white/10 ps-1 pe-2.5 text-start"
+      >
+        <GroupAvatar group={group} size={24} class="rounded-full" />
+        <span class="min-w-0 text-[8px] leading-tight">
+          <span class="block truncate font-semibold text-2xs">{lookupMessage('channel_live_fan_group_title')}</span>
+          <span class="flex items-center gap-0.5 text-ink-quiet">
+            <i class="size-1 rounded-full bg-accent" />
+            <span class="text-ink">{group.onlineMemberNum}</span>/{group.memberNumber}
+          </span>
+        </span>
+      </TapGuard>
+      {isTipShown.value && (
+        <p
+          role="status"
+          class="absolute inset-e-0 top-full z-10 mt-2 flex w-max max-w-[80cqw] items-center gap-2 rounded-chip bg-white py-2 ps-3 pe-2 text-deep text-xs before:absolute before:inset-e-6 before:-top-1 before:size-2 before:rotate-45 before:bg-white"
+        >
+          <span class="truncate">{lookupMessage('Join_fan_group_tips')}</span>
+          <CompactIconButton label={lookupMessage('cancel')} onPress={hideTip}>
+            <Picture name="assets/channel/group_bubble_general_close.webp" class="size-3" />
+          </CompactIconButton>
+        </p>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,72 @@
+import { computed, type ReadonlySignal, signal } from '@preact/signals';
+import { logWarn } from '#core/log';
+import { unaryCall } from '#core/rpc';
+import { type Scope, setScopedTimeout } from '#core/scope';
+import { preferenceStore } from '#core/store/settings';
+import { groups } from '#features/groups';
+import { Channel } from '#proto/channel/channel_pb';
+import type { DisplayGroupEntrance } from '#proto/channel/settings_pb';
+import { MicMode } from '#proto/core/enums_pb';
+import type { Roles } from '../roles/roles';
+import type { OnRoomEvent } from '../roomEvents';
+
+const TIP_AFTER_MS = 180_000;
+const TIP_SHOWN_MS = 15_000;
+const TIP_EVERY_MS = 3 * 24 * 3_600_000;
+
+/** Rooms of these kinds have other things to show. */
+const without: readonly MicMode[] = [MicMode.LOBBY_MODE, MicMode.ENTERTAINMENT_MODE, MicMode.KTV_MODE, MicMode.YOUTUBE_MODE];
+
+interface Surroundings {
+  on: OnRoomEvent;
+  scope: Scope;
+  roles: Roles;
+  micMode: ReadonlySignal<MicMode>;
+}
+
+/** The chat group that a room invites its guests into. */
+export function createFanGroup(channelId: bigint, { on, scope, roles, micMode }: Surroundings) {
+  const entrance = signal<DisplayGroupEntrance | undefined>(undefined);
+  const isTipShown = signal(false);
+  const isPossible = computed(() => !without.includes(micMode.value));
+
+  unaryCall(Channel.method.getDisplayGroupEntrance, { channelId }, { silent: true, signal: scope.signal }).then(
+    (answer) => {
+      entrance.value = answer.entrance;
+    },
+    (error) => !scope.ended && logWarn('channel_live_manager', 'the group of the room is unknown', error),
+  );
+  on('displayGroupChanged', (changed) => {
+    entrance.value = changed.groupInfo && changed;
+  });
+
+  /** Once in three days somebody who isn't in the group yet is told that it is there. */
+  function showTip() {
+    const groupId = entrance.peek()?.groupInfo?.groupId;
+    const key = `channel_fan_group_${channelId}`;
+    if (!groupId || Date.now() - preferenceStore.get(key, 0) < TIP_EVERY_MS) return;
+    if (groups.peek().has(groupId) || roles.isManager.peek()) return;
+    isTipShown.value = true;
+    preferenceStore.set(key, Date.now());
+    setScopedTimeout(scope, hideTip, TIP_SHOWN_MS);
+  }
+  const hideTip = () => {
+    isTipShown.value = false;
+  };
+  setScopedTimeout(scope, showTip, TIP_AFTER_MS);
+
+  return {
+    entrance,
+    /** Whether a room of this kind shows a group at all. */
+    isPossible,
+    /** What guests see. */
+    shown: computed(() => (isPossible.value && entrance.value?.isOpen ? entrance.value.groupInfo : undefined)),
+    isTipShown,
+    hideTip,
+    /** Chooses the group, and whether guests see it. */
+    update: (groupId: bigint, isOpen: boolean) =>
+      unaryCall(Channel.method.updateDisplayGroupEntrance, { channelId, groupId, isOpen }, { silent: true }),
+  };
+}
+
+export type FanGroup = ReturnType<typeof createFanGroup>;
