@@ -5,12 +5,14 @@ import { Virtualizer, type VirtualizerHandle } from 'virtua';
 import type { OpenPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import { isForeground } from '#platform/foreground';
+import { PeerType } from '#proto/messenger/peer_pb';
 import { LoadingMark } from '#ui/LoadingMark';
 import { MessageRow } from '../cards/MessageRow';
 import { type ChatMessage, MessageStatus } from '../store/message';
 import { startsNewTime } from '../store/visibility';
 import type { Conversation } from './conversation';
 import { JumpButtons } from './JumpButtons';
+import { LatestPost } from './LatestPost';
 import { messageTimeText } from './messageTime';
 
 /** How near to an end, in pixels, the next page is fetched */
@@ -88,6 +90,7 @@ export function MessageList({ conversation, page }: { conversation: Conversation
       <div ref={scroller} class="flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain [overflow-anchor:none]" onScroll={look}>
         <div class="grow" />
         {conversation.hasOlder.value && <LoadingMark size={20} class="my-3 shrink-0 self-center text-accent" />}
+        {!messages.length && <Beginning conversation={conversation} />}
         <Virtualizer ref={list} data={messages} scrollRef={scroller} shift={isGrowingUp} as="ol" item="li">
           {(message, index) => <Item key={message.key} message={message} before={messages[index - 1]} conversation={conversation} />}
         </Virtualizer>
@@ -106,11 +109,15 @@ interface ItemProps {
 /** Drawn again only when the message changes, however the list moves. */
 const Item = memo(({ message, before, conversation }: ItemProps) => (
   <div class={`transition-colors duration-500 ${conversation.marked.value === message.key ? 'bg-accent/15' : ''}`}>
+    {!before && <Beginning conversation={conversation} />}
     {message.serverId === conversation.firstUnread.value && <UnreadDivider />}
     {startsNewTime(message, before) && <p class="pt-3 pb-1 text-center text-ink-faint text-xs">{messageTimeText(message.time)}</p>}
     <MessageRow message={message} chat={conversation} />
   </div>
 ));
+
+const Beginning = ({ conversation: { peer, hasOlder } }: Pick<ItemProps, 'conversation'>) =>
+  hasOlder.value || peer.type !== PeerType.USER ? null : <LatestPost uid={peer.id} />;
 
 /** Whether older messages have just come before the first one: they must not push away what is being read. */
 function useGrowth(messages: readonly ChatMessage[]): boolean {
