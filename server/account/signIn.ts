@@ -1,12 +1,15 @@
 import { Code, type HandlerContext } from '@connectrpc/connect';
 import { Auth, JumpType, KickOutReason, type SignInRequest } from '#proto/auth/auth_pb';
 import { UserInfoSchema } from '#proto/core/user_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
 import { Scope } from '#proto/security/security_pb';
 import { callerOf, deviceOf, languageOf } from '#server/caller';
+import { type NewMessage, sendMessage } from '#server/chat/messages';
 import { allCountries, regionOf } from '#server/configuration/countries';
 import { addToBackpack } from '#server/gifts/backpack';
 import { giftBox } from '#server/gifts/giftList';
 import { createLimit, type Limit } from '#server/limits';
+import { coverUrl } from '#server/pictures';
 import { ownUserInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -77,6 +80,20 @@ async function signIn(service: Service, { credential }: SignInRequest, context: 
   return signedIn(service, account.uid, openSession(service, account.uid, deviceOf(context)));
 }
 
+/** The account of the app itself, which tells its news */
+const VEMO = { type: PeerType.SYSTEM, id: 10_000n };
+const welcome: NewMessage['payload'] = {
+  content: {
+    case: 'imageText',
+    value: {
+      image: coverUrl('party-popper', ['19E59D', '4D88FF']),
+      localizableTitle: { id: 'login_reg_basic_title', defaultValue: 'Welcome to Vemo' },
+      localizableContent: { id: 'new_user_welcome_channel_at_msg_2', defaultValue: 'Come and play with us' },
+      url: 'ombrel://main?tab=entertainment',
+    },
+  },
+};
+
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
   const passwordTries = createLimit(10, 10, now);
@@ -133,6 +150,7 @@ export function routes(router: Router, service: Service) {
       forgetValidatedToken(service, request.validatedToken);
       moveCoins(service, { requestId: `welcome ${created}`, to: created, amount: WELCOME_COINS, reason: 'welcome' });
       for (const { id, amount } of WELCOME_GIFTS) addToBackpack(service, created, id, amount);
+      sendMessage(service, { sender: VEMO, receiver: { type: PeerType.USER, id: created }, payload: welcome });
       return created;
     });
     return { ...signedIn(service, uid, openSession(service, uid, deviceOf(context))), avatarUploaded: Boolean(request.avatar.case) };

@@ -68,3 +68,18 @@ test('nothing from elsewhere comes as a sticker, a share or an invitation', asyn
   await callAs(service, Channel, ana.token).quickJoinChannel({ channelId });
   expect(await send({ case: 'channelShareMessage', value: { channelId } })).toBe('sent');
 });
+
+test('a link to a page of this app arrives with what is there, any other as it was written', async () => {
+  const channelId = createRoom(service, { ownerUid: ben.uid, name: 'Tea house', tabId: 101 });
+  const latest = async (content: string) => {
+    expect(await send({ case: 'textMessage', value: { content } })).toBe('sent');
+    return (await callAs(service, Messenger, ben.token).sync({ sequenceId: 0n })).syncMessages.at(-1)?.message?.payload?.content;
+  };
+  const room = `channel_live?channel_id=${channelId}`;
+  expect(await latest(`Come to http://localhost:4000/#/${room}!`)).toMatchObject({
+    case: 'linkContentMessage',
+    value: { title: 'Tea house', shortLink: `ombrel://${room}`, originMsgPayload: { content: { case: 'textMessage' } } },
+  });
+  expect(await latest('http://localhost:4000/#/channel_live?channel_id=999')).toMatchObject({ case: 'textMessage' });
+  expect(await latest('https://elsewhere.example/a')).toMatchObject({ case: 'textMessage' });
+});

@@ -11,6 +11,7 @@ import { userInfosOf } from '#server/profile/people';
 import { messagePrivacy } from '#server/profile/privacy';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { withPreview } from './linkPreview';
 import { type End, group, markGroupRead, markRead, maxSequence, sendMessage, syncStream, user } from './messages';
 import { soundPayload } from './payloads';
 import { isTooMuch } from './strangers';
@@ -49,8 +50,10 @@ export function routes(router: Router, service: Service) {
     if (to.type === PeerType.USER && shown.includes(payload?.content.case) && !follows(service, to.id, sender.id))
       throw refusal(Code.PermissionDenied, 'NOT_FOLLOWED', 'Pictures and voice messages go to people who follow you');
     const sound = soundPayload(service, payload, sender, to);
+    const link = withPreview(service, sound, sender.id);
+    const content = link ? ({ case: 'linkContentMessage', value: link } as const) : sound.content;
     if (to.type === PeerType.USER) bringCloser(service, sender.id, to.id, 1);
-    return sendMessage(service, { sender, receiver: to, payload: sound, clientId: clientMessageId, clientTime });
+    return sendMessage(service, { sender, receiver: to, payload: { ...sound, content }, clientId: clientMessageId, clientTime });
   });
 
   router.rpc(Messenger.method.sync, ({ sequenceId, mode, reverse }, context) =>

@@ -9,8 +9,11 @@ import { GameCardMessage } from './GameCardMessage';
 import { GameInviteCard, GroupGameInviteCard } from './GameInviteCard';
 import { GiftMessageCard } from './GiftMessageCard';
 import { GroupInviteCard } from './GroupInviteCard';
+import { ImageTextCard, SmallImageTextCard } from './ImageTextCards';
+import { LinkCard } from './LinkCard';
 import { ClubNotice, FollowerNotice, GroupSystemNotice, OfficialNotice } from './notices';
 import { PictureCard } from './PictureCard';
+import { RelationInviteCard } from './RelationInviteCard';
 import { ReplyCard } from './ReplyCard';
 import { RoomShareCard } from './RoomShareCard';
 import { ShareCard } from './ShareCard';
@@ -29,6 +32,7 @@ const bubbles: Cards = {
   audioMessage: VoiceCard,
   localizableMessage: ServiceTextCard,
   localizableHtmlMessage: ServiceMarkupCard,
+  relationBindMsg: RelationInviteCard,
 };
 
 /** What people show */
@@ -42,6 +46,8 @@ const things: Cards = {
   groupGameInviteMessage: GroupGameInviteCard,
   gameTagMessage: GameCardMessage,
   commonShareMessage: ShareCard,
+  linkContentMessage: LinkCard,
+  imageTextV2: SmallImageTextCard,
   imGiftMessage: GiftMessageCard,
   groupInviteMessage: GroupInviteCard,
 };
@@ -52,6 +58,7 @@ const notices: Cards = {
   groupClubMessage: ClubNotice,
   groupSystemMessage: GroupSystemNotice,
   newFollowerMessage: FollowerNotice,
+  imageText: ImageTextCard,
   accompanyOrderSystemMessage: ({ value }) => <OrderCard orderId={value.orderId} />,
 };
 

@@ -2,13 +2,13 @@ import { memo } from 'preact/compat';
 import { postEvent } from '#core/events';
 import { openPage } from '#core/pages';
 import { groupRoleOf } from '#features/groups';
+import { UserAvatar } from '#features/profile/standing/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { MemberRole } from '#proto/group/enums_pb';
 import type { MessageUserTag } from '#proto/messenger/notices_pb';
 import { LoadingMark } from '#ui/LoadingMark';
 import { useLongPress } from '#ui/longPress';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
@@ -31,6 +31,8 @@ export const MessageRow = memo(({ message, chat }: MessageRowProps) => {
   const hold = useLongPress((element) => void showMessageMenu(chat, message, element));
   const card = <Card message={message} value={message.payload.content.value!} mine={mine} chat={chat} />;
   if (look === 'notice') return card;
+  const { hideSenderIcon, hideReceiverIcon } = message.payload;
+  if (message.kind === 'imageTextV2' && (hideSenderIcon || hideReceiverIcon)) return <div class="flex justify-center py-3">{card}</div>;
 
   const isOthersInGroup = isGroupMessage(message) && !mine;
   return (
@@ -58,7 +60,7 @@ function SenderFace({ message: { sender, receiver }, mentions }: { message: Chat
   );
   return (
     <button type="button" aria-label={name} class="pressable touch-target relative shrink-0" {...press}>
-      <AvatarImage uid={uid} size={36} />
+      <UserAvatar uid={uid} size={36} />
     </button>
   );
 }

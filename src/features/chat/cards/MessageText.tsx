@@ -1,6 +1,7 @@
 import { type Mention, parseMentions } from '#core/mentions';
 import { openPage, pushRouteLink } from '#core/pages';
 import { isOwnLinkOnly, splitLinks } from '#core/webLinks';
+import { HighlightText } from '#ui/HighlightText';
 import { Picture } from '#ui/pictures/Picture';
 import { ALL_MEMBERS_ID } from '../store/mentions';
 
@@ -12,19 +13,27 @@ interface MessageTextProps {
   text: string;
   /** Makes every address a link; without it only a text of nothing but links to the app can be tapped. */
   links?: boolean;
+  /** Stands out wherever it occurs: what the person has searched for. */
+  sought?: string | undefined;
   /** In a group, whose members the names belong to */
   groupId?: bigint;
   class?: string;
 }
 
 /** What somebody wrote, with the people and the places in it to tap. */
-export function MessageText({ text, links, groupId, class: className = '' }: MessageTextProps) {
+export function MessageText({ text, links, sought, groupId, class: className = '' }: MessageTextProps) {
   const asLink = links || isOwnLinkOnly(text);
   return (
     <p dir="auto" class={`wrap-anywhere whitespace-pre-wrap ${className}`}>
       {parseMentions(text).map((piece, index) => {
         if (typeof piece !== 'string') return <MentionedName key={index} mention={piece} groupId={groupId} />;
-        return asLink ? <LinkedText key={index} text={piece} /> : piece;
+        return asLink ? (
+          <LinkedText key={index} text={piece} />
+        ) : sought ? (
+          <HighlightText key={index} text={piece} keyword={sought} />
+        ) : (
+          piece
+        );
       })}
     </p>
   );
@@ -36,15 +45,19 @@ const LinkedText = ({ text }: { text: string }) => (
       typeof piece === 'string' ? (
         piece
       ) : (
-        <button
+        // Unlike a button, it breaks at the end of a line.
+        <a
           key={index}
-          type="button"
-          class="pressable inline rounded-sm bg-surface/90 px-0.5 text-start text-[#007AFF]"
-          onClick={() => void openLink(piece.address)}
+          href={piece.address}
+          class="pressable rounded-sm bg-surface/90 px-0.5 text-[#007AFF]"
+          onClick={(event) => {
+            event.preventDefault();
+            void openLink(piece.address);
+          }}
         >
           <Picture name="assets/common/ico_im_link_blue.webp" class="me-0.5 inline size-4 align-[-3px]" />
           {piece.shown}
-        </button>
+        </a>
       ),
     )}
   </>

@@ -7,11 +7,12 @@ import type { CardProps } from './card';
 import { MessageText, openLink } from './MessageText';
 
 /** A text; one that came with a link shows where it leads above it. */
-export function TextCard({ mine, value: { content, reference } }: CardProps<'textMessage'>) {
+export function TextCard({ message, mine, chat, value: { content, reference } }: CardProps<'textMessage'>) {
+  const sought = chat.sought.value?.key === message.key ? chat.sought.value.keyword : undefined;
   if (mine || !reference?.linkText)
     return (
       <Bubble mine={mine}>
-        <MessageText text={content} />
+        <MessageText text={content} sought={sought} />
       </Bubble>
     );
   const { link, linkText, imageUrl } = reference;
@@ -25,7 +26,7 @@ export function TextCard({ mine, value: { content, reference } }: CardProps<'tex
         <span class="min-w-0 flex-1">{linkText}</span>
         <NetworkImageView address={imageUrl} class="size-8 shrink-0 rounded-sm" />
       </button>
-      <MessageText text={content} />
+      <MessageText text={content} sought={sought} />
     </Bubble>
   );
 }

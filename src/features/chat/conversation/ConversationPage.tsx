@@ -38,7 +38,7 @@ const BotherLimitPanel = lazy(() => import('../limits/BotherLimitPanel'));
 export default function ConversationPage({ parameters, scope, page }: PageProps<'chat'>) {
   const { session, uid = 0n, type = PeerType.USER, name, server_id: at } = parameters;
   const [peer] = useState<ChatPeer>(() => ({ ...(session ? peerOfSession(session) : { id: uid, type }), name }));
-  const [model] = useState(() => conversation(peer, scope, { at }));
+  const [model] = useState(() => conversation(peer, scope, { at, keyword: parameters.search_sub_keywords }));
   const [group] = useState(() => (peer.type === PeerType.GROUP ? openGroup(peer.id, scope) : undefined));
   const person = peer.type === PeerType.USER ? peer.id : undefined;
   const [limit] = useState(() => (person && !isReservedUid(person) ? createChatLimit(model, page) : undefined));

@@ -45,6 +45,17 @@ export function MessageList({ conversation, page }: { conversation: Conversation
     if (below < NEAR) void conversation.loadNewer();
   }
 
+  /** The message that the person was brought to: it stays in view until they scroll themselves. */
+  const held = useRef<string | undefined>(undefined);
+  const letGo = () => {
+    held.current = undefined;
+  };
+  function showHeld() {
+    const place = conversation.messages.peek().findIndex(({ key }) => key === held.current);
+    if (place >= 0) list.current?.scrollToIndex(place, { align: 'center' });
+    return place >= 0;
+  }
+
   // It opens where the unread messages begin. It follows new ones while the end is in view, and one's own always.
   const opened = useRef(false);
   useLayoutEffect(() => {
@@ -52,6 +63,7 @@ export function MessageList({ conversation, page }: { conversation: Conversation
     const start = opened.current ? -1 : messages.findIndex(({ serverId }) => serverId === firstUnread);
     if (start >= 0) list.current!.scrollToIndex(start, { align: 'start', offset: -ABOVE_UNREAD });
     else if (!opened.current || isAtEnd.peek() || messages.at(-1)!.status === MessageStatus.sending) {
+      letGo();
       list.current!.scrollToIndex(messages.length - 1, { align: 'end' });
       isAtEnd.value = !conversation.hasNewer.peek();
     }
@@ -64,7 +76,7 @@ export function MessageList({ conversation, page }: { conversation: Conversation
     const element = scroller.current!;
     const follow = () => {
       reach.current = element.scrollHeight - element.clientHeight;
-      if (isAtEnd.peek()) element.scrollTop = reach.current;
+      if (!showHeld() && isAtEnd.peek()) element.scrollTop = reach.current;
       look();
     };
     const observer = new ResizeObserver(follow);
@@ -76,8 +88,12 @@ export function MessageList({ conversation, page }: { conversation: Conversation
     const message = conversation.wanted.value;
     if (!message) return;
     conversation.wanted.value = undefined;
-    const place = conversation.messages.peek().findIndex(({ key }) => key === message.key);
-    requestAnimationFrame(() => list.current?.scrollToIndex(place, { align: 'center' }));
+    if (message.key === conversation.messages.peek().at(-1)?.key) {
+      requestAnimationFrame(() => list.current?.scrollToIndex(conversation.messages.peek().length - 1, { align: 'end' }));
+      return;
+    }
+    held.current = message.key;
+    requestAnimationFrame(showHeld);
   });
 
   useSignalEffect(() => {
@@ -87,7 +103,13 @@ export function MessageList({ conversation, page }: { conversation: Conversation
 
   return (
     <div class="relative flex min-h-0 flex-1 flex-col">
-      <div ref={scroller} class="flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain [overflow-anchor:none]" onScroll={look}>
+      <div
+        ref={scroller}
+        class="flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain [overflow-anchor:none]"
+        onScroll={look}
+        onPointerDown={letGo}
+        onWheel={letGo}
+      >
         <div class="grow" />
         {conversation.hasOlder.value && <LoadingMark size={20} class="my-3 shrink-0 self-center text-accent" />}
         {!messages.length && <Beginning conversation={conversation} />}

@@ -11,12 +11,13 @@ import { createUnread } from './unread';
 
 /** How long a message that one has jumped to stays marked */
 const MARKED_FOR = 5_000;
+const SOUGHT_FOR = 3_000;
 
 /**
  * An open conversation, kept up to date until the scope ends: `conversation(userPeer(7n), scope).messages`. It opens at
  * the first unread message, or at the one whose server id is given.
  */
-export function conversation(peer: ChatPeer, scope: Scope, { at }: { at?: bigint } = {}) {
+export function conversation(peer: ChatPeer, scope: Scope, { at, keyword }: { at?: bigint; keyword?: string } = {}) {
   const sessionId = sessionIdOf(peer);
   const stretch = createStretch(sessionId, scope);
   const unread = createUnread(sessionId, scope);
@@ -25,13 +26,14 @@ export function conversation(peer: ChatPeer, scope: Scope, { at }: { at?: bigint
   /** The message that the list has to bring into view */
   const wanted = signal<ChatMessage | undefined>(undefined);
   const marked = signal<string | undefined>(undefined);
+  const sought = signal<{ key: string; keyword: string } | undefined>(undefined);
 
   async function open() {
     await unread.load();
     firstUnread.value = unread.messages.peek()[0]?.serverId;
     const isThere = at && (await loadByServerId(sessionId, at));
     await stretch.load(isThere ? at : firstUnread.peek());
-    if (at) reveal(at);
+    if (at && reveal(at) && keyword) showSought(keyword);
     const chat = chats.peek().get(sessionId);
     if (chat) await saveChatInfo({ ...chat, openedAt: Date.now() });
   }
@@ -48,6 +50,12 @@ export function conversation(peer: ChatPeer, scope: Scope, { at }: { at?: bigint
     return true;
   }
 
+  /** Shows for a moment where the word stands that led the person here. */
+  function showSought(word: string) {
+    sought.value = { key: marked.peek()!, keyword: word };
+    setScopedTimeout(scope, () => (sought.value = undefined), SOUGHT_FOR);
+  }
+
   keepTips(sessionId, () => stretch.messages.peek(), scope);
   void open();
 
@@ -59,6 +67,8 @@ export function conversation(peer: ChatPeer, scope: Scope, { at }: { at?: bigint
     firstUnread: firstUnread as ReadonlySignal<bigint | undefined>,
     draft: createDraft(sessionId, scope),
     wanted,
+    /** The message in which a word that was searched for stands out */
+    sought: sought as ReadonlySignal<{ key: string; keyword: string } | undefined>,
     /** The key of the message that stands out */
     marked: marked as ReadonlySignal<string | undefined>,
 

@@ -1,0 +1,42 @@
+import { splitLinks } from '#core/webLinks';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
+import { isGroupMessage } from '../store/message';
+import { Bubble } from './Bubble';
+import type { CardProps } from './card';
+import { MessageText, openLink } from './MessageText';
+
+/** The page that somebody wrote about in short, and below it what they wrote, unless that was only its address. */
+export function LinkCard({ message, mine, value }: CardProps<'linkContentMessage'>) {
+  const { icon, website, title, description, imgUrl, imgIsVideo, shortLink, longLink, originMsgPayload } = value;
+  const written = originMsgPayload?.content;
+  const text = written?.case === 'textMessage' || written?.case === 'atMessage' ? written.value.content : '';
+  const pieces = splitLinks(text);
+  const isOnlyLink = pieces.length === 1 && typeof pieces[0] !== 'string';
+  const link = shortLink || longLink;
+  return (
+    <Bubble mine={mine} own="green" class="w-52 max-w-full px-4 py-3">
+      <button
+        type="button"
+        class="pressable flex w-full flex-col border-ink/20 border-s-2 ps-1.5 text-start"
+        onClick={() => void (link && openLink(link))}
+      >
+        {imgUrl && (
+          <span class="relative mb-1 flex w-full">
+            <NetworkImageView address={imgUrl} class="aspect-4/3 w-full rounded-card-small" />
+            {imgIsVideo && <Picture name="assets/im/play.webp" class="absolute inset-0 m-auto size-9 text-white" />}
+          </span>
+        )}
+        <bdi class="line-clamp-4 font-semibold text-xs">{title}</bdi>
+        {description && <bdi class="mt-0.5 line-clamp-4 text-2xs text-ink-quiet">{description}</bdi>}
+        <span class="mt-1 flex items-center gap-1 text-2xs text-ink/80">
+          {icon && <NetworkImageView address={icon} class="size-4" />}
+          {website}
+        </span>
+      </button>
+      {text && !isOnlyLink && (
+        <MessageText text={text} links groupId={isGroupMessage(message) ? message.receiver.id : undefined} class="mt-1" />
+      )}
+    </Bubble>
+  );
+}
