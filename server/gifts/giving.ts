@@ -10,6 +10,7 @@ import { userInfosOf } from '#server/profile/people';
 import { countGiven, standingOf } from '#server/profile/standing';
 import { refusal } from '#server/refusal';
 import { countGift } from '#server/room/charm';
+import { countForPk } from '#server/room/pk';
 import { needPresence } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
@@ -129,6 +130,13 @@ export function deliver(service: Service, gift: Gift & { roomId: bigint }, more:
   const contribution = { channelId: roomId, totalContribution: weeklyContribution(service, roomId), updateTime: BigInt(service.now()) };
   service.pushToRoom(roomId, GiftPushMessageSchema, { event: { case: 'contributionChanged', value: contribution } });
   countGift(service, roomId);
+  countForPk(
+    service,
+    roomId,
+    sender,
+    receivers.map(({ uid }) => uid),
+    data.price * amount,
+  );
 }
 
 export function routes(router: Router, service: Service) {

@@ -7,7 +7,7 @@ import { tabInfoOf } from '#server/configuration/tabRecords';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
-import { backgroundOf, createRoom, layOutSeats, needManager, type Room, roomOf, spaceModeOf, tellRoom } from '#server/room/rooms';
+import { backgroundOf, createRoom, layOutSeats, needManager, needNoPk, type Room, roomOf, spaceModeOf, tellRoom } from '#server/room/rooms';
 import { announceSeats, seatsOf } from '#server/room/seats';
 import { changeSettings, Named, PASSWORD } from '#server/room/settings';
 import type { Router, Service } from '#server/service';
@@ -30,6 +30,7 @@ function switchTab(service: Service, room: Room, tab: RoomTab, secondaryTabIds: 
   const { database } = service;
   database.run('UPDATE room SET secondary_tab_ids = ? WHERE id = ?', [JSON.stringify(secondaryTabIds), room.id]);
   if (Number(room.tab_id) === tab.id) return;
+  needNoPk(service, room.id, 'Cannot switch room mode while a PK is in progress');
   database.run('UPDATE room SET tab_id = ?, mic_mode = ?, space_mode = ? WHERE id = ?', [tab.id, tab.micMode, spaceModeOf(tab), room.id]);
   layOutSeats(service, room.id, tab.seats[0]!);
   const value = { micMode: tab.micMode, spaces: seatsOf(service, room.id), micCountSet: [...tab.seats] };

@@ -9,6 +9,7 @@ import * as favourites from './favourites';
 import * as heartbeat from './heartbeat';
 import * as joining from './joining';
 import * as members from './members';
+import * as pk from './pk';
 import * as roles from './roles';
 import * as seats from './seats';
 import * as settings from './settings';
@@ -20,6 +21,7 @@ export const room: Area = {
   files: [
     backgrounds,
     charm,
+    pk,
     joining,
     members,
     roles,

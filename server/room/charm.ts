@@ -10,7 +10,7 @@ import type { Router, Service } from '#server/service';
 import { needManager, needPresence, roomOf, tellRoom } from './rooms';
 
 /** So many coins make one point. */
-const COINS = 10;
+export const COINS_A_POINT = 10;
 
 /** So many of those who gave most are listed. */
 const GIVERS_SHOWN = 10;
@@ -22,7 +22,7 @@ const COUNTS = 'receiver = seat.uid AND gift_record.room_id = seat.room_id AND a
 function charmsOf({ database }: Service, roomId: bigint): MessageInitShape<typeof OnMicCharmSchema>[] {
   const charms = database.all<{ uid: bigint; charm: bigint }>(
     `SELECT uid, (SELECT coalesce(sum(price), 0) / ? FROM gift_record WHERE ${COUNTS}) AS charm FROM seat WHERE room_id = ? AND uid NOT NULL`,
-    [COINS, roomId],
+    [COINS_A_POINT, roomId],
   );
   const highest = Math.max(1, ...charms.map(({ charm }) => Number(charm)));
   return charms.map(({ uid, charm }) => ({
@@ -38,7 +38,7 @@ function giversOf({ database }: Service, uid: bigint) {
     `SELECT profile.uid, nickname, sum(price) / ?1 AS value
      FROM seat JOIN gift_record ON ${COUNTS} JOIN profile ON profile.uid = sender
      WHERE seat.uid = ?2 GROUP BY sender HAVING sum(price) >= ?1 ORDER BY sum(price) DESC, min(at)`,
-    [COINS, uid],
+    [COINS_A_POINT, uid],
   );
   return givers.map((giver, index) => ({ ...giver, value: Number(giver.value), rank: index + 1 }));
 }

@@ -1,6 +1,7 @@
 import { Heartbeat, type HeartbeatRequest, type KeepHeartbeatRequest } from '#proto/heartbeat/heartbeat_pb';
 import { callerOf } from '#server/caller';
 import type { Router, Service } from '#server/service';
+import { endPks } from './pk';
 import { leaveRoom } from './presence';
 
 /** How often the app should report, in milliseconds. */
@@ -11,6 +12,8 @@ const LONGEST_SILENCE_MS = 75_000;
 /** So long a closed tab may come back and find its seat. */
 const RETURN_MS = 30_000;
 const SWEEP_MS = 5_000;
+/** How late a PK may end */
+const PK_MS = 1_000;
 
 const keepKnown = ({ database, now }: Service, uid: bigint, ms: number) =>
   database.run('UPDATE presence SET known_until = ? WHERE uid = ?', [now() + ms, uid]);
@@ -25,8 +28,8 @@ export function sweepRooms(service: Service): void {
 }
 
 export function startRoomSweep(service: Service): () => void {
-  const timer = setInterval(() => sweepRooms(service), SWEEP_MS);
-  return () => clearInterval(timer);
+  const timers = [setInterval(() => sweepRooms(service), SWEEP_MS), setInterval(() => endPks(service), PK_MS)];
+  return () => timers.forEach(clearInterval);
 }
 
 export function routes(router: Router, service: Service) {

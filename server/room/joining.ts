@@ -1,7 +1,7 @@
 import { Code } from '@connectrpc/connect';
 import { Channel } from '#proto/channel/channel_pb';
 import type { QuickJoinChannelReq } from '#proto/channel/joining_pb';
-import { PlayPermission } from '#proto/core/enums_pb';
+import { MicMode, PlayPermission } from '#proto/core/enums_pb';
 import { callerOf } from '#server/caller';
 import { regionOf } from '#server/configuration/countries';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
@@ -14,6 +14,7 @@ import type { Router, Service } from '#server/service';
 import { audioRoomInfo } from './audio/calls';
 import { charmCounterOf } from './charm';
 import { seatEmojis } from './emojis';
+import { pkInfoOf } from './pk';
 import { enterEvent, enterRoom, HIDDEN_PASSWORD, leaveRoom } from './presence';
 import { backgroundOf, isInRoom, isManager, needManager, needRankOver, type Room, roleOf, roomOf, seatCountsOf } from './rooms';
 import { seatsOf } from './seats';
@@ -131,6 +132,8 @@ export function routes(router: Router, service: Service) {
       },
       teamGameTabFeature: tab && tabFeature(tab),
       additionalChannelFeature: { playPermission: mayPlay, micStickerConfig: seatEmojis },
+      channelPkInfo: pkInfoOf(service, channelId),
+      showPkBtn: Number(room.mic_mode) === MicMode.ENTERTAINMENT_MODE,
       userChatFeature: { enableImImg: true, enablePowerEmoji: true, enableSticker: true },
     };
   });

@@ -149,6 +149,13 @@ export function needPresence(service: Service, roomId: bigint, uid: bigint): voi
   if (!isInRoom(service, uid, roomId)) throw refusal(Code.FailedPrecondition, 'NOT_IN_CHANNEL', 'Please enter the room first');
 }
 
+/** Nothing that the two teams stand on may change while they play. */
+export function needNoPk({ database }: Service, roomId: bigint, text: string): void {
+  if (database.get('SELECT 1 FROM room_pk WHERE room_id = ? AND NOT is_over', [roomId])) {
+    throw refusal(Code.FailedPrecondition, 'PK_IN_PROGRESS', text);
+  }
+}
+
 type RoomEvent = NonNullable<MessageInitShape<typeof ChannelNotifyMessageSchema>['event']>;
 
 /** Tells everybody in the room. What is said is kept for those who come in later. */

@@ -11,7 +11,19 @@ import { showCouple } from '#server/contacts/relations';
 import { type UserInfo, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { isManager, layOutSeats, needManager, needPresence, needRankOver, type Room, roomOf, seatCountsOf, tellRoom } from './rooms';
+import { COINS_A_POINT } from './charm';
+import {
+  isManager,
+  layOutSeats,
+  needManager,
+  needNoPk,
+  needPresence,
+  needRankOver,
+  type Room,
+  roomOf,
+  seatCountsOf,
+  tellRoom,
+} from './rooms';
 import { quitWaiting } from './waitList';
 
 type MicSpace = MessageInitShape<typeof MicSpaceSchema> & { micId: number };
@@ -23,6 +35,7 @@ interface Seat {
   status: bigint;
   uid: bigint | null;
   since: bigint;
+  pk_score: bigint;
 }
 
 const describe = (seat: Seat, people: ReadonlyMap<bigint, UserInfo>): MicSpace => ({
@@ -31,12 +44,18 @@ const describe = (seat: Seat, people: ReadonlyMap<bigint, UserInfo>): MicSpace =
   micStatus: Number(seat.status),
   micUid: seat.uid ?? 0n,
   micTs: Number(seat.since),
+  pkScore: seat.pk_score,
   userInfo: seat.uid ? people.get(seat.uid) : undefined,
 });
 
 /** All seats of the room in their order, with who sits on them. */
 export function seatsOf(service: Service, roomId: bigint): MicSpace[] {
-  const seats = service.database.all<Seat>('SELECT * FROM seat WHERE room_id = ? ORDER BY number', [roomId]);
+  const seats = service.database.all<Seat>(
+    `SELECT *, (SELECT coalesce(sum(price), 0) / ? FROM room_pk JOIN room_pk_gift ON pk_id = id
+                WHERE room_pk.room_id = seat.room_id AND NOT is_over AND receiver = seat.uid) AS pk_score
+     FROM seat WHERE room_id = ? ORDER BY number`,
+    [COINS_A_POINT, roomId],
+  );
   const seated = userInfosOf(
     service,
     seats.flatMap(({ uid }) => uid ?? []),
@@ -191,6 +210,7 @@ function setSeatCount(service: Service, room: Room, count: number): void {
   const micCountSet = seatCountsOf(room);
   if (!micCountSet.includes(count))
     throw refusal(Code.InvalidArgument, 'INVALID_MIC_COUNT', 'A room of this kind can’t have so many seats');
+  needNoPk(service, room.id, 'Cannot change the number of mic positions while a PK is in progress');
   layOutSeats(service, room.id, count);
   const value = { micMode: Number(room.mic_mode), spaces: seatsOf(service, room.id), micCountSet };
   announceSeats(service, room.id, { case: 'micModeChange', value });

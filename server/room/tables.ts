@@ -124,5 +124,26 @@ export const roomTables: Tables = {
     ALTER TABLE room ADD COLUMN fan_group INTEGER NOT NULL DEFAULT 0;
     ALTER TABLE room ADD COLUMN shows_fan_group INTEGER NOT NULL DEFAULT 0;
     `,
+    `
+    -- Two teams of seats against each other.
+    CREATE TABLE room_pk (
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      room_id INTEGER NOT NULL REFERENCES room ON DELETE CASCADE,
+      started_by INTEGER NOT NULL REFERENCES account,
+      started_at INTEGER NOT NULL,
+      ends_at INTEGER NOT NULL,
+      is_over INTEGER NOT NULL DEFAULT 0
+    ) STRICT;
+    CREATE UNIQUE INDEX room_pk_running ON room_pk (room_id) WHERE NOT is_over;
+
+    CREATE TABLE room_pk_gift (
+      pk_id INTEGER NOT NULL REFERENCES room_pk ON DELETE CASCADE,
+      side TEXT NOT NULL,                      -- "left" or "right"
+      sender INTEGER NOT NULL REFERENCES account,
+      receiver INTEGER NOT NULL REFERENCES account,
+      price INTEGER NOT NULL                   -- in coins
+    ) STRICT;
+    CREATE INDEX room_pk_gift_pk ON room_pk_gift (pk_id, side);
+    `,
   ],
 };

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { formatCompactNumber, formatFeedCount } from './compactNumber';
+import { formatCharm, formatCompactNumber, formatFeedCount, formatPkPoints } from './compactNumber';
 
 test.each([
   [0, '0'],
@@ -21,3 +21,15 @@ test.each([
   [1999, '1.9k'],
   [2_500_000, '2.5m'],
 ])('%s likes are written "%s"', (value, text) => expect(formatFeedCount(value)).toBe(text));
+
+test.each([
+  [999, '999', '999'],
+  [9999, '9999', '10.00k'],
+  [10_000, '10.0k', '10.00k'],
+  [12_345, '12.34k', '12.35k'],
+  [999_999, '999.99k', '1000.00k'],
+  [2_500_000, '2.5m', '2.50M'],
+])('%s points are written %s, and %s in a list', (value, short, listed) => {
+  expect(formatCharm(value)).toBe(short);
+  expect(formatPkPoints(value)).toBe(listed);
+});

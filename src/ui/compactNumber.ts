@@ -13,6 +13,21 @@ export function formatCompactNumber(value: number | bigint): string {
   return `${(number / size).toFixed(1).replace(/\.0$/, '')}${suffix}`;
 }
 
+/** Points that people were given: 9999, 12.34k, 2.5m. Cut, so that nobody seems to have more than they do. */
+export function formatCharm(value: number | bigint): string {
+  const number = Number(value);
+  if (number < 10_000) return String(number);
+  const [size, suffix] = number < 1e6 ? [1e3, 'k'] : [1e6, 'm'];
+  const short = Math.floor(number / (size / 100)) / 100;
+  return `${Number.isInteger(short) ? short.toFixed(1) : short}${suffix}`;
+}
+
+/** What somebody gave to a team: 999, 1.50k, 1.23M. */
+export function formatPkPoints(points: number): string {
+  if (points < 1000) return String(points);
+  return points < 1e6 ? `${(points / 1e3).toFixed(2)}k` : `${(points / 1e6).toFixed(2)}M`;
+}
+
 /** The count under a post: nothing for none, then 999, 1.0k, 2.5m. Never more than there is. */
 export function formatFeedCount(value: number | bigint): string {
   const number = Number(value);

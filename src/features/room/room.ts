@@ -17,6 +17,7 @@ import { createAudience } from './members/audience';
 import { createChat } from './messages/chat';
 import { giftLines } from './messages/giftLines';
 import { createInputPanel } from './messages/inputPanel';
+import { createPk } from './pk/pk';
 import { createRoles } from './roles/roles';
 import { listenToRoom } from './roomEvents';
 import { createRoomInfo } from './roomInfo';
@@ -47,6 +48,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   keepAwake(seats.all, scope);
   const game = createRoomGame(id, { on, micMode: info.micMode, scope });
   const chat = createChat(id, { on, beat, scope, roles, info, joined, draw, game });
+  const pk = createPk(id, { on, scope, seats: seats.all, more: info.more, tellChat: chat.add });
   const input = createInputPanel(chat);
   const seatEmojis = createSeatEmojis(id, { on, scope, mySeat: seats.mine, more: info.more });
   const booking = createBooking(id, { on, scope, seats: seats.all });
@@ -80,6 +82,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
     ...people,
     /** The seats for the screen, which follows them in the room's beat. */
     shownSeats,
+    pk,
     microphone,
     chat,
     entrances,

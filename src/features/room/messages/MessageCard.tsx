@@ -5,7 +5,7 @@ import type { Room } from '../room';
 import { GameCard } from './GameCard';
 import { GiftCard, LuckyGiftCard } from './giftCards';
 import type { ChatLine, MessageContent } from './message';
-import { EnterCard, KickCard, NewcomerCard, NoticeCard, SystemCard, TopicCard, WelcomeCard } from './roomCards';
+import { EnterCard, KickCard, NewcomerCard, NoticeCard, PkResultCard, SystemCard, TopicCard, WelcomeCard } from './roomCards';
 import { GroupInviteCard, PictureCard, ServiceMarkupCard, ServiceTextCard, StickerCard, TextCard } from './sentCards';
 import { BookingCard, CommentCard, GameIdCard, TeamCodeCard, TeamLinkCard, WeeklyCard } from './teamCards';
 
@@ -35,6 +35,7 @@ const cards: { readonly [Case in ContentCase]?: ComponentType<CardProps<Case>> }
   gift: GiftCard,
   luckyGift: LuckyGiftCard,
   newcomer: NewcomerCard,
+  pkResult: PkResultCard,
   enter: EnterCard,
   kick: KickCard,
   notice: NoticeCard,

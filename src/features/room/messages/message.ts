@@ -1,3 +1,4 @@
+import type { PkSide } from '#core/pkSides';
 import type { ChannelImMessage } from '#proto/channel/chat_pb';
 import type { ChannelOnlineEvent_Enter, ChannelOnlineEvent_Kick } from '#proto/channel/presence_pb';
 import type { ChannelImMessageNotify } from '#proto/channel/room_events_pb';
@@ -41,6 +42,7 @@ export type MessageContent =
   | { case: 'topic'; value: string }
   | { case: 'gift'; value: GiftsGiven }
   | { case: 'luckyGift'; value: LuckyGift }
+  | { case: 'pkResult'; value: { id: bigint; winner?: PkSide } }
   | { case: 'newcomer'; value: { uid: bigint; nickname: string } }
   | { case: 'welcome' | 'unknown'; value?: undefined };
 

@@ -1,9 +1,12 @@
 import { mentionTag } from '#core/mentions';
+import type { PkSide } from '#core/pkSides';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { JoinChannelType } from '#proto/channel/enums_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { showRequestError } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import { teamName } from '../pk/PkBoard';
 import type { CardProps } from './MessageCard';
 import { MessageBubble, MessageRow, PersonName, SenderLine } from './MessageRow';
 import type { Notice } from './message';
@@ -146,5 +149,35 @@ export function NewcomerCard({ room, value: { uid, nickname } }: CardProps<'newc
         </button>
       </div>
     </div>
+  );
+}
+
+const teamColours: Record<PkSide, string> = { left: 'text-[#309AFF]', right: 'text-[#FF41AE]' };
+
+/** How a PK has ended; a tap shows more. */
+export function PkResultCard({ room, value: { id, winner } }: CardProps<'pkResult'>) {
+  const name = winner && teamName(winner);
+  const [before, after] = name ? lookupMessage('in_channel_pk_result_screen_msg_content_has_winner', { teamName: name }).split(name) : [];
+  return (
+    <button
+      type="button"
+      class="pressable relative flex min-h-20.5 w-72 items-center overflow-hidden rounded-card-small p-2 text-start text-white/80 text-xs"
+      onClick={() => void import('../pk/PkResult').then(({ showPkResult }) => showPkResult(room, id))}
+    >
+      <Picture name="assets/channel/in_channel_pk_result_msg_bg.webp" fit="cover" class="absolute inset-0 size-full" />
+      <span class="relative flex-1">
+        <b class="block font-semibold text-sm">{lookupMessage('in_channel_pk_result_screen_msg_title')}</b>
+        {winner ? (
+          <>
+            {before}
+            <b class={`font-semibold ${teamColours[winner]}`}>{name}</b>
+            {after}
+          </>
+        ) : (
+          lookupMessage('in_channel_pk_result_screen_msg_content_draw')
+        )}
+      </span>
+      <Picture name="assets/channel/in_channel_pk_result_msg_ic.png" class="relative size-16" />
+    </button>
   );
 }

@@ -15,7 +15,7 @@ export const openMicManageSheet = (room: Room): Promise<void> =>
     inRoom: true,
   });
 
-function MicManagement({ room: { seats, info }, close }: { room: Room; close: () => void }) {
+function MicManagement({ room: { seats, info, pk }, close }: { room: Room; close: () => void }) {
   const chosen = useSignal(seats.all.peek().length);
   const isParty = info.micMode.value === MicMode.ENTERTAINMENT_MODE;
   const counts = isParty ? seats.counts.value : [];
@@ -24,7 +24,10 @@ function MicManagement({ room: { seats, info }, close }: { room: Room; close: ()
     await runWithLoading(() => seats.setAutoLock(on));
     showLocalizedToast(on ? 'channel_automatic_on_toast' : 'channel_automatic_off_toast');
   }
-  const confirm = () => seats.setCount(chosen.value).then(close, () => showLocalizedToast('present_send_network_error'));
+  const confirm = () => {
+    if (pk.running.peek()) return showLocalizedToast('channel_pk_ing_change_mic_count_toast');
+    return seats.setCount(chosen.value).then(close, () => showLocalizedToast('present_send_network_error'));
+  };
 
   return (
     <div class="flex flex-col gap-4 px-4 pb-6">

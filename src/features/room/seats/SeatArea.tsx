@@ -1,6 +1,8 @@
+import { canHoldPk } from '#core/pkSides';
 import { type MicSpace, MicType } from '#proto/channel/mic_space_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { FanGroupEntrance } from '../fanGroup/FanGroupEntrance';
+import { PkCountdown, PkScores, PkTime, PkTopGivers } from '../pk/PkBoard';
 import type { Room } from '../room';
 import { ContributionFigure } from '../top/ContributionFigure';
 import { LobbySeats } from './LobbySeats';
@@ -61,6 +63,10 @@ function Arrangement({ room, mode }: { room: Room; mode: MicMode }) {
   return <PartySeats room={room} />;
 }
 
+/** The colours of the two teams, behind their seats. */
+const teamGround =
+  'pt-4 before:absolute before:inset-0 before:bg-linear-to-r before:from-50% before:from-[#0173ED]/45 before:to-50% before:to-[#FF2A23]/45 before:mask-[linear-gradient(black,transparent)] rtl:before:bg-linear-to-l';
+
 /** The hosts' seats above all others. */
 function PartySeats({ room }: { room: Room }) {
   const seats = room.shownSeats.value;
@@ -69,16 +75,25 @@ function PartySeats({ room }: { room: Room }) {
   const tile = (seat: MicSpace, position: number, tileSize: TileSize) => (
     <SeatTile key={seat.micId} room={room} seat={seat} position={position} size={tileSize} />
   );
+  const isPk = room.pk.running.value !== undefined && canHoldPk(seats.length);
   return (
-    <section class="shrink-0 px-1">
+    <section class="relative shrink-0 px-1">
       {hostCount > 0 && (
         <div class="flex justify-center" style={{ gap }}>
           {seats.slice(0, hostCount).map((seat, index) => tile(seat, index, firstSize))}
         </div>
       )}
-      <div class="grid" style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}>
+      {isPk && <PkScores room={room} />}
+      <div class={`relative grid ${isPk ? teamGround : ''}`} style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}>
+        {isPk && (
+          <div class="-translate-x-1/2 absolute start-1/2 top-px z-1 rtl:translate-x-1/2">
+            <PkTime room={room} />
+          </div>
+        )}
         {seats.slice(hostCount).map((seat, index) => tile(seat, hostCount + index, size))}
       </div>
+      {isPk && <PkTopGivers room={room} />}
+      {isPk && <PkCountdown room={room} />}
     </section>
   );
 }

@@ -1,6 +1,7 @@
 import { memo } from 'preact/compat';
 import { currentUserId } from '#core/session';
 import { ColoredNameText } from '#ui/ColoredNameText';
+import { formatCharm } from '#ui/compactNumber';
 import { Picture } from '#ui/pictures/Picture';
 import { roleIcons } from '../messages/MessageRow';
 import { CharmTag } from './CharmTag';
@@ -25,10 +26,29 @@ export const SeatTile = memo(({ room, seat, position, size }: SeatProps & { size
         {seat.micUid ? <SeatLabel room={room} seat={seat} /> : <span class="text-2xs">{seatName(position)}</span>}
       </SeatButton>
       {seat.micUid > 0n && seat.micUid !== currentUserId.value && <SeatFollowMark key={seat.micUid} uid={seat.micUid} top={avatar - 10} />}
-      {seat.micUid > 0n && <CharmTag room={room} uid={seat.micUid} />}
+      {seat.micUid > 0n && <SeatPoints room={room} seat={seat} position={position} />}
     </div>
   );
 });
+
+const teamMarks = {
+  left: 'assets/channel/in_channel_pk_mic_charm_ic_blue.webp',
+  right: 'assets/channel/in_channel_pk_mic_charm_ic_red.webp',
+} as const;
+
+/** What the person was given: for their team during a PK, else since they sat down. */
+function SeatPoints({ room, seat, position }: SeatProps) {
+  const side = room.pk.running.value && room.pk.sideOf(position);
+  if (!side) return <CharmTag room={room} uid={seat.micUid} />;
+  return (
+    <span class="rounded-full bg-linear-to-r from-[#5B5CFF] to-[#FF41AE] p-px">
+      <span class="flex h-3.5 items-center gap-px rounded-full bg-[#262033] px-1 text-[8px] text-white">
+        <Picture name={teamMarks[side]} class="size-2.5" />
+        <span class="max-w-15.25 truncate">{formatCharm(seat.pkScore)}</span>
+      </span>
+    </span>
+  );
+}
 
 /** The name of who sits there, and what they are in the room. */
 export function SeatLabel({ room, seat: { micUid, userInfo } }: Pick<SeatProps, 'room' | 'seat'>) {

@@ -16,6 +16,7 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { openBookingSheet } from '../booking/BookingSheet';
+import { openStartPk } from '../pk/StartPk';
 import type { Room } from '../room';
 import { openCharmCounter } from '../seats/CharmTag';
 import { openEffectSettingsSheet } from './EffectSettings';
@@ -82,6 +83,9 @@ function FunctionSheet({ room, close }: { room: Room; close: () => void }) {
         {builtIn(lookupMessage('channel_gif_emoji_title1'), 'assets/channel/Dice.png', () => play(room, 'dice'))}
         {builtIn(lookupMessage('channel_gif_emoji_title2'), 'assets/channel/rockpaperscissors.png', () => play(room, 'hands'))}
         {builtIn(lookupMessage('draw_between_mic'), 'assets/channel/randomone.png', () => drawSeat(room))}
+        {room.roles.isManager.value &&
+          room.info.more.value?.showPkBtn &&
+          builtIn(lookupMessage('pk_mode_in_room_title'), 'assets/channel/in_channel_start_pk_logo.webp', () => openStartPk(room), true)}
         {room.seats.mine.value &&
           room.info.micMode.value === MicMode.HIGH_AUDIO_QUALITY_MODE &&
           builtIn(

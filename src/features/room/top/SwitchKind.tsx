@@ -6,11 +6,12 @@ import { DisplayScenes } from '#proto/topic_channel/enums_pb';
 import type { TabSet } from '#proto/topic_channel/tabs_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { LoadingMark } from '#ui/LoadingMark';
-import { runWithLoading, showAppDialog, showRequestError } from '#ui/overlay';
+import { runWithLoading, showAppDialog, showLocalizedToast, showRequestError } from '#ui/overlay';
 import type { Room } from '../room';
 
 /** Lets a manager make another kind of room of it. */
-export async function openSwitchKind({ id: channelId, info }: Room): Promise<void> {
+export async function openSwitchKind({ id: channelId, info, pk }: Room): Promise<void> {
+  if (pk.running.peek()) return showLocalizedToast('channel_pk_ing_change_mode_toast');
   const kinds = signal<readonly TabSet[]>([]);
   unaryCall(TopicChannel.method.listTab, { displayScenes: DisplayScenes.APP_CREATE_ROOM_V5 }).then(({ tabSetList }) => {
     kinds.value = tabSetList;

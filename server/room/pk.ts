@@ -1,0 +1,156 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { Code } from '@connectrpc/connect';
+import { canHoldPk, type PkSide, pkSideOf } from '#core/pkSides';
+import { Channel } from '#proto/channel/channel_pb';
+import { type ChannelPkInfoSchema, ChannelPkStatus, type PkUserInfoSchema, TeamIndex } from '#proto/channel/pk_pb';
+import { MicMode } from '#proto/core/enums_pb';
+import { callerOf, languageOf } from '#server/caller';
+import { named } from '#server/configuration/names';
+import { userInfosOf } from '#server/profile/people';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { COINS_A_POINT } from './charm';
+import { isInRoom, needManager, needNoPk, needPresence, roomOf, tellRoom } from './rooms';
+import { announceSeats, seatsOf } from './seats';
+
+/** Two teams of seats, whose points are the gifts that they get until the time is up. */
+interface Pk {
+  id: bigint;
+  room_id: bigint;
+  started_by: bigint;
+  started_at: bigint;
+  ends_at: bigint;
+  is_over: bigint;
+}
+
+const DURATIONS = [300, 600, 900, 1800];
+const RULES = [
+  'Gifts for people on the blue or the red seats are points for their team.',
+  'When the time is up, the team with more points has won.',
+];
+const GIVERS_SHOWN = 30;
+const indexes: Record<PkSide, TeamIndex> = { left: TeamIndex.TeamIndex_LEFT, right: TeamIndex.TeamIndex_RIGHT };
+
+const runningPk = ({ database }: Service, roomId: bigint) =>
+  database.get<Pk>('SELECT * FROM room_pk WHERE room_id = ? AND NOT is_over', [roomId]);
+
+function pkOf({ database }: Service, roomId: bigint, id: bigint): Pk {
+  const pk = database.get<Pk>('SELECT * FROM room_pk WHERE room_id = ? AND id = ?', [roomId, id]);
+  if (!pk) throw refusal(Code.NotFound, 'PK_NOT_FOUND', 'This PK isn’t there any more');
+  return pk;
+}
+
+/** Those who gave to a team, or those who got something in it, the highest first. */
+function rankingOf(service: Service, pk: Pk, side: PkSide, by: 'sender' | 'receiver'): MessageInitShape<typeof PkUserInfoSchema>[] {
+  const ranks = service.database.all<{ uid: bigint; points: bigint }>(
+    `SELECT ${by} AS uid, sum(price) / ? AS points FROM room_pk_gift WHERE pk_id = ? AND side = ?
+     GROUP BY ${by} HAVING points > 0 ORDER BY sum(price) DESC LIMIT ?`,
+    [COINS_A_POINT, pk.id, side, GIVERS_SHOWN],
+  );
+  const people = new Map(
+    userInfosOf(
+      service,
+      ranks.map(({ uid }) => uid),
+    ).map((person) => [person.uid, person]),
+  );
+  return ranks.map(({ uid, points }) => ({
+    pkNum: Number(points),
+    userInfo: people.get(uid),
+    inRoom: isInRoom(service, uid, pk.room_id),
+  }));
+}
+
+function teamOf(service: Service, pk: Pk, side: PkSide) {
+  const { points } = service.database.get<{ points: bigint }>(
+    'SELECT coalesce(sum(price), 0) / ? AS points FROM room_pk_gift WHERE pk_id = ? AND side = ?',
+    [COINS_A_POINT, pk.id, side],
+  )!;
+  return {
+    teamIndex: indexes[side],
+    pkNum: Number(points),
+    guardList: rankingOf(service, pk, side, 'sender'),
+    mvp: rankingOf(service, pk, side, 'receiver')[0],
+  };
+}
+const teamsOf = (service: Service, pk: Pk) => [teamOf(service, pk, 'left'), teamOf(service, pk, 'right')];
+
+const describe = (service: Service, pk: Pk): MessageInitShape<typeof ChannelPkInfoSchema> => ({
+  pkId: pk.id,
+  pkStartTime: pk.started_at,
+  pkEndTime: pk.ends_at,
+  duration: (pk.ends_at - pk.started_at) / 1000n,
+  teamPkInfo: teamsOf(service, pk),
+  status: pk.is_over ? ChannelPkStatus.FINISH : ChannelPkStatus.START,
+  opUid: pk.started_by,
+  channelId: pk.room_id,
+});
+
+/** What somebody who comes in has to know of the PK that goes on. */
+export function pkInfoOf(service: Service, roomId: bigint) {
+  const pk = runningPk(service, roomId);
+  return pk && describe(service, pk);
+}
+
+/** Gives the teams their points for a gift. */
+export function countForPk(service: Service, roomId: bigint, sender: bigint, receivers: readonly bigint[], price: number): void {
+  const pk = runningPk(service, roomId);
+  if (!pk || Number(pk.ends_at) <= service.now()) return;
+  const seats = seatsOf(service, roomId);
+  for (const receiver of receivers) {
+    const side = pkSideOf(
+      seats.findIndex(({ micUid }) => micUid === receiver),
+      seats.length,
+    );
+    if (side) service.database.run('INSERT INTO room_pk_gift VALUES (?, ?, ?, ?, ?)', [pk.id, side, sender, receiver, price]);
+  }
+  const value = { spaces: seatsOf(service, roomId), teamPkInfo: teamsOf(service, pk) };
+  announceSeats(service, roomId, { case: 'pkMicCounterChange', value });
+}
+
+/** Ends what has lasted its time. */
+export function endPks(service: Service): void {
+  const over = service.database.all<Pk>('UPDATE room_pk SET is_over = 1 WHERE NOT is_over AND ends_at <= ? RETURNING *', [service.now()]);
+  for (const pk of over) tellRoom(service, pk.room_id, { case: 'channelPk', value: describe(service, pk) });
+}
+
+export function routes(router: Router, service: Service) {
+  const { database, now } = service;
+
+  router.rpc(Channel.method.getChannelPkConfig, (_, context) => ({
+    duration: DURATIONS.map(BigInt),
+    ruleList: RULES.map((rule) => ({ defaultValue: named(rule, languageOf(context)) })),
+    defeatDurationIndex: 1n,
+  }));
+
+  router.rpc(Channel.method.startChannelPk, ({ channelId, duration }, context) => {
+    const uid = callerOf(context);
+    const room = roomOf(service, channelId);
+    needPresence(service, channelId, uid);
+    needManager(service, room, uid);
+    needNoPk(service, channelId, 'Another PK is in progress');
+    if (!DURATIONS.includes(Number(duration)))
+      throw refusal(Code.InvalidArgument, 'INVALID_DURATION', 'Please choose how long the PK lasts');
+    if (Number(room.mic_mode) !== MicMode.ENTERTAINMENT_MODE || !canHoldPk(seatsOf(service, channelId).length)) {
+      throw refusal(Code.FailedPrecondition, 'PK_UNSUPPORTED', 'The current room type does not support PK');
+    }
+    const start = BigInt(now());
+    const pk = database.get<Pk>('INSERT INTO room_pk (room_id, started_by, started_at, ends_at) VALUES (?, ?, ?, ?) RETURNING *', [
+      channelId,
+      uid,
+      start,
+      start + duration * 1000n,
+    ])!;
+    tellRoom(service, channelId, { case: 'channelPk', value: describe(service, pk) });
+    return { pkId: pk.id };
+  });
+
+  router.rpc(Channel.method.getChannelPkResult, ({ channelId, pkId }, context) => {
+    needPresence(service, channelId, callerOf(context));
+    return { channelPkInfo: describe(service, pkOf(service, channelId, pkId)) };
+  });
+
+  router.rpc(Channel.method.getChannelPkSenderList, ({ channelId, pkId, teamIndex }, context) => {
+    needPresence(service, channelId, callerOf(context));
+    return { list: rankingOf(service, pkOf(service, channelId, pkId), teamIndex === indexes.left ? 'left' : 'right', 'sender') };
+  });
+}

@@ -1,0 +1,134 @@
+import type { PkSide } from '#core/pkSides';
+import { lookupMessage } from '#l10n';
+import { formatCharm } from '#ui/compactNumber';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import type { PictureName } from '#ui/pictures/names';
+import { Picture } from '#ui/pictures/Picture';
+import type { Room } from '../room';
+import type { Pk } from './pk';
+
+const bars: Record<PkSide, string> = { left: 'from-[#47ACFF] to-[#0173ED]', right: 'from-[#FF5252] to-[#FF2A23]' };
+
+/** The points of both teams. The bar's seam moves towards who falls behind; each number keeps its room. */
+export function PkScores({ room: { pk } }: { room: Room }) {
+  return (
+    <div class="relative mx-[calc((100%-100cqw)/2)] flex h-5">
+      <PkBar side="left" pk={pk} />
+      <PkBar side="right" pk={pk} />
+      <Picture name="assets/channel/in_channel_pk_top_cover_progress.webp" fit="fill" class="absolute inset-0 size-full" />
+    </div>
+  );
+}
+
+function PkBar({ side, pk }: { side: PkSide; pk: Pk }) {
+  const score = pk.scoreOf(side);
+  const sum = pk.scoreOf('left') + pk.scoreOf('right');
+  const text = formatCharm(score);
+  const isTight = side === 'left' && pk.isClosing.value && pk.scoreOf('left') !== pk.scoreOf('right');
+  return (
+    <div
+      class={`relative flex items-center bg-linear-to-b transition-[flex-grow] duration-300 ${bars[side]} ${side === 'left' ? '' : 'justify-end'}`}
+      style={{ flex: `${sum ? score : 1} 1 0`, minWidth: `min(86px, ${text.length}ch + 50px)` }}
+    >
+      <b
+        key={score}
+        class={`font-bold text-white text-xs ${isTight ? 'ms-6.5' : 'mx-2'} ${pk.changed.value.includes(side) ? 'animate-pop-in' : ''}`}
+      >
+        {text}
+      </b>
+      {side === 'left' && (
+        <span class="absolute -inset-e-11.25 -top-1.25 z-1 grid w-22.5 place-items-center">
+          <Picture name="assets/channel/progress_center_light.webp" class="absolute h-5 w-2" />
+          <Picture name="assets/lottie/in_channel_pk_fight/data.json" class="h-7.5 w-auto" />
+        </span>
+      )}
+    </div>
+  );
+}
+
+/** "02:05", and "05s" in the last minute. */
+export function pkClock(seconds: number): string {
+  const twoDigits = (number: number) => String(number).padStart(2, '0');
+  return seconds < 60 ? `${twoDigits(seconds)}s` : `${twoDigits(Math.floor(seconds / 60))}:${twoDigits(seconds % 60)}`;
+}
+
+export function PkTime({ room: { pk } }: { room: Room }) {
+  const seconds = pk.secondsLeft.value;
+  if (!seconds) return null;
+  return (
+    <span role="timer" class="relative flex h-5 w-19.75 items-center justify-center gap-1 text-white text-xs tabular-nums">
+      <Picture name="assets/channel/in_channel_pk_time_remain_bg.webp" fit="fill" class="absolute inset-0 size-full" />
+      <Picture name="assets/channel/in_channel_pk_time_remain_ic.webp" class="relative size-4.5" />
+      <span key={pk.isClosing.value ? seconds : undefined} class={`relative ${pk.isClosing.value ? 'animate-pop-in' : ''}`}>
+        {pkClock(seconds)}
+      </span>
+    </span>
+  );
+}
+
+/** The last seconds, for all to see. */
+export function PkCountdown({ room: { pk } }: { room: Room }) {
+  const seconds = pk.secondsLeft.value;
+  if (!seconds || seconds >= 10) return null;
+  return (
+    <div aria-hidden class="pointer-events-none absolute inset-x-0 top-8.5 z-1 grid place-items-center">
+      <b key={seconds} class="animate-pop-in text-[96px] text-white leading-none drop-shadow-lg">
+        {seconds}
+      </b>
+    </div>
+  );
+}
+
+const places = [
+  { frame: 'assets/channel/in_channel_pk_boss_cont_empty_1.webp', width: 60 },
+  {
+    frame: 'assets/channel/in_channel_pk_boss_cont_border_2.webp',
+    empty: 'assets/channel/in_channel_pk_boss_cont_empty_2.webp',
+    width: 40,
+  },
+  {
+    frame: 'assets/channel/in_channel_pk_boss_cont_border_3.webp',
+    empty: 'assets/channel/in_channel_pk_boss_cont_empty_3.webp',
+    width: 40,
+  },
+] as const satisfies readonly { frame: PictureName; empty?: PictureName; width: number }[];
+
+/** The three who gave most to each team, from the middle outwards. A tap shows all of them. */
+export const PkTopGivers = ({ room }: { room: Room }) => (
+  <div class="flex h-13.5">
+    <TeamGivers room={room} side="left" />
+    <TeamGivers room={room} side="right" />
+  </div>
+);
+
+function TeamGivers({ room, side }: { room: Room; side: PkSide }) {
+  const givers = room.pk.giversOf(side);
+  return (
+    <button
+      type="button"
+      aria-label={`${lookupMessage('in_channel_pk_contribution_list_title')}: ${teamName(side)}`}
+      class={`pressable flex flex-1 gap-1.5 ${side === 'left' ? 'flex-row-reverse pe-5.25' : 'ps-5.25'}`}
+      onClick={() => void import('./PkGivers').then(({ openPkContribution }) => openPkContribution(room, side))}
+    >
+      {places.map((place, index) => {
+        const uid = givers[index]?.userInfo?.uid;
+        return (
+          <span key={place.frame} class="relative h-13.5" style={{ width: place.width }}>
+            {index === 0 && <Picture name={place.frame} class="absolute inset-0 size-full" />}
+            <span class="absolute inset-x-0 top-4 flex justify-center">
+              {uid ? (
+                <AvatarImage uid={uid} size={30} class={`rounded-full ${index ? '' : 'border border-[#FFE386]'}`} />
+              ) : (
+                'empty' in place && <Picture name={place.empty} class="size-7.5" />
+              )}
+            </span>
+            {index > 0 && <Picture name={place.frame} class="absolute inset-0 size-full" />}
+          </span>
+        );
+      })}
+    </button>
+  );
+}
+
+export const teamName = (side: PkSide): string =>
+  lookupMessage(side === 'left' ? 'in_channel_pk_left_team_name' : 'in_channel_pk_right_team_name');

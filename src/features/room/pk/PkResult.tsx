@@ -1,0 +1,160 @@
+import { useSignal } from '@preact/signals';
+import type { ComponentChildren } from 'preact';
+import { useEffect } from 'preact/hooks';
+import { logInfo, logWarn } from '#core/log';
+import { topPage } from '#core/pages';
+import type { PkSide } from '#core/pkSides';
+import { lookupMessage } from '#l10n';
+import { ChannelPkStatus, type PkUserInfo, type TeamPkInfo } from '#proto/channel/pk_pb';
+import { formatCharm } from '#ui/compactNumber';
+import { LoadingMark } from '#ui/LoadingMark';
+import { showAppDialog } from '#ui/overlay';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import type { PictureName } from '#ui/pictures/names';
+import { Picture } from '#ui/pictures/Picture';
+import type { Room } from '../room';
+import { winnerOf } from './pk';
+
+/** Shows how each PK has ended, to whom looks at the room. */
+export const watchPkResults = (room: Room): void =>
+  room.on('channelPk', ({ status, pkId }) => {
+    if (status === ChannelPkStatus.FINISH && topPage.peek()?.name === 'channel_live') void showPkResult(room, pkId);
+  });
+
+let shown = 0n;
+/** One at a time: another result waits in the chat. */
+export async function showPkResult(room: Room, pkId: bigint): Promise<void> {
+  if (shown) return logInfo('in channel pk', `will not show pk result , last pkId = ${shown} this pkId = ${pkId}`);
+  shown = pkId;
+  const wantsMore = await showAppDialog<boolean>((dialog) => <PkResult room={room} pkId={pkId} onAgain={() => dialog.close(true)} />, {
+    name: 'in_channel_pk_result',
+    label: lookupMessage('in_channel_pk_result_screen_msg_title'),
+  });
+  shown = 0n;
+  if (wantsMore) await (await import('./StartPk')).openStartPk(room);
+}
+
+const looks: Record<PkSide | 'draw', { card: string; button: string }> = {
+  draw: { card: 'from-[#4C49BF] to-[#5A1B92]', button: 'bg-linear-to-r from-[#344CF6] to-[#ED6AFA]' },
+  right: { card: 'from-[#EB5668] to-[#FF86A8]', button: 'bg-[#FF436A]' },
+  left: { card: 'from-[#6F9AF3] to-[#6A52E5]', button: 'bg-[#519EFF]' },
+};
+
+function PkResult({ room, pkId, onAgain }: { room: Room; pkId: bigint; onAgain: () => void }) {
+  const teams = useSignal<readonly TeamPkInfo[] | undefined>(undefined);
+  useEffect(() => {
+    room.pk.fetchResult(pkId).then(
+      (result) => {
+        teams.value = result;
+      },
+      (error) => logWarn('in channel pk', 'Error fetching room PK result', error),
+    );
+  }, [room, pkId]);
+  const winner = winnerOf(teams.value ?? []);
+  const { card, button } = looks[winner ?? 'draw'];
+  const best = teams.value?.[winner === 'right' ? 1 : 0];
+  return (
+    <div class={`relative w-73.75 text-white ${winner ? 'pt-25' : 'pt-9'}`}>
+      {winner && <Picture name="assets/channel/in_channel_pk_result_top_title.webp" class="absolute inset-x-0 top-0 z-1 h-32 w-full" />}
+      <div class={`flex flex-col items-center gap-4 rounded-sheet bg-linear-to-br px-4 pt-9 pb-4 ${card}`}>
+        {!teams.value ? (
+          <LoadingMark size={32} class="my-20" />
+        ) : (
+          <>
+            <ResultBar scores={[teams.value[0]?.pkNum ?? 0, teams.value[1]?.pkNum ?? 0]} winner={winner} />
+            {winner ? <Winners mvp={best?.mvp} givers={best?.guardList ?? []} /> : <Draw />}
+            {room.roles.isManager.value && (
+              <button type="button" class={`pressable h-12 w-full rounded-full font-semibold ${button}`} onClick={onAgain}>
+                {lookupMessage('in_channel_pk_result_start_new_round')}
+              </button>
+            )}
+          </>
+        )}
+      </div>
+    </div>
+  );
+}
+
+function ResultBar({ scores, winner }: { scores: readonly [number, number]; winner?: PkSide }) {
+  const [left, right] = scores;
+  const width = left === right ? 130 : Math.min(186, Math.max(74, (left / (left + right)) * 260));
+  return (
+    <div class="relative flex h-5 w-65 overflow-visible font-medium text-base leading-5">
+      <span class="rounded-s-full bg-linear-to-r from-[#0173ED] to-[#47ACFF] px-2" style={{ width }}>
+        {formatCharm(left)}
+      </span>
+      <span class="flex-1 rounded-e-full bg-[#FF2A23] px-2 text-end">{formatCharm(right)}</span>
+      <Picture name="assets/channel/progress_center_light.webp" class="absolute h-5 w-2.5" style={{ insetInlineStart: width - 5 }} />
+      {winner && (
+        <Picture
+          name={`assets/channel/in_channel_pk_result_win_${winner}.webp`}
+          class={`absolute top-6 h-6 ${winner === 'left' ? '-inset-s-1' : '-inset-e-1'}`}
+        />
+      )}
+    </div>
+  );
+}
+
+const Draw = () => (
+  <>
+    <Picture name="assets/channel/in_channel_pk_result_draw.webp" class="size-30" />
+    <p class="line-clamp-6 min-h-25 text-center font-medium text-sm">{lookupMessage('in_channel_pk_draw_content')}</p>
+  </>
+);
+
+const Block = ({ title, children }: { title: string; children: ComponentChildren }) => (
+  <section class="flex w-full flex-col items-center gap-2 rounded-card bg-black/20 px-2 py-3">
+    <h3 class="font-medium text-xs">{title}</h3>
+    {children}
+  </section>
+);
+
+const podium: readonly { order: string; size: number; frame: PictureName; empty?: PictureName }[] = [
+  { order: 'order-2', size: 60, frame: 'assets/channel/in_channel_pk_result_cont_boss_1.webp' },
+  {
+    order: 'order-1',
+    size: 45,
+    frame: 'assets/channel/in_channel_pk_boss_result_cont_border_2.png',
+    empty: 'assets/channel/in_channel_pk_boss_result_empty_2.png',
+  },
+  {
+    order: 'order-3',
+    size: 45,
+    frame: 'assets/channel/in_channel_pk_boss_result_cont_border_3.png',
+    empty: 'assets/channel/in_channel_pk_boss_result_empty_3.png',
+  },
+];
+
+/** Who got most in the team that has won, and the three who gave most to it. */
+function Winners({ mvp, givers }: { mvp?: PkUserInfo; givers: readonly PkUserInfo[] }) {
+  return (
+    <>
+      <Block title={lookupMessage('in_channel_pk_win_team_mvp')}>
+        <span class="relative grid place-items-center pt-4 pb-2">
+          <Picture name="assets/channel/in_channel_pk_result_light_bg.webp" class="absolute h-27 w-42" />
+          <AvatarImage uid={mvp?.userInfo?.uid ?? 0n} size={75} class="relative rounded-full border-2 border-[#FFE386]" />
+          <Picture name="assets/channel/in_channel_pk_result_mvp_hats.webp" class="absolute top-0 size-7" />
+          <Picture name="assets/channel/in_channel_pk_result_mvp_foot.webp" class="absolute bottom-0 h-6" />
+        </span>
+        <span class="line-clamp-2 text-center font-medium text-xs">{mvp?.userInfo?.nickname}</span>
+      </Block>
+      <Block title={lookupMessage('in_channel_pk_win_team_cont')}>
+        <div class="flex items-end justify-center gap-3">
+          {podium.map(({ order, size, frame, empty }, index) => {
+            const person = givers[index]?.userInfo;
+            if (!person && !empty) return null;
+            return (
+              <span key={frame} class={`flex w-18 flex-col items-center gap-1 ${order}`}>
+                <span class="relative flex justify-center" style={{ width: size * 1.3, height: size * 1.5, paddingTop: size * 0.38 }}>
+                  {person && <AvatarImage uid={person.uid} size={size} class={`rounded-full ${index ? '' : 'border border-[#FFE386]'}`} />}
+                  <Picture name={person ? frame : empty!} class="absolute inset-0 size-full" />
+                </span>
+                <span class="h-4 w-full truncate text-center text-2xs">{person?.nickname}</span>
+              </span>
+            );
+          })}
+        </div>
+      </Block>
+    </>
+  );
+}

@@ -1,0 +1,111 @@
+import { computed, type ReadonlySignal, signal } from '@preact/signals';
+import { type PkSide, pkSideOf } from '#core/pkSides';
+import { unaryCall } from '#core/rpc';
+import { type Scope, watch } from '#core/scope';
+import { correctedNow } from '#core/serverClock';
+import { Channel } from '#proto/channel/channel_pb';
+import type { AsyncQueryInfoAfterJoinChannelResp } from '#proto/channel/joining_pb';
+import type { MicSpace } from '#proto/channel/mic_space_pb';
+import { type ChannelPkInfo, ChannelPkStatus, TeamIndex, type TeamPkInfo } from '#proto/channel/pk_pb';
+import type { ChannelMessage } from '../messages/message';
+import type { OnRoomEvent } from '../roomEvents';
+
+const indexes: Record<PkSide, TeamIndex> = { left: TeamIndex.TeamIndex_LEFT, right: TeamIndex.TeamIndex_RIGHT };
+
+const teamOf = (teams: readonly TeamPkInfo[], side: PkSide) => teams.find(({ teamIndex }) => teamIndex === indexes[side]);
+const scoreOf = (teams: readonly TeamPkInfo[], side: PkSide): number => teamOf(teams, side)?.pkNum ?? 0;
+
+/** Who has more points; nobody in a draw. */
+export function winnerOf(teams: readonly TeamPkInfo[]): PkSide | undefined {
+  const [left, right] = [scoreOf(teams, 'left'), scoreOf(teams, 'right')];
+  return left === right ? undefined : left > right ? 'left' : 'right';
+}
+
+interface Surroundings {
+  on: OnRoomEvent;
+  scope: Scope;
+  seats: ReadonlySignal<readonly MicSpace[]>;
+  more: ReadonlySignal<AsyncQueryInfoAfterJoinChannelResp | undefined>;
+  tellChat(message: ChannelMessage): void;
+}
+
+/** The PK of a room: two teams of seats, and which gets more gifts until the time is up. */
+export function createPk(channelId: bigint, { on, scope, seats, more, tellChat }: Surroundings) {
+  const running = signal<ChannelPkInfo | undefined>();
+  const teams = signal<readonly TeamPkInfo[]>([]);
+  /** Whose points changed last. */
+  const changed = signal<readonly PkSide[]>([]);
+  const now = signal(0);
+
+  function setTeams(next: readonly TeamPkInfo[]) {
+    const before = teams.peek();
+    teams.value = next;
+    changed.value = (['left', 'right'] as const).filter((side) => scoreOf(before, side) !== scoreOf(next, side));
+  }
+  function start(info: ChannelPkInfo) {
+    running.value = info;
+    setTeams(info.teamPkInfo);
+  }
+
+  on('channelPk', (info) => {
+    if (info.channelId !== channelId) return;
+    if (info.status === ChannelPkStatus.START) start(info);
+    if (info.status !== ChannelPkStatus.FINISH) return;
+    running.value = undefined;
+    setTeams([]);
+    tellChat({ content: { case: 'pkResult', value: { id: info.pkId, winner: winnerOf(info.teamPkInfo) } } });
+  });
+  on('channelOpMic', ({ channelId: where, operation }) => {
+    if (where === channelId && operation.case === 'pkMicCounterChange') setTeams(operation.value.teamPkInfo);
+  });
+  watch(scope, () => {
+    const info = more.value?.channelPkInfo;
+    if (info?.status === ChannelPkStatus.START && !running.peek()) start(info);
+    return undefined;
+  });
+  watch(scope, () => {
+    if (!running.value) return undefined;
+    const tick = () => {
+      now.value = correctedNow();
+    };
+    tick();
+    const timer = setInterval(tick, 1000);
+    return () => clearInterval(timer);
+  });
+
+  const secondsLeft = computed(() => {
+    const left = running.value ? Math.ceil((Number(running.value.pkEndTime) - now.value) / 1000) : 0;
+    return Math.max(0, left);
+  });
+
+  return {
+    /** Absent while there is none. */
+    running,
+    secondsLeft,
+    /** The last seconds, longer in a long PK. */
+    isClosing: computed(() => {
+      const { pkStartTime = 0n, pkEndTime = 0n } = running.value ?? {};
+      return secondsLeft.value > 0 && secondsLeft.value < (pkEndTime - pkStartTime > 300_000n ? 60 : 30);
+    }),
+    changed,
+    scoreOf: (side: PkSide) => scoreOf(teams.value, side),
+    /** The most generous first. */
+    giversOf: (side: PkSide) => teamOf(teams.value, side)?.guardList ?? [],
+    /** The team of the seat at this place. */
+    sideOf: (place: number) => pkSideOf(place, seats.value.length),
+
+    fetchConfig: () => unaryCall(Channel.method.getChannelPkConfig, { channelId }, { silent: true, signal: scope.signal }),
+    begin: (duration: bigint) => unaryCall(Channel.method.startChannelPk, { channelId, duration }, { signal: scope.signal }),
+    async fetchResult(pkId: bigint): Promise<readonly TeamPkInfo[]> {
+      const request = { channelId, pkId };
+      const { channelPkInfo } = await unaryCall(Channel.method.getChannelPkResult, request, { silent: true, signal: scope.signal });
+      return channelPkInfo?.teamPkInfo ?? [];
+    },
+    async fetchGivers(side: PkSide) {
+      const request = { channelId, pkId: running.peek()?.pkId, teamIndex: indexes[side] };
+      return (await unaryCall(Channel.method.getChannelPkSenderList, request, { silent: true, signal: scope.signal })).list;
+    },
+  };
+}
+
+export type Pk = ReturnType<typeof createPk>;
