@@ -3,5 +3,6 @@ import * as administration from './administration';
 import * as joining from './joining';
 import * as lists from './lists';
 import { groupTables } from './tables';
+import * as topics from './topics';
 
-export const groups: Area = { tables: groupTables, files: [joining, administration, lists] };
+export const groups: Area = { tables: groupTables, files: [joining, administration, lists, topics] };

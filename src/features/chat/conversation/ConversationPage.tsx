@@ -28,6 +28,7 @@ import { type ChatPeer, peerOfSession, sessionIdOf } from '../store/session';
 import { previewGroupMessages } from '../syncing/groupPreview';
 import { ChatTitle } from './ChatTitle';
 import { conversation } from './conversation';
+import { GroupTopics } from './GroupTopics';
 import { MessageList } from './MessageList';
 import { QuickBar } from './QuickBar';
 
@@ -68,6 +69,7 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
       />
       {group && isMember && <OnlineStrip groupId={group.groupId} scope={scope} />}
       <MessageList conversation={model} page={page} />
+      {group && isMember && <GroupTopics chat={model} />}
       {person && <FollowBackCard uid={person} />}
       {person && haveTalked.value && <FollowBanner uid={person} />}
       {person && !isReservedUid(person) && <QuickBar chat={model} uid={person} />}
