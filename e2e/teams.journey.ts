@@ -23,8 +23,12 @@ test('one looks for a team on the wall, another finds the card and says hi', asy
 test('a player signs up for the tournament, and another joins by the link', async ({ page, browser, vemo }) => {
   test.slow(); // two apps at once
   await vemo.signUp(page, { nickname: 'Ana', open: '/#/championship' });
-  await page.getByRole('button', { name: 'Register', exact: true }).first().click();
+  // The first game may close before the other player comes.
+  await page.getByRole('button', { name: 'Register', exact: true }).last().click();
   await page.getByRole('button', { name: 'YES' }).click();
+  const saved = page.waitForEvent('download');
+  await page.getByRole('dialog').getByRole('button', { name: 'Open' }).click();
+  expect((await saved).suggestedFilename()).toBe('vemo.ics');
   await expect(page.getByText('You need to form a team')).toBeVisible();
   // The phone's own share sheet, which a test can't open, keeps the link on the page.
   await page.evaluate(() => {

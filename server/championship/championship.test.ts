@@ -67,3 +67,19 @@ test('a full team takes nobody more, and a past game nobody at all', async () =>
   await expect(eve.calls.joinTeam({ teamId })).rejects.toThrow('full');
   await expect(eve.calls.createTeam({ gameId: '1-5' })).rejects.toThrow('too late');
 });
+
+test('a mode for champions opens with the games that one has played', async () => {
+  const ana = newPerson(100);
+  const mode = async () => (await ana.calls.getScheduleV3({})).season!.mode.find(({ unlockStatus }) => unlockStatus!.task.length)!;
+  const locked = await mode();
+  expect(locked.unlockStatus).toMatchObject({ isUnlock: false, task: [{ progress: { current: 0, total: 2 } }] });
+  const signUp = async () => ana.calls.createTeam({ gameId: (await mode()).game[0]!.id });
+  await expect(signUp()).rejects.toThrow('other tournament games');
+  for (const game of [0, 1]) {
+    const { season } = await ana.calls.getScheduleV3({});
+    await ana.calls.createTeam({ gameId: season!.mode[0]!.game[game]!.id });
+    endPastTeams({ ...service, now: () => Date.now() + 86_400_000 });
+  }
+  expect((await mode()).unlockStatus!.isUnlock).toBe(true);
+  await signUp();
+});

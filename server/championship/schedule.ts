@@ -12,12 +12,15 @@ export interface Mode {
   /** Crystals that each member pays */
   fee: number;
   reward: string;
+  /** How many games one must have played before */
+  gamesBefore?: number;
 }
 
 export const modes: readonly Mode[] = [
   { id: 1, name: 'Classic', size: '5V5', capacity: 5, fee: 0, reward: '500' },
   { id: 2, name: 'Duel', size: '2V2', capacity: 2, fee: 0, reward: '100' },
   { id: 3, name: 'Masters', size: '5V5', capacity: 5, fee: 10, reward: '2000' },
+  { id: 4, name: 'Champions', size: '5V5', capacity: 5, fee: 20, reward: '5000', gamesBefore: 2 },
 ];
 
 export interface Game {

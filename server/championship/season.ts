@@ -1,12 +1,12 @@
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { ChampionService } from '#proto/champion/champion_pb';
-import { FeeType, GameModeType } from '#proto/champion/game_mode_pb';
+import { FeeType, GameModeTaskType, GameModeType } from '#proto/champion/game_mode_pb';
 import { GameBookStatus, GameStatus } from '#proto/champion/team_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import type { Router, Service } from '#server/service';
 import { type Game, gamesAhead, type Mode, modes, signUpEndsAt } from './schedule';
-import { endPastTeams, teamInfosOf, teamOf } from './teams';
+import { endPastTeams, gamesPlayed, teamInfosOf, teamOf } from './teams';
 
 const MONTH_MS = 30 * 86_400_000;
 
@@ -33,12 +33,26 @@ export function routes(router: Router, service: Service) {
     };
   }
 
-  const modeInfo = (mode: Mode, ownGame: string | undefined) => ({
+  function unlockStatus(mode: Mode, uid: bigint, language: string) {
+    const total = mode.gamesBefore ?? 0;
+    const current = gamesPlayed(service, uid, mode);
+    const taskDesc = { value: named('Play tournament games', language) };
+    const task = {
+      taskType: GameModeTaskType.GAME_MODE_TASK_TYPE_COMPLETE_GAME,
+      taskDesc,
+      isDone: current === total,
+      isShowProgress: true,
+      progress: { current, total },
+    };
+    return { isUnlock: current === total, task: total ? [{ ...task, jumpLink: 'ombrel://championship' }] : [] };
+  }
+
+  const modeInfo = (mode: Mode, ownGame: string | undefined, uid: bigint, language: string) => ({
     id: BigInt(mode.id),
-    modeType: GameModeType.GAME_MODE_TYPE_UNLIMITED,
+    modeType: mode.gamesBefore ? GameModeType.GAME_MODE_TYPE_TASK_LOCK : GameModeType.GAME_MODE_TYPE_UNLIMITED,
     fee: { fee: mode.fee, feeType: FeeType.FEE_TYPE_DEBRIS },
     desc: { modeName: { value: mode.name }, modeLabel: { value: mode.size }, rewardDesc: { value: mode.reward } },
-    unlockStatus: { isUnlock: true },
+    unlockStatus: unlockStatus(mode, uid, language),
     game: gamesAhead(mode, now()).map((game) => gameInfo(game, ownGame)),
   });
 
@@ -54,7 +68,7 @@ export function routes(router: Router, service: Service) {
         desc: { name: { value: named('Vemo Cup', languageOf(context)) } },
         startTime: timestampFromMs(start),
         endTime: timestampFromMs(start + MONTH_MS),
-        mode: modes.map((mode) => modeInfo(mode, team?.game_id)),
+        mode: modes.map((mode) => modeInfo(mode, team?.game_id, uid, languageOf(context))),
       },
       team: team && { team: teamInfosOf(service, [team])[0] },
     };

@@ -20,5 +20,13 @@ export const championshipTables: Tables = {
     ) STRICT;
     CREATE INDEX champion_member_team ON champion_member (team_id);
     `,
+    `
+    -- Who was in a team when its game began
+    CREATE TABLE champion_played (
+      uid INTEGER NOT NULL REFERENCES account,
+      game_id TEXT NOT NULL,
+      PRIMARY KEY (uid, game_id)
+    ) STRICT, WITHOUT ROWID;
+    `,
   ],
 };

@@ -8,7 +8,7 @@ import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
-import { type Game, modes, openGame } from './schedule';
+import { type Game, type Mode, modes, openGame } from './schedule';
 
 const TEAMS_PER_PAGE = 20;
 
@@ -88,11 +88,27 @@ function removeMember(service: Service, team: Team, uid: bigint): void {
 /** There is no referee here: a team whose game has begun is free for the next one. */
 export function endPastTeams(service: Service): void {
   const past = service.database.all<Team>('SELECT * FROM champion_team WHERE begins_at <= ?', [service.now()]);
-  for (const team of past) disband(service, team);
+  for (const team of past) {
+    service.database.run('INSERT OR IGNORE INTO champion_played SELECT uid, ? FROM champion_member WHERE team_id = ?', [
+      team.game_id,
+      team.id,
+    ]);
+    disband(service, team);
+  }
+}
+
+/** How many of the games that a mode asks for somebody has played. */
+export function gamesPlayed({ database }: Service, uid: bigint, { gamesBefore = 0 }: Mode): number {
+  const { games } = database.get<{ games: bigint }>('SELECT count(*) AS games FROM champion_played WHERE uid = ?', [uid])!;
+  return Math.min(Number(games), gamesBefore);
 }
 
 export function addMember(service: Service, team: Team, uid: bigint): void {
-  const { fee } = modeOf(team);
+  const mode = modeOf(team);
+  const { fee, gamesBefore = 0 } = mode;
+  if (gamesPlayed(service, uid, mode) < gamesBefore) {
+    throw refusal(Code.FailedPrecondition, 'CUSTOM_ERROR_GAME_MODE_LOCK', 'Play other tournament games first');
+  }
   const reason = `championship ${team.id}`;
   const at = service.now(); // somebody who was removed and comes again pays again
   if (balanceOf(service, uid, 'amethyst') < fee) {

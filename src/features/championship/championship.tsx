@@ -12,6 +12,8 @@ import { GameBookStatus, type GameInfo } from '#proto/champion/team_pb';
 import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { type Invitation, summaryOf, writeInvitation } from './invitation';
+import { showModeLocked } from './ModeLockedDialog';
+import { remindOfGame } from './reminder';
 
 const WALLET_AFTER_MS = 200;
 
@@ -60,12 +62,15 @@ export function createChampionship(scope: Scope) {
     fee: modes.value.find(({ id }) => id === game.gameModeId)?.fee?.fee ?? 0,
   });
 
+  const modeOf = (gameId: string) => modes.peek().find(({ game }) => game.some(({ id }) => id === gameId));
+
   async function signUp(game: Omit<Invitation, 'teamId'>, call: () => Promise<unknown>): Promise<boolean> {
     if (!(await confirmGame(game))) return false;
     try {
       await runWithLoading(call);
       showLocalizedToast('championship_reserve_success');
       await load();
+      if (games.peek().some(({ id }) => id === game.gameId)) void remindOfGame(game);
       return true;
     } catch (error) {
       if (error instanceof ServiceError && error.reason === 'CUSTOM_ERROR_NOT_ENOUGH_MONEY') {
@@ -74,14 +79,24 @@ export function createChampionship(scope: Scope) {
         return false;
       }
       logError('championship', 'join team fail, err:', error);
-      showRequestError(error);
       await load();
+      const mode = modeOf(game.gameId);
+      if (error instanceof ServiceError && error.reason === 'CUSTOM_ERROR_GAME_MODE_LOCK') {
+        if (mode) void showModeLocked(mode);
+      } else showRequestError(error);
       return false;
     }
   }
 
   /** Signs up with a team of one's own, which others can join. */
-  const register = (game: GameInfo) => signUp(describe(game), () => unaryCall(ChampionService.method.createTeam, { gameId: game.id }));
+  async function register(game: GameInfo): Promise<boolean> {
+    const mode = modeOf(game.id);
+    if (mode?.unlockStatus?.isUnlock === false) {
+      await showModeLocked(mode);
+      return false;
+    }
+    return signUp(describe(game), () => unaryCall(ChampionService.method.createTeam, { gameId: game.id }));
+  }
   const join = (invitation: Invitation) =>
     signUp(invitation, () => unaryCall(ChampionService.method.joinTeam, { teamId: invitation.teamId }));
 
