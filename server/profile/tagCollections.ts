@@ -112,6 +112,10 @@ export const collections: readonly Collection[] = [
   },
 ];
 
+/** The game that people tell of themselves in rooms of this category, if it is for one. */
+export const gameOf = (room: { tab_id: bigint }): string | undefined =>
+  collections.find(({ tabId }) => tabId !== undefined && BigInt(tabId) === room.tab_id)?.id;
+
 /** "Gold lane" of the question "lane" is "lane_gold_lane". */
 export const tagId = (question: Pick<Question, 'id'>, tag: string): string => `${question.id}_${tag.toLowerCase().replace(/\W+/g, '_')}`;
 const tagsOf = ({ tags = [], all }: Question) => [...tags, ...(all ? [all] : [])];

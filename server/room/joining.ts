@@ -8,7 +8,7 @@ import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
 import { createLimit, type Limit } from '#server/limits';
 import { pictureUrl } from '#server/pictures';
 import { userInfoOf } from '#server/profile/people';
-import { collections } from '#server/profile/tagCollections';
+import { gameOf } from '#server/profile/tagCollections';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { audioRoomInfo } from './audio/calls';
@@ -81,7 +81,7 @@ export function routes(router: Router, service: Service) {
     ]);
     const room = roomOf(service, known?.id ?? request.channelId);
     needEntry(service, room, uid, request, guesses);
-    enterRoom(service, room, uid, request.type);
+    enterRoom(service, room, uid, request);
     const tab = roomTabOf(room.tab_id);
     return {
       channelId: room.id,
@@ -105,7 +105,7 @@ export function routes(router: Router, service: Service) {
       tabId: Number(room.tab_id),
       tabName: tab?.name,
       backgroundUrl: backgroundOf(room),
-      enterEvent: enterEvent(service, uid, request.type),
+      enterEvent: enterEvent(service, room, uid, request),
       rtcInfo: audioRoomInfo(uid, room.id),
       onMicUsers: seatsOf(service, room.id).flatMap(({ micUid }) => micUid || []),
       role: roleOf(service, room, uid),
@@ -120,9 +120,9 @@ export function routes(router: Router, service: Service) {
     const tab = roomTabOf(room.tab_id);
     const { nickname, gender, createAt, country } = userInfoOf(service, room.owner_uid);
     return {
-      enterEvent: enterEvent(service, uid, type),
+      enterEvent: enterEvent(service, room, uid, { type }),
       avatarObjectKey: room.avatar_key,
-      tagCollectionId: collections.find(({ tabId }) => BigInt(tabId ?? -1) === room.tab_id)?.id,
+      tagCollectionId: gameOf(room),
       serverTime: BigInt(now()),
       onMicCharmCounterSetting: charmCounterOf(service, channelId),
       giftEffectExpensiveAmount: 20_000,

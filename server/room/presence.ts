@@ -3,9 +3,11 @@ import type { JoinChannelType } from '#proto/channel/enums_pb';
 import type { ChannelOnlineEventSchema } from '#proto/channel/presence_pb';
 import { userInfoOf } from '#server/profile/people';
 import { entranceBadgesOf, standingOf } from '#server/profile/standing';
+import { gameOf } from '#server/profile/tagCollections';
+import { tagCollectionsOf } from '#server/profile/tags';
 import type { Service } from '#server/service';
 import { movedUp, newcomer } from './members';
-import { type Room, tellRoom } from './rooms';
+import { isInRoom, type Room, tellRoom } from './rooms';
 import { leaveSeat } from './seats';
 import { quitWaiting } from './waitList';
 
@@ -15,16 +17,28 @@ const FIRST_WORD_MS = 30_000;
 /** What those who don't look after a locked room get for its password: enough to know that it is locked. */
 export const HIDDEN_PASSWORD = '****';
 
-export const enterEvent = (service: Service, uid: bigint, joinChannelType: JoinChannelType = 0) => {
+/** How somebody comes into a room: by which way, and perhaps after whom. */
+export interface Entrance {
+  type?: JoinChannelType;
+  followUid?: bigint;
+}
+
+/** What a room is told of somebody who comes in, with how they play the game that the room is for. */
+export const enterEvent = (service: Service, room: Room, uid: bigint, { type: joinChannelType = 0, followUid = 0n }: Entrance = {}) => {
   const { username, nickname, gender = 0 } = userInfoOf(service, uid);
   const rooms = service.database.get<{ seen: bigint }>('SELECT count(*) AS seen FROM room_visit WHERE uid = ?', [uid])!;
   const enterWelcome = { firstEnter: rooms.seen <= 1n, welcomeUser: true };
   const badges = entranceBadgesOf(uid, nickname || username || '', standingOf(service, uid));
-  return { uid, username: nickname || username, gender: Number(gender), joinChannelType, enterWelcome, ...badges };
+  const game = gameOf(room);
+  const tagCollection = game ? tagCollectionsOf(service, uid).gameTags.find(({ id }) => id === game) : undefined;
+  const isFollowing = followUid !== uid && isInRoom(service, followUid, room.id);
+  const followCompanion = isFollowing ? { followUid, nickname: userInfoOf(service, followUid).nickname } : undefined;
+  const about = { enterWelcome, tagCollection, followCompanion };
+  return { uid, username: nickname || username, gender: Number(gender), joinChannelType, ...about, ...badges };
 };
 
 /** Brings a person into a room, out of the one before. */
-export function enterRoom(service: Service, room: Room, uid: bigint, type?: JoinChannelType): void {
+export function enterRoom(service: Service, room: Room, uid: bigint, entrance?: Entrance): void {
   const { database, now } = service;
   database.transaction(() => {
     const before = database.get<{ room_id: bigint }>('SELECT room_id FROM presence WHERE uid = ?', [uid]);
@@ -40,7 +54,7 @@ export function enterRoom(service: Service, room: Room, uid: bigint, type?: Join
       [uid, room.id, now(), now() + FIRST_WORD_MS],
     )!;
     database.run('INSERT OR REPLACE INTO room_visit VALUES (?, ?, ?)', [uid, room.id, now()]);
-    tellPresence(service, room.id, { case: 'enter', value: enterEvent(service, uid, type) });
+    tellPresence(service, room.id, { case: 'enter', value: enterEvent(service, room, uid, entrance) });
     tellAudience(service, room.id, { case: 'join', value: { audience: newcomer(service, room.id, revision) } });
   });
 }

@@ -44,7 +44,7 @@ function UserCard(props: CardProps) {
         </div>
         <CardHead {...props} />
         {profile?.userInfo && <CardName room={room} profile={profile} user={profile.userInfo} />}
-        {profile && <GameFacts room={room} games={profile.gameTags} />}
+        <GameFacts game={profile?.gameTags.find(({ id }) => id === room.info.more.value?.tagCollectionId)} class="w-full" />
         {signature && (
           <p dir="auto" class="line-clamp-3 text-center text-white/50 text-xs">
             {signature}

@@ -79,6 +79,7 @@ export async function joinChannel(request: JoinRequest): Promise<Room> {
   fetchRoomAdmins(room).catch((error) => logWarn('channel_live_manager', 'the administrators are not known', error));
   void import('../seats/invitations').then(({ watchInvitations }) => watchInvitations(room));
   void import('../pk/PkResult').then(({ watchPkResults }) => watchPkResults(room));
+  void import('../announcements').then(({ watchAnnouncements }) => watchAnnouncements(room));
   removeStickyEvent(roomLeft);
   postEvent(roomJoined, { roomId: room.id });
   return room;

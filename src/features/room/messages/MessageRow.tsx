@@ -17,12 +17,14 @@ interface MessageBubbleProps {
   class?: string;
   /** What the sender's bubbles look like, if they have chosen a look */
   skin?: DecorationInfo;
+  /** Whom a tap anywhere on it shows */
+  of?: { uid: bigint; name: string };
   children: ComponentChildren;
 }
 
 /** The tinted box around a line. */
-export const MessageBubble = ({ class: className = 'p-2', skin, children }: MessageBubbleProps) => (
-  <div class={`w-fit rounded-chip bg-black/10 ${className}`} style={bubbleSkin(skin)}>
+export const MessageBubble = ({ class: className = 'p-2', skin, of, children }: MessageBubbleProps) => (
+  <div class={`w-fit rounded-chip bg-black/10 ${className}`} style={bubbleSkin(skin)} {...(of && personMark(of.uid, of.name))}>
     {children}
   </div>
 );
@@ -74,34 +76,42 @@ interface SenderLineProps {
   class?: string;
 }
 
-/** Who wrote something: face, role, name and badges. */
-export function SenderLine({ room, sender, role, class: className = 'text-2xs text-white/54' }: SenderLineProps) {
-  const {
-    uid,
-    nickname,
-    gender,
-    nicknameColorsSet,
-    numerical,
-    userCharmInfo,
-    premiumMedal,
-    family,
-    vipLevel,
-    headImageUrl,
-    medalListV2 = [],
-  } = sender;
-  const kind = room.info.micMode.value === MicMode.ORDER_MODE ? 'accompany' : 'user';
+function roleAndName({ nickname, nicknameColorsSet }: SenderLineProps['sender'], role?: ChannelAdminRole) {
   const icon = role && roleIcons[role];
   const colors = nicknameColorsSet?.darkNicknameColors;
+  return (
+    <>
+      {icon && <Picture name={icon} class="size-3 shrink-0" />}
+      {colors?.length ? (
+        <ColoredNameText name={onOneLine(nickname)} colors={colors} class="max-w-24" />
+      ) : (
+        <span class="max-w-24 truncate">{onOneLine(nickname)}</span>
+      )}
+    </>
+  );
+}
+
+/** Who says something, at the start of its line. */
+export const SenderName = ({ sender, role }: Pick<SenderLineProps, 'sender' | 'role'>) => (
+  <button
+    type="button"
+    class="pressable inline-flex max-w-full items-center gap-1 align-bottom text-2xs text-white/54"
+    {...personMark(sender.uid, sender.nickname)}
+  >
+    {userBadges({ numerical: sender.numerical, medals: [] })}
+    {roleAndName(sender, role)}
+  </button>
+);
+
+/** Who wrote something: face, role, name and badges. */
+export function SenderLine({ room, sender, role, class: className = 'text-2xs text-white/54' }: SenderLineProps) {
+  const { uid, nickname, gender, numerical, userCharmInfo, premiumMedal, family, vipLevel, headImageUrl, medalListV2 = [] } = sender;
+  const kind = room.info.micMode.value === MicMode.ORDER_MODE ? 'accompany' : 'user';
   return (
     <button type="button" class={`pressable flex max-w-full items-center gap-2 ${className}`} {...personMark(uid, nickname)}>
       <Face uid={uid} gender={gender} kind={kind} decoration={headImageUrl} class="shrink-0" />
       <span class="flex min-w-0 flex-wrap items-center gap-1">
-        {icon && <Picture name={icon} class="size-3" />}
-        {colors?.length ? (
-          <ColoredNameText name={onOneLine(nickname)} colors={colors} class="max-w-24" />
-        ) : (
-          <span class="max-w-24 truncate">{onOneLine(nickname)}</span>
-        )}
+        {roleAndName(sender, role)}
         {userBadges({ numerical, charmLevel: userCharmInfo?.charmLevel, premiumMedal, family, vipLevel, medals: medalListV2 })}
         {vipLevel ? <VipPicture level={vipLevel} /> : null}
       </span>

@@ -6,7 +6,8 @@ import { setServer } from '#core/rpc/endpoints';
 import { endSession, startSession } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
 import type { ChannelImMessageSchema } from '#proto/channel/chat_pb';
-import { CloseToTalk } from '#proto/core/enums_pb';
+import { OperateAdminOp } from '#proto/channel/settings_pb';
+import { ChannelAdminRole, CloseToTalk } from '#proto/core/enums_pb';
 import { createRoom } from '#server/room/rooms';
 import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
@@ -60,7 +61,8 @@ test('a closed chat is open to those who look after the room', async () => {
   const guest = newPerson('Theo');
   let room = await enter(guest);
   await owner.calls.updateChannel({ channelId, flag: 128n, info: { closeToTalk: CloseToTalk.NOT_ALLOWED } });
-  await vi.waitFor(() => expect(room.chat.isOpenToMe.value).toBe(false));
+  await vi.waitFor(() => expect(linesOf(room)).toEqual([{ about: 'chatClosed' }]));
+  expect(room.chat.isOpenToMe.value).toBe(false);
   await expect(room.chat.sendText('Hello?')).rejects.toMatchObject({ reason: 'CLOSE_TO_TALK' });
   endSession();
   room = await enter(owner);
@@ -68,6 +70,8 @@ test('a closed chat is open to those who look after the room', async () => {
   await room.chat.sendText('Only me');
   await updateRoom(channelId, { closeToTalk: CloseToTalk.ALL_ALLOWED });
   await vi.waitFor(() => expect(linesOf(room)).toContain('Only me'));
+  await owner.calls.operateAdmin({ channelId, targetUid: guest.uid, op: OperateAdminOp.ADD, role: ChannelAdminRole.ADMIN });
+  await vi.waitFor(() => expect(linesOf(room).at(-1)).toEqual({ about: 'admin', nickname: 'Theo' }));
 });
 
 test('the service lets nobody speak in its name, write after a ban, or send what it doesn’t have', async () => {

@@ -17,8 +17,9 @@ import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { type ChannelImMessageNotify, ChannelImMessageNotifySchema } from '#proto/channel/room_events_pb';
 import { SenderSchema } from '#proto/channel/sender_pb';
-import { CloseToTalk, MicMode } from '#proto/core/enums_pb';
+import { CloseToTalk, MicMode, ResType } from '#proto/core/enums_pb';
 import type { Sticker } from '#proto/emoji/emoji_pb';
+import { showLocalizedToast } from '#ui/overlay/toast';
 import type { Beat } from '../beat';
 import type { Roles } from '../roles/roles';
 import type { OnRoomEvent } from '../roomEvents';
@@ -64,6 +65,12 @@ function isLine({ message }: ChannelImMessageNotify): boolean {
 const WIDEST = 120;
 const STICKER_SIDE = 140;
 
+/** What a chat can show of a sticker: the moving picture, or the still one of an animation that takes a player. */
+function pictureOf({ resType, staticImageUrl, dynamicImageUrl }: Sticker): string {
+  const isAnimation = resType === ResType.SR_LOTTIE || /\.(zip|json)(\?|$)/i.test(dynamicImageUrl);
+  return (isAnimation && staticImageUrl) || dynamicImageUrl || staticImageUrl;
+}
+
 /** The size in which the chat shows a picture. */
 async function shownSize(file: File): Promise<PictureSize> {
   const { width, height } = await readPictureSize(file);
@@ -90,7 +97,17 @@ export function createChat(channelId: bigint, { on, beat, scope, roles, info, jo
     if (isLine(push)) list.add(convertImMessage(push, roles.roleOf));
   });
   draw.onDrawn((micId) => notice({ about: 'drawResult', micId }));
-  on('censorRejectEvent', ({ cliMsgId, msgCheckSum }) => list.markFailed(cliMsgId, msgCheckSum));
+  on('censorRejectEvent', ({ cliMsgId, msgCheckSum }) => {
+    list.markFailed(cliMsgId, msgCheckSum);
+    showLocalizedToast('channel_send_msg_fail_by_censor');
+  });
+  on('channelOperateAdmin', ({ operation }) => {
+    if (operation.case !== 'addAdmin' && operation.case !== 'addSuperAdmin') return;
+    const about = operation.case === 'addAdmin' ? 'admin' : 'superAdmin';
+    const { targetUid, targetName: nickname } = operation.value;
+    if (targetUid === currentUserId.peek()) notice({ about });
+    else if (roles.isOwner.peek()) notice({ about, nickname });
+  });
   on('channelOnlineEvent', ({ event }) => {
     const isMe = (uid: bigint) => uid === currentUserId.peek();
     if (event.case === 'enter' && !isMe(event.value.uid)) {
@@ -100,7 +117,9 @@ export function createChat(channelId: bigint, { on, beat, scope, roles, info, jo
     }
     if (event.case === 'kick' && !isMe(event.value.uid)) list.add({ content: event });
     if (event.case === 'closeToTalk') {
-      notice({ about: event.value.closeToTalk === CloseToTalk.NOT_ALLOWED ? 'chatClosed' : 'chatOpened' });
+      const isClosed = event.value.closeToTalk === CloseToTalk.NOT_ALLOWED;
+      if (isClosed) list.clear();
+      notice({ about: isClosed ? 'chatClosed' : 'chatOpened' });
     }
     if (event.case === 'prohibitionOfFigure') {
       notice({ about: event.value.prohibitionOfFigure ? 'picturesForbidden' : 'picturesAllowed' });
@@ -199,8 +218,10 @@ export function createChat(channelId: bigint, { on, beat, scope, roles, info, jo
       const [imageId, results] = game === 'dice' ? ['1', 6] : ['2', 3];
       return send({ case: 'gifEmoji', value: { imageId, randomValue: Math.floor(Math.random() * results), needPlay: true } });
     },
-    async sendSticker({ staticImageUrl, dynamicImageUrl }: Sticker): Promise<void> {
-      const addresses = { thumbnailUrl: dynamicImageUrl, detailImageUrl: dynamicImageUrl, rawImageUrl: dynamicImageUrl, staticImageUrl };
+    async sendSticker(sticker: Sticker): Promise<void> {
+      const picture = pictureOf(sticker);
+      const { staticImageUrl } = sticker;
+      const addresses = { thumbnailUrl: picture, detailImageUrl: picture, rawImageUrl: picture, staticImageUrl };
       const value = { ...addresses, emojiType: EmojiType.EMOJI_STICKER_OFFICIAL, width: STICKER_SIDE, height: STICKER_SIDE };
       await sendWithPreview({ case: 'powerEmoji', value }, async () => ({ case: 'powerEmoji', value }));
     },

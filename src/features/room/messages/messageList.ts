@@ -76,6 +76,11 @@ export function createMessageList(beat: Beat) {
       newest = [...earlier, ...newest].slice(-LONGEST);
       show();
     },
+    /** Takes everything away. What waits to be confirmed comes back with its confirmation. */
+    clear() {
+      newest = [];
+      show();
+    },
     /** There is one welcome at most: a later one takes its place. */
     putWelcome() {
       if (newest.some(({ content }) => content.case === 'welcome')) return;

@@ -6,16 +6,19 @@ import { JoinChannelType } from '#proto/channel/enums_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { GameFacts } from '../card/GameFacts';
 import { teamName } from '../pk/PkBoard';
 import type { CardProps } from './MessageCard';
 import { MessageBubble, MessageRow, PersonName, SenderLine } from './MessageRow';
 import type { Notice } from './message';
 import { MentionText } from './sentCards';
 
-export function EnterCard({ room, value: { uid, username, joinChannelType, followCompanion, gender } }: CardProps<'enter'>) {
+/** Somebody has come in. In rooms for a game it tells how they play. */
+export function EnterCard({ room, value: { uid, username, joinChannelType, followCompanion, gender, tagCollection } }: CardProps<'enter'>) {
   const isQuick = joinChannelType === JoinChannelType.JOIN_CHANNEL_TYPE_FLASHORDER;
+  const width = room.info.micMode.value === MicMode.YOUTUBE_MODE ? 'max-w-full' : 'max-w-[calc(100%-60px)]';
   return (
-    <MessageBubble class="flex max-w-[calc(100%-60px)] flex-wrap items-center gap-1 p-2 text-white/50 text-xs">
+    <MessageBubble class={`flex ${width} flex-wrap items-center gap-1 p-2 text-white/50 text-xs`} of={{ uid, name: username }}>
       {isQuick ? (
         <SenderLine room={room} sender={{ uid, nickname: username, gender }} class="font-semibold text-accent-bright text-xs" />
       ) : (
@@ -32,6 +35,7 @@ export function EnterCard({ room, value: { uid, username, joinChannelType, follo
       ) : (
         lookupMessage('channel_msg_list_enter_room')
       )}
+      <GameFacts game={tagCollection} class="basis-full" />
     </MessageBubble>
   );
 }

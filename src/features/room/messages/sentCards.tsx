@@ -1,9 +1,11 @@
 import { parseMentions } from '#core/mentions';
 import { openPage, pushRouteLink } from '#core/pages';
+import { track } from '#core/tracking/track';
 import { groupPeer, sessionIdOf } from '#features/chat';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
 import { groups } from '#features/groups/groups';
 import { joinGroup } from '#features/groups/joining';
+import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { InviteSource, JoinStatus } from '#proto/group/enums_pb';
@@ -15,7 +17,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { openUserCard } from '../card/openUserCard';
 import { personMark } from './gestures';
 import type { CardProps } from './MessageCard';
-import { MessageBubble, MessageRow } from './MessageRow';
+import { MessageBubble, MessageRow, SenderName } from './MessageRow';
 
 export const TextCard = ({ room, line, value: { message } }: CardProps<'text' | 'atText'>) => (
   <MessageRow room={room} sender={line.sender} role={line.role}>
@@ -85,16 +87,17 @@ export function StickerCard({ room, line, value }: CardProps<'powerEmoji'>) {
 }
 
 /** A text of the service, in the reader's language. Official accounts speak without a name. */
-export function ServiceTextCard({ room, line, value }: CardProps<'localizableString'>) {
+export function ServiceTextCard({ line, value }: CardProps<'localizableString'>) {
   const { sender, role } = line;
   const text = formatIgnoringPound(value);
   if (!sender || isReservedUid(sender.uid)) return <p class="line-clamp-2 max-w-50 text-white/54 text-xs">{text}</p>;
   return (
-    <MessageRow room={room} sender={sender} role={role}>
-      <p dir="auto" data-copy class="text-white text-xs">
+    <MessageBubble class="max-w-[72%] p-2 text-xs">
+      <SenderName sender={sender} role={role} />{' '}
+      <span dir="auto" data-copy class="text-white">
         {text}
-      </p>
-    </MessageRow>
+      </span>
+    </MessageBubble>
   );
 }
 
@@ -106,7 +109,10 @@ export function ServiceMarkupCard({ room, value }: CardProps<'localizableHtmlStr
     const link = URL.canParse(address) ? new URL(address) : undefined;
     const uid = link?.searchParams.get('uid') ?? '';
     if (link?.host.toLowerCase().includes('myhome') && /^\d+$/.test(uid)) return void openUserCard(room, BigInt(uid));
-    void pushRouteLink(address);
+    if (link?.protocol === 'ombrel:') return void pushRouteLink(address);
+    link?.searchParams.delete('tabs');
+    track('click_game_entrance', { source: link?.href ?? address, from: 'channel_screen' });
+    void openWebPage(address, { halfScreen: true, showHead: false });
   }
   return (
     <MessageBubble class="max-w-68 p-2 text-white text-xs">

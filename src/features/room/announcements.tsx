@@ -1,0 +1,51 @@
+import { pushRouteLink, routeStackContains } from '#core/pages';
+import { setScopedTimeout } from '#core/scope';
+import { lookupMessage } from '#l10n';
+import { formatIgnoringPound } from '#l10n/serverText';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { showAppDialog, showToast } from '#ui/overlay';
+import type { Room } from './room';
+
+const NOTE_MS = 1_000;
+const OFFER_MS = 5_000;
+
+/** Shows what the service says to the people of a room beside the chat: notes and offers. */
+export function watchAnnouncements(room: Room): void {
+  const isShown = () => routeStackContains('channel_live');
+
+  room.on('toastMessage', ({ localizableString, displayInChannelOnly, showAlert }) => {
+    const text = formatIgnoringPound(localizableString);
+    const maySay = () => !displayInChannelOnly || isShown();
+    if (maySay()) showToast(text, { large: true });
+    if (showAlert) setScopedTimeout(room.scope, () => maySay() && void showNote(text), NOTE_MS);
+  });
+
+  room.on('limitedTopUpNotify', ({ url }) => {
+    if (!URL.canParse(url)) return;
+    const page = new URL(url);
+    page.searchParams.set('source', 'party_room');
+    setScopedTimeout(room.scope, () => void pushRouteLink(page.href), OFFER_MS);
+  });
+
+  room.on('newUserWelcomeGiftNotify', async ({ giftIds, userInfo }) => {
+    const id = giftIds[Math.floor(Math.random() * giftIds.length)];
+    const gift = id && room.gifts.shop.giftOf(id);
+    if (!gift || !userInfo) return;
+    const { showFirstGiftDialog } = await import('#features/gifts/offers/FirstGiftDialog');
+    if (!room.scope.ended) await showFirstGiftDialog({ room, uid: userInfo.uid, gift });
+  });
+}
+
+const showNote = (text: string) =>
+  showAppDialog(
+    (dialog) => (
+      <div class="flex w-[calc(100cqw-80px)] flex-col gap-6 rounded-sheet bg-surface p-6 text-center">
+        <h2 class="font-semibold text-base">{lookupMessage('present_send_gift_fail_dialog_title')}</h2>
+        <p class="text-sm">{text}</p>
+        <CapsuleButton look="dark" onPress={() => dialog.close()}>
+          {lookupMessage('login_expired_alert_OK')}
+        </CapsuleButton>
+      </div>
+    ),
+    { name: 'ChannelNoticeDialog', label: lookupMessage('present_send_gift_fail_dialog_title') },
+  );
