@@ -38,7 +38,7 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
        (SELECT count(*) FROM presence WHERE room_id = room.id) AS people,
        (SELECT count(*) FROM seat WHERE room_id = room.id) AS seats,
        EXISTS (SELECT 1 FROM room_favourite WHERE room_id = room.id AND uid = ?2) AS favourite,
-       (SELECT race IS NOT NULL FROM game_set WHERE room_id = room.id AND players != '[]') AS is_played,
+       (SELECT state IS NOT NULL FROM game_set WHERE room_id = room.id AND players != '[]') AS is_played,
        (SELECT visited_at FROM room_visit WHERE room_id = room.id AND uid = ?2) AS entered_at
      FROM json_each(?1) AS wanted JOIN room ON room.id = wanted.value ORDER BY wanted.key`,
     [wanted, uid],
