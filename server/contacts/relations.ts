@@ -7,7 +7,7 @@ import { Couple, type CoupleInfoSchema } from '#proto/kesto/relation/relation_pb
 import { PeerType } from '#proto/messenger/peer_pb';
 import { callerOf } from '#server/caller';
 import { sendMessage } from '#server/chat/messages';
-import { pictureUrl } from '#server/pictures';
+import { coverUrl, pictureUrl } from '#server/pictures';
 import { userInfoOf, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import { tellRoom } from '#server/room/rooms';
@@ -177,7 +177,7 @@ export function routes(router: Router, service: Service) {
     };
     return {
       coupleInfo,
-      uiStyle: { styleUrl: heart, heartLineUrl: heart, imPageIcon: heart },
+      uiStyle: { styleUrl: heart, heartLineUrl: heart, imPageIcon: heart, backgroundUrl: coverUrl('two-hearts', ['FF3C8C', '9770FF']) },
       intimacyInfo: { score, badgeUrl: heart, badgeLevel: coupleLevelOf(score) },
     };
   });

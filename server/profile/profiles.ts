@@ -12,6 +12,9 @@ import { tagCollectionsOf } from './tags';
 
 const COUNTRY_CHANGES = 2;
 
+/** Four equal digits in a row make a number that one keeps in mind. */
+const isNiceId = (username = '') => /(\d)\1{3}/.test(username);
+
 export function routes(router: Router, service: Service) {
   const { database } = service;
 
@@ -29,6 +32,7 @@ export function routes(router: Router, service: Service) {
       ...tagCollectionsOf(service, uid),
       ...profileBadgesOf(standingOf(service, uid)),
       userInfo,
+      niceidStyle: isNiceId(userInfo.username) ? {} : undefined,
       country: countryOf(userInfo.country ?? '', languageOf(context)),
       avatarKey: userInfo.avatarObjectKey,
       avatarUrl: userInfo.avatarUrl,

@@ -6,6 +6,7 @@ import { play } from '#server/games/play';
 import { answerJson, readJson } from '#server/json';
 import type { Service } from '#server/service';
 import { placeOrder } from '#server/wallet/orders';
+import { describeCouple } from './couplePage';
 import { describeRanking } from './ranking';
 import { describeWallet, exchangeCoins } from './walletPage';
 
@@ -20,6 +21,7 @@ type Answer = (service: Service, uid: bigint, asked: Readonly<Record<string, unk
 const answers: Readonly<Record<string, Answer>> = {
   wallet: describeWallet,
   ranking: describeRanking,
+  couple: describeCouple,
   exchange: exchangeCoins,
   order: (service, uid, { productId }) => ({ orderId: placeOrder(service, uid, String(productId)) }),
 };

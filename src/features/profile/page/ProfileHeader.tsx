@@ -7,7 +7,6 @@ import { Gender } from '#proto/core/enums_pb';
 import type { GetUserCountsResp } from '#proto/friendship/follows_pb';
 import type { GetProfileResponse } from '#proto/profile/profile_pb';
 import { GameTagChip } from '#ui/chips';
-import { copyToClipboard } from '#ui/copyToClipboard';
 import { openPictureViewer } from '#ui/media/openPictureViewer';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
@@ -15,7 +14,9 @@ import { TapGuard } from '#ui/TapGuard';
 import { userBadges } from '../standing/badges';
 import { PersonName } from '../standing/PersonName';
 import { UserAvatar } from '../standing/UserAvatar';
+import { UserIdPill } from '../UserIdPill';
 import { ContactCounts } from './ContactCounts';
+import { CoupleBanner } from './CoupleBanner';
 import { GiftWallCard } from './GiftWallCard';
 
 /** Where people come from, for the statistics */
@@ -32,7 +33,7 @@ export function ProfileHeader({ profile, counts }: ProfileHeaderProps) {
   if (!user) return null;
   const { uid, nickname, username, signature } = user;
   return (
-    <section class="mb-2 bg-linear-to-b from-accent/20 to-60% to-surface px-4 pt-4 pb-4">
+    <section class="mb-2 bg-linear-to-b from-accent/20 to-60% to-surface px-4 pt-[calc(env(safe-area-inset-top)+64px)] pb-4">
       <div class="flex items-center gap-4">
         <button type="button" aria-label={nickname} onClick={() => void openPictureViewer([avatarUrl('user', uid, '')])}>
           <UserAvatar uid={uid} size={80} class="rounded-full ring-2 ring-surface" />
@@ -41,13 +42,7 @@ export function ProfileHeader({ profile, counts }: ProfileHeaderProps) {
           <h2 class="line-clamp-2 font-bold text-xl">
             <PersonName uid={uid} name={nickname} />
           </h2>
-          <TapGuard
-            class="touch-target relative flex min-h-5 items-center gap-1 rounded-full bg-ink/5 px-2 font-semibold text-2xs"
-            onTap={() => copyToClipboard(username)}
-          >
-            ID: {username}
-            <Picture name="assets/my/ic_normal_id_copy_grey.webp" class="size-3" />
-          </TapGuard>
+          <UserIdPill id={username} isNice={profile.niceidStyle !== undefined} />
           {uid !== currentUserId.value && <PresencePill uid={uid} />}
         </div>
       </div>
@@ -58,6 +53,7 @@ export function ProfileHeader({ profile, counts }: ProfileHeaderProps) {
           {signature}
         </p>
       )}
+      <CoupleBanner uid={uid} />
       <ContactCounts counts={counts} isMine={uid === currentUserId.value} />
       <GiftWallCard uid={uid} />
     </section>

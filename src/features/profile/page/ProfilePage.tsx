@@ -1,5 +1,5 @@
 import { useSignal } from '@preact/signals';
-import { useEffect, useMemo } from 'preact/hooks';
+import { useEffect, useMemo, useRef } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
@@ -45,24 +45,8 @@ export default function ProfilePage({ parameters: { uid = currentUserId.peek(), 
     </>
   );
   return (
-    <div class="flex size-full flex-col bg-fill">
-      <ThemedTopBar
-        title={profile.value?.userInfo?.nickname}
-        actions={
-          isMine ? (
-            <CompactIconButton label={lookupMessage('my_setting')} onPress={() => void openPage('mySetting')}>
-              <Picture name="assets/home/ic_setting.webp" class="size-6" />
-            </CompactIconButton>
-          ) : (
-            <CompactIconButton
-              label={lookupMessage('more')}
-              onPress={() => void openPage('visitUserSetting', { uid, groupId, name: profile.peek()?.userInfo?.nickname })}
-            >
-              <Picture name="assets/my/ico_me_bar_options_up_blank.webp" class="size-6" />
-            </CompactIconButton>
-          )
-        }
-      />
+    <div class="relative flex size-full flex-col bg-fill">
+      <TopBar uid={uid} groupId={groupId} nickname={profile.value?.userInfo?.nickname} isMine={isMine} />
       {header ? (
         <div class="min-h-0 flex-1">
           <FeedList
@@ -78,6 +62,49 @@ export default function ProfilePage({ parameters: { uid = currentUserId.peek(), 
         <LoadingView />
       )}
       {!isMine && header && <UserHomeActionBar uid={uid} />}
+    </div>
+  );
+}
+
+interface TopBarProps {
+  uid: bigint;
+  groupId: bigint | undefined;
+  nickname: string | undefined;
+  isMine: boolean;
+}
+
+/** Clear over the face; white, with the name, once that has scrolled away. */
+function TopBar({ uid, groupId, nickname = '', isMine }: TopBarProps) {
+  const bar = useRef<HTMLDivElement>(null);
+  const isScrolled = useSignal(false);
+  useEffect(() => {
+    const follow = ({ target }: Event) => {
+      isScrolled.value = (target as Element).scrollTop > 0;
+    };
+    const page = bar.current!.parentElement!;
+    page.addEventListener('scroll', follow, { capture: true, passive: true });
+    return () => page.removeEventListener('scroll', follow, { capture: true });
+  }, []);
+  return (
+    <div ref={bar} class="absolute inset-x-0 top-0 z-10">
+      <ThemedTopBar
+        clear={!isScrolled.value}
+        title={isScrolled.value && nickname}
+        actions={
+          isMine ? (
+            <CompactIconButton label={lookupMessage('my_setting')} onPress={() => void openPage('mySetting')}>
+              <Picture name="assets/home/ic_setting.webp" class="size-6" />
+            </CompactIconButton>
+          ) : (
+            <CompactIconButton
+              label={lookupMessage('more')}
+              onPress={() => void openPage('visitUserSetting', { uid, groupId, name: nickname })}
+            >
+              <Picture name="assets/my/ico_me_bar_options_up_blank.webp" class="size-6" />
+            </CompactIconButton>
+          )
+        }
+      />
     </div>
   );
 }

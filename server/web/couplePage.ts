@@ -1,0 +1,28 @@
+import { RelationShipType } from '#proto/friendship/relations_pb';
+import { named } from '#server/configuration/names';
+import { coupleLevelOf, couples, heartOf, relationsOf } from '#server/contacts/couples';
+import { closenessOf } from '#server/contacts/intimacy';
+import { pictureUrl } from '#server/pictures';
+import { userInfosOf } from '#server/profile/people';
+import type { Service } from '#server/service';
+
+const DAY_MS = 86_400_000;
+
+/** What two people who are a couple have reached together: those whom the page names, or who looks at it and theirs. */
+export function describeCouple(service: Service, uid: bigint, { one, language }: Readonly<Record<string, unknown>>) {
+  const texts = Object.fromEntries(['CP Space', 'days', 'No CP yet'].map((text) => [text, named(text, String(language))]));
+  const asked = /^\d{1,18}$/.test(String(one)) ? BigInt(String(one)) : uid;
+  const [couple] = relationsOf(service, asked, RelationShipType.RelationType_CP);
+  if (!couple) return { texts, people: [] };
+  const closeness = closenessOf(service, asked, couple.peer);
+  const level = coupleLevelOf(closeness);
+  return {
+    texts,
+    people: userInfosOf(service, [asked, couple.peer]).map((person) => ({ uid: String(person.uid), name: person.nickname })),
+    closeness,
+    level,
+    nextLevelAt: Number(couples[level]?.threshold ?? closeness),
+    heart: pictureUrl(heartOf(level)),
+    days: Math.floor((service.now() - Number(couple.since)) / DAY_MS) + 1,
+  };
+}

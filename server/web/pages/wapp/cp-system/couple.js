@@ -1,0 +1,28 @@
+function face({ uid, name }) {
+  const link = Object.assign(document.createElement('a'), { href: `ombrel://myHome?uid=${uid}` });
+  link.append(
+    Object.assign(document.createElement('img'), { src: `/avatar/user/${uid}`, alt: '' }),
+    Object.assign(document.createElement('bdi'), { textContent: name }),
+  );
+  return link;
+}
+
+async function show() {
+  const { token, languageCode: language } = await app.ask('getBaseInfo');
+  const one = new URLSearchParams(location.search).get('cpuid');
+  const { texts, people, heart, level, days, closeness, nextLevelAt } = await app.fetchAs(token, 'couple', { one, language });
+  app.translate(language, texts);
+  document.querySelector('main').hidden = false;
+  document.getElementById('nobody').hidden = people.length > 0;
+  document.getElementById('couple').hidden = !people.length;
+  if (!people.length) return;
+  const [left, right] = people.map(face);
+  document
+    .getElementById('faces')
+    .append(left, Object.assign(document.createElement('img'), { className: 'heart', src: heart, alt: '' }), right);
+  document.getElementById('level').textContent = `LV ${level}`;
+  document.getElementById('days').textContent = days;
+  Object.assign(document.getElementById('closeness'), { value: closeness, max: nextLevelAt });
+}
+
+void show();

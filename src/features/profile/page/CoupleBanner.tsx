@@ -1,0 +1,46 @@
+import { useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
+import { unaryCall } from '#core/rpc';
+import { openWebPage } from '#features/web';
+import { lookupMessage } from '#l10n';
+import type { GetCoupleByUidResp } from '#proto/friendship/couples_pb';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { UserAvatar } from '../standing/UserAvatar';
+
+/** Tells with whom somebody is a couple. Nothing for all others. */
+export function CoupleBanner({ uid }: { uid: bigint }) {
+  const couple = useSignal<GetCoupleByUidResp | undefined>(undefined);
+  useEffect(() => {
+    unaryCall(Friendship.method.getCoupleInfo, { uid }, { silent: true }).then(
+      (answer) => {
+        couple.value = answer;
+      },
+      () => {}, // the profile is whole without it
+    );
+  }, [uid]);
+  const { coupleInfo, uiStyle, intimacyInfo } = couple.value ?? {};
+  if (!coupleInfo?.coupleUid) return null;
+  const { coupleUid } = coupleInfo;
+  return (
+    <button
+      type="button"
+      class="pressable relative -mx-2 mt-3 flex aspect-359/76 w-[calc(100%+16px)] items-center gap-2.5 overflow-hidden rounded-card bg-linear-to-r from-pink to-violet ps-5 text-start text-white rtl:bg-linear-to-l"
+      onClick={() => void openWebPage(`/omcCommonality/wapp/cp-system/?from_function=zhuye&cpuid=${coupleUid}&fullScreen=2`)}
+    >
+      <span class="absolute inset-0">
+        <NetworkImageView address={uiStyle?.backgroundUrl ?? ''} class="size-full" />
+      </span>
+      <span class="relative flex w-16.5 shrink-0">
+        <UserAvatar uid={uid} size={36} class="rounded-full ring-1 ring-white" />
+        <span class="-ms-1.5">
+          <UserAvatar uid={coupleUid} size={36} class="rounded-full ring-1 ring-white" />
+        </span>
+      </span>
+      <span class="relative min-w-0 flex-1">
+        <b class="line-clamp-2 font-semibold text-xs">{lookupMessage('cp_banner_lover_title')}</b>
+        <span class="line-clamp-2 text-2xs">{lookupMessage('cp_banner_lover_level', { level: intimacyInfo?.badgeLevel ?? 0 })}</span>
+      </span>
+    </button>
+  );
+}
