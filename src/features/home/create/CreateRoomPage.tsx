@@ -81,7 +81,8 @@ function CreateRoomForm({ form, onDone }: { form: RoomForm; onDone: () => void }
   if (form.state.value === 'loading') return <LoadingView class="my-auto" />;
 
   async function start() {
-    if (form.isRankMissing()) return showToast(lookupMessage('publish_channel_ranking_empty'), { ms: WARNING_MS });
+    const missing = form.missingChoices();
+    if (missing.length) return showToast(missing.map((key) => lookupMessage(key)).join('\n'), { ms: WARNING_MS });
     await form.publish(onDone);
   }
 
@@ -104,7 +105,7 @@ function CreateRoomForm({ form, onDone }: { form: RoomForm; onDone: () => void }
         </div>
         <SectionHeaderRow title={lookupMessage('home_create_room_type')} onTap={() => pickRoomType(form)} />
         <RoomTypeGrid tabs={form.row.value} chosen={form.tabId.value} onPick={form.pickTab} />
-        <SectionHeaderRow title={lookupMessage('home_create_privacy')} onTap={() => choosePrivacy(form)}>
+        <SectionHeaderRow title={lookupMessage('home_create_privacy')} onTap={async () => (await choosePrivacy(form)) && start()}>
           {lookupMessage(privacyTexts[form.privacy.value])}
         </SectionHeaderRow>
         <ChoiceSets form={form} />

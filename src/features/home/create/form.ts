@@ -2,13 +2,14 @@ import { batch, computed, signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { openBox } from '#core/store/box';
+import type { PlainMessageKey } from '#l10n';
 import { DisplayScenes } from '#proto/topic_channel/enums_pb';
 import { GameTagFlag, GameTagType, type SecondaryTabSet, type TabInfo, TabInfoGameType } from '#proto/topic_channel/tab_pb';
 import { ListTabRespSchema, type TabSet } from '#proto/topic_channel/tabs_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { showLastVisitFirst } from '../lastVisit';
 import { type Chosen, choose } from './choices';
-import { openOwnRoom } from './ownRoom';
+import { offerToInvite, openOwnRoom } from './ownRoom';
 
 export const LONGEST_NAME = 24;
 /** Kinds of rooms that are offered without opening the whole list */
@@ -99,12 +100,18 @@ export function createRoomForm() {
 
   const chosenTabs = () => choiceSets.peek().flatMap((set) => (chosen.peek().get(set) ?? []).map((place) => set.secondaryTabList[place]!));
 
-  /** A public room for ranked matches has to say for which ranks. */
-  function isRankMissing(): boolean {
-    if (privacy.peek() !== 'public' || tab.peek()?.gameType !== TabInfoGameType.GAME_MLBB) return false;
-    const ranks = choiceSets.peek().find((set) => set.gameTagType === GameTagType.GAME_TAG_RANK);
+  /** What a public room for this game has to say: for which ranks, where it is for ranked matches, and for how many. */
+  function missingChoices(): PlainMessageKey[] {
+    if (privacy.peek() !== 'public' || tab.peek()?.gameType !== TabInfoGameType.GAME_MLBB) return [];
+    const isMissing = (type: GameTagType) => {
+      const set = choiceSets.peek().find(({ gameTagType }) => gameTagType === type);
+      return set !== undefined && !chosen.peek().get(set)?.length;
+    };
     const isRanked = chosenTabs().some(({ flag }) => flag === GameTagFlag.FLAG_RANKING);
-    return isRanked && ranks !== undefined && !chosen.peek().get(ranks)?.length;
+    return [
+      ...(isRanked && isMissing(GameTagType.GAME_TAG_RANK) ? ['publish_channel_ranking_empty' as const] : []),
+      ...(isMissing(GameTagType.GAME_TAG_PLAYERS_NUM) ? ['publish_channel_players_num_empty' as const] : []),
+    ];
   }
 
   async function publish(onCreated: () => void) {
@@ -122,7 +129,7 @@ export function createRoomForm() {
       secondaryTabIds: chosenTabs().map(({ secondaryTabId }) => secondaryTabId),
       password: privacy.peek() === 'password' ? password.peek() : '',
     };
-    await openOwnRoom(room, HOME_CREATE_ROOM, { isListed: privacy.peek() !== 'friend', onCreated });
+    if (await openOwnRoom(room, HOME_CREATE_ROOM, { isListed: privacy.peek() !== 'friend', onCreated })) offerToInvite();
   }
 
   return {
@@ -140,7 +147,7 @@ export function createRoomForm() {
     pickTab,
     toggle,
     suggestName,
-    isRankMissing,
+    missingChoices,
     publish,
   };
 }

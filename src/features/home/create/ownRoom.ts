@@ -1,5 +1,10 @@
+import { currentPageName } from '#core/pages';
 import { unaryCall } from '#core/rpc';
-import { openRoomByLink } from '#features/room';
+import { setScopedTimeout } from '#core/scope';
+import { sessionScope } from '#core/session';
+import { listContacts, Relation } from '#features/contacts';
+import { currentRoom, openRoomByLink } from '#features/room';
+import { openShareSheet } from '#features/share';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { runWithLoading, showRequestError } from '#ui/overlay';
 
@@ -38,4 +43,20 @@ export async function openOwnRoom(room: NewRoom, source: number, { isListed, onC
   onCreated?.();
   void openRoomByLink(channelId, { channel_source: source });
   return true;
+}
+
+const INVITE_AFTER_MS = 2_000;
+
+/** A new room is empty: proposes to call friends, if there are any. */
+export function offerToInvite(): void {
+  setScopedTimeout(
+    sessionScope(),
+    async () => {
+      const [friend] = await listContacts([Relation.FRIEND], 0, 1);
+      const room = currentRoom.peek();
+      if (!friend || !room?.roles.isOwner.peek() || currentPageName.peek() !== 'channel_live') return;
+      await openShareSheet({ kind: 'room', id: room.id, name: room.info.name.peek() });
+    },
+    INVITE_AFTER_MS,
+  );
 }

@@ -13,18 +13,19 @@ export const privacyTexts = {
   password: 'home_create_tab_password',
 } as const;
 
-/** Who may come into the new room. */
-export async function choosePrivacy(form: RoomForm): Promise<void> {
+/** Who may come into the new room. True once it has a password: then nothing else is missing. */
+export async function choosePrivacy(form: RoomForm): Promise<boolean> {
   const wantsPassword = await showSheet<boolean>((sheet) => <PrivacySheet form={form} sheet={sheet} />, {
     name: 'actionSheet_privacy',
     title: lookupMessage('home_create_privacy'),
   });
-  if (!wantsPassword) return;
+  if (!wantsPassword) return false;
   const password = await askRoomPassword();
-  if (!password) return;
+  if (!password) return false;
   showToast(lookupMessage('channel_has_locked_toast', { gameName: password }));
   form.password.value = password;
   form.privacy.value = 'password';
+  return true;
 }
 
 function PrivacySheet({ form, sheet }: { form: RoomForm; sheet: OpenPage<boolean> }) {
