@@ -4,8 +4,12 @@ import * as favourites from './favourites';
 import * as gameTabs from './gameTabs';
 import * as header from './header';
 import * as ownRoom from './ownRoom';
+import * as publishing from './publishing';
 import * as quickMatch from './quickMatch';
 import * as roomLists from './roomLists';
 import { homeTables } from './tables';
 
-export const home: Area = { tables: homeTables, files: [roomLists, header, gameTabs, quickMatch, ownRoom, favourites, agencies] };
+export const home: Area = {
+  tables: homeTables,
+  files: [roomLists, header, gameTabs, quickMatch, ownRoom, publishing, favourites, agencies],
+};

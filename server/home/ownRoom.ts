@@ -1,7 +1,7 @@
 import { create } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { ChannelInfoSchema } from '#proto/core/channel_pb';
-import { PublishChannelRespPublishResult as PublishResult, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { tabInfoOf } from '#server/configuration/tabRecords';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
@@ -26,7 +26,7 @@ function tabOf(id: number): RoomTab {
 }
 
 /** Makes another kind of room of it. Who sits on a seat that goes stands up. */
-function switchTab(service: Service, room: Room, tab: RoomTab, secondaryTabIds: readonly number[]): void {
+export function switchTab(service: Service, room: Room, tab: RoomTab, secondaryTabIds: readonly number[]): void {
   const { database } = service;
   database.run('UPDATE room SET secondary_tab_ids = ? WHERE id = ?', [JSON.stringify(secondaryTabIds), room.id]);
   if (Number(room.tab_id) === tab.id) return;
@@ -39,7 +39,7 @@ function switchTab(service: Service, room: Room, tab: RoomTab, secondaryTabIds: 
   tellRoom(service, room.id, { case: 'channelBackground', value: { channelId: room.id, tabId: tab.id, backgroundUri } });
 }
 
-function setListed(service: Service, roomId: bigint, isListed: boolean): void {
+export function setListed(service: Service, roomId: bigint, isListed: boolean): void {
   const change = isListed ? 'DELETE FROM room_unlisted WHERE room_id = ?' : 'INSERT OR IGNORE INTO room_unlisted VALUES (?)';
   service.database.run(change, [roomId]);
 }
@@ -93,23 +93,5 @@ export function routes(router: Router, service: Service) {
     database.transaction(() => switchTab(service, room, tab, secondaryTabIds));
     const tabInfo = tabInfoOf(tab, languageOf(context));
     return { micMode: tab.micMode, micCount: seatsOf(service, channelId).length, backgroundUrl: tabInfo.channelBackgroundUrl, tabInfo };
-  });
-
-  router.rpc(TopicChannel.method.publishChannel, ({ channelId, tabId, secondaryTabIds, channelName }, context) => {
-    const room = roomOf(service, channelId);
-    needManager(service, room, callerOf(context));
-    if (room.password) return { publishResult: PublishResult.PRIVACY };
-    database.transaction(() => {
-      if (channelName.trim()) database.run('UPDATE room SET name = ? WHERE id = ?', [channelName.trim(), channelId]);
-      if (tabId) switchTab(service, room, tabOf(tabId), secondaryTabIds);
-      setListed(service, channelId, true);
-      endWaitFor(service, channelId);
-    });
-    return { publishResult: PublishResult.OK };
-  });
-  router.rpc(TopicChannel.method.cancelPublishChannel, ({ channelId }, context) => {
-    needManager(service, roomOf(service, channelId), callerOf(context));
-    setListed(service, channelId, false);
-    return {};
   });
 }

@@ -27,7 +27,7 @@ export interface Choice {
   newestFirst?: boolean;
 }
 
-/** The ids of the chosen rooms. Where people are comes first, and among those, rooms of the caller's country. */
+/** The ids of the chosen rooms. Where company is looked for comes first, then where people are and the caller's country. */
 export function chooseRooms({ database }: Service, uid: bigint, choice: Choice): bigint[] {
   const conditions = {
     favourite: 'added_at IS NOT NULL',
@@ -39,7 +39,10 @@ export function chooseRooms({ database }: Service, uid: bigint, choice: Choice):
   const orders = {
     favourite: 'people > 0 DESC, added_at DESC',
     visited: 'visited_at DESC',
-    public: choice.newestFirst ? 'created_at DESC' : 'people + 2 * (country = home) DESC',
+    public: choice.newestFirst
+      ? 'created_at DESC'
+      : `EXISTS (SELECT 1 FROM room_publication WHERE room_id = room.id AND until > unixepoch() * 1000) DESC,
+      people + 2 * (country = home) DESC`,
   };
   const kind = choice.own ?? 'public';
   const rooms = database.all<{ id: bigint; secondary_tab_ids: string }>(

@@ -19,5 +19,13 @@ export const homeTables: Tables = {
     -- Who works with one of the agencies of agencies.ts.
     CREATE TABLE agency_member (uid INTEGER PRIMARY KEY REFERENCES account, agency INTEGER NOT NULL) STRICT;
     `,
+    `
+    -- Rooms that look for company: first in the lists until then, and not again before that moment.
+    CREATE TABLE room_publication (
+      room_id INTEGER PRIMARY KEY REFERENCES room ON DELETE CASCADE,
+      until INTEGER NOT NULL,
+      again_at INTEGER NOT NULL
+    ) STRICT;
+    `,
   ],
 };

@@ -5,6 +5,7 @@ import { MicMode, PlayPermission } from '#proto/core/enums_pb';
 import { callerOf } from '#server/caller';
 import { regionOf } from '#server/configuration/countries';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
+import { publishCountdownOf } from '#server/home/publishing';
 import { createLimit, type Limit } from '#server/limits';
 import { pictureUrl } from '#server/pictures';
 import { userInfoOf } from '#server/profile/people';
@@ -126,6 +127,7 @@ export function routes(router: Router, service: Service) {
       serverTime: BigInt(now()),
       onMicCharmCounterSetting: charmCounterOf(service, channelId),
       giftEffectExpensiveAmount: 20_000,
+      publishCountdown: publishCountdownOf(service, channelId),
       channelOwnerFeature: {
         channelOwnerInfo: { uid: room.owner_uid, nickname, gender, createAt, country },
         isInRoom: isInRoom(service, room.owner_uid, channelId),

@@ -3,6 +3,7 @@ import { Channel } from '#proto/channel/channel_pb';
 import type { ChannelInfo } from '#proto/core/channel_pb';
 import { ChannelAdminRole, CloseToTalk } from '#proto/core/enums_pb';
 import { callerOf } from '#server/caller';
+import { endPublication } from '#server/home/publishing';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -30,6 +31,7 @@ export function changeSettings(service: Service, room: Room, opUid: bigint, flag
     const { password } = info;
     if (password && !PASSWORD.test(password)) throw refusal(Code.InvalidArgument, 'INVALID_PASSWORD', 'Please enter a 4-digit password');
     set('password', password);
+    if (password) endPublication(service, room.id);
     const locked = { opUid, password: HIDDEN_PASSWORD };
     tellPresence(service, room.id, password ? { case: 'lock', value: locked } : { case: 'unlock', value: { opUid } });
   }

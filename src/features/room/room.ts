@@ -18,6 +18,7 @@ import { createChat } from './messages/chat';
 import { giftLines } from './messages/giftLines';
 import { createInputPanel } from './messages/inputPanel';
 import { createPk } from './pk/pk';
+import { createPublishing } from './publishing/publishing';
 import { createRoles } from './roles/roles';
 import { listenToRoom } from './roomEvents';
 import { createRoomInfo } from './roomInfo';
@@ -49,6 +50,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   const game = createRoomGame(id, { on, micMode: info.micMode, scope });
   const chat = createChat(id, { on, beat, scope, roles, info, joined, draw, game });
   const pk = createPk(id, { on, scope, seats: seats.all, more: info.more, tellChat: chat.add });
+  const publishing = createPublishing(id, { on, scope, roles, info, chat });
   const input = createInputPanel(chat);
   const seatEmojis = createSeatEmojis(id, { on, scope, mySeat: seats.mine, more: info.more });
   const booking = createBooking(id, { on, scope, seats: seats.all });
@@ -89,6 +91,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
     gifts,
     game,
     fanGroup,
+    publishing,
     input,
     seatEmojis,
     booking,

@@ -1,11 +1,11 @@
 import { Chip } from '#ui/chips';
 import { canChoose } from './choices';
-import type { RoomForm } from './form';
+import type { TabChoices } from './tabChoices';
 
 /** Mode, ranks, players: what a room for a game can tell. */
-export function ChoiceSets({ form }: { form: RoomForm }) {
-  return form.choiceSets.value.map((set) => {
-    const chosen = form.chosen.value.get(set) ?? [];
+export function ChoiceSets({ choices }: { choices: TabChoices }) {
+  return choices.sets.value.map((set) => {
+    const chosen = choices.chosen.value.get(set) ?? [];
     return (
       <section key={set.title} aria-label={set.title} class="px-4 pt-3">
         <h2 class="flex min-h-10.5 items-center font-bold text-sm">{set.title}</h2>
@@ -16,7 +16,7 @@ export function ChoiceSets({ form }: { form: RoomForm }) {
               key={secondaryTabId}
               selected={chosen.includes(place)}
               disabled={!canChoose(set, chosen, place)}
-              onPress={() => form.toggle(set, place)}
+              onPress={() => choices.toggle(set, place)}
             >
               <bdi>{name}</bdi>
             </Chip>

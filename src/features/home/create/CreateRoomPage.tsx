@@ -108,7 +108,7 @@ function CreateRoomForm({ form, onDone }: { form: RoomForm; onDone: () => void }
         <SectionHeaderRow title={lookupMessage('home_create_privacy')} onTap={async () => (await choosePrivacy(form)) && start()}>
           {lookupMessage(privacyTexts[form.privacy.value])}
         </SectionHeaderRow>
-        <ChoiceSets form={form} />
+        <ChoiceSets choices={form.choices} />
       </div>
       <div class="shrink-0 px-6 pt-3 pb-[calc(env(safe-area-inset-bottom)+16px)]">
         <CapsuleButton wide onPress={start}>

@@ -2,14 +2,13 @@ import { batch, computed, signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { openBox } from '#core/store/box';
-import type { PlainMessageKey } from '#l10n';
 import { DisplayScenes } from '#proto/topic_channel/enums_pb';
-import { GameTagFlag, GameTagType, type SecondaryTabSet, type TabInfo, TabInfoGameType } from '#proto/topic_channel/tab_pb';
+import type { TabInfo } from '#proto/topic_channel/tab_pb';
 import { ListTabRespSchema, type TabSet } from '#proto/topic_channel/tabs_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { showLastVisitFirst } from '../lastVisit';
-import { type Chosen, choose } from './choices';
 import { offerToInvite, openOwnRoom } from './ownRoom';
+import { createTabChoices } from './tabChoices';
 
 export const LONGEST_NAME = 24;
 /** Kinds of rooms that are offered without opening the whole list */
@@ -31,8 +30,7 @@ export function createRoomForm() {
   const row = signal<readonly TabInfo[]>([]);
   const tabId = signal(0);
   const tab = computed(() => row.value.find((one) => one.tabId === tabId.value));
-  const choiceSets = signal<readonly SecondaryTabSet[]>([]);
-  const chosen = signal<ReadonlyMap<SecondaryTabSet, Chosen>>(new Map());
+  const choices = createTabChoices(scene);
   const name = signal('');
   const privacy = signal<Privacy>('public');
   const password = signal('');
@@ -76,21 +74,7 @@ export function createRoomForm() {
     const hadSuggestion = !name.peek() || tab.peek()?.exampleRoomNameList.includes(name.peek());
     tabId.value = picked.tabId;
     if (hadSuggestion) suggestName();
-    choiceSets.value = [];
-    void loadChoices(picked.tabId);
-  }
-
-  async function loadChoices(id: number) {
-    const { secondaryTabInfo } = await unaryCall(TopicChannel.method.listSecondaryTab, { tabIdList: [id], displayScenes: scene });
-    if (id !== tabId.peek()) return;
-    batch(() => {
-      choiceSets.value = secondaryTabInfo[id]?.secondaryTabSet ?? [];
-      chosen.value = new Map();
-    });
-  }
-
-  function toggle(set: SecondaryTabSet, place: number) {
-    chosen.value = new Map(chosen.peek()).set(set, choose(set, chosen.peek().get(set) ?? [], place));
+    void choices.load(picked.tabId);
   }
 
   function suggestName() {
@@ -98,21 +82,7 @@ export function createRoomForm() {
     if (suggestion) name.value = Array.from(suggestion).slice(0, LONGEST_NAME).join('');
   }
 
-  const chosenTabs = () => choiceSets.peek().flatMap((set) => (chosen.peek().get(set) ?? []).map((place) => set.secondaryTabList[place]!));
-
-  /** What a public room for this game has to say: for which ranks, where it is for ranked matches, and for how many. */
-  function missingChoices(): PlainMessageKey[] {
-    if (privacy.peek() !== 'public' || tab.peek()?.gameType !== TabInfoGameType.GAME_MLBB) return [];
-    const isMissing = (type: GameTagType) => {
-      const set = choiceSets.peek().find(({ gameTagType }) => gameTagType === type);
-      return set !== undefined && !chosen.peek().get(set)?.length;
-    };
-    const isRanked = chosenTabs().some(({ flag }) => flag === GameTagFlag.FLAG_RANKING);
-    return [
-      ...(isRanked && isMissing(GameTagType.GAME_TAG_RANK) ? ['publish_channel_ranking_empty' as const] : []),
-      ...(isMissing(GameTagType.GAME_TAG_PLAYERS_NUM) ? ['publish_channel_players_num_empty' as const] : []),
-    ];
-  }
+  const missingChoices = () => (privacy.peek() === 'public' ? choices.missing(tab.peek()) : []);
 
   async function publish(onCreated: () => void) {
     const order = {
@@ -126,7 +96,7 @@ export function createRoomForm() {
     const room = {
       tabId: tabId.peek(),
       name: name.peek().trim(),
-      secondaryTabIds: chosenTabs().map(({ secondaryTabId }) => secondaryTabId),
+      secondaryTabIds: choices.ids(),
       password: privacy.peek() === 'password' ? password.peek() : '',
     };
     if (await openOwnRoom(room, HOME_CREATE_ROOM, { isListed: privacy.peek() !== 'friend', onCreated })) offerToInvite();
@@ -137,15 +107,13 @@ export function createRoomForm() {
     row,
     tabId,
     tab,
-    choiceSets,
-    chosen,
+    choices,
     name,
     privacy,
     password,
     state,
     load,
     pickTab,
-    toggle,
     suggestName,
     missingChoices,
     publish,

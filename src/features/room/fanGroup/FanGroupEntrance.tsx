@@ -19,7 +19,7 @@ export function FanGroupEntrance({ room }: { room: Room }) {
     else void openPage('chat', { session: sessionIdOf(groupPeer(group!.groupId)), name: group!.name });
   }
   return (
-    <div class="relative ms-auto">
+    <div class="relative">
       <TapGuard
         onTap={open}
         class="touch-target relative flex h-8 max-w-28 items-center gap-1.5 rounded-full bg-white/10 ps-1 pe-2.5 text-start"

@@ -7,7 +7,7 @@ import { ChannelAdminRole, type Gender } from '#proto/core/enums_pb';
 
 /** What the service announces about the room itself. */
 export type Notice =
-  | { about: 'chatClosed' | 'chatOpened' | 'picturesForbidden' | 'picturesAllowed' | 'drawStarted' }
+  | { about: 'chatClosed' | 'chatOpened' | 'picturesForbidden' | 'picturesAllowed' | 'drawStarted' | 'publishingStopped' }
   | { about: 'admin' | 'superAdmin'; nickname?: string }
   | { about: 'drawResult'; micId: number }
   | { about: 'teammateAbsent'; nickname: string };

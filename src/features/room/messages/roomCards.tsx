@@ -59,6 +59,8 @@ function noticeText(notice: Notice): string {
       return lookupMessage('channel_msg_can_not_send_image');
     case 'picturesAllowed':
       return lookupMessage('channel_msg_can_send_image');
+    case 'publishingStopped':
+      return lookupMessage('channel_publish_channel_screen_msg');
     case 'drawStarted':
       return lookupMessage('channel_msg_draw_start');
     case 'drawResult':

@@ -3,6 +3,7 @@ import { type MicSpace, MicType } from '#proto/channel/mic_space_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { FanGroupEntrance } from '../fanGroup/FanGroupEntrance';
 import { PkCountdown, PkScores, PkTime, PkTopGivers } from '../pk/PkBoard';
+import { PublishChip } from '../publishing/PublishChip';
 import type { Room } from '../room';
 import { ContributionFigure } from '../top/ContributionFigure';
 import { LobbySeats } from './LobbySeats';
@@ -46,9 +47,10 @@ export function SeatArea({ room }: { room: Room }) {
   return (
     <div class="relative shrink-0">
       <div
-        class={`flex items-center px-3 ${hasRoomBeside ? 'pointer-events-none absolute inset-x-0 top-2 *:pointer-events-auto' : 'pb-1 empty:hidden'}`}
+        class={`flex items-center justify-end gap-1.5 px-3 ${hasRoomBeside ? 'pointer-events-none absolute inset-x-0 top-2 *:pointer-events-auto' : 'pb-1 empty:hidden'}`}
       >
         <ContributionFigure room={room} />
+        <PublishChip room={room} />
         <FanGroupEntrance room={room} />
       </div>
       <Arrangement room={room} mode={mode} />

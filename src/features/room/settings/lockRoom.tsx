@@ -1,7 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { lookupMessage } from '#l10n';
 import { CodeInput } from '#ui/CodeInput';
-import { showAppDialog, showLocalizedToast, showRequestError, showToast } from '#ui/overlay';
+import { showAppDialog, showLocalizedToast, showRequestError, showToast, showTwoButtonDialog } from '#ui/overlay';
 import type { Room } from '../room';
 import { updateRoom } from './updateRoom';
 
@@ -22,7 +22,7 @@ function NewPassword({ onDone }: { onDone: (password: string) => void }) {
 }
 
 /** Locks the room with a password that the person chooses, or opens it to everybody again. */
-export async function toggleRoomLock({ id, info }: Room): Promise<void> {
+export async function toggleRoomLock({ id, info, publishing }: Room): Promise<void> {
   try {
     if (info.isLocked.peek()) {
       await updateRoom(id, { password: '' });
@@ -30,6 +30,8 @@ export async function toggleRoomLock({ id, info }: Room): Promise<void> {
       showLocalizedToast('channel_has_unlocked_toast');
       return;
     }
+    const message = lookupMessage('channel_publish_channel_lock_to_cancel_publish');
+    if (publishing.shownFor.peek() && !(await showTwoButtonDialog({ message }))) return;
     const password = await askRoomPassword();
     if (!password) return;
     await updateRoom(id, { password });

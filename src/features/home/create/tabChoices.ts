@@ -1,0 +1,50 @@
+import { batch, signal } from '@preact/signals';
+import { unaryCall } from '#core/rpc';
+import type { PlainMessageKey } from '#l10n';
+import type { DisplayScenes } from '#proto/topic_channel/enums_pb';
+import { GameTagFlag, GameTagType, type SecondaryTabSet, type TabInfo, TabInfoGameType } from '#proto/topic_channel/tab_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { type Chosen, choose } from './choices';
+
+/** What can be told about a room for a game, and what was chosen of it: mode, ranks, players. */
+export function createTabChoices(displayScenes: DisplayScenes) {
+  const sets = signal<readonly SecondaryTabSet[]>([]);
+  const chosen = signal<ReadonlyMap<SecondaryTabSet, Chosen>>(new Map());
+  let tabId = 0;
+
+  const chosenTabs = () => sets.peek().flatMap((set) => (chosen.peek().get(set) ?? []).map((place) => set.secondaryTabList[place]!));
+
+  return {
+    sets,
+    chosen,
+    async load(id: number): Promise<void> {
+      tabId = id;
+      sets.value = [];
+      const { secondaryTabInfo } = await unaryCall(TopicChannel.method.listSecondaryTab, { tabIdList: [id], displayScenes });
+      if (id !== tabId) return;
+      batch(() => {
+        sets.value = secondaryTabInfo[id]?.secondaryTabSet ?? [];
+        chosen.value = new Map();
+      });
+    },
+    toggle(set: SecondaryTabSet, place: number) {
+      chosen.value = new Map(chosen.peek()).set(set, choose(set, chosen.peek().get(set) ?? [], place));
+    },
+    ids: () => chosenTabs().map(({ secondaryTabId }) => secondaryTabId),
+    /** What a public room for this game has to say: for which ranks, where it is for ranked matches, and for how many. */
+    missing(tab: Pick<TabInfo, 'gameType'> | undefined): PlainMessageKey[] {
+      if (tab?.gameType !== TabInfoGameType.GAME_MLBB) return [];
+      const isMissing = (type: GameTagType) => {
+        const set = sets.peek().find(({ gameTagType }) => gameTagType === type);
+        return set !== undefined && !chosen.peek().get(set)?.length;
+      };
+      const isRanked = chosenTabs().some(({ flag }) => flag === GameTagFlag.FLAG_RANKING);
+      return [
+        ...(isRanked && isMissing(GameTagType.GAME_TAG_RANK) ? ['publish_channel_ranking_empty' as const] : []),
+        ...(isMissing(GameTagType.GAME_TAG_PLAYERS_NUM) ? ['publish_channel_players_num_empty' as const] : []),
+      ];
+    },
+  };
+}
+
+export type TabChoices = ReturnType<typeof createTabChoices>;

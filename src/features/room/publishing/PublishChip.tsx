@@ -1,0 +1,71 @@
+import { lookupMessage } from '#l10n';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
+import type { Room } from '../room';
+
+const minutes = (seconds: number) => [seconds / 60, seconds % 60].map((part) => `${Math.floor(part)}`.padStart(2, '0')).join(':');
+
+/** Lets the owner of a room for a game call for company, and shows how long that lasts. */
+export function PublishChip({ room }: { room: Room }) {
+  const { mayPublish, shownFor, pausedFor } = room.publishing;
+  if (!mayPublish.value) return null;
+  if (shownFor.value) return <Finding room={room} />;
+  if (pausedFor.value) {
+    return (
+      <span class="flex h-6 shrink-0 items-center gap-1 rounded-card-small bg-white/10 px-2 font-black text-2xs text-white/30 italic">
+        <Picture name="assets/channel/ic_publish_channel_flash_freeze.webp" class="size-4.5" />
+        {lookupMessage('channel_publish_channel_cooling', { seconds: pausedFor.value })}
+      </span>
+    );
+  }
+  return (
+    <span class="relative shrink-0">
+      <TapGuard
+        onTap={() => import('./publishSheet').then(({ openPublishSheet }) => openPublishSheet(room))}
+        class="touch-target relative flex h-5.25 items-center rounded-card-small border-[#19E59D] border-[1.5px] bg-linear-to-r from-[#1D2D46] to-[#19E59D] ps-5.5 pe-2 font-bold text-[#FFFBEA] text-2xs italic rtl:bg-linear-to-l"
+      >
+        <Picture name="assets/channel/ic_publish_channel_flash.webp" class="absolute -inset-s-0.5 size-4.5" />
+        {lookupMessage('channel_publish_channel_publish')}
+      </TapGuard>
+      <Tip room={room} />
+    </span>
+  );
+}
+
+function Tip({ room }: { room: Room }) {
+  const { isTipShown, hideTip } = room.publishing;
+  if (!isTipShown.value) return null;
+  return (
+    <p
+      role="status"
+      class="absolute inset-e-0 top-full z-10 mt-2 flex w-max max-w-[calc(100cqw-32px)] items-center gap-2 rounded-chip bg-linear-to-b from-[#FFF80A] to-[#FFBB00] py-2 ps-3 pe-2 text-[#381400] text-xs before:absolute before:inset-e-6 before:-top-1 before:size-2 before:rotate-45 before:bg-[#FFF80A]"
+    >
+      <span class="line-clamp-2">{lookupMessage('channel_publish_channel_tips')}</span>
+      <CompactIconButton label={lookupMessage('cancel')} onPress={hideTip}>
+        <Picture name="assets/channel/general_close_1.webp" class="size-3" />
+      </CompactIconButton>
+    </p>
+  );
+}
+
+function Finding({ room: { publishing } }: { room: Room }) {
+  async function cancel() {
+    const seconds = publishing.pausedFor.peek();
+    if (!seconds) return publishing.cancel().catch(showRequestError);
+    await showTwoButtonDialog({
+      message: lookupMessage('channel_publish_channel_cooling_alert', { seconds }),
+      onConfirm: () => publishing.cancel(),
+    });
+  }
+  return (
+    <span class="relative flex h-6 shrink-0 items-center gap-1 rounded-card-small border-[#19E59D] border-[1.5px] bg-[#1D2D46] ps-1 pe-0.5 font-bold text-[#FFFBEA] text-2xs tabular-nums">
+      <Picture name="assets/channel/ic_publish_channel_flash.webp" class="size-4.5 animate-pulse" />
+      {lookupMessage('channel_publish_channel_publishing')} ({minutes(publishing.shownFor.value)})
+      <CompactIconButton label={lookupMessage('cancel')} onPress={cancel}>
+        <Picture name="assets/channel/icon_line_Close.webp" class="size-3.5" />
+      </CompactIconButton>
+    </span>
+  );
+}

@@ -1,0 +1,90 @@
+import { useSignal } from '@preact/signals';
+import { useMemo } from 'preact/hooks';
+import type { OpenPage } from '#core/pages';
+import { ChoiceSets } from '#features/home/create/ChoiceSets';
+import { createTabChoices } from '#features/home/create/tabChoices';
+import { lookupMessage } from '#l10n';
+import { GameType } from '#proto/channel/joining_pb';
+import { DisplayScenes } from '#proto/topic_channel/enums_pb';
+import { TabInfoGameType } from '#proto/topic_channel/tab_pb';
+import { PublishChannelRespPublishResult as Result } from '#proto/topic_channel/topic_channel_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { runWithLoading, showLocalizedToast, showRequestError, showSheet, showTwoButtonDialog } from '#ui/overlay';
+import { TextField } from '#ui/TextField';
+import type { Room } from '../room';
+import { updateRoom } from '../settings/updateRoom';
+import type { Publication } from './publishing';
+
+const LONGEST_NAME = 24;
+
+/** Lets the owner say whom the room looks for, and puts it first in the lists for a while. */
+export async function openPublishSheet(room: Room): Promise<void> {
+  const publication = await showSheet<Publication>((sheet) => <PublishSheet room={room} sheet={sheet} />, {
+    name: 'publish_room',
+    title: lookupMessage('channel_publish_channel_edit_tag_dialog_title'),
+  });
+  if (publication) await publish(room, publication);
+}
+
+async function unlock({ id, info }: Room): Promise<void> {
+  await updateRoom(id, { password: '' });
+  info.password.value = '';
+  showLocalizedToast('channel_has_unlocked_toast');
+}
+
+async function publish(room: Room, publication: Publication): Promise<void> {
+  try {
+    const result = await runWithLoading(() => room.publishing.publish(publication));
+    if (result === Result.OK) showLocalizedToast('channel_publish_channel_publish_success_toast');
+    if (result !== Result.PRIVACY) return;
+    const isOpened = await showTwoButtonDialog({
+      message: lookupMessage('channel_publish_channel_privacy_alert'),
+      onConfirm: () => unlock(room),
+    });
+    if (isOpened) await runWithLoading(() => room.publishing.publish(publication));
+  } catch (error) {
+    showRequestError(error);
+  }
+}
+
+/** What the service calls the games that rooms and their kinds number in different ways. */
+const mlbb = { gameType: TabInfoGameType.GAME_MLBB };
+
+function PublishSheet({ room, sheet }: { room: Room; sheet: OpenPage<Publication> }) {
+  const { info } = room;
+  const name = useSignal(info.name.peek());
+  const choices = useMemo(() => {
+    const created = createTabChoices(DisplayScenes.APP_CREATE_ROOM_V5);
+    void created.load(info.tabId.peek()).catch(showRequestError);
+    return created;
+  }, []);
+
+  async function confirm() {
+    if (info.isLocked.peek()) {
+      const mayUnlock = await showTwoButtonDialog({
+        message: lookupMessage('channel_publish_channel_unlock_to_publish'),
+        onConfirm: () => unlock(room),
+      });
+      if (!mayUnlock) return;
+    }
+    const [missing] = choices.missing(info.game.peek() === GameType.GAME_MLBB ? mlbb : undefined);
+    if (missing) return showLocalizedToast(missing);
+    sheet.close({ tabId: info.tabId.peek(), secondaryTabIds: choices.ids(), channelName: name.peek().trim() });
+  }
+
+  return (
+    <div class="flex min-h-0 flex-col">
+      <div class="min-h-0 flex-1 overflow-y-auto pb-4">
+        <div class="px-4">
+          <TextField value={name} label={lookupMessage('home_create_room_name')} maxLength={LONGEST_NAME} counter />
+        </div>
+        <ChoiceSets choices={choices} />
+      </div>
+      <div class="shrink-0 px-6 pt-3 pb-6">
+        <CapsuleButton wide disabled={!name.value.trim()} onPress={confirm}>
+          {lookupMessage('channel_publish_channel_tag_team_up')}
+        </CapsuleButton>
+      </div>
+    </div>
+  );
+}
