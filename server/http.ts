@@ -3,6 +3,7 @@ import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import sirv from 'sirv';
 import { serveTestProvider, testProviderPath } from './account/testProvider';
+import { serveGifs } from './chat/gifs';
 import { connectionConfigBytes } from './configuration/configuration';
 import { serveEffects } from './effects';
 import { serveFiles } from './files/uploads';
@@ -54,6 +55,7 @@ export async function createRequestListener(service: Service, kind: SiteKind, se
   const places: [string, Handler][] = [
     ['/files/', serveFiles(service)],
     ['/pictures/', servePictures],
+    ['/gifs/', serveGifs],
     ['/sounds/', serveSounds],
     ['/effects/', serveEffects],
     ['/avatar/', serveAvatars(service)],

@@ -34,6 +34,7 @@ const motions = {
   sway: '0%,100%{transform:translateX(-1.5px) rotate(-5deg)}50%{transform:translateX(1.5px) rotate(5deg)}',
 } as const;
 export type Motion = keyof typeof motions;
+export const motionNames = Object.keys(motions) as Motion[];
 
 /** A Fluent emoji that moves, for stickers. */
 export const movingPictureUrl = (icon: string, motion: Motion): string => `/pictures/${icon}.svg?moving=${motion}`;
@@ -100,6 +101,12 @@ export async function iconBody(name: string): Promise<string | undefined> {
   const set = await icons;
   const known = Object.hasOwn(set.aliases, name) ? set.aliases[name]!.parent : name;
   return Object.hasOwn(set.icons, known) ? set.icons[known]!.body : undefined;
+}
+
+/** All Fluent emojis, each in one colour of skin. */
+export async function iconNames(): Promise<string[]> {
+  icons ??= loadIcons();
+  return Object.keys((await icons).icons).filter((name) => !/(^|-)(dark|light|medium)($|-)/.test(name));
 }
 
 /** Answers everything below "/pictures/". */

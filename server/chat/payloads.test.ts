@@ -83,3 +83,20 @@ test('a link to a page of this app arrives with what is there, any other as it w
   expect(await latest('http://localhost:4000/#/channel_live?channel_id=999')).toMatchObject({ case: 'textMessage' });
   expect(await latest('https://elsewhere.example/a')).toMatchObject({ case: 'textMessage' });
 });
+
+test('GIFs can be searched for and sent, those for VIPs by VIPs alone', async () => {
+  const find = async (path: string) => (await fetch(`${service.address}/gifs/${path}`)).json();
+  const { data, pagination } = await find('search?q=cat%20tears&limit=2');
+  expect([data.map(({ id }: { id: string }) => id), pagination]).toEqual([
+    ['cat-with-tears-of-joy'],
+    { total_count: 1, count: 1, offset: 0 },
+  ]);
+  expect((await find('trending')).data).toHaveLength(25);
+  const gif = (name: string, moving: string): Content => {
+    const [still, address] = [`/pictures/${name}.svg`, `/pictures/${name}.svg?moving=${moving}`];
+    return { case: 'powerEmoji', value: { staticImageUrl: still, thumbnailUrl: address, detailImageUrl: address, rawImageUrl: address } };
+  };
+  expect(await send(gif('cat-with-tears-of-joy', 'shake'))).toBe('sent');
+  expect(await send(gif('cat-with-tears-of-joy', 'explode'))).not.toBe('sent');
+  expect(await send(gif('lion', 'bounce'))).not.toBe('sent');
+});

@@ -80,7 +80,7 @@ export function soundPayload(service: Service, payload: Payload | undefined, sen
       content.value.videoUrl = fileUrl('video', content.value.videoObjectId);
       break;
     case 'powerEmoji':
-      if (!isSticker(content.value)) throw refused('NO_STICKER', 'This sticker is not here any more');
+      if (!isSticker(service, sender.id, content.value)) throw refused('NO_STICKER', 'This sticker is not here any more');
       break;
     case 'channelShareMessage':
       content.value = invitationInto(service, content.value.channelId, sender.id);

@@ -1,7 +1,7 @@
 import { Code } from '@connectrpc/connect';
 import { GroupAttribute } from '#proto/group/enums_pb';
-import type { Payload } from '#proto/messenger/message_pb';
-import { Messenger, ReadTargetType, type SyncMode } from '#proto/messenger/messenger_pb';
+import { MessageScene, type Payload } from '#proto/messenger/message_pb';
+import { Messenger, ReadTargetType, SendMessageSource, type SyncMode } from '#proto/messenger/messenger_pb';
 import { type Peer, PeerType } from '#proto/messenger/peer_pb';
 import { callerOf } from '#server/caller';
 import { blocks, follows } from '#server/contacts/follows';
@@ -44,16 +44,24 @@ const shown: readonly Payload['content']['case'][] = ['imageMessage', 'audioMess
 const PREVIEW = { mode: { case: 'limit', value: 30 } } as SyncMode;
 
 export function routes(router: Router, service: Service) {
-  router.rpc(Messenger.method.sendMessage, ({ receiver, payload, clientMessageId, clientTime }, context) => {
+  router.rpc(Messenger.method.sendMessage, ({ receiver, payload, clientMessageId, clientTime, source }, context) => {
     const sender = user(callerOf(context));
     const to = receiverOf(service, sender.id, receiver);
     if (to.type === PeerType.USER && shown.includes(payload?.content.case) && !follows(service, to.id, sender.id))
       throw refusal(Code.PermissionDenied, 'NOT_FOLLOWED', 'Pictures and voice messages go to people who follow you');
     const sound = soundPayload(service, payload, sender, to);
+    // Who can be hired sees that a customer writes.
+    const messageScene = source === SendMessageSource.GAME_ACCOMPANY ? MessageScene.MESSAGE_SCENE_FROM_ACCOMPANY : sound.messageScene;
     const link = withPreview(service, sound, sender.id);
     const content = link ? ({ case: 'linkContentMessage', value: link } as const) : sound.content;
     if (to.type === PeerType.USER) bringCloser(service, sender.id, to.id, 1);
-    return sendMessage(service, { sender, receiver: to, payload: { ...sound, content }, clientId: clientMessageId, clientTime });
+    return sendMessage(service, {
+      sender,
+      receiver: to,
+      payload: { ...sound, content, messageScene },
+      clientId: clientMessageId,
+      clientTime,
+    });
   });
 
   router.rpc(Messenger.method.sync, ({ sequenceId, mode, reverse }, context) =>

@@ -2,13 +2,18 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { MicEmojiType, ResType } from '#proto/core/enums_pb';
 import { Emoji, type StickerFeatureSchema, StickerStatus } from '#proto/emoji/emoji_pb';
 import type { PowerEmoji } from '#proto/messenger/basic_contents_pb';
+import { callerOf, languageOf } from '#server/caller';
+import { named } from '#server/configuration/names';
 import { pairEffectUrl } from '#server/effects';
-import { type Motion, movingPictureUrl, pictureUrl } from '#server/pictures';
+import { type Motion, motionNames, movingPictureUrl, pictureUrl } from '#server/pictures';
+import { standingOf } from '#server/profile/standing';
 import { seatStickers } from '#server/room/emojis';
-import type { Router } from '#server/service';
+import type { Router, Service } from '#server/service';
 
 interface Group {
   name: string;
+  /** The VIP rank that it takes */
+  vip?: number;
   /** Stands on the tab */
   icon: string;
   stickers: Readonly<Record<string, Motion>>;
@@ -69,6 +74,21 @@ const groups: readonly Group[] = [
       'clinking-glasses': 'shake',
     },
   },
+  {
+    name: 'VIP stickers',
+    vip: 1,
+    icon: 'crown',
+    stickers: {
+      crown: 'bounce',
+      'gem-stone': 'beat',
+      'money-with-wings': 'sway',
+      'smiling-face-with-halo': 'sway',
+      'bottle-with-popping-cork': 'shake',
+      ring: 'beat',
+      lion: 'bounce',
+      'racing-car': 'shake',
+    },
+  },
 ];
 
 /** What two people can do together */
@@ -85,17 +105,31 @@ const together = {
 
 type Addresses = Pick<PowerEmoji, 'thumbnailUrl' | 'detailImageUrl' | 'rawImageUrl' | 'staticImageUrl'> & { resourceUrl?: string };
 
-/** Whether a message shows one of these stickers, and nothing from elsewhere. */
-export function isSticker({ thumbnailUrl, detailImageUrl, rawImageUrl, staticImageUrl, resourceUrl }: Addresses): boolean {
+/** The VIP rank that a sticker takes */
+export const rankForSticker = (name: string): number => groups.find(({ stickers }) => Object.hasOwn(stickers, name))?.vip ?? 0;
+
+/** Whether a message shows a moving picture of this service, and nothing from elsewhere, or beyond the sender's rank. */
+export function isSticker(
+  service: Service,
+  uid: bigint,
+  { thumbnailUrl, detailImageUrl, rawImageUrl, staticImageUrl, resourceUrl }: Addresses,
+): boolean {
   const icon = Object.values(together).find((each) => resourceUrl === pairEffectUrl(each));
   if (icon) return [thumbnailUrl, staticImageUrl].every((address) => address === pictureUrl(icon)) && !detailImageUrl && !rawImageUrl;
-  const [, name = ''] = /^\/pictures\/([a-z-]+)\.svg$/.exec(staticImageUrl) ?? [];
-  const motion = groups.map(({ stickers }) => stickers[name]).find(Boolean);
-  const moving = motion && movingPictureUrl(name, motion);
-  return !resourceUrl && [thumbnailUrl, detailImageUrl, rawImageUrl].every((address) => address === moving);
+  const [, name = ''] = /^\/pictures\/([a-z0-9-]+)\.svg$/.exec(staticImageUrl) ?? [];
+  const needed = rankForSticker(name);
+  if (needed && standingOf(service, uid).vipLevel < needed) return false;
+  const moving = name && motionNames.map((motion) => movingPictureUrl(name, motion)).find((address) => address === thumbnailUrl);
+  return !resourceUrl && Boolean(moving) && [detailImageUrl, rawImageUrl].every((address) => address === moving);
 }
 
-export function routes(router: Router) {
+/** Tells those below the rank where it can be had. */
+const lockFor = ({ name, vip = 0 }: Group, level: number, language: string) =>
+  vip > 0
+    ? { locked: level < vip, bannerText: named(name, language), bannerJumpUrl: 'ombrel://vip_home', jumpUrl: 'ombrel://vip_home' }
+    : undefined;
+
+export function routes(router: Router, service: Service) {
   const status = StickerStatus.STATUS_AVAILABLE;
   const pairs: MessageInitShape<typeof StickerFeatureSchema> = {
     type: MicEmojiType.TYPE_LOTTIE_INTIMACY,
@@ -120,14 +154,17 @@ export function routes(router: Router) {
     ],
   };
 
-  router.rpc(Emoji.method.batchGetStickerListByFeatures, ({ types }) => {
-    const group = groups.map(({ name, icon, stickers }, place) => ({
+  router.rpc(Emoji.method.batchGetStickerListByFeatures, ({ types }, context) => {
+    const { vipLevel } = standingOf(service, callerOf(context));
+    const group = groups.map((one, place) => ({
       id: BigInt(place + 1),
       sort: place + 1,
-      name,
-      tabIcon: pictureUrl(icon),
+      name: named(one.name, languageOf(context)),
+      lockInfo: lockFor(one, vipLevel, languageOf(context)),
+      tabIcon: pictureUrl(one.icon),
       status,
-      stickerList: Object.entries(stickers).map(([sticker, motion], index) => ({
+      stickerList: Object.entries(one.stickers).map(([sticker, motion], index) => ({
+        minVipLv: one.vip,
         stickerId: BigInt((place + 1) * 100 + index),
         categoryId: BigInt(place + 1),
         name: sticker.replaceAll('-', ' '),

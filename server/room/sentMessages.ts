@@ -62,7 +62,7 @@ export function soundMessage(service: Service, room: Room, uid: bigint, message:
       break;
     }
     case 'powerEmoji':
-      if (!isSticker(content.value)) throw refused('NO_STICKER', 'This sticker is not here any more');
+      if (!isSticker(service, uid, content.value)) throw refused('NO_STICKER', 'This sticker is not here any more');
       break;
     case 'genericMicEmoji':
       if (!isSeatEmoji(content.value.emojiId, MicEmojiType.TYPE_UNKNOWN)) throw refused('NO_STICKER', 'This sticker is not here any more');

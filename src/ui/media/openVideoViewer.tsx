@@ -149,6 +149,7 @@ const clock = (seconds: number) =>
 function ControlBar({ video, class: className }: { video: { current: HTMLVideoElement | null }; class: string }) {
   const time = useSignal({ now: 0, end: 0, loaded: 0 });
   const isSilent = useSignal(false);
+  const isWhole = useSignal(false);
   useEffect(() => {
     const player = video.current!;
     const read = () => {
@@ -159,7 +160,12 @@ function ControlBar({ video, class: className }: { video: { current: HTMLVideoEl
     };
     const events = ['timeupdate', 'durationchange', 'progress', 'volumechange'];
     for (const event of events) player.addEventListener(event, read);
+    const look = () => {
+      isWhole.value = Boolean(document.fullscreenElement);
+    };
+    document.addEventListener('fullscreenchange', look);
     return () => {
+      document.removeEventListener('fullscreenchange', look);
       for (const event of events) player.removeEventListener(event, read);
     };
   }, []);
@@ -174,8 +180,8 @@ function ControlBar({ video, class: className }: { video: { current: HTMLVideoEl
         <span class="relative flex h-5 flex-1 items-center">
           <span class="absolute inset-x-0 h-1 rounded-full bg-white/20" />
           <span class="absolute start-0 h-1 rounded-full bg-white/50" style={{ width: part(loaded) }} />
-          <span class="absolute start-0 h-1 rounded-full bg-accent" style={{ width: part(now) }} />
-          <span class="absolute -ms-1.5 size-3 rounded-full bg-accent" style={{ insetInlineStart: part(now) }} />
+          <span class="absolute start-0 h-1 rounded-full bg-accent-bright" style={{ width: part(now) }} />
+          <span class="absolute -ms-1.5 size-3 rounded-full bg-accent-bright" style={{ insetInlineStart: part(now) }} />
           <input
             type="range"
             min={0}
@@ -210,7 +216,7 @@ function ControlBar({ video, class: className }: { video: { current: HTMLVideoEl
             class="size-8"
             onPress={() => turn(video.current!.parentElement!)}
           >
-            <Picture name="assets/im/ic_54_room_fullscreen.webp" class="size-6" />
+            <Picture name={isWhole.value ? 'assets/im/ic_54_room_minimize.webp' : 'assets/im/ic_54_room_fullscreen.webp'} class="size-6" />
           </CompactIconButton>
         )}
       </div>

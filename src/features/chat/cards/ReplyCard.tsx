@@ -15,7 +15,11 @@ export function ReplyCard({ message, mine, chat, value: { originMessage, replyPa
   return (
     <Bubble mine={mine} own="green" class="max-w-55 px-4 py-2">
       {originMessage && (
-        <button type="button" class="pressable mb-1 flex w-full text-start" onClick={() => void chat.jumpTo(originMessage.messageId)}>
+        <button
+          type="button"
+          class="pressable mb-1 flex w-full text-start"
+          onClick={async () => (await chat.jumpTo(originMessage.messageId)) || chat.jumpTo(message.serverId)}
+        >
           <Quote message={originMessage} />
         </button>
       )}
@@ -49,7 +53,7 @@ export function Quote({ message }: { message: QuotedMessage }) {
       {picture && <NetworkImageView address={picture} class="size-8 shrink-0 rounded-sm" />}
       <span class="min-w-0">
         <QuoteLine class="font-semibold text-xs">{sender?.name}</QuoteLine>
-        <QuoteLine class="text-2xs">{quotedText(payload, messageStatus)}</QuoteLine>
+        <QuoteLine class={`text-2xs ${messageStatus ? 'text-ink/20' : ''}`}>{quotedText(payload, messageStatus)}</QuoteLine>
       </span>
     </span>
   );

@@ -22,6 +22,7 @@ import { ChatInput } from '../input/ChatInput';
 import { createBotherLimit } from '../limits/botherLimit';
 import { createChatLimit } from '../limits/chatLimit';
 import { titleOf } from '../list/chatList';
+import { isFromPosts } from '../sending/sendText';
 import { getChatInfo } from '../store/chats';
 import { isMine } from '../store/message';
 import { type ChatPeer, peerOfSession, sessionIdOf } from '../store/session';
@@ -43,9 +44,7 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
   const [group] = useState(() => (peer.type === PeerType.GROUP ? openGroup(peer.id, scope) : undefined));
   const person = peer.type === PeerType.USER ? peer.id : undefined;
   const [limit] = useState(() => (person && !isReservedUid(person) ? createChatLimit(model, page) : undefined));
-  const [bother] = useState(() =>
-    person && parameters.from_function?.startsWith('discover') ? createBotherLimit(model, scope) : undefined,
-  );
+  const [bother] = useState(() => (person && isFromPosts(parameters.from_function) ? createBotherLimit(model, scope) : undefined));
   const haveTalked = useComputed(() => {
     const said = model.messages.value.filter(({ isLocal }) => !isLocal);
     return said.some(isMine) && !said.every(isMine);

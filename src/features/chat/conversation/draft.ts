@@ -11,7 +11,7 @@ import { loadByServerId } from '../store/messageStore';
 /** Asks the open input to mention somebody. */
 export const MentionRequest = defineEvent<{ uid: bigint; name: string }>('MentionRequest');
 
-const SAVE_AFTER = 500;
+const SAVE_AFTER = 300;
 
 /** What is being written in a conversation, and the message that it answers. Both are there again after a restart. */
 export function createDraft(sessionId: string, scope: Scope) {

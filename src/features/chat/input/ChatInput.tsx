@@ -8,6 +8,7 @@ import { checkRelation } from '#features/contacts';
 import type { GroupModel } from '#features/groups/group';
 import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
+import { showAnchoredPopup } from '#ui/anchoredPopup';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showLocalizedToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
@@ -17,11 +18,12 @@ import type { Conversation } from '../conversation/conversation';
 import { MentionRequest } from '../conversation/draft';
 import type { ChatLimit } from '../limits/chatLimit';
 import { sendVoice } from '../sending/media';
-import { sendText } from '../sending/sendText';
+import { sendText, sourceOf } from '../sending/sendText';
 import { sendSticker } from '../stickers/stickers';
 import { pickMention } from './pickMention';
 import { QuotedMessageBar } from './QuotedMessageBar';
 import { ToolRow } from './ToolRow';
+import { wantsTeamUpTip } from './teamUpTip';
 import { type Panel, toolsFor } from './tools';
 import { VoiceBar } from './VoiceBar';
 import { createVoiceRecorder } from './voiceRecorder';
@@ -32,6 +34,7 @@ const GamesPanel = lazy(() => import('./GamesPanel'));
 const GameCardPanel = lazy(() => import('./GameCardPanel'));
 
 const LONGEST_TEXT = 500;
+const TIP_MS = 5000;
 
 interface ChatInputProps {
   chat: Conversation;
@@ -100,7 +103,16 @@ export function ChatInput({ chat, page, group, limit }: ChatInputProps) {
   });
 
   function send() {
-    if (sendText(chat, draft.text.value)) draft.text.value = '';
+    const text = draft.text.value;
+    const sending = sendText(chat, text, { source: sourceOf(page.parameters.from_function) });
+    if (!sending) return;
+    draft.text.value = '';
+    void sending.then((hasArrived) => hasArrived && !page.scope.ended && proposeGame(text));
+  }
+  function proposeGame(text: string) {
+    const tool = bar.current?.querySelector('[data-panel=games]');
+    if (tool && wantsTeamUpTip(chat.sessionId, text))
+      showAnchoredPopup(tool, lookupMessage('im_chatting_let_team_up_tip'), { duration: TIP_MS });
   }
   const toggle = (next: Panel) => () => {
     if (panel.value === next) return close();

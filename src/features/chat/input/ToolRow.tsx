@@ -8,12 +8,13 @@ let lastTap = Number.NEGATIVE_INFINITY;
 /** The tools below the line for writing. Whatever is tapped, the next tap counts only after a moment. */
 export const ToolRow = ({ tools }: { tools: readonly Tool[] }) => (
   <div class="flex h-11 px-6">
-    {tools.map(({ label, icon, selected, isNew, onPress }) => (
+    {tools.map(({ label, icon, panel, selected, isNew, onPress }) => (
       <button
         key={label}
         type="button"
         aria-label={label}
         aria-pressed={selected}
+        data-panel={panel}
         class="pressable grid flex-1 place-items-center"
         onClick={() => {
           if (performance.now() - lastTap <= TAP_PAUSE_MS) return;

@@ -16,6 +16,8 @@ export type Panel = 'emojis' | 'throws' | 'games' | 'cards';
 export interface Tool {
   label: string;
   icon: PictureName;
+  /** What it opens below */
+  panel?: Panel;
   /** Its panel is open. */
   selected?: boolean;
   /** Nobody on this device has tried it yet. */
@@ -34,6 +36,7 @@ export function toolsFor(
 ): Tool[] {
   const isGroup = peer.type === PeerType.GROUP;
   const opening = (name: Panel, seenKey?: string) => ({
+    panel: name,
     selected: panel.value === name,
     isNew: seenKey !== undefined && isNew(seenKey),
     onPress() {

@@ -2,6 +2,7 @@ import { signal } from '@preact/signals';
 import { mentionPlainText, parseMentions } from '#core/mentions';
 import { preferenceStore } from '#core/store/settings';
 import { lookupMessage } from '#l10n';
+import { SendMessageSource } from '#proto/messenger/messenger_pb';
 import { showLocalizedToast, showToast } from '#ui/overlay';
 import type { Conversation } from '../conversation/conversation';
 import { type SendOptions, sendMessage } from './sending';
@@ -16,6 +17,15 @@ function setSanctionDebug(enabled: boolean) {
   sanctionDebug.value = enabled;
   preferenceStore.set(SANCTION_DEBUG, enabled);
   showLocalizedToast(enabled ? 'am_fix_translation_123' : 'am_fix_translation_124');
+}
+
+/** Whether a conversation was opened from the posts */
+export const isFromPosts = (from: unknown): boolean => /^(discover_|post_)/.test(String(from));
+
+/** What the service wants to know about where a conversation began. */
+export function sourceOf(from: unknown): SendMessageSource | undefined {
+  if (isFromPosts(from)) return SendMessageSource.UGC_POST;
+  return String(from).includes('GAME_ACCOMPANY') ? SendMessageSource.GAME_ACCOMPANY : undefined;
 }
 
 /**

@@ -1,8 +1,9 @@
 import type { ComponentChildren } from 'preact';
 import { useEffect, useState } from 'preact/hooks';
+import { pushRouteLink } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
-import type { Sticker, StickerListV2Group } from '#proto/emoji/emoji_pb';
+import type { Sticker, StickerListV2Group, StickerLockInfo } from '#proto/emoji/emoji_pb';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
 import { Animation } from '#ui/animation/Animation';
 import { RedDot } from '#ui/badges';
@@ -13,6 +14,7 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import type { ChatPeer } from '../store/session';
 import { mayUseSticker } from './mayUseSticker';
+import { pickGif } from './pickGif';
 import { facesOf, isForTwo, isNewGroup, loadStickers, markGroupSeen, stickerGroups } from './stickers';
 
 interface StickerPanelProps {
@@ -35,12 +37,17 @@ export default function StickerPanel({ peer, onSticker, onEmoji, onDelete }: Sti
   function send(sticker: Sticker) {
     if (mayUseSticker(sticker)) onSticker(sticker);
   }
+  async function sendGif() {
+    const gif = await pickGif({ inRoom: !peer });
+    if (gif) onSticker(gif);
+  }
   function open(next: StickerListV2Group) {
     markGroupSeen(next);
     setChosen(next.id);
   }
   return (
     <div class="relative flex h-72 flex-col">
+      {group?.lockInfo && <LockBanner lock={group.lockInfo} />}
       <div class="min-h-0 flex-1 overflow-y-auto overscroll-contain px-3 pb-4">
         {group ? <Stickers group={group} peer={peer} onSticker={send} /> : <EmojiGrid onEmoji={onEmoji} class="pb-12" />}
       </div>
@@ -55,13 +62,33 @@ export default function StickerPanel({ peer, onSticker, onEmoji, onDelete }: Sti
         <TabButton label={lookupMessage('control_emoji')} selected={!group} onSelect={() => setChosen(undefined)}>
           <Picture name="assets/im/im_expression_nor.webp" class="size-6" />
         </TabButton>
+        <TabButton label="GIF" selected={false} onSelect={() => void sendGif()}>
+          <Picture name="assets/gif_picker/img_giphy@3x.webp" class="size-6" />
+        </TabButton>
         {groups.map((each) => (
           <TabButton key={each.id} label={each.name} selected={each === group} isNew={isNewGroup(each)} onSelect={() => open(each)}>
             <NetworkImageView address={each.tabIcon} class="size-6" />
+            {each.lockInfo?.locked && <Picture name="assets/vip/vip_icon.webp" class="absolute end-0.5 bottom-0.5 h-2.5" />}
           </TabButton>
         ))}
       </div>
     </div>
+  );
+}
+
+/** Says what opens a group of stickers, and leads there. */
+function LockBanner({ lock: { locked, bannerText, bannerBgUrl, bannerJumpUrl } }: { lock: StickerLockInfo }) {
+  if (!locked || !(bannerText || bannerBgUrl)) return null;
+  return (
+    <button
+      type="button"
+      class="pressable relative isolate flex h-9 w-full shrink-0 items-center gap-2 bg-linear-to-r from-[#FFC063] to-[#FFE6AA] px-4 text-deep text-xs"
+      onClick={() => void (bannerJumpUrl && pushRouteLink(bannerJumpUrl))}
+    >
+      <NetworkImageView address={bannerBgUrl} class="absolute inset-0 -z-10" />
+      <span class="min-w-0 flex-1 truncate text-start font-semibold">{bannerText}</span>
+      <Picture name="assets/my/ic_arrow_gray_normal_bright.webp" class="size-3" />
+    </button>
   );
 }
 

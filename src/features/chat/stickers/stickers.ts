@@ -57,7 +57,7 @@ export function sendSticker(peer: ChatPeer, sticker: Sticker): Promise<boolean> 
     ? { ...size, emojiType: StickerKind.EMOJI_LOTTIE_INTIMACY, thumbnailUrl: staticImageUrl, resourceUrl: dynamicImageUrl }
     : {
         ...size,
-        emojiType: StickerKind.EMOJI_STICKER_OFFICIAL,
+        emojiType: sticker.resType === ResType.SR_GIF ? StickerKind.EMOJI_GIPHY : StickerKind.EMOJI_STICKER_OFFICIAL,
         thumbnailUrl: dynamicImageUrl,
         detailImageUrl: dynamicImageUrl,
         rawImageUrl: dynamicImageUrl,

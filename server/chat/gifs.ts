@@ -1,0 +1,50 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { iconNames, type Motion, motionNames, movingPictureUrl, pictureUrl } from '#server/pictures';
+import { rankForSticker } from './stickers';
+
+const MOST = 50;
+const SIDE = '256';
+
+/** What is in fashion comes first. */
+const hot =
+  'face-with-tears-of-joy smiling-face-with-heart-eyes party-popper fire red-heart clapping-hands loudly-crying-face rocket cat-face dancer see-no-evil-monkey trophy hugging-face hot-beverage thumbs-up zany-face unicorn partying-face face-blowing-a-kiss skull musical-notes pizza ghost sleeping-face collision video-game hundred-points'.split(
+    ' ',
+  );
+
+const motionOf = (name: string): Motion =>
+  motionNames[Array.from(name).reduce((sum, letter) => sum + letter.charCodeAt(0), 0) % motionNames.length]!;
+
+const recordOf = (name: string) => {
+  const url = movingPictureUrl(name, motionOf(name));
+  const picture = { url, webp: url, width: SIDE, height: SIDE };
+  const still = { url: pictureUrl(name), width: SIDE, height: SIDE };
+  return {
+    type: 'gif',
+    id: name,
+    title: name.replaceAll('-', ' '),
+    images: { original: picture, fixed_width: picture, fixed_width_small_still: still },
+  };
+};
+
+/**
+ * Answers "/gifs/trending" and "/gifs/search?q=" as the service GIPHY does, with a set of its own: whoever has a key
+ * for that one can put it in this one's place.
+ */
+export async function serveGifs(request: IncomingMessage, response: ServerResponse): Promise<void> {
+  const { pathname, searchParams } = new URL(request.url!, 'http://service');
+  const words = (searchParams.get('q') ?? '').toLowerCase().split(/\W+/).filter(Boolean);
+  const names = (await iconNames()).filter((name) => !rankForSticker(name));
+  const isSearch = pathname.endsWith('/search');
+  const found = isSearch
+    ? names.filter((name) => words.length && words.every((word) => name.split('-').some((part) => part.startsWith(word))))
+    : [...new Set([...hot.filter((name) => names.includes(name)), ...names])];
+  const whole = (key: string, fallback: number) => Math.max(0, Math.floor(Number(searchParams.get(key) ?? fallback)) || 0);
+  const offset = whole('offset', 0);
+  const page = found.slice(offset, offset + Math.min(MOST, whole('limit', 25)));
+  const answer = {
+    data: page.map(recordOf),
+    pagination: { total_count: found.length, count: page.length, offset },
+    meta: { status: 200, msg: 'OK' },
+  };
+  response.writeHead(200, { 'Content-Type': 'application/json' }).end(JSON.stringify(answer));
+}

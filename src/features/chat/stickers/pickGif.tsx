@@ -1,0 +1,45 @@
+import { signal } from '@preact/signals';
+import { lookupMessage } from '#l10n';
+import type { Sticker } from '#proto/emoji/emoji_pb';
+import { showSheet } from '#ui/overlay';
+import { PullRefreshList } from '#ui/PullRefreshList';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
+import { SearchField } from '#ui/SearchField';
+import { EmptyStateView } from '#ui/StatePlaceholder';
+import { createGifSearch } from './gifs';
+
+/** Lets the person choose a moving picture among those in fashion, or search for one. */
+export function pickGif({ inRoom }: { inRoom: boolean }): Promise<Sticker | undefined> {
+  const { list, search } = createGifSearch();
+  const keyword = signal('');
+  return showSheet<Sticker>(
+    (sheet) => (
+      <div class="flex h-full flex-col">
+        <SearchField value={keyword} hint={lookupMessage('gif_picker_search_hint')} onSearch={(text) => void search(text)} class="mx-4" />
+        <h3 class="flex h-9 items-center gap-1 px-4 font-semibold text-sm">
+          <Picture name="assets/gif_picker/hot@3x.webp" class="size-4" />
+          {lookupMessage('gif_picker_hot')}
+        </h3>
+        <PullRefreshList list={list} empty={<EmptyStateView text={lookupMessage('gif_picker_nothing')} />} class="min-h-0 flex-1">
+          {(line) => (
+            <div class="grid grid-cols-2 gap-1.25 px-4 pb-1.25">
+              {line.map((gif) => (
+                <button
+                  key={gif.dynamicImageUrl}
+                  type="button"
+                  aria-label={gif.name}
+                  class="pressable grid aspect-4/3 place-items-center rounded-chip bg-fill"
+                  onClick={() => sheet.close(gif)}
+                >
+                  <NetworkImageView address={gif.dynamicImageUrl} fit="contain" class="size-24" />
+                </button>
+              ))}
+            </div>
+          )}
+        </PullRefreshList>
+      </div>
+    ),
+    { name: 'gif_picker', height: 2000, topGap: 120, inRoom },
+  );
+}
