@@ -5,5 +5,6 @@ import * as standing from './standing';
 import { profileTables } from './tables';
 import * as tags from './tags';
 import * as vip from './vip';
+import * as voiceCard from './voiceCard';
 
-export const profile: Area = { tables: profileTables, files: [profiles, tags, privacy, standing, vip] };
+export const profile: Area = { tables: profileTables, files: [profiles, tags, privacy, standing, vip, voiceCard] };

@@ -9,6 +9,7 @@ import { balanceOf } from '#server/wallet/wallet';
 import { ownUserInfoOf, userInfoOf } from './people';
 import { profileBadgesOf, standingOf } from './standing';
 import { tagCollectionsOf } from './tags';
+import { voiceCardOf } from './voiceCard';
 
 const COUNTRY_CHANGES = 2;
 
@@ -32,6 +33,7 @@ export function routes(router: Router, service: Service) {
       ...tagCollectionsOf(service, uid),
       ...profileBadgesOf(standingOf(service, uid)),
       userInfo,
+      personalAudio: voiceCardOf(service, uid),
       niceidStyle: isNiceId(userInfo.username) ? {} : undefined,
       country: countryOf(userInfo.country ?? '', languageOf(context)),
       avatarKey: userInfo.avatarObjectKey,

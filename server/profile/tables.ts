@@ -59,5 +59,13 @@ export const profileTables: Tables = {
       PRIMARY KEY (uid, decoration)
     ) STRICT, WITHOUT ROWID;
     `,
+    `
+    -- What people say about themselves in their own voice
+    CREATE TABLE voice_card (
+      uid INTEGER PRIMARY KEY REFERENCES account ON DELETE CASCADE,
+      object_key TEXT NOT NULL,
+      seconds INTEGER NOT NULL
+    ) STRICT;
+    `,
   ],
 };

@@ -1,9 +1,13 @@
 import { create, type DescMessage, fromJson, type JsonObject, type MessageInitShape, type MessageShape, toJson } from '@bufbuild/protobuf';
 import type { WebChrome } from './chrome';
+import type { PageTiming } from './pageTiming';
 
 /** The page that asks. */
 export interface AskingPage {
   readonly chrome: WebChrome;
+  readonly timing: PageTiming;
+  /** Pictures that the person chose for this page, by the names that it knows them by */
+  readonly pictures: Map<string, File>;
   close(): void;
   /** Answers once more, later than the action itself: how a payment ended. */
   answer(text: string): void;

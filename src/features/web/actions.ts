@@ -3,6 +3,7 @@ import { logInfo } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { clientHeaders } from '#core/rpc/headers';
 import { accessToken, currentUserId } from '#core/session';
+import { trackAction } from '#core/tracking/track';
 import { appVersion } from '#core/version';
 import { myUserInfo } from '#features/account';
 import { payments } from '#features/wallet/payments';
@@ -10,6 +11,7 @@ import { currentLanguage } from '#l10n';
 import { deviceId, deviceSystem } from '#platform/device';
 import * as api from '#proto/js_api/js_api_pb';
 import { GetIdTokenRespSchema, MiniGame } from '#proto/minigame/minigame_pb';
+import { ActionLogSchema } from '#proto/vemo/base/base_pb';
 import { showLocalizedToast } from '#ui/overlay';
 import { type Action, type AskingPage, read, reply } from './action';
 import { openLink, openWebPage } from './openWebPage';
@@ -89,6 +91,12 @@ const actions: Readonly<Record<string, Action>> = {
   },
   getUsageAccess: () => reply(api.GetUsageAccessResultSchema, { result: '0' }),
   getVoiceBall: () => reply(api.GetVoiceBallResultSchema, { result: '0' }),
+
+  getClientPerformance: (_, { timing }) => reply(api.GetClientPerformanceResultSchema, timing.toResult()),
+  sendPagePerformanceTiming: (asked, { timing }) => void timing.add(asked),
+  alSendTrack: (asked) => void trackAction(read(ActionLogSchema, asked)),
+  sendDiamondAction: () => reply(api.SendDiamondResultSchema, {}),
+  notifyPreloadSuccessAction: () => reply(api.NotifyPreloadSuccessResultSchema, {}),
 
   writeLog: ({ action }) => void logInfo('H5Log', textOf(action) ?? ''),
   async walletPageLoadComplete() {

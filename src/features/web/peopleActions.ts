@@ -5,17 +5,18 @@ import { chats, peerOfSession } from '#features/chat';
 import { listContacts, Relation } from '#features/contacts';
 import { joinGroup } from '#features/groups/joining';
 import { quickMatch } from '#features/home/match/quickMatch';
+import { openShareSheet } from '#features/share';
 import { saveFile } from '#platform/saveFile';
-import { shareOutside } from '#platform/share';
 import * as api from '#proto/js_api/js_api_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { pickMedia } from '#ui/media/pickMedia';
-import { showLocalizedToast } from '#ui/overlay';
 import { type Action, read, reply } from './action';
 
 const MOST_PICTURES = 9;
 const ALL_FRIENDS = 500;
 const tabOf = ({ tabId }: JsonObject): number => (Number.isInteger(tabId) ? Number(tabId) : 1);
+
+const isWebAddress = (link: string) => URL.canParse(link) && /^https?:/.test(link);
 
 const dataAddress = (file: Blob) =>
   new Promise<string>((resolve, reject) => {
@@ -45,11 +46,16 @@ function recentChats(count: number) {
 
 /** What web pages may ask of the person's pictures, friends, groups and rooms. The person chooses what they get. */
 export const peopleActions: Readonly<Record<string, Action>> = {
-  async selectPhoto(asked) {
+  async selectPhoto(asked, page) {
     const { maxSize } = read(api.SelectPhotoActionSchema, asked);
     const chosen = await pictures(Number(maxSize));
+    for (const file of chosen) page.pictures.set(file.name, file);
     const imageList = await Promise.all(chosen.map(async (file) => ({ path: file.name, base64Source: await dataAddress(file) })));
     return reply(api.SelectPhotoResultSchema, { imageList });
+  },
+  async getImageData({ path }, page) {
+    const file = page.pictures.get(String(path));
+    return file && reply(api.PhotoDataSchema, { path: file.name, base64Source: await dataAddress(file) });
   },
   async selectPhotoAndUpload(asked) {
     const { maxNumber } = read(api.SelectPhotosAndUploadActionSchema, asked);
@@ -65,10 +71,20 @@ export const peopleActions: Readonly<Record<string, Action>> = {
     return reply(api.SaveImgToGalleryActionResultSchema, { code: 0 });
   },
 
+  async getRealPersonVerificationAvatar() {
+    const [face] = (await pickMedia({ max: 1, camera: true })) ?? [];
+    return reply(api.ApplyCameraCheckResultSchema, { pic: face ? (await uploadFile(face)).downloadUrl : '' });
+  },
+  async showSoundRecordDialog() {
+    const { recordVoiceCard } = await import('#features/profile/voice/recordVoiceCard');
+    const { UPLOADED_SUCCESS, NOT_UPLOADED } = api.UploadStatus;
+    return reply(api.ShowDialogResultSchema, { result: (await recordVoiceCard()) ? UPLOADED_SUCCESS : NOT_UPLOADED });
+  },
+
   async share(asked) {
-    const { link, content } = read(api.ShareActionSchema, asked);
-    const url = URL.canParse(link) && /^https?:/.test(link) ? link : '';
-    if ((await shareOutside({ text: content, url })) === 'copied') showLocalizedToast('share_group_copy_url_success_toast');
+    const { link, content, imageUrl } = read(api.ShareActionSchema, asked);
+    if (!isWebAddress(link)) return undefined;
+    await openShareSheet({ kind: 'page', link, text: content, picture: imageUrl });
     return undefined;
   },
 

@@ -6,6 +6,7 @@ import type { AskingPage } from './action';
 import { runAction } from './actions';
 import { createChrome } from './chrome';
 import { openLink, openWebPage } from './openWebPage';
+import { createPageTiming } from './pageTiming';
 import { isBelow } from './trustedPages';
 
 const home = 'https://vemo.test';
@@ -15,7 +16,14 @@ beforeAll(() => {
 });
 const openedUrl = () => openPages.peek().at(-1)?.parameters.url;
 
-const page = (): AskingPage => ({ chrome: createChrome(`${home}/?fullScreen=1`), close: vi.fn(), answer: vi.fn(), lastLink: '' });
+const page = (): AskingPage => ({
+  chrome: createChrome(`${home}/?fullScreen=1`),
+  timing: createPageTiming(7n, () => 1000),
+  pictures: new Map(),
+  close: vi.fn(),
+  answer: vi.fn(),
+  lastLink: '',
+});
 afterEach(() => vi.restoreAllMocks());
 
 test.each([
@@ -50,4 +58,18 @@ test('pages change their title bar, and get nothing for names that are no action
   expect(await runAction('constructor', {}, asking)).toBeUndefined();
   expect(await runAction('closeToNewPage', { closeCurrentPage: 1, url: '' }, asking)).toBe('{"code":0}');
   expect(asking.close).toHaveBeenCalled();
+});
+
+test('pages tell how long they took, and hear what the app has measured', async () => {
+  const asking = page();
+  await runAction('sendPagePerformanceTiming', { clientFunName: 'x', app_user_cancel_time: 1500, web_page_end_time: 'soon' }, asking);
+  const answer = JSON.parse((await runAction('getClientPerformance', {}, asking))!);
+  expect(answer).toEqual({
+    h5PageUniqueKey: '7_1000',
+    initPageTs: '1000',
+    pageStartTs: '-1',
+    pageCreatedTs: '-1',
+    pageFinishTs: '-1',
+    pageCancel: '500',
+  });
 });

@@ -1,11 +1,13 @@
 import { signal } from '@preact/signals';
 import { logInfo, logWarn } from '#core/log';
 import type { Scope } from '#core/scope';
+import { currentUserId } from '#core/session';
 import { connectFrame, type FrameLine } from '#platform/webFrame';
 import type { AskingPage } from './action';
 import { runAction } from './actions';
 import type { WebChrome } from './chrome';
 import { openLink } from './openWebPage';
+import { createPageTiming } from './pageTiming';
 import { isTrusted } from './trustedPages';
 
 const log = 'WebViewAction';
@@ -29,6 +31,8 @@ export function createWebPage({ address, chrome, scope, close }: WebPageOptions)
   let line: FrameLine | undefined;
   let isLeft = (_answer: boolean) => {};
   let lastLink = '';
+  const timing = createPageTiming(currentUserId.peek());
+  const pictures = new Map<string, File>();
 
   async function act(text: string) {
     const asked: unknown = JSON.parse(text);
@@ -39,7 +43,7 @@ export function createWebPage({ address, chrome, scope, close }: WebPageOptions)
       // A page names the function that takes the answer; it is called there, never evaluated.
       if (typeof jsFunName === 'string' && !scope.ended) line?.post({ call: jsFunName, text: json });
     };
-    const page: AskingPage = { chrome, close, answer, lastLink };
+    const page: AskingPage = { chrome, timing, pictures, close, answer, lastLink };
     const given = await runAction(String(clientFunName), asked, page);
     if (given !== undefined) answer(given);
   }
@@ -60,6 +64,8 @@ export function createWebPage({ address, chrome, scope, close }: WebPageOptions)
   isTrusted(address).then(
     (answer) => {
       mayAsk = answer;
+      timing.mark('app_webview_init_success_time');
+      timing.mark('app_html_begin_request_time');
       state.value = 'loading';
     },
     (error) => {
@@ -70,6 +76,7 @@ export function createWebPage({ address, chrome, scope, close }: WebPageOptions)
 
   /** A page in the frame has been loaded. Only the first one may ask: what it leads to is a stranger. */
   function loaded(frame: HTMLIFrameElement) {
+    timing.mark('app_html_load_success');
     if (state.value === 'loading' && mayAsk && !scope.ended) line = connectFrame(frame, address, receive);
     state.value = 'shown';
   }

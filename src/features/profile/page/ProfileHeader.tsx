@@ -15,6 +15,7 @@ import { userBadges } from '../standing/badges';
 import { PersonName } from '../standing/PersonName';
 import { UserAvatar } from '../standing/UserAvatar';
 import { UserIdPill } from '../UserIdPill';
+import { VoiceCard } from '../voice/VoiceCard';
 import { ContactCounts } from './ContactCounts';
 import { CoupleBanner } from './CoupleBanner';
 import { GiftWallCard } from './GiftWallCard';
@@ -53,6 +54,9 @@ export function ProfileHeader({ profile, counts }: ProfileHeaderProps) {
           {signature}
         </p>
       )}
+      <div class="mt-3 empty:hidden">
+        <VoiceCard audio={profile.personalAudio} isMine={uid === currentUserId.value} />
+      </div>
       <CoupleBanner uid={uid} />
       <ContactCounts counts={counts} isMine={uid === currentUserId.value} />
       <GiftWallCard uid={uid} />

@@ -1,0 +1,17 @@
+import { ossUploadFile } from '#core/files/upload';
+import { unaryCall } from '#core/rpc';
+import type { VoiceClip } from '#features/posts/attachments';
+import { Profile } from '#proto/profile/profile_pb';
+import type { PersonalAudio } from '#proto/profile/voice_introduction_pb';
+
+/** Keeps what somebody says about themselves; it takes the place of what they said before. */
+export async function saveVoiceCard({ clip, seconds }: VoiceClip): Promise<PersonalAudio | undefined> {
+  const { urlInfo } = await unaryCall(Profile.method.uploadPersonalAudio, { audioType: clip.type });
+  const { success, error } = await ossUploadFile(clip, urlInfo!.url, { contentType: clip.type, retries: 2 });
+  if (!success) throw error ?? new Error('the voice did not arrive');
+  const update = { objectKey: urlInfo!.objectKey, audioDuration: seconds };
+  return (await unaryCall(Profile.method.updatePersonalAudio, { operation: { case: 'update', value: update } })).personalAudio;
+}
+
+export const deleteVoiceCard = (id: bigint): Promise<unknown> =>
+  unaryCall(Profile.method.updatePersonalAudio, { operation: { case: 'delete', value: { id } } });
