@@ -4,6 +4,7 @@ import type { PageTiming } from './pageTiming';
 
 /** The page that asks. */
 export interface AskingPage {
+  readonly address: string;
   readonly chrome: WebChrome;
   readonly timing: PageTiming;
   /** Pictures that the person chose for this page, by the names that it knows them by */

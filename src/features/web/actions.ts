@@ -83,6 +83,9 @@ const actions: Readonly<Record<string, Action>> = {
   },
   getLastRouteName: (_, { lastLink }) => reply(api.GetVoiceBallResultSchema, { result: lastLink }),
 
+  // Songs are sung in rooms for karaoke alone, and none of them offers a list yet.
+  chooseSong: () => void showLocalizedToast('channel_type_not_useful'),
+
   // A browser tells of no other apps, and has no ball that floats over them.
   gotoThridApp(asked) {
     if (!read(api.GotoThridAppActionSchema, asked).androidPackageId) return undefined;

@@ -6,6 +6,7 @@ import { listContacts, Relation } from '#features/contacts';
 import { joinGroup } from '#features/groups/joining';
 import { quickMatch } from '#features/home/match/quickMatch';
 import { openShareSheet } from '#features/share';
+import { offerToCalendar } from '#platform/calendar';
 import { saveFile } from '#platform/saveFile';
 import * as api from '#proto/js_api/js_api_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -14,6 +15,8 @@ import { type Action, read, reply } from './action';
 
 const MOST_PICTURES = 9;
 const ALL_FRIENDS = 500;
+/** Asking friends for a card of a collection, and giving one away */
+const cardScenes = ['collect_cards_activity_request', 'collect_cards_activity_give'];
 const tabOf = ({ tabId }: JsonObject): number => (Number.isInteger(tabId) ? Number(tabId) : 1);
 
 const isWebAddress = (link: string) => URL.canParse(link) && /^https?:/.test(link);
@@ -86,6 +89,26 @@ export const peopleActions: Readonly<Record<string, Action>> = {
     if (!isWebAddress(link)) return undefined;
     await openShareSheet({ kind: 'page', link, text: content, picture: imageUrl });
     return undefined;
+  },
+
+  async shareToIm(asked, { address }) {
+    const { scene, content } = read(api.ShareToImActionSchema, asked);
+    if (!cardScenes.includes(scene)) return reply(api.ShareToImResultSchema, { code: -2, message: `unknown scene ${scene}` });
+    const isSent = await openShareSheet({ kind: 'page', link: address, text: content, picture: '' });
+    return reply(api.ShareToImResultSchema, isSent ? { code: 0, message: '' } : { code: -1, message: 'cancel' });
+  },
+  addCalendar(asked) {
+    const { calendarName, title, desc, beginTime, endTime, reminderTime, delete: isGone } = read(api.AddCalendarActionSchema, asked);
+    if (isGone) return reply(api.AddCalendarResultSchema, { code: '-2', msg: 'no such calendar' }); // the phone's own is out of reach
+    offerToCalendar({
+      id: `${calendarName}${beginTime}@vemo`,
+      title,
+      description: desc,
+      start: new Date(Number(beginTime)),
+      end: new Date(Number(endTime)),
+      reminderMinutes: Math.floor(Number(reminderTime) / 60_000),
+    });
+    return reply(api.AddCalendarResultSchema, { code: '0' });
   },
 
   async joinGroup({ groupId }) {

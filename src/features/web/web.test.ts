@@ -17,6 +17,7 @@ beforeAll(() => {
 const openedUrl = () => openPages.peek().at(-1)?.parameters.url;
 
 const page = (): AskingPage => ({
+  address: home,
   chrome: createChrome(`${home}/?fullScreen=1`),
   timing: createPageTiming(7n, () => 1000),
   pictures: new Map(),

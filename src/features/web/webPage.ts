@@ -43,7 +43,7 @@ export function createWebPage({ address, chrome, scope, close }: WebPageOptions)
       // A page names the function that takes the answer; it is called there, never evaluated.
       if (typeof jsFunName === 'string' && !scope.ended) line?.post({ call: jsFunName, text: json });
     };
-    const page: AskingPage = { chrome, timing, pictures, close, answer, lastLink };
+    const page: AskingPage = { address, chrome, timing, pictures, close, answer, lastLink };
     const given = await runAction(String(clientFunName), asked, page);
     if (given !== undefined) answer(given);
   }
