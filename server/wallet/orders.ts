@@ -15,10 +15,20 @@ import { type Product, priceText, productOf, products } from './products';
 import { purchaseOf } from './testShop';
 import { moveCoins } from './wallet';
 
-const BOUGHT = 'bought ';
-
 const hasBought = ({ database }: Service, uid: bigint): boolean =>
   Boolean(database.get(`SELECT 1 FROM payment WHERE to_uid = ? AND request_id LIKE 'order %'`, [uid]));
+
+const BONUS = { coins: 100, from: 520, hours: 24 };
+
+/** For a day after the first purchase a second one of some size brings coins on top. Tells until when, if it still does. */
+function bonusUntil({ database, now }: Service, uid: bigint): number | undefined {
+  const { purchases, first } = database.get<{ purchases: bigint; first: bigint | null }>(
+    `SELECT count(*) AS purchases, min(at) AS first FROM payment WHERE to_uid = ? AND request_id LIKE 'order %'`,
+    [uid],
+  )!;
+  const until = Number(first) + BONUS.hours * 3_600_000;
+  return purchases === 1n && until > now() ? until : undefined;
+}
 
 /** Writes down who wants to buy what. The shop hands the order's id back with the purchase. */
 export function placeOrder(service: Service, uid: bigint, productId: string): string {
@@ -33,7 +43,7 @@ export function placeOrder(service: Service, uid: bigint, productId: string): st
 }
 
 /** Credits what a purchase paid for to whoever ordered it, once, however often and by whom it is reported. */
-export function creditPurchase(service: Service, token: string): Product {
+export function creditPurchase(service: Service, token: string): Pick<Product, 'coins' | 'price'> {
   const { database } = service;
   const purchase = purchaseOf(service, token);
   const order = purchase && database.get<{ uid: bigint; product: string }>('SELECT * FROM pay_order WHERE id = ?', [purchase.order_id]);
@@ -41,17 +51,24 @@ export function creditPurchase(service: Service, token: string): Product {
   if (!product || purchase.product !== product.id) {
     throw refusal(Code.InvalidArgument, 'UNKNOWN_PURCHASE', 'The shop knows nothing of this purchase');
   }
+  const requestId = `order ${purchase.order_id}`;
+  const bonusId = `bonus ${purchase.order_id}`;
   return database.transaction(() => {
-    const requestId = `order ${purchase.order_id}`;
-    const credited = database.get<{ reason: string }>('SELECT reason FROM payment WHERE request_id = ?', [requestId]);
-    if (credited) return productOf(credited.reason.slice(BOUGHT.length)) ?? product;
-    // Several first offers can be ordered before one is paid: from the second on, the money brings what it always does.
-    const isLate = product.first && hasBought(service, order.uid);
-    const given = (isLate && products.find(({ first, price }) => !first && price === product.price)) || product;
-    moveCoins(service, { requestId, to: order.uid, amount: given.coins, reason: `${BOUGHT}${given.id}` });
-    addVipPoints(service, order.uid, given.coins);
-    for (const [giftId, amount] of given.gifts ?? []) addToBackpack(service, order.uid, giftId, amount);
-    return given;
+    if (!database.get('SELECT 1 FROM payment WHERE request_id = ?', [requestId])) {
+      // Several first offers can be ordered before one is paid: from the second on, the money brings what it always does.
+      const isLate = product.first && hasBought(service, order.uid);
+      const given = (isLate && products.find(({ first, price }) => !first && price === product.price)) || product;
+      const hasBonus = given.coins >= BONUS.from && bonusUntil(service, order.uid) !== undefined;
+      moveCoins(service, { requestId, to: order.uid, amount: given.coins, reason: `bought ${given.id}` });
+      if (hasBonus) moveCoins(service, { requestId: bonusId, to: order.uid, amount: BONUS.coins, reason: 'bonus' });
+      addVipPoints(service, order.uid, given.coins);
+      for (const [giftId, amount] of given.gifts ?? []) addToBackpack(service, order.uid, giftId, amount);
+    }
+    const credited = database.get<{ coins: bigint }>('SELECT sum(amount) AS coins FROM payment WHERE request_id IN (?, ?)', [
+      requestId,
+      bonusId,
+    ])!;
+    return { coins: Number(credited.coins), price: product.price };
   });
 }
 
@@ -89,7 +106,14 @@ export function routes(router: Router, service: Service) {
   });
 
   router.rpc(Pay.method.getActivePackages, (_request, context) => {
-    if (hasBought(service, callerOf(context))) return {};
+    const uid = callerOf(context);
+    const until = bonusUntil(service, uid);
+    if (until) {
+      const expireIn = { seconds: BigInt(Math.ceil((until - service.now()) / 1000)) };
+      const description = { minTopUpAmount: `${BONUS.from}`, packageValue: `${BONUS.coins}` };
+      return { limitedTopUp: { package: { timeInfo: { expireIn }, description, extraCoin: BONUS.coins } } };
+    }
+    if (hasBought(service, uid)) return {};
     const tips = { value: named('Half as many coins again with your first purchase', languageOf(context)) };
     return {
       firstTopUp: {

@@ -17,15 +17,24 @@ interface PullRefreshListProps<T> {
   header?: ComponentChildren;
   /** What to show when nothing is there; an `EmptyStateView` with a text of your own as a rule. */
   empty?: ComponentChildren;
+  /** Each new number brings the list back to its top. */
+  toTop?: number;
   class?: string;
 }
+
+/** From further away, the way back would only be a blur. */
+const LONGEST_SCROLL = 7500;
 
 /**
  * A long list that loads by itself, refreshes when it is pulled, brings the next page before the end is in sight,
  * and says so when it is empty or could not be loaded. Only what is in view is in the document.
  */
-export function PullRefreshList<T>({ list, children, header, empty, class: className }: PullRefreshListProps<T>) {
+export function PullRefreshList<T>({ list, children, header, empty, toTop = 0, class: className }: PullRefreshListProps<T>) {
   const scroller = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const element = scroller.current;
+    if (toTop) element?.scrollTo({ top: 0, behavior: element.scrollTop > LONGEST_SCROLL ? 'instant' : 'smooth' });
+  }, [toTop]);
   const items = list.items.value;
   const state = list.state.value;
 

@@ -2,11 +2,10 @@ import { openPage } from '#core/pages';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { OrderState } from '#proto/gameaccompany/order_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { type CompanionOrder, isBuyer, orderOf } from './order';
 import { accept, complete, reject } from './orderSteps';
-import { Rating, SkillPriceText } from './parts';
+import { promisesWin, Rating, SkillPicture, SkillPriceText, WinMark } from './parts';
 
 /** An order between the messages of the two whom it concerns, with the next step for whoever reads it. */
 export function OrderCard({ orderId }: { orderId: string }) {
@@ -14,21 +13,31 @@ export function OrderCard({ orderId }: { orderId: string }) {
   const open = () => void openPage('orderDetail', { orderId });
   const skill = order?.skillSnapshot;
   return (
-    <div class="mx-4 my-3 flex min-h-22 items-center gap-2 rounded-card-small bg-surface p-3 shadow-float">
-      <TapGuard label={skill ? undefined : lookupMessage('order_detail_title')} class="flex min-w-0 flex-1 items-center gap-3" onTap={open}>
-        <Picture name="assets/my/pro_user_img_gamer.webp" class="size-14 shrink-0" />
-        {order && skill && (
-          <span class="flex min-w-0 flex-col gap-0.5">
-            <span class="line-clamp-2 font-bold text-xs">{skill.skillLocalizedName}</span>
-            <Rating skill={skill} />
-            <span class="flex flex-wrap items-center gap-x-1 text-xs">
-              <SkillPriceText price={skill.price} />
-              {lookupMessage('ladder_qty', { count: order.times })}
+    <div class="relative mx-4 my-3 overflow-hidden rounded-card-small bg-surface shadow-float">
+      <div class="h-18 bg-linear-to-r from-link/60 to-violet/60 rtl:bg-linear-to-l" />
+      <div class="flex min-h-20 items-center gap-2 px-3 py-2">
+        <TapGuard
+          label={skill ? undefined : lookupMessage('order_detail_title')}
+          class="flex min-w-0 flex-1 items-start gap-3 after:absolute after:inset-x-0 after:top-0 after:h-18"
+          onTap={open}
+        >
+          <SkillPicture collectionId={skill?.collectionId} class="-mt-10 size-16 rounded-card shadow-float" />
+          {order && skill && (
+            <span class="flex min-w-0 flex-col gap-0.5">
+              <span class="flex flex-wrap items-center gap-1">
+                <span class="line-clamp-2 font-bold text-xs">{skill.skillLocalizedName}</span>
+                {promisesWin(skill) && <WinMark />}
+              </span>
+              <Rating skill={skill} />
+              <span class="flex flex-wrap items-center gap-x-1 text-xs">
+                <SkillPriceText price={skill.price} />
+                {lookupMessage('ladder_qty', { count: order.times })}
+              </span>
             </span>
-          </span>
-        )}
-      </TapGuard>
-      {order && <NextStep order={order} onPay={open} />}
+          )}
+        </TapGuard>
+        {order && <NextStep order={order} onPay={open} />}
+      </div>
     </div>
   );
 }

@@ -12,9 +12,9 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { NetworkErrorView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
-import { type CompanionOrder, endOf, isBuyer, momentText, orderOf, reachedSteps, refreshOrder } from './order';
+import { type CompanionOrder, endOf, isBuyer, momentText, orderOf, percentOff, reachedSteps, refreshOrder } from './order';
 import { accept, complete, pay, reject, review, takeBack } from './orderSteps';
-import { Amount, SkillPriceText, useSecondsLeft } from './parts';
+import { Amount, SkillPicture, useSecondsLeft } from './parts';
 
 /** One order, for the customer and for the companion: how far it is, and what comes next. */
 export default function OrderDetailPage({ parameters: { orderId = '' } }: PageProps<'orderDetail'>) {
@@ -32,20 +32,20 @@ export default function OrderDetailPage({ parameters: { orderId = '' } }: PagePr
     <div class="flex size-full flex-col">
       <ThemedTopBar title={lookupMessage('order_detail_title')} />
       <PullRefresh onRefresh={refresh} class="min-h-0 flex-1 bg-fill">
-        {order ? (
+        {order?.orderState ? (
           <div class="flex flex-col gap-2.5 px-4 py-2.5">
             <Steps order={order} />
             <Description order={order} />
             <Service order={order} />
             <Facts order={order} />
           </div>
-        ) : failed.value ? (
+        ) : failed.value || order ? (
           <NetworkErrorView message={lookupMessage('order_refresh_failed')} onRetry={refresh} class="pt-20" />
         ) : (
           <Picture name="assets/order/im_orderdetail_blank.webp" class="h-117 w-full px-4 py-2.5" />
         )}
       </PullRefresh>
-      {order && <NextStep order={order} />}
+      {order?.orderState ? <NextStep order={order} /> : null}
     </div>
   );
 }
@@ -113,6 +113,8 @@ function Service({ order }: { order: CompanionOrder }) {
   const buyer = isBuyer(order);
   const [uid, name] = buyer ? [order.companionUid, order.companionName] : [order.uid, order.customerName];
   const paid = order.paidAt > 0n;
+  const skill = order.skillSnapshot;
+  const off = percentOff(skill?.price?.discount);
   const label = buyer ? (paid ? 'order_skill_pay_price_desc_user_paid' : 'order_skill_pay_price_desc_user_need_pay') : undefined;
   return (
     <section class={`py-3 ${box}`}>
@@ -131,15 +133,22 @@ function Service({ order }: { order: CompanionOrder }) {
         </button>
       </div>
       <div class="flex items-center gap-3 py-3">
-        <Picture name="assets/my/pro_user_img_gamer.webp" class="size-16 shrink-0" />
+        <SkillPicture collectionId={skill?.collectionId} class="size-16" />
         <div class="min-w-0">
-          <h2 class="font-semibold text-sm">{order.skillSnapshot?.skillLocalizedName}</h2>
-          <p class="flex flex-wrap items-center gap-x-1 text-ink-quiet text-xs">
-            <SkillPriceText price={order.skillSnapshot?.price} />x{order.times}
+          <h2 class="font-semibold text-sm">{skill?.skillLocalizedName}</h2>
+          <p class="mt-1 flex flex-wrap items-center gap-x-1 text-ink/70 text-xs">
+            <Amount value={skill?.price?.discountedPrice ?? 0} class="text-ink text-xs" />
+            <span>/{skill?.price?.unit}</span>
+            <span>x{order.times}</span>
+            {off > 0 && (
+              <bdi dir="ltr" class="rounded-chip bg-danger px-1.75 py-px font-semibold text-2xs text-white">
+                {off}% OFF
+              </bdi>
+            )}
           </p>
         </div>
       </div>
-      <p class="flex items-center justify-end gap-1 text-sm">
+      <p class="flex items-center justify-end gap-1 font-semibold text-sm">
         {lookupMessage(label ?? 'order_skill_pay_price_desc_companion')}
         <Amount value={buyer ? order.totalPrice : order.blueDiamond} income={!buyer} class="text-xl" />
       </p>

@@ -49,7 +49,7 @@ export default function OrderListPage({ parameters: { type }, scope }: PageProps
         }
       />
       <div class="flex min-h-12 items-center justify-between px-4 font-semibold text-sm">
-        <Choice text={monthText(month.value)} onPress={chooseMonth} />
+        <Choice text={shortMonth(month.value)} onPress={chooseMonth} />
         <Choice text={lookupMessage(filters[filter.value].label)} onPress={chooseFilter} />
       </div>
       <PullRefreshList
@@ -63,6 +63,9 @@ export default function OrderListPage({ parameters: { type }, scope }: PageProps
     </div>
   );
 }
+
+/** "2027.03" */
+const shortMonth = (date: Date) => `${date.getFullYear()}.${String(date.getMonth() + 1).padStart(2, '0')}`;
 
 const Choice = ({ text, onPress }: { text: string; onPress: () => void }) => (
   <button type="button" aria-haspopup="dialog" class="pressable touch-target relative flex items-center gap-1" onClick={onPress}>

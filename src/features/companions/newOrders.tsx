@@ -46,6 +46,7 @@ function NewOrder({ order, close }: { order: CompanionOrder; close: () => void }
     <div class="mx-10 flex flex-col items-center gap-3 rounded-sheet bg-surface px-6 pt-8 pb-6 text-center">
       <AvatarImage uid={uid} size={64} />
       <h2 class="font-semibold text-base">{lookupMessage('ladder_order_has_new_order')}</h2>
+      <p class="text-sm">{lookupMessage('ladder_under_the_order')}</p>
       <p class="text-ink-quiet text-sm">
         <bdi>{name}</bdi> · {skillSnapshot?.skillLocalizedName} · x{times}
       </p>

@@ -55,7 +55,9 @@ function PaySheet({ order, close }: { order: CompanionOrder; close: () => void }
     }
     await refreshCoins();
     if (balances.peek().coins < order.totalPrice) return showLocalizedToast('order_not_enough_money');
-    if (await told(() => payOrder(order).finally(refreshCoins))) close();
+    // Why it failed is told, and the order's own page offers what comes next.
+    await told(() => payOrder(order).finally(refreshCoins));
+    close();
   }
   return (
     <div class="px-6 pb-6 text-center">
@@ -63,7 +65,7 @@ function PaySheet({ order, close }: { order: CompanionOrder; close: () => void }
         <button
           type="button"
           class="pressable touch-target relative flex h-6 items-center gap-1 rounded-full bg-ink/10 ps-1 pe-2 font-semibold text-sm"
-          onClick={() => void openWallet({ from: 'orderDetail', currency: 'goldCoin' })}
+          onClick={() => void openWallet({ from: 'orderDetail' })}
         >
           <Picture name="assets/ladder_players/ico_diamond.webp" class="size-4" />
           {Math.floor(coins.value)}

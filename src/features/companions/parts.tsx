@@ -6,6 +6,7 @@ import type { SkillIntroduction } from '#proto/gameaccompany/companion_pb';
 import type { SkillPrice } from '#proto/gameaccompany/companion_tags_pb';
 import { GameTagChip } from '#ui/chips';
 import { formatCompactNumber } from '#ui/compactNumber';
+import { hasPicture } from '#ui/pictures/drawings';
 import { Picture } from '#ui/pictures/Picture';
 import { countDown, percentOff, powerText } from './order';
 
@@ -20,6 +21,12 @@ export function Amount({ value, income, class: className = 'text-sm' }: { value:
       {String(value)}
     </span>
   );
+}
+
+/** The game that somebody can be hired for. */
+export function SkillPicture({ collectionId = '', class: className }: { collectionId?: string | undefined; class: string }) {
+  const picture = `assets/tag/${collectionId}.webp`;
+  return <Picture name={hasPicture(picture) ? picture : 'assets/my/pro_user_img_gamer.webp'} class={`shrink-0 ${className}`} />;
 }
 
 /** The companion promises to win. */

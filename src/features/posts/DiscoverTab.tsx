@@ -1,4 +1,4 @@
-import { useSignalEffect } from '@preact/signals';
+import { useSignal, useSignalEffect } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { discoverSubTab, selectDiscoverSubTab } from '#core/pages/home';
@@ -27,6 +27,14 @@ export default function DiscoverTab({ scope, page }: PageProps) {
     if (wanted >= 0 && wanted !== tabs.index.peek()) tabs.select(wanted);
   });
 
+  /** A tap on the tab that is open already brings its list back to the top. */
+  const taps = useSignal([0, 0, 0]);
+  function tap(index: number) {
+    const section = sections[index]!;
+    if (section === discoverSubTab.peek()) taps.value = taps.peek().map((count, tab) => (tab === index ? count + 1 : count));
+    selectDiscoverSubTab(section);
+  }
+
   return (
     <div class="relative flex size-full flex-col">
       <header class="flex shrink-0 items-center px-2 pt-[env(safe-area-inset-top)]">
@@ -39,17 +47,25 @@ export default function DiscoverTab({ scope, page }: PageProps) {
             { label: lookupMessage('tab_discover_trend_moment') },
             { label: lookupMessage('tab_discover_play_wall') },
           ]}
-          onTap={(index) => selectDiscoverSubTab(sections[index]!)}
+          onTap={tap}
+          class="min-w-0 flex-1"
         />
+        <CompactIconButton
+          label={lookupMessage('search_input_tips')}
+          class="size-10"
+          onPress={() => openPage('search', { from: 'discover_page' }, { transition: 'fadeIn' })}
+        >
+          <Picture name="assets/home/home_tab_search.png" class="size-6" />
+        </CompactIconButton>
       </header>
       <UploadNotice />
       <BadgeTabPageView
         controller={tabs}
         class="min-h-0 flex-1"
         pages={[
-          () => <FeedList feed={feeds.follow} of="followed" emptyText={lookupMessage('ugc_page_following_empty')} />,
-          () => <FeedList feed={feeds.trend} emptyText={lookupMessage('ugc_page_recommend_empty')} />,
-          () => <TeamWall scope={scope} page={page} />,
+          () => <FeedList feed={feeds.follow} of="followed" emptyText={lookupMessage('ugc_page_following_empty')} toTop={taps.value[0]} />,
+          () => <FeedList feed={feeds.trend} emptyText={lookupMessage('ugc_page_recommend_empty')} toTop={taps.value[1]} />,
+          () => <TeamWall scope={scope} page={page} toTop={taps.value[2]} />,
         ]}
       />
       {sections[tabs.index.value] !== 'playWall' && (

@@ -10,10 +10,11 @@ interface FeedListProps {
   header?: ComponentChildren;
   /** One person's posts, or only those of people whom one follows */
   of?: 'person' | 'followed';
+  toTop?: number;
 }
 
-export const FeedList = ({ feed, emptyText, header, of }: FeedListProps) => (
-  <PullRefreshList list={feed} header={header} empty={<EmptyStateView text={emptyText} />} class="size-full">
+export const FeedList = ({ feed, emptyText, header, of, toTop }: FeedListProps) => (
+  <PullRefreshList list={feed} header={header} empty={<EmptyStateView text={emptyText} />} toTop={toTop} class="size-full">
     {(post) => (
       <div class="border-fill border-b-8 in-room:border-b in-room:border-divider">
         {of === 'person' ? <TimelineItem post={post} /> : <PostListItem post={post} onlyFollowed={of === 'followed'} />}

@@ -19,7 +19,7 @@ import { WantedCard } from './WantedCard';
 import { createWall, type Wall } from './wall';
 
 /** The cards of people who look for a team, game by game, with one's own on top. */
-export function TeamWall({ scope, page }: Pick<PageProps, 'scope' | 'page'>) {
+export function TeamWall({ scope, page, toTop }: Pick<PageProps, 'scope' | 'page'> & { toTop?: number | undefined }) {
   const wall = useMemo(() => createWall(scope), []);
   useEffect(() => void loadGames(), []);
   // Links name a game, or "other" for those that have no place of their own.
@@ -33,7 +33,13 @@ export function TeamWall({ scope, page }: Pick<PageProps, 'scope' | 'page'>) {
     if (page.isOnTop.value) wall.refreshIfOld();
   });
   return (
-    <PullRefreshList list={wall.list} class="size-full" header={<Head wall={wall} />} empty={<EmptyStateView class="pt-16" />}>
+    <PullRefreshList
+      list={wall.list}
+      toTop={toTop}
+      class="size-full"
+      header={<Head wall={wall} />}
+      empty={<EmptyStateView class="pt-16" />}
+    >
       {(post) => <WantedCard post={post} />}
     </PullRefreshList>
   );

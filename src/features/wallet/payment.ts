@@ -6,6 +6,7 @@ import { openBox } from '#core/store/box';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { type Shop, ShopError, type ShopPurchase } from '#platform/shop';
 import { Pay } from '#proto/pay/pay_pb';
+import { runWithLoading } from '#ui/overlay';
 import { refreshCoinsQuietly } from './balances';
 
 /** How a payment ended, as web pages and dialogs are told. */
@@ -59,7 +60,7 @@ export function createPayments(shop: Shop) {
     if (!(await shop.canSell()) && !(await shop.canSell())) return listener(resultOf(NO_SHOP));
     let purchase: ShopPurchase;
     try {
-      const [product] = await shop.products([productId]);
+      const [product] = await runWithLoading(() => shop.products([productId]));
       if (!product) return listener(resultOf(NO_PRODUCT));
       purchase = await shop.buy(product, orderId);
     } catch (error) {
