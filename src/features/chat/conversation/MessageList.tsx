@@ -1,15 +1,16 @@
 import { useSignal, useSignalEffect } from '@preact/signals';
 import { memo } from 'preact/compat';
-import { useLayoutEffect, useRef } from 'preact/hooks';
+import { useCallback, useLayoutEffect, useRef } from 'preact/hooks';
 import { Virtualizer, type VirtualizerHandle } from 'virtua';
 import type { OpenPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import { isForeground } from '#platform/foreground';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { LoadingMark } from '#ui/LoadingMark';
+import { VisibilityWatch } from '#ui/VisibilityWatch';
 import { MessageRow } from '../cards/MessageRow';
 import { type ChatMessage, MessageStatus } from '../store/message';
-import { startsNewTime } from '../store/visibility';
+import { countsAsUnread, startsNewTime } from '../store/visibility';
 import type { Conversation } from './conversation';
 import { JumpButtons } from './JumpButtons';
 import { LatestPost } from './LatestPost';
@@ -18,7 +19,7 @@ import { messageTimeText } from './messageTime';
 /** How near to an end, in pixels, the next page is fetched */
 const NEAR = 1500;
 /** How far from the newest message one still counts as reading along */
-const AT_END = 60;
+const AT_END = 10;
 
 /** What was read last stays in view over the unread messages. */
 const ABOVE_UNREAD = 80;
@@ -33,6 +34,7 @@ export function MessageList({ conversation, page }: { conversation: Conversation
 
   const messages = conversation.messages.value;
   const isGrowingUp = useGrowth(messages);
+  const opened = useRef(false);
   const firstUnread = conversation.firstUnread.value;
 
   function look() {
@@ -40,7 +42,8 @@ export function MessageList({ conversation, page }: { conversation: Conversation
     const below = scrollHeight - scrollTop - clientHeight;
     // What has just grown is not what the person has scrolled away from.
     const hasGrown = scrollHeight - clientHeight !== reach.current;
-    isAtEnd.value = (below < AT_END || (hasGrown && isAtEnd.peek())) && !conversation.hasNewer.peek();
+    // Nor is an end what stands there before the messages have come.
+    isAtEnd.value = opened.current && (below < AT_END || (hasGrown && isAtEnd.peek())) && !conversation.hasNewer.peek();
     if (scrollTop < NEAR) void conversation.loadOlder();
     if (below < NEAR) void conversation.loadNewer();
   }
@@ -57,7 +60,6 @@ export function MessageList({ conversation, page }: { conversation: Conversation
   }
 
   // It opens where the unread messages begin. It follows new ones while the end is in view, and one's own always.
-  const opened = useRef(false);
   useLayoutEffect(() => {
     if (!messages.length) return;
     const start = opened.current ? -1 : messages.findIndex(({ serverId }) => serverId === firstUnread);
@@ -98,8 +100,12 @@ export function MessageList({ conversation, page }: { conversation: Conversation
 
   useSignalEffect(() => {
     const isSeen = isAtEnd.value && page.isOnTop.value && isForeground.value;
-    if (isSeen && conversation.unread.messages.value.length) void conversation.unread.markRead();
+    if (isSeen && conversation.unread.messages.value) void conversation.unread.markRead();
+    else if (!isForeground.value) void conversation.unread.keep();
   });
+  const see = useCallback((message: ChatMessage) => {
+    if (page.isOnTop.peek() && isForeground.peek()) conversation.unread.see(message);
+  }, []);
 
   return (
     <div class="relative flex min-h-0 flex-1 flex-col">
@@ -114,7 +120,9 @@ export function MessageList({ conversation, page }: { conversation: Conversation
         {conversation.hasOlder.value && <LoadingMark size={20} class="my-3 shrink-0 self-center text-accent" />}
         {!messages.length && <Beginning conversation={conversation} />}
         <Virtualizer ref={list} data={messages} scrollRef={scroller} shift={isGrowingUp} as="ol" item="li">
-          {(message, index) => <Item key={message.key} message={message} before={messages[index - 1]} conversation={conversation} />}
+          {(message, index) => (
+            <Item key={message.key} message={message} before={messages[index - 1]} conversation={conversation} onSeen={see} />
+          )}
         </Virtualizer>
       </div>
       <JumpButtons conversation={conversation} isAtEnd={isAtEnd} />
@@ -126,15 +134,17 @@ interface ItemProps {
   message: ChatMessage;
   before: ChatMessage | undefined;
   conversation: Conversation;
+  onSeen: (message: ChatMessage) => void;
 }
 
 /** Drawn again only when the message changes, however the list moves. */
-const Item = memo(({ message, before, conversation }: ItemProps) => (
+const Item = memo(({ message, before, conversation, onSeen }: ItemProps) => (
   <div class={`transition-colors duration-500 ${conversation.marked.value === message.key ? 'bg-accent/15' : ''}`}>
     {!before && <Beginning conversation={conversation} />}
     {message.serverId === conversation.firstUnread.value && <UnreadDivider />}
     {startsNewTime(message, before) && <p class="pt-3 pb-1 text-center text-ink-faint text-xs">{messageTimeText(message.time)}</p>}
     <MessageRow message={message} chat={conversation} />
+    {countsAsUnread(message) && <VisibilityWatch onChange={(visible) => visible && onSeen(message)}>{null}</VisibilityWatch>}
   </div>
 ));
 

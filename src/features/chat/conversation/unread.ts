@@ -11,6 +11,8 @@ import { countsAsUnread } from '../store/visibility';
 /** What has not been seen yet of an open conversation, and who is mentioned in it. */
 export function createUnread(sessionId: string, scope: Scope) {
   const unread = signal<readonly ChatMessage[]>([]);
+  /** The latest message that has come into view, as long as nobody but this page knows it */
+  let seen = 0n;
 
   subscribeEvent(
     messagesChanged,
@@ -30,6 +32,21 @@ export function createUnread(sessionId: string, scope: Scope) {
     scope,
   );
 
+  function see({ serverId }: ChatMessage) {
+    const left = unread.peek().filter((message) => message.serverId > serverId);
+    if (left.length === unread.peek().length) return;
+    unread.value = left;
+    if (serverId > seen) seen = serverId;
+  }
+
+  /** What has been seen counts as read, here and on the other devices. */
+  async function keep() {
+    const upTo = seen;
+    seen = 0n;
+    if (upTo) await markChatRead(sessionId, upTo);
+  }
+  scope.own(() => void keep());
+
   return {
     messages: unread as ReadonlySignal<readonly ChatMessage[]>,
     /** Oldest first */
@@ -37,11 +54,13 @@ export function createUnread(sessionId: string, scope: Scope) {
     async load() {
       unread.value = (await loadUnread(sessionId)).filter(countsAsUnread);
     },
+    /** A message has come into view, and with it all before it. */
+    see,
+    keep,
     async markRead() {
       const latest = unread.peek().at(-1);
-      if (!latest) return;
-      unread.value = [];
-      await markChatRead(sessionId, latest.serverId);
+      if (latest) see(latest);
+      await keep();
     },
   };
 }
