@@ -83,6 +83,10 @@ export const getChatInfo = (sessionId: string): ChatInfo =>
   };
 
 export async function loadChats(): Promise<void> {
+  // Chats in which nothing was ever said
+  await runDbSafely('ChatListModel', () =>
+    database.run("DELETE FROM chat_info WHERE coalesce(msg_count, 0) = 0 AND coalesce(draft, '') = ''"),
+  );
   const rows = await runDbSafely('ChatListModel', () => database.all<Row>('SELECT * FROM chat_info'), []);
   known.value = new Map(rows.map((row) => [String(row.session_id), chatOfRow(row)]));
 }
