@@ -62,3 +62,7 @@ export const vipRanks: readonly VipRank[] = thresholds.map((threshold, index) =>
 });
 
 export const vipLevelOf = (points: number): number => thresholds.findLastIndex((threshold) => points >= threshold) + 1;
+
+/** Whether a rank brings this privilege. */
+export const hasVipRight = (level: number, right: Privilege['case']): boolean =>
+  vipRanks[level - 1]?.privileges.some((privilege) => privilege.case === right) ?? false;

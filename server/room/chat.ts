@@ -6,12 +6,14 @@ import { Channel } from '#proto/channel/channel_pb';
 import type { PullPolicy } from '#proto/channel/chat_history_pb';
 import type { ChannelImMessageSchema } from '#proto/channel/chat_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
-import { callerOf } from '#server/caller';
+import { callerOf, requestOf } from '#server/caller';
 import { uploadPlace } from '#server/files/uploads';
 import { userInfoOf } from '#server/profile/people';
 import { senderBadgesOf, standingOf } from '#server/profile/standing';
+import { hasVipRight } from '#server/profile/vipRanks';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { moveCoins } from '#server/wallet/wallet';
 import { needPresence, roomOf, tellRoom } from './rooms';
 import { seatsOf } from './seats';
 import { soundMessage } from './sentMessages';
@@ -23,6 +25,10 @@ export function sayInRoom(service: Service, roomId: bigint, uid: bigint, message
   const sender = { uid, nickname, gender, createAt, language, region, country, ...badges };
   tellRoom(service, roomId, { case: 'channelImMessage', value: { channelId: roomId, sender, message } });
 }
+
+/** What it costs in coins to let a text cross the screens of all. */
+const FLIGHT = 100;
+const FLIGHT_FOR_VIPS = 50;
 
 interface Kept {
   number: bigint;
@@ -46,7 +52,14 @@ export function routes(router: Router, service: Service) {
   router.rpc(Channel.method.sendImMessage, ({ channelId, message }, context) => {
     const uid = callerOf(context);
     needPresence(service, channelId, uid);
-    sayInRoom(service, channelId, uid, soundMessage(service, roomOf(service, channelId), uid, message));
+    const sound = soundMessage(service, roomOf(service, channelId), uid, message);
+    service.database.transaction(() => {
+      if (sound.content.case === 'flyText') {
+        const amount = hasVipRight(standingOf(service, uid).vipLevel, 'flyMessage') ? FLIGHT_FOR_VIPS : FLIGHT;
+        if (!moveCoins(service, { requestId: requestOf(context), from: uid, amount, reason: 'fly message' })) return;
+      }
+      sayInRoom(service, channelId, uid, sound);
+    });
     return {};
   });
 

@@ -12,6 +12,7 @@ import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
 import { roomItemsOf } from '#server/home/roomItems';
 import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
+import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { sayInRoom } from './chat';
 import { sweepRooms } from './heartbeat';
 import { entryKey } from './joining';
@@ -149,6 +150,14 @@ test('who is on a seat can be invited to play later, and answers in their own na
     'allowed',
   );
   expect(told().at(-1)?.value).toMatchObject({ message: { content: { value: { step: { value: { uid: guest.uid, nickname: 'Ana' } } } } } });
+});
+
+test('a text that crosses the screen is paid for, or not sent', async () => {
+  await guest.room.quickJoinChannel({ channelId, password: 'milk' });
+  const fly = () => reasonOf(guest.room.sendImMessage({ channelId, message: { content: { case: 'flyText', value: { message: 'Hi' } } } }));
+  moveCoins(service, { requestId: `pocket ${guest.uid}`, to: guest.uid, amount: 150, reason: 'top up' });
+  expect([await fly(), await fly()]).toEqual(['allowed', 'BALANCE_NOT_ENOUGH']);
+  expect([balanceOf(service, guest.uid), events().length]).toEqual([50n, 1]);
 });
 
 test('a room keeps only its latest events', () => {

@@ -12,6 +12,8 @@ import { EntranceLayer } from './entrances/EntranceLayer';
 import { useEntry } from './entry/useEntry';
 import { ChatInput } from './messages/ChatInput';
 import { ChatLines } from './messages/ChatLines';
+import { UnfoldChat } from './messages/ChatPill';
+import { FlyingTexts } from './messages/FlyingTexts';
 import { RoomBackground } from './RoomBackground';
 import type { Room } from './room';
 import { SeatArea } from './seats/SeatArea';
@@ -63,9 +65,14 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
             <GameArea room={room} page={page} />
           </Suspense>
         )}
-        {!isFullScreen && <ChatLines room={room} class={hasGame ? 'h-37 shrink-0' : 'flex-1'} />}
+        {!isFullScreen && (
+          <ChatLines room={room} class={hasGame ? 'h-37 shrink-0' : 'flex-1'}>
+            {hasGame && <UnfoldChat room={room} />}
+          </ChatLines>
+        )}
         <BottomBar room={room} />
       </div>
+      <FlyingTexts room={room} />
       <EntranceLayer room={room} />
       <GiftLayer room={room} />
       <ChatInput room={room} />

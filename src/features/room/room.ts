@@ -15,6 +15,7 @@ import { createEntrances } from './entrances/entrances';
 import { createFanGroup } from './fanGroup/fanGroup';
 import { createAudience } from './members/audience';
 import { createChat } from './messages/chat';
+import { createFlyingTexts } from './messages/flying';
 import { giftLines } from './messages/giftLines';
 import { createInputPanel } from './messages/inputPanel';
 import { createPk } from './pk/pk';
@@ -51,6 +52,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   const chat = createChat(id, { on, beat, scope, roles, info, joined, draw, game });
   const pk = createPk(id, { on, scope, seats: seats.all, more: info.more, tellChat: chat.add });
   const publishing = createPublishing(id, { on, scope, roles, info, chat });
+  const flyingTexts = createFlyingTexts(on);
   const input = createInputPanel(chat);
   const seatEmojis = createSeatEmojis(id, { on, scope, mySeat: seats.mine, more: info.more });
   const booking = createBooking(id, { on, scope, seats: seats.all });
@@ -87,6 +89,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
     pk,
     microphone,
     chat,
+    flyingTexts,
     entrances,
     gifts,
     game,

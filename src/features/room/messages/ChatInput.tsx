@@ -2,11 +2,14 @@ import { useSignal, useSignalEffect } from '@preact/signals';
 import { lazy, Suspense } from 'preact/compat';
 import { useEffect, useRef } from 'preact/hooks';
 import { mentionPlainText, mentionTag, parseMentions, withoutLast } from '#core/mentions';
+import { pushRouteLink } from '#core/pages';
+import { mayAsVip } from '#features/profile/standing/vip';
 import { lookupMessage } from '#l10n';
 import { MicMode } from '#proto/core/enums_pb';
+import { BubbleBox } from '#ui/BubbleBox';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { pickMedia } from '#ui/media/pickMedia';
-import { showLocalizedToast, showRequestError } from '#ui/overlay';
+import { showActionSheet, showLocalizedToast, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { RichTextField, type RichTextHandle } from '#ui/RichTextField';
 import type { Room } from '../room';
@@ -49,13 +52,21 @@ function OpenInput({ room }: { room: Room }) {
   }
 
   async function sendPicture() {
-    if (!chat.mayShowPictures.peek()) {
-      input.close();
-      return showLocalizedToast('channel_forbid_send_image_toast');
-    }
-    const [picture] = (await pickMedia({ max: 1 })) ?? [];
     input.close();
-    if (picture) await chat.sendPicture(picture).catch(() => showLocalizedToast('channel_send_msg_fail'));
+    const { enableImImg = true, disabledLink } = room.info.more.peek()?.userChatFeature ?? {};
+    if (!enableImImg) return void (disabledLink && setTimeout(() => void pushRouteLink(disabledLink), 500));
+    if (!chat.mayShowPictures.peek()) return showLocalizedToast('channel_forbid_send_image_toast');
+    const pick = async (camera: boolean) => {
+      const [picture] = (await pickMedia({ max: 1, camera })) ?? [];
+      if (picture) await chat.sendPicture(picture).catch(() => showLocalizedToast('channel_forbid_send_image_toast'));
+    };
+    await showActionSheet(
+      [
+        { label: lookupMessage('cartoon_avatar_set_avatar_take_photo_button'), action: () => pick(true) },
+        { label: lookupMessage('cartoon_avatar_set_avatar_album_button'), action: () => pick(false) },
+      ],
+      { inRoom: true },
+    );
   }
 
   function addEmoji(emoji: string) {
@@ -67,6 +78,13 @@ function OpenInput({ room }: { room: Room }) {
   return (
     <div class="absolute inset-0 z-10 flex flex-col">
       <button type="button" tabIndex={-1} aria-hidden class="flex-1" onClick={input.close} />
+      {isFlying.value && (
+        <div class="mx-2 w-fit">
+          <BubbleBox arrowAt={17}>
+            {lookupMessage('channel_send_fly_message_rules', { coins: mayAsVip('flyMessage') ? 50 : 100 })}
+          </BubbleBox>
+        </div>
+      )}
       <div class="rounded-t-card bg-panel pb-[env(safe-area-inset-bottom)]">
         <div class="flex items-end gap-3 px-3 py-2">
           <CompactIconButton
@@ -75,6 +93,7 @@ function OpenInput({ room }: { room: Room }) {
             class="mb-2.5"
             onPress={() => {
               isFlying.value = !isFlying.value;
+              if (panel === 'keyboard') field.current?.focus();
             }}
           >
             <Picture

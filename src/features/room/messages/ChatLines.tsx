@@ -1,4 +1,5 @@
 import { useComputed, useSignal } from '@preact/signals';
+import type { ComponentChildren } from 'preact';
 import { useCallback, useEffect, useMemo, useRef } from 'preact/hooks';
 import { performanceTier } from '#core/performance';
 import { lookupMessage } from '#l10n';
@@ -18,11 +19,18 @@ const FILLED = 1.25;
 
 const fading: readonly MicMode[] = [MicMode.ENTERTAINMENT_MODE, MicMode.HIGH_AUDIO_QUALITY_MODE];
 
+interface ChatLinesProps {
+  room: Room;
+  class?: string;
+  /** Lies over the lines */
+  children?: ComponentChildren;
+}
+
 /**
  * The lines of the chat. It stands at its newest line, where the browser keeps it by itself, since a reversed column
  * scrolls from its end. While the person reads further up, nothing moves: new lines wait until they come back.
  */
-export function ChatLines({ room, class: className = '' }: { room: Room; class?: string }) {
+export function ChatLines({ room, class: className = '', children }: ChatLinesProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const read = useSignal<readonly ChatLine[] | undefined>(undefined);
   const drawn = useSignal(FIRST_LINES);
@@ -87,6 +95,7 @@ export function ChatLines({ room, class: className = '' }: { room: Room; class?:
           {lookupMessage('channel_msg_scroll_to_bottom_button')}
         </button>
       )}
+      {children}
     </div>
   );
 }

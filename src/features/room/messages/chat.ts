@@ -94,7 +94,8 @@ export function createChat(channelId: bigint, { on, beat, scope, roles, info, jo
 
   on('channelImMessage', (push) => {
     hear(push);
-    if (isLine(push)) list.add(convertImMessage(push, roles.roleOf));
+    const flies = push.message?.content.case === 'flyText';
+    if (isLine(push) && !flies) list.add(convertImMessage(push, roles.roleOf));
   });
   draw.onDrawn((micId) => notice({ about: 'drawResult', micId }));
   on('censorRejectEvent', ({ cliMsgId, msgCheckSum }) => {

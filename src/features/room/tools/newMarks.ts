@@ -23,6 +23,7 @@ function createNewMark(name: string) {
 
 export const giftMark = createNewMark('gift_entrance');
 export const micManagementMark = createNewMark('mic_manage');
+export const soundSettingMark = createNewMark('sound_setting');
 
 const { LOBBY_MODE, ENTERTAINMENT_MODE, YOUTUBE_MODE, HIGH_AUDIO_QUALITY_MODE, MINI_GAME_MODE } = MicMode;
 const managed: readonly MicMode[] = [ENTERTAINMENT_MODE, YOUTUBE_MODE, HIGH_AUDIO_QUALITY_MODE, MINI_GAME_MODE];
@@ -32,3 +33,8 @@ export function mayManageSeats({ roles, info, seats }: Room): boolean {
   const mode = info.micMode.value;
   return roles.isManager.value && (managed.includes(mode) || (mode === LOBBY_MODE && seats.spaceMode.value !== MicSpaceMode.RANK_MODE));
 }
+
+/** Whether something behind "more" waits to be found. */
+export const hasNewTools = (room: Room): boolean =>
+  room.roles.isManager.value &&
+  ((mayManageSeats(room) && micManagementMark.isDue()) || (room.seats.mine.value !== undefined && soundSettingMark.isDue()));

@@ -10,7 +10,7 @@ import { openMicManageSheet } from '../seats/MicManagement';
 import { openMicModeSheet } from '../seats/MicModeSheet';
 import { toggleRoomLock } from '../settings/lockRoom';
 import { updateRoom } from '../settings/updateRoom';
-import { mayManageSeats, micManagementMark } from './newMarks';
+import { mayManageSeats, micManagementMark, soundSettingMark } from './newMarks';
 import { openRoomDescription } from './roomTexts';
 
 /** One of the things that can be done with the room as a whole. */
@@ -107,6 +107,7 @@ const tools: readonly RoomTool[] = [
   {
     title: 'volume_setting',
     picture: 'assets/channel/music_volume_plus.png',
+    mark: soundSettingMark,
     isVisible: ({ seats, sound }) => seats.mine.value !== undefined && sound.ownVoice !== undefined,
     run: async ({ sound }) => void (await import('#features/room-media/VolumeSheet')).openVolumeSheet(sound.ownVoice!),
   },

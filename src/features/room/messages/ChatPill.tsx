@@ -1,0 +1,76 @@
+import { useSignal } from '@preact/signals';
+import { lookupMessage } from '#l10n';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { showSheet } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import type { Room } from '../room';
+import { ChatLines } from './ChatLines';
+
+const look = 'pressable h-9 min-w-0 flex-1 rounded-full bg-white/10 px-4 text-start text-sm';
+
+/** Opens the bar for writing. */
+export const ChatPill = ({ room }: { room: Room }) => (
+  <button type="button" class={`${look} truncate text-white/54`} onClick={() => room.input.show()}>
+    {lookupMessage('channel_input_say_hi')}
+  </button>
+);
+
+/** Where a game has the place of the chat: how much was written since the person last read it, and the way there. */
+export function NewsPill({ room }: { room: Room }) {
+  const { lines } = room.chat;
+  const read = useSignal(lines.peek().at(-1)?.key ?? 0);
+  const markRead = () => {
+    read.value = lines.peek().at(-1)?.key ?? 0;
+  };
+  const news = lines.value.filter(({ key, sender }) => sender && key > read.value).length;
+  return (
+    <button
+      type="button"
+      class={`${look} flex items-center gap-2 ${news ? 'text-white' : 'text-white/54'}`}
+      onClick={() => {
+        markRead();
+        void openChatSheet(room).then(markRead);
+      }}
+    >
+      <span class="min-w-0 flex-1 truncate">
+        {news ? `${news} ${lookupMessage('channel_message')}` : lookupMessage('channel_input_say_hi')}
+      </span>
+      <span class="h-3 w-px bg-white/20" />
+      <Picture name="assets/channel/channel_up_arrow_white.png" class="size-4" />
+    </button>
+  );
+}
+
+/** In the corner of a small chat: opens the whole. */
+export const UnfoldChat = ({ room }: { room: Room }) => (
+  <CompactIconButton
+    label={lookupMessage('channel_message')}
+    class="absolute! inset-e-4 top-2 size-6 rounded-sm! bg-white/20"
+    onPress={() => openChatSheet(room)}
+  >
+    <Picture name="assets/channel/channel_up_arrow_white.png" class="size-4" />
+  </CompactIconButton>
+);
+
+/** The whole chat over the lower half of the room. */
+export const openChatSheet = (room: Room): Promise<void> =>
+  showSheet(
+    (sheet) => (
+      <div class="flex h-full flex-col gap-2 pb-3">
+        <ChatLines room={room} class="flex-1" />
+        <div class="flex px-4">
+          <button
+            type="button"
+            class={`${look} truncate text-white/54`}
+            onClick={() => {
+              sheet.close();
+              room.input.show();
+            }}
+          >
+            {lookupMessage('channel_input_say_hi')}
+          </button>
+        </div>
+      </div>
+    ),
+    { name: 'ChannelMsgListDialogWidget', inRoom: true, dimmed: false, height: innerHeight / 2 },
+  );

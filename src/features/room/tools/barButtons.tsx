@@ -1,0 +1,91 @@
+import type { ComponentChildren } from 'preact';
+import { peerIdOf, receivedGreetings, unreadTotal } from '#features/chat/list/chatList';
+import { lookupMessage } from '#l10n';
+import { CountBadge, RedDot } from '#ui/badges';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { showLocalizedToast } from '#ui/overlay';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import type { PictureName } from '#ui/pictures/names';
+import { Picture } from '#ui/pictures/Picture';
+import type { Room } from '../room';
+
+interface BarButtonProps {
+  label: string;
+  picture: PictureName;
+  pressed?: boolean;
+  /** Draws the person's eye to what they haven't opened yet. */
+  isNew?: boolean;
+  /** How much waits there */
+  count?: number;
+  onPress: () => unknown;
+  /** Instead of the picture */
+  children?: ComponentChildren;
+}
+
+export const BarButton = ({ label, picture, pressed, isNew, count = 0, onPress, children }: BarButtonProps) => (
+  <span class="relative flex">
+    <CompactIconButton label={label} pressed={pressed} onPress={onPress}>
+      {children ?? <Picture name={picture} class="size-9" />}
+      {isNew && <RedDot size={8} class="absolute inset-e-0 top-0" />}
+    </CompactIconButton>
+    {count > 0 && (
+      <span class="pointer-events-none absolute inset-e-0 -top-1 flex">
+        <CountBadge count={count} class="text-2xs!" />
+      </span>
+    )}
+  </span>
+);
+
+/** Private chats, over the room. When a stranger has said hello, their face stands there. */
+export function ChatsButton() {
+  const [greeting] = receivedGreetings.value.filter(({ unreadCount }) => unreadCount > 0);
+  return (
+    <BarButton
+      label={lookupMessage('message_sub_tab_title_message')}
+      picture="assets/channel/ic_36_room_message_new.png"
+      count={unreadTotal.value}
+      onPress={() => void import('./PrivateChats').then(({ openPrivateChats }) => openPrivateChats())}
+    >
+      {greeting && (
+        <span class="relative">
+          <AvatarImage uid={peerIdOf(greeting)} size={36} class="block rounded-full" />
+          <Picture name="assets/channel/channel_say_hi_new_msg_tips.webp" class="absolute inset-e-0 bottom-0 size-4" />
+        </span>
+      )}
+    </BarButton>
+  );
+}
+
+/** Silences the room on this device alone. */
+export function SoundButton({ room: { isSoundOff } }: { room: Room }) {
+  const isOff = isSoundOff.value;
+  return (
+    <BarButton
+      label={lookupMessage('channel_voice_setting_dialog_speaker')}
+      pressed={!isOff}
+      picture={isOff ? 'assets/channel/channel_live_bottom_voice_off_new.png' : 'assets/channel/channel_live_bottom_voice_on_new.png'}
+      onPress={() => {
+        isSoundOff.value = !isOff;
+        showLocalizedToast(isOff ? 'room_sound_on' : 'room_sound_off');
+      }}
+    />
+  );
+}
+
+/** Only for those who sit on a seat. */
+export function MicrophoneButton({ room: { seats, microphone, sound } }: { room: Room }) {
+  if (!seats.mine.value) return null;
+  const isOff = microphone.isSelfMuted.value;
+  return (
+    <BarButton
+      label={lookupMessage('channel_voice_setting_microphone_volume')}
+      pressed={!isOff}
+      picture={isOff ? 'assets/channel/channel_live_bottom_mic_off_new.png' : 'assets/channel/channel_live_bottom_mic_on_new.png'}
+      onPress={() => {
+        if (!microphone.setSelfMute(!isOff)) return;
+        sound.ownVoice?.setVolume(100);
+        showLocalizedToast(isOff ? 'self_microphone_on' : 'self_microphone_off');
+      }}
+    />
+  );
+}
