@@ -15,6 +15,7 @@ export interface GiftData {
 }
 const { LOW, MIDDLE, HIGH } = GiftLevel;
 const {
+  GIFT_TYPE_LUCKY: FORTUNE,
   GIFT_TYPE_BACK_COINS_MYSTERY: LUCKY,
   GIFT_TYPE_MYSTERY: MYSTERY,
   GIFT_TYPE_SELF_OPEN: BOX,
@@ -69,6 +70,7 @@ export const giftCategories: readonly { name: string; gifts: readonly GiftData[]
       { id: 42, name: 'Lucky star', icon: 'glowing-star', price: 50, level: LOW, type: LUCKY },
       { id: 43, name: 'Magic ball', icon: 'crystal-ball', price: 200, level: MIDDLE, type: LUCKY },
       { id: 44, name: 'Slot machine', icon: 'slot-machine', price: 500, level: HIGH, type: LUCKY },
+      { id: 47, name: 'Fortune cookie', icon: 'fortune-cookie', price: 20, level: LOW, type: FORTUNE },
       { id: 45, name: 'Magic hat', icon: 'top-hat', price: 99, level: LOW, type: MYSTERY },
       { id: 46, name: 'Magic wand', icon: 'magic-wand', price: 199, level: LOW, type: WISH },
     ],

@@ -1,6 +1,6 @@
 import { create, type DescMessage, fromBinary, type MessageInitShape, type MessageShape, toBinary } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
-import { AnimationLevel, ChannelBannerLevel, GiftLevel, type GivingGift } from '#proto/gift/gift_pb';
+import { AnimationLevel, ChannelBannerLevel, GiftLevel, GiftType, type GivingGift, LuckyGiftWinSchema } from '#proto/gift/gift_pb';
 import { GiftSrv, GivingGiftV2RespSchema, SendGiftCode } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
 import { callerOf, requestOf } from '#server/caller';
@@ -14,6 +14,7 @@ import { countForPk } from '#server/room/pk';
 import { needPresence } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
+import { pickByChance } from './chance';
 import { weeklyContribution } from './contributions';
 import { type GiftData, giftOf } from './giftList';
 import { GIFT_VERSION, giftRecordOf } from './lists';
@@ -87,6 +88,22 @@ function animationOf({ data, amount }: Gift): AnimationLevel {
   return amount >= 1314 ? AnimationLevel.LV3 : amount >= 520 ? AnimationLevel.LV2 : AnimationLevel.LV1;
 }
 
+/** What a lucky gift can bring back: how many times its price, and how often in a hundred. */
+const fortunes = [
+  { times: 2, chance: 20, level: 1 },
+  { times: 5, chance: 6, level: 2 },
+  { times: 30, chance: 1, level: 3 },
+];
+
+/** The coins that a gift of this kind has won for who gives it. */
+function winOf(service: Service, { data, sender }: Gift, requestId: string): Details['luckyGiftWin'] {
+  const fortune = data.type === GiftType.GIFT_TYPE_LUCKY ? pickByChance(fortunes, ({ chance }) => chance, 100) : undefined;
+  if (!fortune) return undefined;
+  const coins = data.price * fortune.times;
+  moveCoins(service, { requestId: `won ${requestId}`, to: sender, amount: coins, reason: `won with gift ${data.id}` });
+  return create(LuckyGiftWinSchema, { level: fortune.level, times: fortune.times, coins, isVibrate: fortune.level > 1 });
+}
+
 type Details = Partial<Omit<GivingGift, '$typeName' | '$unknown'>>;
 
 /** Remembers who gave what to whom, and what both have earned by it. */
@@ -145,7 +162,7 @@ export function routes(router: Router, service: Service) {
     return once(service, requestId, GivingGiftV2RespSchema, () => {
       const gift = readWish(service, callerOf(context), wish);
       moveCoins(service, { requestId, from: gift.sender, amount: gift.price, reason: `gift ${gift.data.id}` });
-      deliver(service, gift, { isAll: wish.isAll, comboEnd: wish.comboEnd });
+      deliver(service, gift, { isAll: wish.isAll, comboEnd: wish.comboEnd, luckyGiftWin: winOf(service, gift, requestId) });
       return { code: SendGiftCode.SEND_GIFT_CODE_OK };
     });
   });

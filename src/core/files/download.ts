@@ -43,6 +43,17 @@ export async function runDownload(url: string, onProgress?: Progress): Promise<s
   });
 }
 
+/** Keeps the file of an address as it is in a folder of that name, and gives its path; nothing, when it can't be had. */
+export async function downInto(url: string, name: string): Promise<string | undefined> {
+  const path = `${downloads}/${name}/${url.split(/[?#]/, 1)[0]!.split('/').at(-1)}`;
+  return once(path, undefined, async (onProgress) => {
+    if (!(await readFile(path))) await writeFiles([[path, await getFile(url, { onProgress })]]);
+  });
+}
+
+/** Removes a folder of downloads, when a newer one has taken its place. */
+export const dropDownload = (name: string): Promise<void> => removeFiles(`${downloads}/${name}`);
+
 /** The folder of that name, if `downAndUnzip` has filled it. */
 export async function existingDownloadPath(name: string): Promise<string | undefined> {
   const folder = `${downloads}/${name}`;

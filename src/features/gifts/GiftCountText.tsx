@@ -1,3 +1,5 @@
+import { RollingNumber } from './RollingNumber';
+
 /** The more gifts, the brighter their number: colours from top to bottom. */
 const tiers = [
   { from: 199, text: ['#FCFF69', '#FF2E2E'], band: ['#FE6940', '#FFE88B'] },
@@ -8,12 +10,20 @@ const tiers = [
 
 export const coloursFor = (count: number) => tiers.find(({ from }) => count >= from) ?? tiers[3];
 
-export const GiftCountText = ({ count, class: className = 'text-xl' }: { count: number; class?: string }) => (
-  <span
-    dir="ltr"
-    class={`bg-clip-text pe-0.5 font-bold text-transparent italic leading-none ${className}`}
-    style={{ backgroundImage: `linear-gradient(${coloursFor(count).text.join()})` }}
-  >
-    x{count}
-  </span>
-);
+interface GiftCountTextProps {
+  count: number;
+  class?: string;
+  /** Counts up to a new number. */
+  rolls?: boolean;
+}
+
+export function GiftCountText({ count, class: className = 'text-xl', rolls }: GiftCountTextProps) {
+  const look = `bg-clip-text pe-0.5 font-bold text-transparent italic leading-none ${className}`;
+  const style = { backgroundImage: `linear-gradient(${coloursFor(count).text.join()})` };
+  if (rolls) return <RollingNumber value={count} sign="x" class={look} style={style} />;
+  return (
+    <span dir="ltr" class={look} style={style}>
+      x{count}
+    </span>
+  );
+}

@@ -64,7 +64,7 @@ function Stage({ lucky }: { lucky: RoomGifts['lucky'] }) {
           <NetworkImageView address={wish?.gift.imageUri ?? ''} fit="contain" class="mt-5 size-12" />
         </button>
         <Countdown lucky={lucky} />
-        <span key={total} dir="ltr" class={`gift-count absolute inset-e-8 bottom-44 text-[42px] ${outlined}`}>
+        <span key={total} dir="ltr" class={`gift-count absolute inset-e-12.5 bottom-41 text-[42px] ${outlined}`}>
           {total > 0 && `x${total}`}
         </span>
       </div>

@@ -67,6 +67,7 @@ export function createRoomGifts(channelId: bigint, { scope, isClean, more, isOnS
     const count = Object.keys(receivers).length;
     if (given.comboTier > 0 && given.multiplier > 0) wins.offer(given);
     if (comboId && backCoins > 0n) coinBands.offer({ ...given, backCoins: backCoins * BigInt(count) });
+    if (given.luckyGiftWin) coinBands.offer(given);
     // Who gives a row of gifts has seen it from the first one on.
     if (comboEnd && senderId === currentUserId.peek()) return;
     if (gift?.comboType !== GiftComboType.COMMON && !isWanted(gift)) return;

@@ -11,6 +11,8 @@ import { type Gift, GiftType } from '#proto/gift/gift_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
 
+import { keepEffects } from './effects/effectFiles';
+
 export const BACKPACK = -1n;
 
 /** A gift to choose. In the backpack it has a count and costs nothing. */
@@ -39,6 +41,10 @@ export function createShop(channelId: bigint, scope: Scope) {
       const { category } = await unaryCall(GiftSrv.method.getGiftListV2, { channelId, supportedPayType }, quietly);
       categories.value = category.map(({ id, name, list }) => ({ id, name, items: list.map((gift) => ({ gift })) }));
       state.value = 'ready';
+      keepEffects(
+        category.flatMap(({ list }) => list),
+        scope,
+      );
     } catch (error) {
       if (scope.ended) return;
       logWarn('gifts', 'no gift list', error);

@@ -9,15 +9,21 @@ import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { GiftCountText } from '../GiftCountText';
+import { RollingNumber } from '../RollingNumber';
 import type { Band, Bands } from './bands';
 import { bandColours } from './colours';
+import { LuckyGiftBand } from './LuckyGiftBand';
 import { LuckyWin } from './LuckyWin';
 
 /** The notices over the room, each kind in places of its own. */
 export const GiftBands = ({ room }: { room: Room }) => (
   <>
     <Slots bands={room.gifts.bands} top={212} draw={(gift) => <GiftBand room={room} gift={gift} />} />
-    <Slots bands={room.gifts.coinBands} top={320} draw={(gift) => <CoinBand gift={gift} />} />
+    <Slots
+      bands={room.gifts.coinBands}
+      top={320}
+      draw={(gift) => (gift.luckyGiftWin?.times ? <LuckyGiftBand gift={gift} win={gift.luckyGiftWin} /> : <CoinBand gift={gift} />)}
+    />
     {room.gifts.wins.shown.value.map((band) => band && <LuckyWin key={band.key} win={band.gift} />)}
   </>
 );
@@ -78,8 +84,8 @@ function GiftBand({ room, gift: given }: { room: Room; gift: GivingGift }) {
         fit="contain"
         class="ms-auto size-9 shrink-0"
       />
-      <span key={count} class="gift-count ms-1 shrink-0">
-        <GiftCountText count={count} />
+      <span class="ms-1 shrink-0">
+        <GiftCountText count={count} rolls />
       </span>
     </div>
   );
@@ -92,8 +98,6 @@ const CoinBand = ({ gift: { senderId, senderNickname, backCoins } }: { gift: Giv
     <span class="min-w-0 truncate font-semibold text-[#FFF01B] text-sm">{senderNickname}</span>
     <Picture name="assets/channel/lucky_gift_win_ic.png" class="h-5 w-auto shrink-0" />
     <Picture name="assets/entertainment/binding_award_coin.webp" class="ms-auto size-6 shrink-0" />
-    <b key={`${backCoins}`} dir="ltr" class="gift-count shrink-0 text-[#FFE500] text-xl italic">
-      +{`${backCoins}`}
-    </b>
+    <RollingNumber value={Number(backCoins)} sign="+" duration={500} showsIncrease class="font-bold text-[#FFE500] text-xl italic" />
   </div>
 );

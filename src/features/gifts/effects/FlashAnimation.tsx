@@ -1,12 +1,28 @@
-import { useMemo, useState } from 'preact/hooks';
+import { useEffect, useMemo, useState } from 'preact/hooks';
+import { createScope } from '#core/scope';
 import { formatIgnoringPound } from '#l10n/serverText';
-import type { GivingGift } from '#proto/gift/gift_pb';
+import { ContentJSONType } from '#proto/decoration/decoration_pb';
+import type { Gift, GivingGift } from '#proto/gift/gift_pb';
 import { Animation } from '#ui/animation/Animation';
 import type { Slots } from '#ui/animation/slots';
 import { avatarUrl } from '#ui/pictures/addresses';
+import { findEffect } from './effectFiles';
 
 /** Fills the screen; all others leave a margin beside them. */
 const isFull = (address: string) => address.endsWith('.mp4') || address.slice(address.lastIndexOf('/') + 1).startsWith('full_');
+
+/** Names that older effects have for the same places */
+const aliases = { send_name1: 'nicheng1', recv_name1: 'nicheng2', send_head1: 'touxiang1', recv_head1: 'touxiang2' } as const;
+
+/** What the gift itself says should stand in its animation. */
+function contentSlots({ contentJson }: GivingGift): Slots {
+  const slots = Object.entries(contentJson?.content ?? {}).flatMap(([name, { type, content }]) => {
+    const slot = type === ContentJSONType.CONTENTIOUSNESS_IMG ? { image: content } : { text: content };
+    const alias = aliases[name as keyof typeof aliases];
+    return [[name, slot] as const, ...(alias ? [[alias, slot] as const] : [])];
+  });
+  return Object.fromEntries(slots);
+}
 
 /** The great animation of a gift, once for each who gets it, with the faces and names of both. */
 export function FlashAnimation({ given, onEnd }: { given: GivingGift; onEnd: () => void }) {
@@ -23,10 +39,14 @@ export function FlashAnimation({ given, onEnd }: { given: GivingGift; onEnd: () 
       present: { image: gift?.imageUri ?? '' },
       headerFrom: { image: avatarUrl('user', senderId, '') },
       headerTarget: { image: avatarUrl('user', BigInt(uid), '') },
+      date: { text: '' },
+      ...contentSlots(given),
     }),
     [pass],
   );
-  if (hasFailed || !gift?.resourceUri) {
+  const address = useEffectAddress(gift);
+  if (address === undefined) return null;
+  if (hasFailed || !gift || !address) {
     return (
       <div class="gift-fade-away absolute inset-0 grid place-items-center px-12.5" onAnimationEnd={onEnd}>
         <img src={gift?.imageUri} alt="" class="w-full" />
@@ -37,7 +57,7 @@ export function FlashAnimation({ given, onEnd }: { given: GivingGift; onEnd: () 
   return (
     <Animation
       key={pass}
-      address={gift.resourceUri}
+      address={address}
       loop={false}
       fit={fills ? 'cover' : 'contain'}
       slots={slots}
@@ -46,4 +66,15 @@ export function FlashAnimation({ given, onEnd }: { given: GivingGift; onEnd: () 
       onFailed={() => setFailed(true)}
     />
   );
+}
+
+/** Where to play a gift's effect from; nothing while that is being found out, and empty when it has none. */
+function useEffectAddress(gift: Gift | undefined): string | undefined {
+  const [address, setAddress] = useState<string | undefined>(gift?.resourceUri ? undefined : '');
+  useEffect(() => {
+    const scope = createScope('gift effect');
+    if (gift?.resourceUri) void findEffect(gift, scope).then(setAddress, () => setAddress(gift.resourceUri));
+    return () => scope.end();
+  }, []);
+  return address;
 }

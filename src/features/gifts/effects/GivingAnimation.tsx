@@ -37,7 +37,7 @@ export function GivingAnimation({ room, given, onEnd }: { room: Room; given: Giv
           <Person room={room} uid={given.senderId} name={given.senderNickname} />
           <span class="relative shrink-0">{lookupMessage('present_giving')}</span>
           <Person room={room} uid={BigInt(uid)} name={nickname} />
-          <NetworkImageView address={given.gift?.imageUri ?? ''} class="relative ms-auto size-6 shrink-0" />
+          <NetworkImageView address={given.gift?.imageUri ?? ''} class="gift-spring relative ms-auto size-6 shrink-0" />
           <span class="relative">
             <GiftCountText count={given.amount} class="text-sm" />
           </span>

@@ -26,7 +26,15 @@ function FirstGiftDialog({ room, uid, gift, close }: FirstGift & { close: () => 
     const reveal = () => {
       isRevealed.value = true;
     };
-    return <Animation name="assets/lottie/home/new_user_gift/video.mp4" loop={false} onComplete={reveal} class="mx-auto size-75" />;
+    return (
+      <Animation
+        name="assets/lottie/home/new_user_gift/video.mp4"
+        loop={false}
+        onComplete={reveal}
+        onFailed={close}
+        class="mx-auto size-75"
+      />
+    );
   }
   return (
     <div class="animate-pop-in">

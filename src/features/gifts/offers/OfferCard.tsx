@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
+import { UserAvatar } from '#features/profile/standing/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { CompactIconButton } from '#ui/CompactIconButton';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
@@ -32,7 +32,7 @@ export const OfferCard = ({
     <CompactIconButton label={lookupMessage('close')} class="absolute! inset-e-3 top-3" onPress={close}>
       <Picture name="assets/present/ic_search_close.webp" class="size-6" />
     </CompactIconButton>
-    <AvatarImage uid={uid} size={64} class="relative rounded-full border-2 border-white" />
+    <UserAvatar uid={uid} size={64} class="rounded-full border-2 border-white" />
     <div class="relative text-center font-bold text-sm">{title}</div>
     <div class="flex min-h-38 w-full flex-col items-center justify-center gap-1 rounded-card-small bg-[#FFF2F3] p-3">{children}</div>
     <TapGuard

@@ -38,7 +38,7 @@ const SortButton = ({ wall }: { wall: GiftWall }) => (
     class="pressable touch-target relative ms-auto flex items-center gap-1 text-ink-quiet text-xs"
     onClick={() => void runWithLoading(wall.toggleOrder).catch(showRequestError)}
   >
-    {lookupMessage(wall.order.value === GiftWallViewType.SORT_BY_TIME ? 'my_gift_sort_price' : 'my_gift_sort_time')}
+    {lookupMessage(wall.order.value === GiftWallViewType.SORT_BY_PRICE ? 'my_gift_sort_time' : 'my_gift_sort_price')}
     <Picture name="assets/my/ic_16_amount.webp" class="size-4" />
   </button>
 );

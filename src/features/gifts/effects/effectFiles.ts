@@ -1,0 +1,46 @@
+import { downInto, dropDownload, existingDownloadPath } from '#core/files/download';
+import { fileAddress, listFolder } from '#core/files/files';
+import type { Scope } from '#core/scope';
+import type { Gift } from '#proto/gift/gift_pb';
+
+// Each version of an effect has a folder of its own, so that a changed one is never mixed with the old.
+const folderOf = (giftId: bigint) => `lottie/present/${giftId}`;
+
+/** The versions on this device, the newest first. */
+async function versionsOf(giftId: bigint): Promise<number[]> {
+  const folder = await existingDownloadPath(folderOf(giftId));
+  const paths = folder ? await listFolder(folder) : [];
+  const versions = paths.map((path) => Number(path.slice(folder!.length + 1).split('/', 1)[0])).filter(Number.isInteger);
+  return [...new Set(versions)].sort((one, other) => other - one);
+}
+
+type Wanted = Pick<Gift, 'giftId' | 'version' | 'resourceUri'>;
+const waiting = new Map<bigint, Wanted>();
+let isFetching = false;
+
+async function fetchWaiting(scope: Scope): Promise<void> {
+  if (isFetching) return;
+  isFetching = true;
+  for (const [giftId, { version, resourceUri }] of waiting) {
+    if (scope.ended) break;
+    waiting.delete(giftId);
+    const known = await versionsOf(giftId);
+    if (known.includes(version) || !(await downInto(resourceUri, `${folderOf(giftId)}/${version}`))) continue;
+    for (const old of known) await dropDownload(`${folderOf(giftId)}/${old}`);
+  }
+  isFetching = false;
+}
+
+/** Brings the animations of gifts to this device, one after the other, so that they play at once. */
+export function keepEffects(gifts: readonly Wanted[], scope: Scope): void {
+  for (const gift of gifts) if (gift.resourceUri) waiting.set(gift.giftId, gift);
+  void fetchWaiting(scope);
+}
+
+/** The animation on this device, or where it comes from. Its ending stays readable: it tells the player. */
+export async function findEffect({ giftId, resourceUri }: Wanted, scope: Scope): Promise<string> {
+  const [newest] = await versionsOf(giftId);
+  const [path] = newest === undefined ? [] : await listFolder(`download/${folderOf(giftId)}/${newest}`);
+  const address = path && (await fileAddress(path, scope));
+  return address ? `${address}#${path.split('/').at(-1)}` : resourceUri;
+}
