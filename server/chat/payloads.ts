@@ -15,33 +15,19 @@ import { isSticker } from './stickers';
 
 const LONGEST_TEXT = 500;
 
-/** Only the service itself says these things. */
-const official = new Set<Payload['content']['case']>([
-  'accompanyOrderSystemMessage',
-  'callRecord',
-  'coupleMessage',
-  'delete',
-  'deleted',
-  'gameInviteMessage',
-  'groupGameInviteMessage',
-  'groupClubMessage',
-  'groupInviteMessage',
-  'groupSystemMessage',
-  'imageText',
-  'imageTextV2',
-  'linkContentMessage',
-  'imGiftMessage',
-  'localizableHtmlMessage',
-  'localizableMessage',
-  'newFollowerMessage',
-  'newMemberMessage',
-  'notShowMessage',
-  'officialChatMessage',
-  'ovoChat',
-  'pullLogMessage',
-  'relationBindMsg',
-  'updateMessages',
-  'welcomeMessage',
+/** What people say and show themselves; everything else comes from the service alone. */
+const personal = new Set<Payload['content']['case']>([
+  'atMessage',
+  'audioMessage',
+  'channelShareMessage',
+  'commonShareMessage',
+  'gameTagMessage',
+  'gifEmojiMessage',
+  'imageMessage',
+  'powerEmoji',
+  'replyMessage',
+  'textMessage',
+  'videoMessage',
 ]);
 
 const refused = (reason: string, text: string) => refusal(Code.InvalidArgument, reason, text);
@@ -50,7 +36,7 @@ const refused = (reason: string, text: string) => refusal(Code.InvalidArgument, 
 export function soundPayload(service: Service, payload: Payload | undefined, sender: End, receiver: End): Payload {
   const content = payload?.content;
   if (!content?.case) throw refused('EMPTY_MESSAGE', 'There is nothing to send');
-  if (official.has(content.case)) throw refused('OFFICIAL_MESSAGE', 'Only Vemo itself sends this');
+  if (!personal.has(content.case)) throw refused('OFFICIAL_MESSAGE', 'Only Vemo itself sends this');
   const sound: MessageInitShape<typeof PayloadSchema> = { content, messageScene: payload!.messageScene };
 
   /** The address of a file of this kind that really is here. */

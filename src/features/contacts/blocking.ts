@@ -1,3 +1,4 @@
+import { defineEvent, postEvent } from '#core/events';
 import { unaryCall } from '#core/rpc';
 import { Relationship } from '#proto/friendship/follows_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
@@ -9,9 +10,13 @@ export async function hasBlocked(uid: bigint): Promise<boolean> {
   return relationship === Relationship.BLOCK || relationship === Relationship.BIDIRECTIONAL_BLOCK;
 }
 
+/** Somebody may come near again. */
+export const unblocked = defineEvent<bigint>('unblocked');
+
 /** Blocks somebody or lets them come near again; answers whether that changed anything. */
 export async function setBlocked(uid: bigint, blocked: boolean): Promise<boolean> {
   const { isAffected } = await (blocked ? unaryCall(Friendship.method.block, { uid }) : unaryCall(Friendship.method.unBlock, { uid }));
+  if (!blocked) postEvent(unblocked, uid);
   // Who is blocked is no longer followed.
   void checkRelation(uid, 'block', { force: true });
   return isAffected;

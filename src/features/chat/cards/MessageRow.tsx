@@ -55,7 +55,7 @@ function SenderFace({ message: { sender, receiver }, mentions }: { message: Chat
   const { id: uid, name } = sender;
   const groupId = mentions ? receiver.id : undefined;
   const press = useLongPress(
-    mentions ? () => postEvent(MentionRequest, { uid, name }) : undefined,
+    mentions && name ? () => postEvent(MentionRequest, { uid, name }) : undefined,
     () => void openPage('myHome', { uid, name, groupId }),
   );
   return (

@@ -1,4 +1,3 @@
-import type { ComponentChild } from 'preact';
 import { lookupMessage } from '#l10n';
 import { Emoji } from '#proto/messenger/basic_contents_pb';
 import { Animation } from '#ui/animation/Animation';
@@ -8,6 +7,7 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { TapGuard } from '#ui/TapGuard';
 import { openPictures } from '../media/openPictures';
 import { facesOf } from '../stickers/stickers';
+import type { ChatMessage } from '../store/message';
 import type { CardProps } from './card';
 
 const LONGEST_SIDE = 120;
@@ -22,10 +22,9 @@ export function stickerSize({ width, height }: { width: number; height: number }
 export function StickerCard({ message, chat, value }: CardProps<'powerEmoji'>) {
   const { thumbnailUrl, staticImageUrl, emojiType, resourceUrl } = value;
   if (emojiType === Emoji.EMOJI_LOTTIE_INTIMACY) {
-    const draw = (size: string) => <Animation address={resourceUrl} slots={facesOf(message.sender.id, message.receiver.id)} class={size} />;
     return (
-      <TapGuard label={lookupMessage('im_chat_list_emoji_lottie_intimacy')} class="flex" onTap={() => openLarge(draw('size-full'))}>
-        {draw('size-30')}
+      <TapGuard label={lookupMessage('im_chat_list_emoji_lottie_intimacy')} class="flex" onTap={() => showPairLarge(message)}>
+        <PairAnimation message={message} address={resourceUrl} class="size-30" />
       </TapGuard>
     );
   }
@@ -50,12 +49,29 @@ export function StickerCard({ message, chat, value }: CardProps<'powerEmoji'>) {
   );
 }
 
-/** Fills the screen with an animation until it is tapped. */
-function openLarge(animation: ComponentChild): void {
+/** Two people together, with their own faces */
+const PairAnimation = ({
+  message: { sender, receiver },
+  address,
+  class: size,
+}: {
+  message: ChatMessage;
+  address: string;
+  class: string;
+}) => <Animation address={address} slots={facesOf(sender.id, receiver.id)} class={size} />;
+
+/** Whether a message shows its two people together. */
+export const isForPair = ({ payload: { content } }: ChatMessage): boolean =>
+  content.case === 'powerEmoji' && content.value.emojiType === Emoji.EMOJI_LOTTIE_INTIMACY;
+
+/** Fills the screen with the animation of two people until it is tapped. */
+export function showPairLarge(message: ChatMessage): void {
+  const { content } = message.payload;
+  const address = content.case === 'powerEmoji' ? content.value.resourceUrl : '';
   void showAppDialog(
     (dialog) => (
       <button type="button" aria-label={lookupMessage('cancel')} class="size-[100cqw]" onClick={() => dialog.close()}>
-        {animation}
+        <PairAnimation message={message} address={address} class="size-full" />
       </button>
     ),
     { name: 'ShowReplaceAvatarEmoji' },

@@ -1,4 +1,4 @@
-import { useComputed } from '@preact/signals';
+import { useComputed, useSignalEffect } from '@preact/signals';
 import { lazy, Suspense } from 'preact/compat';
 import { useState } from 'preact/hooks';
 import { logWarn } from '#core/log';
@@ -18,6 +18,7 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { isForPair, showPairLarge } from '../cards/emojiCards';
 import { ChatInput } from '../input/ChatInput';
 import { createBotherLimit } from '../limits/botherLimit';
 import { createChatLimit } from '../limits/chatLimit';
@@ -45,6 +46,11 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
   const person = peer.type === PeerType.USER ? peer.id : undefined;
   const [limit] = useState(() => (person && !isReservedUid(person) ? createChatLimit(model, page) : undefined));
   const [bother] = useState(() => (person && isFromPosts(parameters.from_function) ? createBotherLimit(model, scope) : undefined));
+  // What the other one did to both is seen at once.
+  useSignalEffect(() => {
+    const latest = person && model.unseen.value.findLast(isForPair);
+    if (latest) showPairLarge(latest);
+  });
   const haveTalked = useComputed(() => {
     const said = model.messages.value.filter(({ isLocal }) => !isLocal);
     return said.some(isMine) && !said.every(isMine);

@@ -21,6 +21,8 @@ export function conversation(peer: ChatPeer, scope: Scope, { at, keyword }: { at
   const sessionId = sessionIdOf(peer);
   const stretch = createStretch(sessionId, scope);
   const unread = createUnread(sessionId, scope);
+  /** What was unread when the conversation was opened */
+  const unseen = signal<readonly ChatMessage[]>([]);
   /** Where the unread messages began when the conversation was opened */
   const firstUnread = signal<bigint | undefined>(undefined);
   /** The message that the list has to bring into view */
@@ -30,6 +32,7 @@ export function conversation(peer: ChatPeer, scope: Scope, { at, keyword }: { at
 
   async function open() {
     await unread.load();
+    unseen.value = unread.messages.peek();
     firstUnread.value = unread.messages.peek()[0]?.serverId;
     const isThere = at && (await loadByServerId(sessionId, at));
     await stretch.load(isThere ? at : firstUnread.peek());
@@ -64,6 +67,7 @@ export function conversation(peer: ChatPeer, scope: Scope, { at, keyword }: { at
     peer,
     sessionId,
     unread,
+    unseen: unseen as ReadonlySignal<readonly ChatMessage[]>,
     firstUnread: firstUnread as ReadonlySignal<bigint | undefined>,
     draft: createDraft(sessionId, scope),
     wanted,

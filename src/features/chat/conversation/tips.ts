@@ -3,6 +3,7 @@ import { logWarn } from '#core/log';
 import { errorCodeText, ServiceError } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { checkRelation, isFollowing } from '#features/contacts';
+import { unblocked } from '#features/contacts/blocking';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { ChoiceValueVal as Choice, PrivacyTypeTyp } from '#proto/profile/privacy_pb';
@@ -66,13 +67,17 @@ export function keepTips(sessionId: string, shown: () => readonly ChatMessage[],
     if (text) await add(message, 6, lookupMessage(text), true);
   }
 
+  const remove = (isWanted: (kind: number) => boolean) => {
+    for (const tip of tips()) if (isWanted(tipKindOf(tip))) void deleteLocalMessage(tip);
+  };
+  subscribeEvent(unblocked, (uid) => uid === peer.id && remove((kind) => kind === 4), scope);
   subscribeEvent(sendFailed, ({ message, error }) => void explain(message, error), scope);
   subscribeEvent(
     messagesChanged,
     ({ sessionId: changed, saved = [] }) => {
       const arrived = changed === sessionId && saved.findLast((message) => isMine(message) && !message.isLocal && !message.status);
       if (!arrived) return;
-      for (const tip of tips()) if (tipKindOf(tip) !== 6) void deleteLocalMessage(tip);
+      remove((kind) => kind !== 6);
       if (peer.type === PeerType.USER)
         warnOfSilence(arrived).catch((error) => logWarn('im_privacy', 'the own settings are not known', error));
     },
