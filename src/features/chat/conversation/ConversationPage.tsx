@@ -1,12 +1,8 @@
-import { useComputed, useSignalEffect } from '@preact/signals';
-import { lazy, Suspense } from 'preact/compat';
 import { useState } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
 import type { Scope } from '#core/scope';
 import { contactOf, isReservedUid } from '#features/contacts/contacts';
-import { FollowBackCard } from '#features/contacts/FollowBackCard';
-import { FollowBanner } from '#features/contacts/FollowBanner';
 import { createGroupModel } from '#features/groups/group';
 import { JoinBar } from '#features/groups/JoinBar';
 import { OnlineStrip } from '#features/groups/OnlineStrip';
@@ -18,24 +14,18 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
-import { isForPair, showPairLarge } from '../cards/emojiCards';
 import { ChatInput } from '../input/ChatInput';
-import { createBotherLimit } from '../limits/botherLimit';
 import { createChatLimit } from '../limits/chatLimit';
+import { Limits } from '../limits/Limits';
 import { titleOf } from '../list/chatList';
-import { isFromPosts } from '../sending/sendText';
 import { getChatInfo } from '../store/chats';
-import { isMine } from '../store/message';
 import { type ChatPeer, peerOfSession, sessionIdOf } from '../store/session';
 import { previewGroupMessages } from '../syncing/groupPreview';
 import { ChatTitle } from './ChatTitle';
 import { conversation } from './conversation';
+import { GettingCloser } from './GettingCloser';
 import { GroupTopics } from './GroupTopics';
 import { MessageList } from './MessageList';
-import { QuickBar } from './QuickBar';
-
-const ChatLimitCard = lazy(() => import('../limits/ChatLimitCard'));
-const BotherLimitPanel = lazy(() => import('../limits/BotherLimitPanel'));
 
 /** One conversation: with a person, an account of the app, or a group. */
 export default function ConversationPage({ parameters, scope, page }: PageProps<'chat'>) {
@@ -45,16 +35,6 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
   const [group] = useState(() => (peer.type === PeerType.GROUP ? openGroup(peer.id, scope) : undefined));
   const person = peer.type === PeerType.USER ? peer.id : undefined;
   const [limit] = useState(() => (person && !isReservedUid(person) ? createChatLimit(model, page) : undefined));
-  const [bother] = useState(() => (person && isFromPosts(parameters.from_function) ? createBotherLimit(model, scope) : undefined));
-  // What the other one did to both is seen at once.
-  useSignalEffect(() => {
-    const latest = person && model.unseen.value.findLast(isForPair);
-    if (latest) showPairLarge(latest);
-  });
-  const haveTalked = useComputed(() => {
-    const said = model.messages.value.filter(({ isLocal }) => !isLocal);
-    return said.some(isMine) && !said.every(isMine);
-  });
   const title = titleOf(getChatInfo(sessionIdOf(peer))) || name || (person && contactOf(person).value?.nickname) || '';
   const isMember = !group || group.info.value?.isInGroup;
   return (
@@ -75,15 +55,10 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
       {group && isMember && <OnlineStrip groupId={group.groupId} scope={scope} />}
       <MessageList conversation={model} page={page} />
       {group && isMember && <GroupTopics chat={model} />}
-      {person && <FollowBackCard uid={person} />}
-      {person && haveTalked.value && <FollowBanner uid={person} />}
-      {person && !isReservedUid(person) && <QuickBar chat={model} uid={person} />}
+      {person && <GettingCloser chat={model} uid={person} />}
       {isMember && peer.type !== PeerType.SYSTEM && <ChatInput chat={model} page={page} group={group} limit={limit} />}
       {group?.info.value && !isMember && <JoinBar group={group} />}
-      <Suspense fallback={null}>
-        {person && limit?.isLimited.value && limit.isCardShown.value && <ChatLimitCard uid={person} limit={limit} />}
-        {bother?.value !== undefined && <BotherLimitPanel reason={bother.value} onQuit={() => page.close(true)} />}
-      </Suspense>
+      {person && limit && <Limits chat={model} uid={person} limit={limit} page={page} />}
     </div>
   );
 }

@@ -17,7 +17,7 @@ export function GroupTopics({ chat }: { chat: Conversation }) {
   const topics = useSignal<readonly GroupTopicItem[]>([]);
   const isLoading = useSignal(false);
   const latest = chat.messages.value.findLast(({ kind }) => kind !== 'groupSystemMessage');
-  const isQuiet = !latest || Date.now() - latest.time > QUIET_FOR;
+  const isQuiet = chat.isLoaded.value && (!latest || Date.now() - latest.time > QUIET_FOR);
 
   async function load() {
     if (isLoading.peek()) return;

@@ -117,6 +117,7 @@ export function MessageList({ conversation, page }: { conversation: Conversation
         onWheel={letGo}
       >
         <div class="grow" />
+        {!conversation.isLoaded.value && <LoadingMark size={32} class="m-auto animate-appear-late text-accent" />}
         {conversation.hasOlder.value && <LoadingMark size={20} class="my-3 shrink-0 self-center text-accent" />}
         {!messages.length && <Beginning conversation={conversation} />}
         <Virtualizer ref={list} data={messages} scrollRef={scroller} shift={isGrowingUp} as="ol" item="li">

@@ -1,0 +1,28 @@
+import { useComputed, useSignalEffect } from '@preact/signals';
+import { isReservedUid } from '#features/contacts/contacts';
+import { FollowBackCard } from '#features/contacts/FollowBackCard';
+import { FollowBanner } from '#features/contacts/FollowBanner';
+import { isForPair, showPairLarge } from '../cards/emojiCards';
+import { isMine } from '../store/message';
+import type { Conversation } from './conversation';
+import { QuickBar } from './QuickBar';
+
+/** What brings two people together below their messages. */
+export function GettingCloser({ chat, uid }: { chat: Conversation; uid: bigint }) {
+  const haveTalked = useComputed(() => {
+    const said = chat.messages.value.filter(({ isLocal }) => !isLocal);
+    return said.some(isMine) && !said.every(isMine);
+  });
+  // What the other one did to both is seen at once.
+  useSignalEffect(() => {
+    const latest = chat.unseen.value.findLast(isForPair);
+    if (latest) showPairLarge(latest);
+  });
+  return (
+    <>
+      <FollowBackCard uid={uid} />
+      {haveTalked.value && <FollowBanner uid={uid} />}
+      {!isReservedUid(uid) && <QuickBar chat={chat} uid={uid} />}
+    </>
+  );
+}

@@ -1,0 +1,28 @@
+import { lazy, Suspense } from 'preact/compat';
+import { useState } from 'preact/hooks';
+import type { OpenPage } from '#core/pages';
+import type { Conversation } from '../conversation/conversation';
+import { isFromPosts } from '../sending/sendText';
+import { createBotherLimit } from './botherLimit';
+import type { ChatLimit } from './chatLimit';
+
+const ChatLimitCard = lazy(() => import('./ChatLimitCard'));
+const BotherLimitPanel = lazy(() => import('./BotherLimitPanel'));
+
+interface LimitsProps {
+  chat: Conversation;
+  uid: bigint;
+  limit: ChatLimit;
+  page: OpenPage;
+}
+
+/** What keeps strangers from being a nuisance lies over the conversation. */
+export function Limits({ chat, uid, limit, page }: LimitsProps) {
+  const [bother] = useState(() => (isFromPosts(page.parameters.from_function) ? createBotherLimit(chat, page.scope) : undefined));
+  return (
+    <Suspense fallback={null}>
+      {limit.isLimited.value && limit.isCardShown.value && <ChatLimitCard uid={uid} limit={limit} />}
+      {bother?.value !== undefined && <BotherLimitPanel reason={bother.value} onQuit={() => page.close(true)} />}
+    </Suspense>
+  );
+}
