@@ -26,3 +26,15 @@ test('one sees what somebody was given, reports them, and blocks them', async ({
   await page.getByRole('button', { name: 'Confirm' }).click();
   await expect(page.getByText('Nothing here...')).toBeVisible();
 });
+
+test('people change how others see them', async ({ page, vemo, browser }) => {
+  const { uid } = await vemo.signUp(page, { nickname: 'Ana', open: '/#/my?source=edit' });
+  await page.getByRole('button', { name: 'Nickname' }).click();
+  await page.getByRole('textbox').fill('Ana Maria');
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await expect(page.getByRole('button', { name: 'Nickname' })).toContainText('Ana Maria');
+
+  const other = await (await browser.newContext({ baseURL: vemo.address })).newPage();
+  await vemo.signUp(other, { nickname: 'Ben', open: `/#/myHome?uid=${uid}` });
+  await expect(other.getByRole('heading', { name: 'Ana Maria' }).last()).toBeVisible();
+});

@@ -39,6 +39,7 @@ const views: Views = {
   ugcPostCreater: () => import('#features/posts/PostCreatorPage'),
   ugcTopicPost: () => import('#features/posts/TopicPage'),
   vip_home: () => import('#features/profile/standing/VipHomePage'),
+  my: () => import('#features/profile/edit/EditProfilePage'),
   myHome: () => import('#features/profile/page/ProfilePage'),
   visitUserSetting: () => import('#features/profile/page/VisitUserSettingPage'),
   myReport: () => import('#features/profile/report/ReportPage'),

@@ -1,3 +1,4 @@
+import { signal } from '@preact/signals';
 import { isSlowDevice } from '#core/performance';
 
 /** Whose picture an avatar address leads to. */
@@ -14,9 +15,17 @@ interface AvatarOptions {
   round?: boolean;
 }
 
+/** Pictures that were changed in this app. Where nobody tells a picture's key, the old one may still be in a cache. */
+const changed = signal<ReadonlyMap<string, string>>(new Map());
+
+/** Shows somebody's new picture everywhere, at once. */
+export function showNewAvatar(kind: AvatarKind, id: bigint, key: string): void {
+  changed.value = new Map(changed.peek()).set(`${kind}/${id}`, key);
+}
+
 /** The key changes with the picture, and the address with it, so that no cache shows an old one. */
 export function avatarUrl(kind: AvatarKind, id: bigint, key: string, { size = 'normal', round = false }: AvatarOptions = {}): string {
-  const raw = `${server}/avatar/${kind}/${id}?size=raw&nouse=${key || 'null'}`;
+  const raw = `${server}/avatar/${kind}/${id}?size=raw&nouse=${key || changed.value.get(`${kind}/${id}`) || 'null'}`;
   const edge = size === 'small' ? pixels(60, 30) : pixels(288, 216);
   const sized = size === 'raw' ? raw : `${raw}&x-oss-process=image/resize,w_${edge},h_${edge}/format,webp`;
   return round ? `${sized}/circle,r_4096` : sized;

@@ -8,6 +8,7 @@ import { cropToSquare } from '#platform/pictureFiles';
 import { Profile } from '#proto/profile/profile_pb';
 import { pickMedia } from '#ui/media/pickMedia';
 import { showActionSheet, showToast } from '#ui/overlay';
+import { showNewAvatar } from '#ui/pictures/addresses';
 
 const LARGEST_SIDE = 1080;
 
@@ -47,6 +48,7 @@ export async function uploadAvatar(picture: File): Promise<boolean> {
     if (!success) throw error;
     await unaryCall(Profile.method.saveAvatar, { objectKey: uploadUrl.objectKey });
     preferenceStore.set(`${currentUserId.value}_modify_avatar_key`, uploadUrl.objectKey);
+    showNewAvatar('user', currentUserId.value, uploadUrl.objectKey);
     logInfo('avatar', 'uploadAvatar success');
     return true;
   } catch (error) {

@@ -3,6 +3,7 @@ import { useEffect, useMemo, useRef } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
+import { myUserInfo } from '#features/account';
 import { CompanionSkills } from '#features/companions/CompanionSkills';
 import { FeedList } from '#features/posts/FeedList';
 import { createTimeline } from '#features/posts/feeds';
@@ -38,15 +39,17 @@ export default function ProfilePage({ parameters: { uid = currentUserId.peek(), 
   useEffect(() => void load(), [uid]);
 
   const isMine = uid === currentUserId.value;
-  const header = profile.value && (
+  // What one has just changed about oneself is known before the service tells it.
+  const shown = profile.value && { ...profile.value, userInfo: (isMine && myUserInfo.value) || profile.value.userInfo };
+  const header = shown && (
     <>
-      <ProfileHeader profile={profile.value} counts={counts.value} />
+      <ProfileHeader profile={shown} counts={counts.value} />
       <CompanionSkills uid={uid} />
     </>
   );
   return (
     <div class="relative flex size-full flex-col bg-fill">
-      <TopBar uid={uid} groupId={groupId} nickname={profile.value?.userInfo?.nickname} isMine={isMine} />
+      <TopBar uid={uid} groupId={groupId} nickname={shown?.userInfo?.nickname} isMine={isMine} />
       {header ? (
         <div class="min-h-0 flex-1">
           <FeedList
@@ -92,8 +95,8 @@ function TopBar({ uid, groupId, nickname = '', isMine }: TopBarProps) {
         title={isScrolled.value && nickname}
         actions={
           isMine ? (
-            <CompactIconButton label={lookupMessage('my_setting')} onPress={() => void openPage('mySetting')}>
-              <Picture name="assets/home/ic_setting.webp" class="size-6" />
+            <CompactIconButton label={lookupMessage('my_edit')} onPress={() => void openPage('my', { source: 'edit' })}>
+              <Picture name="assets/my/ic_edit_grey.webp" class="size-6" />
             </CompactIconButton>
           ) : (
             <CompactIconButton

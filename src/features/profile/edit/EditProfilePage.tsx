@@ -1,0 +1,79 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { openPage, type PageProps } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { myProfile, myUserInfo, refreshMyProfile } from '#features/account';
+import { chooseAvatar, uploadAvatar } from '#features/account/register/avatar';
+import { longestName } from '#features/account/register/signUp';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { Profile, type UpdateProfileRequestSchema } from '#proto/profile/profile_pb';
+import { runWithLoading, showLocalizedToast, showRequestError } from '#ui/overlay';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { SectionList, SettingRow } from '#ui/rows';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { showValueEditSheet } from '#ui/ValueEditSheet';
+
+const LONGEST_BIO = 200;
+
+async function save(change: MessageInitShape<typeof UpdateProfileRequestSchema>, toast: PlainMessageKey = 'my_edit_success_hint') {
+  try {
+    await runWithLoading(async () => {
+      await unaryCall(Profile.method.updateProfile, change);
+      await refreshMyProfile();
+    });
+    showLocalizedToast(toast);
+  } catch (error) {
+    showRequestError(error);
+  }
+}
+
+const editPicture = () =>
+  chooseAvatar(async (picture) => {
+    if (!(await runWithLoading(() => uploadAvatar(picture)))) return showLocalizedToast('camera_check_upload_fail_toast');
+    await refreshMyProfile();
+    showLocalizedToast('check_content_healthy_uploaded_toast');
+  });
+
+/** Lets people change how others see them. */
+export default function EditProfilePage(_: PageProps<'my'>) {
+  const me = myUserInfo.value;
+  if (!me) return null;
+  const { uid, nickname, signature, birthday } = me;
+  const day = birthday ? [birthday.year, birthday.month, birthday.day].map((part) => String(part).padStart(2, '0')).join('-') : '';
+
+  async function editName() {
+    const name = await showValueEditSheet({
+      title: lookupMessage('my_nickname'),
+      value: nickname,
+      kind: 'text',
+      maxLength: longestName,
+    });
+    if (name) await save({ nickname: name }, 'check_content_healthy_modified_toast');
+  }
+  async function editBirthday() {
+    const chosen = await showValueEditSheet({ title: lookupMessage('my_birthday'), value: day, kind: 'date' });
+    const [year, month, date] = (chosen ?? '').split('-').map(Number);
+    if (year) await save({ birthday: { year, month: month!, day: date! } });
+  }
+  async function editBio() {
+    const title = lookupMessage('my_description');
+    const bio = await showValueEditSheet({ title, value: signature, kind: 'text', lines: 4, maxLength: LONGEST_BIO, mayBeEmpty: true });
+    if (bio !== undefined) await save({ signature: bio }, 'check_content_healthy_modified_toast');
+  }
+
+  return (
+    <div class="flex size-full flex-col bg-fill">
+      <ThemedTopBar title={lookupMessage('my_edit')} />
+      <SectionList>
+        <SettingRow title={lookupMessage('my_avatar')} value={<AvatarImage uid={uid} size={40} />} onTap={editPicture} />
+        <SettingRow title={lookupMessage('my_nickname')} value={nickname} onTap={editName} />
+        <SettingRow title={lookupMessage('my_birthday')} value={day} onTap={editBirthday} />
+        <SettingRow title={lookupMessage('my_description')} value={signature} onTap={editBio} />
+        <SettingRow
+          title={lookupMessage('my_country')}
+          value={myProfile.value?.country?.localizedName}
+          onTap={() => openPage('login/phone/country', { source: 2 })}
+        />
+      </SectionList>
+    </div>
+  );
+}
