@@ -44,6 +44,8 @@ export const test = base.extend<object, { vemo: Vemo }>({
             'user_info/refresh_token': openSession(service, uid, `journey ${uid}`).refreshToken,
             // Invited to a seat a moment ago: rooms won't ask again in the middle of a journey.
             [`user/${uid}/lastAutoInviteTime__${uid}`]: Date.now(),
+            // Knows how to name a room.
+            [`user/${uid}/lobby_max_show_hint_dialog_count`]: 3,
             // The offer for a first purchase was shown a moment ago.
             [`user/${uid}/one_level_first_top_up_alert`]: Date.now(),
             [`user/${uid}/wallet_first_top_up_alert`]: Date.now(),

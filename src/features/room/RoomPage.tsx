@@ -21,6 +21,7 @@ import { BottomBar } from './tools/BottomBar';
 import { useFavouriteTip } from './top/favouriteTip';
 import { RoomTopBar } from './top/RoomTopBar';
 import { SoundNotice } from './top/SoundNotice';
+import { useTitleHint } from './top/titleHint';
 
 const GameArea = lazy(() => import('#features/games/GameArea'));
 
@@ -51,6 +52,7 @@ const Frame = ({ children }: { children: ComponentChildren }) => (
 
 function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
   useFavouriteTip(room, page);
+  useTitleHint(room, page);
   const hasGame = room.game.set.value !== undefined;
   const isFullScreen = room.game.isFullScreen.value;
   return (

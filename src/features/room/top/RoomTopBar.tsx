@@ -49,7 +49,9 @@ function RoomTitle({ room }: { room: Room }) {
     >
       <span class="flex items-center gap-px font-bold text-xs">
         {isLocked.value && <Picture name="assets/channel/ic_24_room_lock.webp" class="size-3 shrink-0" />}
-        <span class="truncate">{name.value}</span>
+        <span dir="auto" class="truncate">
+          {name.value}
+        </span>
       </span>
       {!isPassing && (
         <span class="truncate text-[8px] text-ink-quiet">
