@@ -1,0 +1,61 @@
+import 'fake-indexeddb/auto';
+import { create } from '@bufbuild/protobuf';
+import { beforeAll, expect, test } from 'vitest';
+import { database, openUserDatabase } from '#core/database/database';
+import { startSession } from '#core/session';
+import { PayloadSchema } from '#proto/messenger/message_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { getChatInfo, saveChatInfo } from '../store/chats';
+import { MessageStatus, newLocalMessage } from '../store/message';
+import { insertMessage } from '../store/messageStore';
+import { groupPeer, userPeer } from '../store/session';
+import { findChatRecords, findChats, findInConversation, rememberSearch, searchHistory } from './chatSearch';
+
+let id = 0n;
+const said = (peer: ReturnType<typeof userPeer>, content: string, more = {}) => {
+  const payload = create(PayloadSchema, { content: { case: 'textMessage', value: { content } } });
+  id++;
+  return insertMessage({
+    ...newLocalMessage(peer, { payload }, { sender: { id: peer.id, type: PeerType.USER, name: '' }, serverId: id, clientId: id }),
+    isLocal: false,
+    seqId: id,
+    time: Number(id),
+    status: MessageStatus.normal,
+    ...more,
+  });
+};
+
+beforeAll(async () => {
+  startSession(7n);
+  await openUserDatabase(7n);
+  await database.transaction([
+    said(userPeer(8n), 'See the moon'),
+    said(userPeer(9n), 'The MOON again'),
+    said(userPeer(8n), 'What a moon!'),
+    said(userPeer(9n), 'No moon', { status: MessageStatus.deleted }),
+    said(groupPeer(5n), 'Our moon'),
+    said(userPeer(11n), 'moon first', { time: 0 }),
+  ]);
+});
+
+test('words are found in conversations with people, the latest first', async () => {
+  const found = async (limit: number, offset = 0) =>
+    (await findChatRecords('moon', limit, offset)).map(({ sessionId, messages }) => [sessionId, messages.length]);
+  expect(await found(2)).toEqual([
+    ['8_1', 2],
+    ['9_1', 1],
+  ]);
+  expect(await found(2, 2)).toEqual([['11_1', 1]]);
+  expect(await findInConversation('5_3', 'moon', 20)).toHaveLength(1);
+});
+
+test('who is called just so comes first', async () => {
+  const chat = (sessionId: string, title: string, msgTime: number) => ({ ...getChatInfo(sessionId), title, msgTime, msgCount: 1 });
+  await saveChatInfo(chat('8_1', 'Anabel', 30), chat('9_1', 'Ana', 10), chat('11_1', 'Diana', 20), chat('5_3', 'Ana and friends', 40));
+  expect(findChats('ana', PeerType.USER).map(({ title }) => title)).toEqual(['Ana', 'Anabel', 'Diana']);
+});
+
+test('the last ten searches are remembered, each once', () => {
+  for (const word of ['one', 'two', ' ', 'one', ...Array.from({ length: 9 }, (_, place) => `${place}`)]) rememberSearch(word);
+  expect(searchHistory()).toEqual(['8', '7', '6', '5', '4', '3', '2', '1', '0', 'one']);
+});
