@@ -18,7 +18,7 @@ export const pictureUrl = (icon: string): string => `/pictures/${icon}.svg`;
 
 /**
  * The same on a card of two colours ("9770FF"): "wide" for banners, which may say something, "tall" dark and glowing
- * for rooms, "poster" for what is announced with a word or two, "frame" an edge alone, to lie over a room in a list.
+ * for rooms, "paper" pale to be written on, "poster" for what is announced with a word or two, "frame" an edge alone, to lie over a room in a list.
  */
 export const coverUrl = (icon: string, [from, to]: readonly [string, string], shape: keyof typeof sizes = 'wide', title = ''): string =>
   `/pictures/${icon}.svg?card=${shape}-${from}-${to}${title && `&title=${encodeURIComponent(title)}`}`;
@@ -43,7 +43,7 @@ const moving = (body: string, motion: Motion) =>
   `<style>g.moving{transform-origin:16px 18px;animation:m 1.1s ease-in-out infinite}@keyframes m{${motions[motion]}}` +
   `@media(prefers-reduced-motion:reduce){g.moving{animation:none}}</style><g class="moving">${body}</g>`;
 
-const sizes = { wide: [700, 260], tall: [390, 844], square: [200, 200], poster: [600, 720], frame: [744, 202] } as const;
+const sizes = { wide: [700, 260], tall: [390, 844], square: [200, 200], poster: [600, 720], frame: [744, 202], paper: [390, 844] } as const;
 
 const escaped = (text: string) => text.replace(/[^\p{L}\p{N} ,.!?’-]/gu, (sign) => `&#${sign.codePointAt(0)};`);
 
@@ -52,6 +52,22 @@ function card(body: string, shape: keyof typeof sizes, from: string, to: string,
   const head = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}">`;
   const icon = (size: number, x: number, y: number, opacity: number) =>
     `<svg x="${x}" y="${y}" width="${size}" height="${size}" viewBox="0 0 32 32" opacity="${opacity}">${body}</svg>`;
+  if (shape === 'paper') {
+    const places = [
+      [40, 90, 60],
+      [250, 190, 90],
+      [70, 330, 110],
+      [270, 440, 50],
+      [170, 560, 130],
+      [20, 700, 80],
+      [290, 740, 70],
+    ] as const;
+    const icons = places.map(([x, y, size]) => icon(size, x, y, 0.09)).join('');
+    return (
+      `${head}<linearGradient id="paper" x2="0" y2="1"><stop stop-color="#${from}"/><stop offset="1" stop-color="#${to}"/></linearGradient>` +
+      `<rect width="${width}" height="${height}" fill="url(#paper)"/>${icons}</svg>`
+    );
+  }
   if (shape === 'tall') {
     const glow = (id: string, colour: string) =>
       `<radialGradient id="${id}"><stop stop-color="#${colour}" stop-opacity=".55"/><stop offset="1" stop-color="#${colour}" stop-opacity="0"/></radialGradient>`;
@@ -116,7 +132,8 @@ export async function servePictures(request: IncomingMessage, response: ServerRe
   if (!body) return void response.writeHead(404).end();
   const { searchParams } = url;
   const title = searchParams.get('title') ?? '';
-  const [, shape, from, to] = /^(wide|tall|square|poster|frame)-([0-9a-f]{6})-([0-9a-f]{6})$/i.exec(searchParams.get('card') ?? '') ?? [];
+  const [, shape, from, to] =
+    /^(wide|tall|square|poster|frame|paper)-([0-9a-f]{6})-([0-9a-f]{6})$/i.exec(searchParams.get('card') ?? '') ?? [];
   const [, start, end] = /^([0-9a-f]{6})-([0-9a-f]{6})$/i.exec(searchParams.get('badge') ?? '') ?? [];
   const motion = searchParams.get('moving') ?? '';
   const drawing = Object.hasOwn(motions, motion)

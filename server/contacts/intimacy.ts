@@ -1,6 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { type IntimacyInfoSchema, IntimacyUpdateEventSchema } from '#proto/friendship/intimacy_pb';
-import { pictureUrl } from '#server/pictures';
+import { coverUrl, pictureUrl } from '#server/pictures';
 import type { Service } from '#server/service';
 import { tellCouple } from './couples';
 
@@ -11,13 +11,16 @@ const levelFor = (score: number) => Math.min(HIGHEST, Math.floor(Math.sqrt(score
 
 function infoOf(peerUid: bigint, score: number): IntimacyInfo {
   const badgeLevel = levelFor(score);
-  const badge = pictureUrl(badgeLevel > 5 ? 'heart-on-fire' : 'two-hearts');
+  const heart = badgeLevel > 5 ? 'heart-on-fire' : 'two-hearts';
+  const badge = pictureUrl(heart);
+  const [listBackgroundColor1, listBackgroundColor2] = ['#FFE3EF', '#FFFFFF'];
+  const imBackgroundUrl = badgeLevel > 2 ? coverUrl(heart, ['FFE3EF', 'F3F5FA'], 'paper') : '';
   return {
     peerUid,
     score,
     badgeLevel,
     badgeUrl: badgeLevel ? badge : '',
-    background: badgeLevel ? { listIconUrl: badge, listBackgroundColor1: '#FFE3EF', listBackgroundColor2: '#FFFFFF' } : undefined,
+    background: badgeLevel ? { listIconUrl: badge, listBackgroundColor1, listBackgroundColor2, imBackgroundUrl } : undefined,
   };
 }
 

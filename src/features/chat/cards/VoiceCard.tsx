@@ -2,6 +2,7 @@ import { topPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import { showLocalizedToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { isGone } from '../media/freshAddresses';
 import { playingVoice, playVoice, stopVoice } from '../media/voicePlayer';
 import { Bubble } from './Bubble';
 import type { CardProps } from './card';
@@ -13,10 +14,13 @@ const own = { still: 'assets/im/ico_im_dialogue_right.webp', playing: 'assets/lo
 const others = { still: 'assets/im/ico_im_dialogue_left.webp', playing: 'assets/lottie/im/mission_dialogueleft/data.json' } as const;
 
 /** A voice message, the wider the longer it is. A tap plays it, another one stops it. */
-export function VoiceCard({ message, mine, value: { duration } }: CardProps<'audioMessage'>) {
+export function VoiceCard({ message, mine, chat, value: { duration } }: CardProps<'audioMessage'>) {
   const isPlaying = playingVoice.value === message.key;
-  const toggle = () =>
-    isPlaying ? stopVoice() : void playVoice(message, topPage.peek()!.scope).catch(() => showLocalizedToast('control_load_failed'));
+  const toggle = () => (isPlaying ? stopVoice() : void playVoice(message, topPage.peek()!.scope).catch(explain));
+  function explain() {
+    const now = chat.messages.peek().find(({ key }) => key === message.key);
+    showLocalizedToast(now && isGone(now.payload) ? 'im_invite_expired_tip' : 'control_load_failed');
+  }
   return (
     <Bubble mine={mine} class="max-w-full">
       <button

@@ -9,9 +9,11 @@ import { OnlineStrip } from '#features/groups/OnlineStrip';
 import { offerSilence } from '#features/groups/offerSilence';
 import { showAnnouncement } from '#features/groups/showAnnouncement';
 import { tellAboutFamily } from '#features/groups/tellAboutFamily';
+import { standingOf } from '#features/profile/standing/standing';
 import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { ChatInput } from '../input/ChatInput';
@@ -53,7 +55,10 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
         }
       />
       {group && isMember && <OnlineStrip groupId={group.groupId} scope={scope} />}
-      <MessageList conversation={model} page={page} />
+      <div class="relative isolate flex min-h-0 flex-1 flex-col">
+        {person && <Background uid={person} />}
+        <MessageList conversation={model} page={page} />
+      </div>
       {group && isMember && <GroupTopics chat={model} />}
       {person && <GettingCloser chat={model} uid={person} />}
       {isMember && peer.type !== PeerType.SYSTEM && <ChatInput chat={model} page={page} group={group} limit={limit} />}
@@ -61,6 +66,13 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
       {person && limit && <Limits chat={model} uid={person} limit={limit} page={page} />}
     </div>
   );
+}
+
+/** Behind the messages of people who are close to each other */
+function Background({ uid }: { uid: bigint }) {
+  const { badgeLevel = 0, background } = standingOf(uid).value?.intimacyInfo ?? {};
+  const address = badgeLevel > 0 && background?.imBackgroundUrl;
+  return address ? <NetworkImageView address={address} class="absolute inset-0 -z-10 size-full" /> : null;
 }
 
 function openGroup(groupId: bigint, scope: Scope) {

@@ -11,6 +11,7 @@ import { VisibilityWatch } from '#ui/VisibilityWatch';
 import { MessageRow } from '../cards/MessageRow';
 import { type ChatMessage, MessageStatus } from '../store/message';
 import { countsAsUnread, startsNewTime } from '../store/visibility';
+import { isCaughtUp } from '../syncing/messaging';
 import type { Conversation } from './conversation';
 import { JumpButtons } from './JumpButtons';
 import { LatestPost } from './LatestPost';
@@ -117,7 +118,9 @@ export function MessageList({ conversation, page }: { conversation: Conversation
         onWheel={letGo}
       >
         <div class="grow" />
-        {!conversation.isLoaded.value && <LoadingMark size={32} class="m-auto animate-appear-late text-accent" />}
+        {(!conversation.isLoaded.value || (!messages.length && !isCaughtUp.value)) && (
+          <LoadingMark size={32} class="m-auto animate-appear-late text-accent" />
+        )}
         {conversation.hasOlder.value && <LoadingMark size={20} class="my-3 shrink-0 self-center text-accent" />}
         {!messages.length && <Beginning conversation={conversation} />}
         <Virtualizer ref={list} data={messages} scrollRef={scroller} shift={isGrowingUp} as="ol" item="li">

@@ -8,12 +8,17 @@ import type { Conversation } from '../conversation/conversation';
 export function QuotedMessageBar({ chat: { draft } }: { chat: Conversation }) {
   const message = draft.quoted.value;
   if (!message) return null;
+  // Without the message, what was written for it makes no sense.
+  function giveUp() {
+    draft.setReferredMessage();
+    draft.text.value = '';
+  }
   return (
     <div class="flex h-12 items-center gap-3 border-divider border-b px-4">
       <div class="min-w-0 flex-1">
         <Quote message={message} />
       </div>
-      <CompactIconButton label={lookupMessage('cancel')} onPress={() => draft.setReferredMessage()}>
+      <CompactIconButton label={lookupMessage('cancel')} onPress={giveUp}>
         <Picture name="assets/im/ic_referred_mesage_close.webp" class="size-6" />
       </CompactIconButton>
     </div>

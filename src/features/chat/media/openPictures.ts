@@ -8,6 +8,7 @@ import type { Conversation } from '../conversation/conversation';
 import { removeMessage } from '../sending/sending';
 import type { ChatMessage } from '../store/message';
 import { addressOf } from './files';
+import { isGone } from './freshAddresses';
 
 /** The best picture that a message has; empty for one without a picture to look at. */
 function pictureOf({ payload: { content } }: ChatMessage): string {
@@ -49,7 +50,7 @@ function offerActions(message: ChatMessage, close: () => void) {
 export async function saveSentPicture(message: ChatMessage): Promise<void> {
   const { content } = message.payload;
   const expiry = content.case === 'imageMessage' ? content.value.expire : 0n;
-  if (expiry && expiry * 1000n < BigInt(Date.now())) return showLocalizedToast('save_image_expired_toast');
+  if (isGone(message.payload) || (expiry && expiry * 1000n < BigInt(Date.now()))) return showLocalizedToast('save_image_expired_toast');
   const scope = createScope('saving a picture');
   await savePicture(await addressOf(pictureOf(message), scope));
   scope.end();
