@@ -23,6 +23,10 @@ async function fillBasics(page: Page, name?: string) {
 test('a new person registers, comes back, signs out and signs in again', async ({ page, vemo }) => {
   test.slow();
   const phone = '+6281234567890';
+  // New people are shown what is on, and are offered their first coins.
+  for (const offer of [page.locator('[role=dialog] img[src*=poster]'), page.getByText('Gift Package Value')]) {
+    await page.addLocatorHandler(offer, () => page.getByRole('button', { name: 'Close' }).click());
+  }
   await page.goto('/');
   await page.getByRole('button', { name: 'Continue with phone' }).click();
   await page.getByRole('textbox', { name: 'Mobile phone number' }).fill(phone);
@@ -50,10 +54,6 @@ test('a new person registers, comes back, signs out and signs in again', async (
   const otherTab = await page.context().newPage();
   await otherTab.goto('/');
   await expect(home(otherTab)).toBeVisible();
-  // New people are shown what is on, and are offered their first coins.
-  for (const offer of [page.locator('[role=dialog] img[src*=poster]'), page.getByText('Gift Package Value')]) {
-    await page.addLocatorHandler(offer, () => page.getByRole('button', { name: 'Close' }).click());
-  }
   await page.getByRole('button', { name: 'Me', exact: true }).click();
   await page.getByRole('button', { name: 'Settings' }).click();
   await page.getByRole('button', { name: 'Sign Out' }).click();

@@ -7,7 +7,9 @@ import { startApp, startLater } from './app/start';
 
 const root = document.getElementById('app') as HTMLElement;
 readNumbersAsPixels();
-await startApp();
-root.replaceChildren();
-render(h(RootView, null), root);
-void startLater();
+// Not awaited: what is loaded on the way there would wait for this file to end.
+void startApp().then(() => {
+  root.replaceChildren();
+  render(h(RootView, null), root);
+  void startLater();
+});

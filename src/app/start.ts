@@ -5,9 +5,10 @@ import { logPageVisits } from '#core/pages/visits';
 import { provideHeader } from '#core/rpc/headers';
 import { watch } from '#core/scope';
 import { appScope, currentUserId } from '#core/session';
-import { restoreLogin } from '#features/account/session/login';
-import { currentLanguage, startLanguage } from '#l10n';
+import { readRefreshToken } from '#features/account/session/refreshToken';
+import { startLanguage, wantedLanguage } from '#l10n';
 import { browserHistory } from '#platform/browserHistory';
+import { whenIdle } from '#platform/idle';
 import { keepForOfflineStart } from '#platform/offlineStart';
 import { addressesAtStart, connectHistory, openAddress } from './history';
 import { definitionOf } from './table';
@@ -15,29 +16,38 @@ import { definitionOf } from './table';
 /** What has to happen before the first page can be seen. What can wait is in `startLater`. */
 export async function startApp(): Promise<void> {
   catchErrors();
-  await runStartupStep('Init[GlobalInit]', restoreLogin);
   // What the first page asks for comes in its language.
-  provideHeader('Accept-Language', () => currentLanguage.value);
+  provideHeader('Accept-Language', wantedLanguage);
+  const showFirstPages = async () => {
+    await runStartupStep('Init[GlobalInit]', restoreLogin);
+    await runStartupStep('Init[Pages]', openFirstPages);
+  };
   // Side by side: the texts and the code of the first page are two requests.
-  await Promise.all([runStartupStep('Init[Locale]', startLanguage), runStartupStep('Init[Pages]', openFirstPages)]);
+  await Promise.all([runStartupStep('Init[Locale]', startLanguage), showFirstPages()]);
 }
 
-/** What the first page doesn't need. */
+/** All that talks with the service is left for later when nobody is signed in: the welcome page can do without. */
+async function restoreLogin() {
+  if (readRefreshToken()) (await import('#features/account/session/login')).restoreLogin();
+}
+
+/** What the first page doesn't need, one after the other while nobody waits for the app. */
 export async function startLater(): Promise<void> {
-  await runStartupStep('Init[Hive]', async () => (await import('./stores')).startStores(appScope));
-  await runStartupStep('Init[Grpc]', async () => (await import('./connections')).startConnections());
-  await runStartupStep('Init[Account]', async () => (await import('#features/account/session/startAccount')).startAccount(appScope));
-  await runStartupStep('Init[Track]', async () => (await import('#core/tracking/track')).startTracking(appScope));
-  await runStartupStep('Init[ResConfig]', async () => (await import('#core/onceConfig')).getMainTabPosition());
-  await runStartupStep('Init[Chat]', async () => (await import('#features/chat/start')).keepMessages(appScope));
-  await runStartupStep('Init[Contacts]', async () => (await import('#features/contacts/start')).keepPeople(appScope));
-  await runStartupStep('Init[Wallet]', async () => (await import('#features/wallet/balances')).startBalances(appScope));
-  await runStartupStep('Init[TopUp]', async () => (await import('#features/wallet/topUpPrompt')).answerShortBalances(appScope));
-  await runStartupStep('Init[Purchases]', async () => (await import('#features/wallet/payments')).followPurchases(appScope));
-  await runStartupStep('Init[GameInvite]', async () => (await import('#features/games/invitations/start')).showInvitations(appScope));
-  await runStartupStep('Init[Orders]', async () => (await import('#features/companions/newOrders')).announceNewOrders(appScope));
-  await runStartupStep('Init[Texts]', async () => (await import('#l10n/updates')).updateAppTranslations());
-  if (import.meta.env.PROD) await runStartupStep('Init[Offline]', keepForOfflineStart);
+  const step = (label: string, run: () => unknown) => whenIdle().then(() => runStartupStep(label, run));
+  await step('Init[Hive]', async () => (await import('./stores')).startStores(appScope));
+  await step('Init[Grpc]', async () => (await import('./connections')).startConnections());
+  await step('Init[Account]', async () => (await import('#features/account/session/startAccount')).startAccount(appScope));
+  await step('Init[Track]', async () => (await import('#core/tracking/track')).startTracking(appScope));
+  await step('Init[ResConfig]', async () => (await import('#core/onceConfig')).getMainTabPosition());
+  await step('Init[Chat]', async () => (await import('#features/chat/start')).keepMessages(appScope));
+  await step('Init[Contacts]', async () => (await import('#features/contacts/start')).keepPeople(appScope));
+  await step('Init[Wallet]', async () => (await import('#features/wallet/balances')).startBalances(appScope));
+  await step('Init[TopUp]', async () => (await import('#features/wallet/topUpPrompt')).answerShortBalances(appScope));
+  await step('Init[Purchases]', async () => (await import('#features/wallet/payments')).followPurchases(appScope));
+  await step('Init[GameInvite]', async () => (await import('#features/games/invitations/start')).showInvitations(appScope));
+  await step('Init[Orders]', async () => (await import('#features/companions/newOrders')).announceNewOrders(appScope));
+  await step('Init[Texts]', async () => (await import('#l10n/updates')).updateAppTranslations());
+  if (import.meta.env.PROD) await step('Init[Offline]', keepForOfflineStart);
 }
 
 /** A step that fails is logged, and the next one follows. */

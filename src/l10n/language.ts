@@ -30,6 +30,9 @@ const files = import.meta.glob<Messages>('./languages/*.json', { import: 'defaul
 const storedChoice = '_locale_code_key';
 let wanted: LanguageCode | undefined;
 
+/** The language that is shown, or will be as soon as its texts are there. */
+export const wantedLanguage = (): LanguageCode => wanted ?? currentLanguage.value;
+
 /** Shows the language that the person chose, or else the device's. The first screen waits for it. */
 export async function startLanguage(): Promise<void> {
   const stored = preferenceStore.get(storedChoice, '');

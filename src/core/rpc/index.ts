@@ -1,4 +1,5 @@
 export { isOnline } from '#platform/connection/network';
 export { bidiStream, type CallOptions, serverStream, unaryCall } from './call';
+export { errorDetail } from './errorDetail';
 export { runWhenOnline } from './runWhenOnline';
-export { errorCodeText, errorDetail, ServiceError, StatusCode } from './serviceError';
+export { errorCodeText, ServiceError, StatusCode } from './serviceError';

@@ -1,5 +1,4 @@
-import type { DescMessage, MessageShape } from '@bufbuild/protobuf';
-import { type Any, anyUnpack } from '@bufbuild/protobuf/wkt';
+import type { Any } from '@bufbuild/protobuf/wkt';
 
 /** The status codes that the app itself looks at; the others reach it as plain numbers. */
 export const StatusCode = {
@@ -75,11 +74,3 @@ export class ServiceError extends Error implements ErrorDetails {
 
 /** The server's name for an error, or the status code when it gave none. */
 export const errorCodeText = (error: ServiceError): string => error.reason ?? String(error.code);
-
-/** Further data of one kind that the server sent with an error, such as the user who is banned. */
-export function errorDetail<Schema extends DescMessage>(error: ServiceError, schema: Schema): MessageShape<Schema> | undefined {
-  for (const detail of error.details) {
-    const found = anyUnpack(detail, schema);
-    if (found) return found;
-  }
-}

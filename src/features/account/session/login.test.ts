@@ -12,7 +12,8 @@ import { openSession } from '#server/account/sessions';
 import { type RunningService, startService } from '#server/service';
 import { signedInPerson } from '#server/testing';
 import { keepLogin, logout, signedInUser } from './login';
-import { readLoginRecord, readRefreshToken } from './loginRecord';
+import { readLoginRecord } from './loginRecord';
+import { readRefreshToken } from './refreshToken';
 
 let service: RunningService;
 beforeAll(async () => {

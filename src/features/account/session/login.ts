@@ -19,7 +19,8 @@ import { lookupMessage } from '#l10n';
 import { reconnectBackoff } from '#platform/connection/network';
 import type { OAuthInfo, SignInResponse } from '#proto/auth/auth_pb';
 import { runWithLoading } from '#ui/overlay/loading';
-import { listenToLogin, readLoginRecord, readRefreshToken, writeLoginRecord, writeRefreshToken } from './loginRecord';
+import { listenToLogin, readLoginRecord, writeLoginRecord } from './loginRecord';
+import { readRefreshToken, writeRefreshToken } from './refreshToken';
 import { setUserRegion } from './region';
 
 const record = signal(readLoginRecord());

@@ -14,7 +14,6 @@ export interface LoginRecord {
 }
 
 const records = openSettings('login_database_tag/');
-const tokens = openSettings('user_info/');
 
 export function readLoginRecord(): LoginRecord {
   try {
@@ -34,6 +33,3 @@ export function writeLoginRecord({ user, isNew, logined }: LoginRecord): void {
 
 /** Hears when another tab has signed somebody in or out. The record is the last thing that it writes. */
 export const listenToLogin = (hear: () => void): void => listenToText('login_database_tag/login_database_key', hear);
-
-export const readRefreshToken = (): string => tokens.get('refresh_token', '');
-export const writeRefreshToken = (token: string): void => tokens.set('refresh_token', token);

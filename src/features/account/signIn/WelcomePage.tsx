@@ -3,6 +3,7 @@ import type { ComponentChildren } from 'preact';
 import { useEffect, useRef } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
+import { whenIdle } from '#platform/idle';
 import type { OutsidePlatform } from '#platform/outsideAccounts';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -16,15 +17,16 @@ export default function WelcomePage({ parameters: { expiredReason, cancellation 
   // The page is there before the code that talks to other providers.
   const outside = useSignal<OutsideAccounts | undefined>(undefined);
   useEffect(() => {
-    void import('./outsideAccounts').then((accounts) => {
+    void whenIdle().then(async () => {
+      const accounts = await import('./outsideAccounts');
       outside.value = accounts;
-      return accounts.loadOutsideAccounts();
+      await accounts.loadOutsideAccounts();
     });
     if (expiredReason || cancellation) void import('./signedOutNotice').then(({ tellWhySignedOut }) => tellWhySignedOut(expiredReason));
   }, []);
 
   const offers = (platform: OutsidePlatform) => outside.value?.isOffered(platform) ?? false;
-  const signIn = (platform: OutsidePlatform) => () => outside.value?.signInWithOutsideAccount(platform);
+  const signIn = (platform: OutsidePlatform) => async () => (await import('./outsideAccounts')).signInWithOutsideAccount(platform);
   const tipAt = outside.value?.nextMethod.value;
   const facebookFirst = offers('facebook') && !offers('google');
 
