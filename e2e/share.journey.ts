@@ -44,3 +44,15 @@ test('a post that was sent to a friend leads to the post', async ({ page, vemo }
     .click();
   await expect(page.getByRole('heading', { name: 'Comment (0)' })).toBeVisible();
 });
+
+test('one finds a person by their number, and follows them', async ({ page, vemo }) => {
+  const { uid } = vemo.newPerson({ nickname: 'Zoe' });
+  const { username } = vemo.database.get<{ username: string }>('SELECT username FROM profile WHERE uid = ?', [uid])!;
+  await vemo.signUp(page, { nickname: 'Ana' });
+  await page.getByRole('button', { name: 'Search' }).first().click();
+  await page.getByRole('searchbox').fill(username);
+  await page.keyboard.press('Enter');
+  const zoe = page.getByRole('listitem').filter({ hasText: 'Zoe' });
+  await zoe.getByRole('button', { name: 'Follow' }).click();
+  await expect(zoe).toContainText('Following');
+});

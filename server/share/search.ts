@@ -2,45 +2,78 @@ import { GroupAttribute } from '#proto/group/enums_pb';
 import { Search, SearchMode } from '#proto/search/search_pb';
 import { callerOf } from '#server/caller';
 import { groupInfoOf, groupOf } from '#server/groups/groups';
+import { postInfosOf } from '#server/posts/posts';
 import { userInfosOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
 
 const AS_A_RULE = 10;
 const MOST = 50;
 
-/** People and public groups, found by the number that they tell each other or by a part of their names. */
+/** Finds people, rooms, groups, topics and posts: by the number that people tell each other, or by a part of the name. */
 export function routes(router: Router, service: Service) {
-  const found = (query: string, values: readonly (string | number)[]) =>
-    service.database.all<{ id: bigint }>(`${query} LIMIT ? OFFSET ?`, values).map(({ id }) => id);
+  const { database } = service;
 
-  router.rpc(Search.method.search, ({ keyword, userSearchMode, groupSearchMode, limit }, context) => {
+  router.rpc(Search.method.search, (request, context) => {
     const caller = callerOf(context);
-    const words = keyword.trim();
-    const page = [Math.min(limit?.limit || AS_A_RULE, MOST), limit?.offset ?? 0];
-    const matches = (mode: SearchMode, number: string, name: string) =>
-      mode === SearchMode.MODE_EXACT_MATCH ? `CAST(${number} AS TEXT) = ?` : `instr(lower(${name}), lower(?)) > 0`;
-    const people =
-      words && userSearchMode
-        ? found(
-            `SELECT uid AS id FROM profile JOIN account USING (uid) WHERE cancelled_at IS NULL AND ban_reason IS NULL
-               AND ${matches(userSearchMode, 'username', 'nickname')} ORDER BY length(nickname), uid`,
-            [words, ...page],
-          )
-        : [];
-    const groups =
-      words && groupSearchMode
-        ? found(
-            `SELECT id FROM chat_group WHERE NOT ended AND attribute = ${GroupAttribute.PUBLIC}
-               AND ${matches(groupSearchMode, 'display_id', 'name')} ORDER BY length(name), id`,
-            [words, ...page],
-          )
-        : [];
+    const words = request.keyword.trim();
+    const page = [Math.min(request.limit?.limit || AS_A_RULE, MOST), request.limit?.offset ?? 0];
+
+    /** The rows that match. `number` and `name` are columns, `rest` says which rows can be found at all. */
+    function find<Row = { id: bigint }>(
+      mode: SearchMode,
+      { query, number, name }: { query: string; number?: string; name: string },
+    ): Row[] {
+      const isExact = mode === SearchMode.MODE_EXACT_MATCH;
+      if (!mode || !words || (isExact && !number)) return [];
+      const matches = isExact ? `CAST(${number} AS TEXT) = ?` : `instr(lower(${name}), lower(?)) > 0`;
+      return database.all<Row>(`${query} AND ${matches} ORDER BY length(${name}), id LIMIT ? OFFSET ?`, [words, ...page]);
+    }
+
+    const people = find(request.userSearchMode, {
+      query: 'SELECT uid AS id FROM profile JOIN account USING (uid) WHERE cancelled_at IS NULL AND ban_reason IS NULL',
+      number: 'username',
+      name: 'nickname',
+    });
+    const rooms = find<{ id: bigint; display_id: bigint; name: string; owner_uid: bigint; people: bigint }>(request.channelSearchMode, {
+      query: `SELECT *, (SELECT count(*) FROM presence WHERE room_id = room.id) AS people FROM room
+        WHERE id NOT IN (SELECT room_id FROM room_unlisted)`,
+      number: 'display_id',
+      name: 'name',
+    });
+    const groups = find(request.groupSearchMode, {
+      query: `SELECT id FROM chat_group WHERE NOT ended AND attribute = ${GroupAttribute.PUBLIC}`,
+      number: 'display_id',
+      name: 'name',
+    });
+    const topics = find<{ id: bigint; name: string; posts: bigint }>(request.ugcTopicSearchMode, {
+      query: 'SELECT id, name, (SELECT count(*) FROM post WHERE topic_id = topic.id) AS posts FROM topic WHERE true',
+      name: 'name',
+    });
+    const posts = find(request.ugcPostSearchMode, { query: 'SELECT id FROM post WHERE true', name: 'content' });
+    const idsOf = (rows: readonly { id: bigint }[]) => rows.map(({ id }) => id);
+
     return {
-      userSearchResults: { userSearchResults: userInfosOf(service, people), total: people.length },
+      userSearchResults: { userSearchResults: userInfosOf(service, idsOf(people)), total: people.length },
+      channelSearchResults: {
+        channelSearchResults: rooms.map(({ id, display_id, name, owner_uid }) => ({
+          channelId: id,
+          displayId: display_id,
+          name,
+          ownerUid: owner_uid,
+          roomPictureUrl: `/avatar/channel/${id}`,
+        })),
+        total: rooms.length,
+      },
+      channelMembers: Object.fromEntries(rooms.map(({ id, people: count }) => [String(id), Number(count)])),
       groupSearchResult: {
-        groupSearchResults: groups.map((id) => groupInfoOf(service, groupOf(service, id), caller)),
+        groupSearchResults: groups.map(({ id }) => groupInfoOf(service, groupOf(service, id), caller)),
         total: groups.length,
       },
+      ugcTopicSearchResult: {
+        ugcTopicSearchResults: topics.map(({ id, name, posts: postCount }) => ({ id, name, postCount })),
+        total: topics.length,
+      },
+      ugcPostSearchResult: { ugcPostSearchResults: postInfosOf(service, idsOf(posts), caller), total: posts.length },
     };
   });
 }

@@ -1,7 +1,8 @@
 import type { ComponentChildren } from 'preact';
 
 interface ChipProps {
-  selected: boolean;
+  /** Whether it is chosen; left out where a chip only leads somewhere */
+  selected?: boolean;
   onPress: () => void;
   icon?: ComponentChildren;
   /** "accent" fills the chosen one in green, for filters that are on; "dark" marks one choice of several. */

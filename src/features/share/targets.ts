@@ -1,10 +1,9 @@
-import { unaryCall } from '#core/rpc';
 import { type ChatPeer, chats, groupPeer, peerOfSession, userPeer } from '#features/chat';
 import { listContacts, presenceOf, Relation } from '#features/contacts';
 import { createRecentPlayerList } from '#features/contacts/lists';
 import { joinedGroups, ownGroups } from '#features/groups/groups';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { Search, SearchMode } from '#proto/search/search_pb';
+import { search } from './search/search';
 
 /** Somebody, or a group, to whom something can be sent */
 export interface Target {
@@ -13,7 +12,6 @@ export interface Target {
 }
 
 const MOST_FRIENDS = 200;
-const FOUND = 10;
 
 export function recentTargets(): Target[] {
   const latestFirst = [...chats.value.values()].sort((a, b) => b.operateTime - a.operateTime);
@@ -23,8 +21,8 @@ export function recentTargets(): Target[] {
   });
 }
 
-export const groupTargets = (): Target[] =>
-  [...ownGroups.value, ...joinedGroups.value].map(({ groupId, name }) => ({ peer: groupPeer(groupId, name), name }));
+const groupTarget = ({ groupId, name }: { groupId: bigint; name: string }): Target => ({ peer: groupPeer(groupId, name), name });
+export const groupTargets = (): Target[] => [...ownGroups.value, ...joinedGroups.value].map(groupTarget);
 
 const personTarget = ({ uid, nickname }: { uid: bigint; nickname: string }): Target => ({ peer: userPeer(uid, nickname), name: nickname });
 
@@ -49,15 +47,6 @@ export interface Found {
 
 /** People and groups anywhere in Vemo: by their whole number, or by a part of their names. */
 export async function findTargets(keyword: string): Promise<Found> {
-  const mode = /^\d+$/.test(keyword) ? SearchMode.MODE_EXACT_MATCH : SearchMode.MODE_FUZZY_MATCH;
-  const { userSearchResults, groupSearchResult } = await unaryCall(Search.method.search, {
-    keyword,
-    userSearchMode: mode,
-    groupSearchMode: mode,
-    limit: { limit: FOUND },
-  });
-  return {
-    people: userSearchResults?.userSearchResults.map(personTarget) ?? [],
-    groups: groupSearchResult?.groupSearchResults.map(({ groupId, name }) => ({ peer: groupPeer(groupId, name), name })) ?? [],
-  };
+  const { user, group } = await search(keyword, ['user', 'group']);
+  return { people: user.map(personTarget), groups: group.map(groupTarget) };
 }

@@ -1,0 +1,120 @@
+import { useSignal } from '@preact/signals';
+import { useMemo } from 'preact/hooks';
+import { goBack, openPage, type PageProps } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { Chip } from '#ui/chips';
+import { runWithLoading, showRequestError } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import { SearchField } from '#ui/SearchField';
+import { EmptyStateView } from '#ui/StatePlaceholder';
+import { views } from './results';
+import { createHistory, type Found, kinds, nothing, type SearchKind, search } from './search';
+
+/** Of each kind; a list of its own has all */
+const SHOWN = 2;
+
+/** Finds people, rooms, groups, topics and posts. */
+export default function SearchPage({ parameters: { keyword = '' } }: PageProps<'search'>) {
+  const text = useSignal(keyword);
+  const history = useMemo(createHistory, []);
+  const result = useSignal<{ keyword: string; found: Found } | undefined>(undefined);
+
+  async function look(words: string) {
+    if (!words.trim()) return;
+    text.value = words;
+    let found = nothing;
+    try {
+      found = await runWithLoading(() => search(words.trim()));
+    } catch (error) {
+      showRequestError(error);
+    }
+    result.value = { keyword: words.trim(), found };
+  }
+  function submit(words: string) {
+    if (words.trim()) history.add(words);
+    void look(words);
+  }
+
+  return (
+    <div class="flex size-full flex-col bg-surface pt-[env(safe-area-inset-top)]">
+      <header class="flex items-center gap-3 px-4 py-2">
+        <SearchField value={text} hint={lookupMessage('search_hint')} onSearch={submit} autoFocus class="flex-1" />
+        <button type="button" class="touch-target relative font-semibold text-sm" onClick={() => void goBack()}>
+          {lookupMessage('cancel')}
+        </button>
+      </header>
+      {result.value ? <Overview {...result.value} /> : <History history={history} onChoose={look} />}
+    </div>
+  );
+}
+
+function History({ history, onChoose }: { history: ReturnType<typeof createHistory>; onChoose: (words: string) => Promise<void> }) {
+  if (!history.words.value.length) return null;
+  return (
+    <section class="px-4 pt-2">
+      <h2 class="flex items-center justify-between font-bold text-base">
+        {lookupMessage('search_record')}
+        <CompactIconButton label={lookupMessage('control_remove')} onPress={history.clear}>
+          <Picture name="assets/home/ico_search_remove.webp" class="size-5 text-ink-quiet" />
+        </CompactIconButton>
+      </h2>
+      <div class="mt-2 flex flex-wrap gap-2">
+        {history.words.value.map((words) => (
+          <Chip key={words} onPress={() => onChoose(words)}>
+            {words}
+          </Chip>
+        ))}
+      </div>
+    </section>
+  );
+}
+
+function Overview({ keyword, found }: { keyword: string; found: Found }) {
+  const present = kinds.filter((kind) => found[kind].length);
+  const openAll = (type: SearchKind) => openPage('searchDetail', { keyword, type });
+  if (!present.length) return <EmptyStateView text={lookupMessage('search_empty')} class="flex-1" />;
+  return (
+    <div class="min-h-0 flex-1 overflow-y-auto pb-[max(24px,env(safe-area-inset-bottom))]">
+      {present.length > 1 && (
+        <nav class="scrollbar-none flex items-center gap-2 overflow-x-auto border-fill border-b-6 px-4 py-2 text-xs">
+          <b class="shrink-0">{lookupMessage('search_select_title')}</b>
+          {present.map((kind) => (
+            <Chip key={kind} onPress={() => openAll(kind)}>
+              {lookupMessage(views[kind].title)}
+            </Chip>
+          ))}
+        </nav>
+      )}
+      {present.map((kind) => (
+        <section key={kind}>
+          <h2 class="flex items-center justify-between px-4 pt-4 pb-1 font-bold text-base">
+            {lookupMessage(views[kind].title)}
+            {found[kind].length > SHOWN && (
+              <button
+                type="button"
+                class="touch-target relative flex items-center font-normal text-ink-quiet text-xs"
+                onClick={() => void openAll(kind)}
+              >
+                {lookupMessage('search_more')}
+                <Picture name="assets/channel/ic_general_arrows_right_black.webp" class="size-4" />
+              </button>
+            )}
+          </h2>
+          <Rows kind={kind} items={found[kind].slice(0, SHOWN)} />
+        </section>
+      ))}
+    </div>
+  );
+}
+
+function Rows<Kind extends SearchKind>({ kind, items }: { kind: Kind; items: readonly Found[Kind][number][] }) {
+  const { keyOf, draw } = views[kind];
+  return (
+    <ul>
+      {items.map((item) => (
+        <li key={keyOf(item)}>{draw(item)}</li>
+      ))}
+    </ul>
+  );
+}

@@ -1,0 +1,111 @@
+import type { ComponentChildren } from 'preact';
+import { openPage } from '#core/pages';
+import { newContact, Relation } from '#features/contacts/contacts';
+import { FollowButton } from '#features/contacts/FollowButton';
+import { PersonRow } from '#features/contacts/PersonRow';
+import { GroupAvatar } from '#features/groups/GroupAvatar';
+import { joinGroup } from '#features/groups/joining';
+import { PostListItem } from '#features/posts/PostListItem';
+import { openRoomByLink } from '#features/room';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import type { GroupInfo } from '#proto/group/group_info_pb';
+import type { TopicInfo } from '#proto/ugc/post_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { avatarUrl } from '#ui/pictures/addresses';
+import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
+import type { Found, FoundRoom, SearchKind } from './search';
+
+/** Where people come from, for the statistics */
+const FROM_SEARCH = 2;
+
+function RoomRow({ channelId, displayId, name, people }: FoundRoom) {
+  return (
+    <TapGuard
+      class="flex w-full items-center gap-3 px-4 py-2 text-start"
+      onTap={() => openRoomByLink(channelId, { channel_source: FROM_SEARCH })}
+    >
+      <AvatarImage uid={channelId} url={avatarUrl('channel', channelId, '')} size={48} />
+      <span class="min-w-0 flex-1">
+        <bdi class="block truncate font-semibold text-sm">{name}</bdi>
+        <span class="text-ink-quiet text-xs">{lookupMessage('search_room_id_desc', { room_id: String(displayId) })}</span>
+      </span>
+      <span class="flex items-center gap-1 text-ink-quiet text-xs">
+        <Picture name="assets/ugc/tab_me.webp" class="size-3.5" />
+        {people}
+      </span>
+    </TapGuard>
+  );
+}
+
+function GroupRow(group: GroupInfo) {
+  const { groupId, name, groupDisplayId, memberNumber, isInGroup, groupLabels, placeName } = group;
+  const open = () => openPage('chat', { session: `${groupId}_3`, name, from_function: 'search_result' });
+  return (
+    <div class="flex items-center gap-3 px-4 py-2">
+      <TapGuard class="flex min-w-0 flex-1 items-center gap-3 text-start" onTap={open}>
+        <GroupAvatar group={group} size={48} />
+        <span class="min-w-0 flex-1">
+          <span class="block truncate text-sm">
+            <b class="font-semibold">{name}</b>{' '}
+            <span class="text-ink-quiet text-xs">({lookupMessage('search_group_id_prefix', { content: groupDisplayId })})</span>
+          </span>
+          <span class="flex items-center gap-2 overflow-hidden whitespace-nowrap text-ink-quiet text-xs">
+            <span class="flex items-center gap-1">
+              <Picture name="assets/ugc/tab_me.webp" class="size-3.5" />
+              {memberNumber}
+            </span>
+            {placeName && (
+              <span class="flex items-center gap-0.5">
+                <Picture name="assets/group/ic_positioning.webp" class="size-3.5" />
+                {placeName}
+              </span>
+            )}
+            {groupLabels.map(({ text }) => (
+              <span key={text} class="rounded-full bg-accent/10 px-2">
+                {text}
+              </span>
+            ))}
+          </span>
+        </span>
+      </TapGuard>
+      <CapsuleButton size="small" look={isInGroup ? 'outline' : 'dark'} onPress={isInGroup ? open : () => joinGroup(groupId)}>
+        {lookupMessage(isInGroup ? 'enter_the_group' : 'search_group_join')}
+      </CapsuleButton>
+    </div>
+  );
+}
+
+const TopicRow = ({ id, name, postCount }: TopicInfo) => (
+  <TapGuard
+    class="flex min-h-11 w-full items-center gap-3 px-4 text-start"
+    onTap={() => openPage('ugcTopicPost', { topicId: id, topicName: name })}
+  >
+    <span class="min-w-0 flex-1 truncate font-semibold text-sm">#{name}</span>
+    <span class="text-ink-quiet text-xs">{String(postCount)}</span>
+  </TapGuard>
+);
+
+/** How each kind is called, and how one result of it looks */
+export const views: {
+  readonly [Kind in SearchKind]: {
+    title: PlainMessageKey;
+    keyOf(item: Found[Kind][number]): bigint;
+    draw(item: Found[Kind][number]): ComponentChildren;
+  };
+} = {
+  topic: { title: 'search_topic', keyOf: ({ id }) => id, draw: TopicRow },
+  post: { title: 'search_post', keyOf: (post) => post.peek().id, draw: (post) => <PostListItem post={post} /> },
+  channel: { title: 'search_room', keyOf: ({ channelId }) => channelId, draw: RoomRow },
+  user: {
+    title: 'search_user',
+    keyOf: ({ uid }) => uid,
+    draw: (user) => (
+      <PersonRow contact={newContact(user, Relation.RELATION_UNDEFINED)}>
+        <FollowButton uid={user.uid} source="search_list" />
+      </PersonRow>
+    ),
+  },
+  group: { title: 'search_group', keyOf: ({ groupId }) => groupId, draw: GroupRow },
+};

@@ -1,0 +1,76 @@
+import { signal } from '@preact/signals';
+import { unaryCall } from '#core/rpc';
+import { currentUserId } from '#core/session';
+import { preferenceStore } from '#core/store/settings';
+import { keepPost, type Post } from '#features/posts/post';
+import type { ChannelInfo } from '#proto/core/channel_pb';
+import type { UserInfo } from '#proto/core/user_pb';
+import type { GroupInfo } from '#proto/group/group_info_pb';
+import { Search, SearchMode } from '#proto/search/search_pb';
+import type { TopicInfo } from '#proto/ugc/post_pb';
+
+export const kinds = ['topic', 'post', 'channel', 'user', 'group'] as const;
+export type SearchKind = (typeof kinds)[number];
+
+export interface FoundRoom extends Pick<ChannelInfo, 'channelId' | 'displayId' | 'name'> {
+  readonly people: number;
+}
+export interface Found {
+  topic: readonly TopicInfo[];
+  post: readonly Post[];
+  channel: readonly FoundRoom[];
+  user: readonly UserInfo[];
+  group: readonly GroupInfo[];
+}
+export const nothing: Found = { topic: [], post: [], channel: [], user: [], group: [] };
+
+/** How many come at once, of each kind */
+export const PAGE = 10;
+
+/** Asks for what matches: numbers exactly, words anywhere in a name. */
+export async function search(keyword: string, wanted: readonly SearchKind[] = kinds, offset = 0): Promise<Found> {
+  const ask = (mode: SearchMode) => {
+    const modeOf = (kind: SearchKind) => (wanted.includes(kind) ? mode : SearchMode.MODE_UNDEFINED);
+    return unaryCall(Search.method.search, {
+      keyword,
+      limit: { offset, limit: PAGE },
+      userSearchMode: modeOf('user'),
+      channelSearchMode: modeOf('channel'),
+      groupSearchMode: modeOf('group'),
+      ugcTopicSearchMode: modeOf('topic'),
+      ugcPostSearchMode: modeOf('post'),
+    });
+  };
+  const isNumber = /^\d+$/.test(keyword);
+  const answer = isNumber
+    ? await ask(SearchMode.MODE_EXACT_MATCH).catch(() => ask(SearchMode.MODE_FUZZY_MATCH))
+    : await ask(SearchMode.MODE_FUZZY_MATCH);
+  return {
+    topic: answer.ugcTopicSearchResult?.ugcTopicSearchResults ?? [],
+    post: answer.ugcPostSearchResult?.ugcPostSearchResults.map(keepPost) ?? [],
+    channel:
+      answer.channelSearchResults?.channelSearchResults.map((room) => ({
+        ...room,
+        people: answer.channelMembers[String(room.channelId)] ?? 0,
+      })) ?? [],
+    user: answer.userSearchResults?.userSearchResults ?? [],
+    group: answer.groupSearchResult?.groupSearchResults ?? [],
+  };
+}
+
+const MOST_WORDS = 10;
+
+/** What the person looked for, the latest first. */
+export function createHistory() {
+  const key = `_historyListKey-${currentUserId.peek()}`;
+  const words = signal<readonly string[]>(preferenceStore.get(key, []).slice(0, MOST_WORDS));
+  function set(next: readonly string[]) {
+    words.value = next;
+    preferenceStore.set(key, next);
+  }
+  return {
+    words,
+    add: (word: string) => set([word, ...words.peek().filter((other) => other !== word)].slice(0, MOST_WORDS)),
+    clear: () => set([]),
+  };
+}
