@@ -8,7 +8,10 @@ export function DiscountBar({ percent, until }: { percent: number; until: number
     <span class="flex min-h-8 items-center gap-1 rounded-card-small bg-[#F44336] px-4 py-1 font-semibold text-white text-xs">
       <Picture name="assets/ladder_players/ic_discount.webp" class="size-4 shrink-0" />
       <span class="me-auto">
-        <b class="text-sm">{percent}% OFF</b> {lookupMessage('discount_widget_content_text')}
+        <bdi dir="ltr" class="font-bold text-sm">
+          {percent}% OFF
+        </bdi>{' '}
+        {lookupMessage('discount_widget_content_text')}
       </span>
       <TimeLeft until={until} />
     </span>
