@@ -25,10 +25,8 @@ interface Props {
 
 /** Whoever closes the room's page can't play on, and the others don't wait for them. */
 function exitMatch({ id, scope, game }: Room) {
-  const set = game.set.peek();
-  const isPlaying = game.isRunning.peek() && set?.players.some(({ uid }) => uid === currentUserId.peek());
-  if (!isPlaying || scope.ended) return;
-  unaryCall(MiniGame.method.exit, { channelId: id, gameSetId: set!.setId }, { silent: true }).catch(() => {}); // then the others see to it
+  if (!game.isPlaying(currentUserId.peek()) || scope.ended) return;
+  unaryCall(MiniGame.method.exit, { channelId: id, gameSetId: game.set.peek()!.setId }, { silent: true }).catch(() => {}); // then the others see to it
 }
 
 /** The place of the game in the room's screen. */

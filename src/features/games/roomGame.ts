@@ -65,6 +65,7 @@ export function createRoomGame(channelId: bigint, { on, micMode, scope }: Surrou
     refresh,
     properties,
     isRunning,
+    isPlaying: (uid: bigint): boolean => isRunning.peek() && set.peek()!.players.some((player) => player.uid === uid),
     /** What people write would spoil the game. */
     isChatClosed: computed(() => isRunning.value && !properties.value.mayChat),
     /** The game has the screen for itself. */

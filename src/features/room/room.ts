@@ -40,7 +40,14 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   const beat = createBeat(scope);
   const roles = createRoles(joined, on);
   const info = createRoomInfo(joined, on, scope);
-  const seats = createSeats(id, { on, scope, micMode: info.micMode, allowedCounts: joined.micCountSet });
+  const game = createRoomGame(id, { on, micMode: info.micMode, scope });
+  const seats = createSeats(id, {
+    on,
+    scope,
+    micMode: info.micMode,
+    allowedCounts: joined.micCountSet,
+    isPlaying: game.isPlaying,
+  });
   const shownSeats = followInBeat(seats.all, beat, scope);
   const waitList = createWaitList(id, { on, scope, isSeated: () => seats.mine.peek() !== undefined });
   const audience = createAudience(id, { on, scope, seats: shownSeats, onlineCount: info.onlineCount });
@@ -48,7 +55,6 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   const charm = createCharm(id, { on, scope, more: info.more });
   const draw = createDraw(id, { on, scope, seats: seats.all });
   keepAwake(seats.all, scope);
-  const game = createRoomGame(id, { on, micMode: info.micMode, scope });
   const chat = createChat(id, { on, beat, scope, roles, info, joined, draw, game });
   const pk = createPk(id, { on, scope, seats: seats.all, more: info.more, tellChat: chat.add });
   const publishing = createPublishing(id, { on, scope, roles, info, chat });

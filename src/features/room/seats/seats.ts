@@ -1,9 +1,10 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { computed, type Signal, signal } from '@preact/signals';
 import { logInfo, logWarn } from '#core/log';
-import { ServiceError, unaryCall } from '#core/rpc';
+import { ServiceError, StatusCode, unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
+import { lookupMessage } from '#l10n';
 import { Channel } from '#proto/channel/channel_pb';
 import { HugUpType, MicSpaceMode, MicStatus } from '#proto/channel/enums_pb';
 import type { ChannelOperateMic } from '#proto/channel/mic_events_pb';
@@ -22,13 +23,15 @@ interface Surroundings {
   scope: Scope;
   micMode: Signal<MicMode>;
   allowedCounts: readonly number[];
+  /** Whether somebody plays, and has to stay where they sit. */
+  isPlaying: (uid: bigint) => boolean;
 }
 
 /**
  * The numbered seats of one room. The service owns them and counts every change: what is older than what is known
  * changes nothing, and a number that was skipped means that the list has to be fetched again.
  */
-export function createSeats(channelId: bigint, { on, scope, micMode, allowedCounts }: Surroundings) {
+export function createSeats(channelId: bigint, { on, scope, micMode, allowedCounts, isPlaying }: Surroundings) {
   const all = signal<readonly MicSpace[]>([]);
   const isLoaded = signal(false);
   const autoLock = signal(false);
@@ -131,6 +134,10 @@ export function createSeats(channelId: bigint, { on, scope, micMode, allowedCoun
     }
   }
 
+  function needFreedomOf(uid: bigint | undefined) {
+    if (uid && isPlaying(uid)) throw new ServiceError(StatusCode.refusedByApp, lookupMessage('channel_mic_can_not_operate'));
+  }
+
   const setStatus = (micId: number, newStatus: MicStatus) =>
     operate({ case: 'setMicStatusReq', value: { micSpace: { micId }, newStatus } });
 
@@ -138,6 +145,7 @@ export function createSeats(channelId: bigint, { on, scope, micMode, allowedCoun
   async function take(micId: number, unlock = false): Promise<void> {
     const from = mine.peek();
     if (from?.micId === micId) return;
+    needFreedomOf(from?.micUid);
     if (from) await operate({ case: 'changeMicReq', value: { fromSpace: { micId: from.micId }, targetSpace: { micId }, unlock } });
     else await operate({ case: 'holdMicReq', value: { micId, unlock } });
   }
@@ -156,6 +164,7 @@ export function createSeats(channelId: bigint, { on, scope, micMode, allowedCoun
     take,
     leave: async () => {
       const seat = mine.peek();
+      needFreedomOf(seat?.micUid);
       if (seat) await operate({ case: 'releaseMicReq', value: { micId: seat.micId } });
     },
     lock: (micId: number) => setStatus(micId, MicStatus.LOCK),
@@ -166,7 +175,10 @@ export function createSeats(channelId: bigint, { on, scope, micMode, allowedCoun
     /** Brings somebody of the room onto a seat: on the first free one without a number. */
     bringUp: (targetUid: bigint, micId = 0) => operate({ case: 'hugUpMicReq', value: { micId, targetUid, hugUpType: HugUpType.INVITE } }),
     /** Takes whoever sits there off the seat. */
-    removeFrom: (micId: number) => operate({ case: 'kickMicReq', value: { targetSpace: { micId } } }),
+    removeFrom: async (micId: number) => {
+      needFreedomOf(all.peek().find((seat) => seat.micId === micId)?.micUid);
+      await operate({ case: 'kickMicReq', value: { targetSpace: { micId } } });
+    },
     setAutoLock: (wanted: boolean) => operate({ case: 'autoLockReq', value: { autoLock: wanted } }),
     setAutoInvite: (wanted: boolean) => operate({ case: 'autoInviteReq', value: { autoInvite: wanted } }),
     setCount: (micCount: number) => operate({ case: 'setMicCountReq', value: { micCount } }),
