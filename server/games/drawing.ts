@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto';
 import type { Rules } from './rules';
+import { sketches } from './sketches';
 import words from './words.json' with { type: 'json' };
 
 const ROUND_MS = 75_000;
@@ -86,6 +87,15 @@ export const drawing: Rules<Drawing> = {
     if (isDrawer && wants === 'skip' && !state.found.length) return nextRound({ ...state, queue: ['', ...state.queue] }, now);
     if (isDrawer && line !== undefined) return draw(state, line);
     return !isDrawer && typeof text === 'string' ? guess(state, uid, text, now) : state;
+  },
+  moveOf({ queue, word, lines, language, found }, uid, random) {
+    if (queue[0] === uid) {
+      const sketch = sketches[words[language].indexOf(word)];
+      if (!sketch) return { wants: 'skip' };
+      return lines.length < sketch.length ? { line: sketch[lines.length] } : undefined;
+    }
+    if (!lines.length || found.includes(uid) || random.chance(0.6)) return undefined;
+    return { guess: random.chance(0.25) ? word : random.pick(words[language]) };
   },
   without(state, isGone, now) {
     const players = state.players.filter(({ uid }) => !isGone(uid));

@@ -156,7 +156,7 @@ export function changeMatch(service: Service, roomId: bigint, change: (match: Ma
 
 const refuse = (reason: string, text: string) => refusal(Code.FailedPrecondition, reason, text);
 
-function join(service: Service, roomId: bigint, uid: bigint, isReady: boolean): void {
+export function join(service: Service, roomId: bigint, uid: bigint, isReady: boolean): void {
   if (!service.database.get('SELECT 1 FROM seat WHERE room_id = ? AND uid = ?', [roomId, uid])) {
     throw refuse('NOT_ON_MIC', 'Please take a seat first');
   }
@@ -180,7 +180,7 @@ const leave = (service: Service, roomId: bigint, uid: bigint) =>
     state: match.state && match.rules.without(match.state, (player) => player === `${uid}`, service.now()),
   }));
 
-function start(service: Service, roomId: bigint, uid: bigint): void {
+export function start(service: Service, roomId: bigint, uid: bigint): void {
   changeMatch(service, roomId, (match) => {
     const { players, rules, mode } = match;
     if (players[0]?.uid !== `${uid}`) throw refuse('NOT_LEADER', 'Whoever joined first starts the game');

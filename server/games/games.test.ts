@@ -6,6 +6,8 @@ import { createRoom, roomOf } from '#server/room/rooms';
 import { takeSeat } from '#server/room/seats';
 import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
+import { createRandom } from '#server/world/random';
+import { playAlong } from './life';
 import { play } from './play';
 
 let service: RunningService;
@@ -59,4 +61,27 @@ test('only who sits joins, and whoever leaves the room leaves the game', async (
   leaveRoom(service, ana.uid);
   const { currentGameSet } = await ben.api.getChannelCurrentGameSet({ channelId });
   expect(currentGameSet).toMatchObject({ leader: ben.uid, players: [{ uid: ben.uid }] });
+});
+
+test.each([301, 302])('somebody alone in a room for game %i finds company, and plays to the end', async (tabId) => {
+  const living = await startService({ world: 'still' });
+  const ana = signedInPerson(living);
+  const channelId = createRoom(living, { ownerUid: ana.uid, name: 'Alone', tabId });
+  enterRoom(living, roomOf(living, channelId), ana.uid);
+  takeSeat(living, channelId, ana.uid);
+  const api = callAs(living, MiniGame, ana.token);
+  await api.joinAndSetReady({ channelId });
+  const random = createRandom(7);
+  playAlong(living, random);
+  await api.start({ channelId });
+  const { idToken: code } = await api.getIdToken({ cpId: 1, gameId: tabId });
+  let now = Date.now();
+  const later = { ...living, now: () => now };
+  for (let moments = 0; !('isOver' in play(later, { code })!) && moments < 2000; moments++) {
+    now += 2500;
+    play(later, { code, wants: tabId === 301 ? 'throw' : 'next' });
+    playAlong(later, random);
+  }
+  expect(play(later, { code })).toEqual({ isOver: true });
+  await living.close();
 });

@@ -43,6 +43,7 @@ export const ludo: Rules<Race> = {
   /** Somebody who takes too long is helped by whoever looks on. */
   play: (race, uid, { wants }, now) =>
     wants === 'throw' && (race.racers[race.turn]!.uid === uid || now >= race.until) ? walk(race, randomInt(1, 7), now) : race,
+  moveOf: ({ racers, turn }, uid) => (racers[turn]?.uid === uid ? { wants: 'throw' } : undefined),
   /** The turn stays with the one who had it, or goes on. */
   without({ racers, turn, ...race }, isGone) {
     const stay = racers.filter(({ uid }) => !isGone(uid));

@@ -1,3 +1,5 @@
+import type { Random } from '#server/world/random';
+
 /** What a game's page gets to know of the players: an open id for each uid. */
 export type NameOf = (uid: string) => string;
 
@@ -21,6 +23,8 @@ export interface Rules<State extends { until: number } = { until: number }> {
   ranking(state: State): readonly { uid: string; score: number }[] | undefined;
   /** What the page shows to this person. `since` tells what it shows already. */
   view(state: State, uid: string, nameOf: NameOf, since: number): object;
+  /** What one of the world's people does now, if it is up to them. */
+  moveOf(state: State, uid: string, random: Random): Readonly<Record<string, unknown>> | undefined;
   /** The page looks by itself how things stand; otherwise the room is told of every change. */
   isPolled?: boolean;
 }

@@ -2,6 +2,7 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { formChampionTeams } from '#server/championship/life';
 import { markRead, sendMessage } from '#server/chat/messages';
 import { answerOrders } from '#server/companions/life';
+import { playAlong } from '#server/games/life';
 import { surprises } from '#server/gifts/giftList';
 import { deliver } from '#server/gifts/giving';
 import { sayInRoom } from '#server/room/chat';
@@ -86,6 +87,7 @@ export function startLife(service: Service): () => void {
       answerLetter(service, random);
       answerOrders(service);
       formChampionTeams(service);
+      playAlong(service, random);
     } catch (error) {
       service.log(`The world stumbled: ${error}`);
     }

@@ -1,0 +1,62 @@
+import { enterRoom } from '#server/room/presence';
+import { roomOf } from '#server/room/rooms';
+import type { Service } from '#server/service';
+import type { Random } from '#server/world/random';
+import { sitDown } from '#server/world/world';
+import { changeMatch, join, type Match, matchOf, start } from './gameSets';
+
+/** Somebody of the world for a player who waits alone: from the room, or else from outside. */
+function findCompany({ database }: Service, roomId: bigint): bigint | undefined {
+  return database.get<{ uid: bigint }>(
+    `SELECT uid FROM world_person LEFT JOIN presence USING (uid) LEFT JOIN seat USING (uid)
+     WHERE presence.room_id = ?1 OR presence.room_id IS NULL
+     ORDER BY seat.room_id = ?1 DESC, presence.room_id = ?1 DESC, uid LIMIT 1`,
+    [roomId],
+  )?.uid;
+}
+
+function joinIn(service: Service, roomId: bigint): void {
+  const room = roomOf(service, roomId);
+  const uid = room.password ? undefined : findCompany(service, roomId);
+  if (!uid) return;
+  enterRoom(service, room, uid);
+  sitDown(service, roomId, uid);
+  const isSeated = service.database.get('SELECT 1 FROM seat WHERE room_id = ? AND uid = ?', [roomId, uid]);
+  if (isSeated) join(service, roomId, uid, true);
+}
+
+/** Moves for one of the world's people; a drawer looks for a word that they can draw. */
+function move(service: Service, roomId: bigint, uid: string, random: Random): void {
+  changeMatch(service, roomId, (match) => {
+    let { state } = match;
+    for (let tries = 0; state && tries < 100; tries++) {
+      const wants = match.rules.moveOf(state, uid, random);
+      if (wants) state = match.rules.play(state, uid, wants, service.now());
+      if (wants?.wants !== 'skip') break;
+    }
+    return { ...match, state };
+  });
+}
+
+function playOn(service: Service, roomId: bigint, { players, state, rules }: Match, random: Random): void {
+  const isWorldly = ({ uid }: { uid: string }) => Boolean(service.database.get('SELECT 1 FROM world_person WHERE uid = ?', [BigInt(uid)]));
+  const company = players.filter(isWorldly);
+  if (company.length === players.length) {
+    // They play to keep somebody company.
+    if (players.length) changeMatch(service, roomId, (match) => ({ ...match, players: [], state: undefined }));
+  } else if (state) {
+    for (const { uid } of company) if (rules.moveOf(state, uid, random)) move(service, roomId, uid, random);
+  } else if (players.length < 2) {
+    if (players[0]!.isReady) joinIn(service, roomId);
+  } else if (isWorldly(players[0]!) && players.every(({ isReady }) => isReady)) {
+    start(service, roomId, BigInt(players[0]!.uid));
+  }
+}
+
+/** The world's people play along in rooms where somebody waits for company. */
+export function playAlong(service: Service, random: Random): void {
+  for (const { room_id } of service.database.all<{ room_id: bigint }>("SELECT room_id FROM game_set WHERE players != '[]'")) {
+    const match = matchOf(service, room_id);
+    if (match) playOn(service, room_id, match, random);
+  }
+}
