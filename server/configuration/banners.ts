@@ -7,6 +7,10 @@ import { named } from './names';
 export const HOME_PAGE_POP_UPS = 23;
 /** Over the list of chats */
 const MESSAGE_CENTER = 16;
+/** Behind "more" in a room */
+const ROOM_GAMEPLAY = 14;
+const ROOM_ACTIVITIES = 15;
+const tiles: readonly number[] = [ROOM_GAMEPLAY, ROOM_ACTIVITIES];
 
 /** Pictures that lead somewhere, by the place where the app shows them. `link` is a page link, "" leads nowhere. */
 interface BannerData {
@@ -26,6 +30,20 @@ const banners: readonly BannerData[] = [
     link: 'ombrel://championship',
   },
   {
+    scene: ROOM_GAMEPLAY,
+    name: 'Ranking of the week',
+    icon: 'glowing-star',
+    colours: ['4D88FF', '9770FF'],
+    link: '/omcCommonality/leaderboard/?tab=1',
+  },
+  {
+    scene: ROOM_ACTIVITIES,
+    name: 'Play the tournament',
+    icon: 'trophy',
+    colours: ['9770FF', 'FF3C8C'],
+    link: 'ombrel://championship',
+  },
+  {
     scene: MESSAGE_CENTER,
     name: 'Find your squad',
     icon: 'video-game',
@@ -39,6 +57,8 @@ export const bannersOf = (place: number, language: string): MessageInitShape<typ
   banners.flatMap(({ scene, name, icon, colours, link }, index) => {
     if (scene !== place) return [];
     const text = named(name, language);
-    const imageUri = coverUrl(icon, colours, scene === HOME_PAGE_POP_UPS ? 'poster' : 'wide', text);
+    const imageUri = tiles.includes(scene)
+      ? coverUrl(icon, colours, 'square')
+      : coverUrl(icon, colours, scene === HOME_PAGE_POP_UPS ? 'poster' : 'wide', text);
     return { name: text, imageUri, jumpUri: link, bannerId: BigInt(index + 1) };
   });

@@ -68,15 +68,15 @@ export function createAudience(channelId: bigint, { on, scope, seats, onlineCoun
       next.delete(change.value.uid);
       known.value = next;
       const { compensation } = change.value;
-      if (compensation && next.size < WINDOW) void fillGap(compensation);
+      if (compensation && next.size < WINDOW) void fillGap(compensation, gone);
     }
   });
 
   /** Somebody moved up to the end of the list; those between were never told of. */
-  async function fillGap(compensation: ChannelAudience) {
+  async function fillGap(compensation: ChannelAudience, gone: ChannelAudience) {
     const last = inOrder.peek().at(-1);
     const startRev = last?.revision ?? 0n;
-    const isNext = compensation.leftRevision === startRev;
+    const isNext = [startRev, gone.revision].includes(compensation.leftRevision);
     const between = isNext ? [] : await fetch({ case: 'between', value: { startRev, endRev: compensation.leftRevision } });
     if (between) add([...between, compensation]);
   }

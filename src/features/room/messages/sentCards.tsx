@@ -1,15 +1,11 @@
 import { parseMentions } from '#core/mentions';
 import { openPage, pushRouteLink } from '#core/pages';
 import { track } from '#core/tracking/track';
-import { groupPeer, sessionIdOf } from '#features/chat';
+import { EnterGroupButton } from '#features/groups/EnterGroupButton';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
-import { groups } from '#features/groups/groups';
-import { joinGroup } from '#features/groups/joining';
 import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
-import { InviteSource, JoinStatus } from '#proto/group/enums_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { LoadingMark } from '#ui/LoadingMark';
 import { MarkupView } from '#ui/markup/MarkupView';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
@@ -124,11 +120,6 @@ export function ServiceMarkupCard({ room, value }: CardProps<'localizableHtmlStr
 /** The way into a group that somebody in the room belongs to. */
 export function GroupInviteCard({ room, line, value }: CardProps<'groupInvite'>) {
   const { groupId, groupName, groupMemberNum, inviteId } = value;
-  const isIn = groups.value.has(groupId);
-  async function press() {
-    const status = isIn ? JoinStatus.JOIN_PASS : await joinGroup(groupId, { inviteSource: InviteSource.INVITE_SOURCE_IM, inviteId });
-    if (status === JoinStatus.JOIN_PASS) void openPage('chat', { session: sessionIdOf(groupPeer(groupId)), name: groupName });
-  }
   return (
     <MessageRow room={room} sender={line.sender} role={line.role}>
       <p class="mb-2 text-white text-xs">{lookupMessage('invite_you_join_group')}</p>
@@ -140,9 +131,7 @@ export function GroupInviteCard({ room, line, value }: CardProps<'groupInvite'>)
           </span>
           <span class="text-2xs text-white/50">{groupMemberNum}</span>
         </span>
-        <CapsuleButton size="small" onPress={press}>
-          {lookupMessage(isIn ? 'enter_the_group' : 'join_group')}
-        </CapsuleButton>
+        <EnterGroupButton groupId={groupId} name={groupName} inviteId={inviteId} />
       </div>
     </MessageRow>
   );

@@ -1,9 +1,7 @@
 import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useEffect } from 'preact/hooks';
-import { openPage, pushRouteLink } from '#core/pages';
 import { unaryCall } from '#core/rpc';
-import { track } from '#core/tracking/track';
 import { checkQuickSounds } from '#features/room-media/quickSounds';
 import { lookupMessage } from '#l10n';
 import { Channel } from '#proto/channel/channel_pb';
@@ -21,6 +19,7 @@ import type { Room } from '../room';
 import { openCharmCounter } from '../seats/CharmTag';
 import { openEffectSettingsSheet } from './EffectSettings';
 import { areEffectsReduced, setCleanMode } from './effects';
+import { openEntry } from './openEntry';
 import { openRoomSettings } from './RoomSettings';
 import { type RoomTool, roomToolsFor, runTool, toolLabel } from './roomTools';
 
@@ -141,24 +140,6 @@ function ToolTile({ room, tool }: { room: Room; tool: RoomTool }) {
       {tool.mark?.isDue() && <RedDot class="absolute inset-e-1 top-1" />}
     </Tile>
   );
-}
-
-/** Opens what the service offers: its own pages as a panel over the room. */
-function openEntry({ jumpUri, bannerId }: Banner): void {
-  const link = URL.canParse(jumpUri) ? new URL(jumpUri) : undefined;
-  const source = link ? new URL(link) : undefined;
-  source?.searchParams.delete('tabs');
-  track('click_game_entrance', { source: source?.href ?? jumpUri, from: 'channel_more' });
-  if (!link || link.searchParams.get('appIsFullScreen') === '1') return void pushRouteLink(jumpUri);
-  const wanted = Number(link.searchParams.get('screenHeight')) || 570;
-  link.searchParams.set('screenHeight', (bannerId === 540009n ? 648 : wanted).toFixed(1));
-  if (link.protocol.startsWith('http')) {
-    for (const [name, value] of Object.entries({ display_type: 'half', display_head: 'false', display_corner: 'true' })) {
-      link.searchParams.set(name, value);
-    }
-    return void openPage('webview', { url: link.href });
-  }
-  void pushRouteLink(link.href);
 }
 
 function play(room: Room, game: 'dice' | 'hands') {

@@ -1,4 +1,5 @@
 import { openPage } from '#core/pages';
+import { unreadTotal } from '#features/chat/list/chatList';
 import { hasAnyNewSound } from '#features/room-media/quickSounds';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { MicStatus } from '#proto/channel/enums_pb';
@@ -47,6 +48,19 @@ const tools: readonly RoomTool[] = [
     picture: 'assets/channel/ic_room_more_topic.webp',
     isVisible: (room) => hasMode(room, ...described),
     run: (room) => void openRoomDescription(room),
+  },
+  {
+    title: 'contact_title_tab_group',
+    picture: 'assets/channel/ic_room_more_me_group.webp',
+    isVisible: (room) => hasMode(room, ...described),
+    run: async (room) => (await import('./RoomGroups')).openRoomGroups(room),
+  },
+  {
+    title: 'channel_message',
+    picture: 'assets/channel/ic_54_room_message.webp',
+    mark: { isDue: () => unreadTotal.value > 0 },
+    isVisible: () => true,
+    run: () => void import('./PrivateChats').then(({ openPrivateChats }) => openPrivateChats()),
   },
   {
     title: 'lock_room',
