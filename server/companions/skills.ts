@@ -3,7 +3,7 @@ import { Code } from '@connectrpc/connect';
 import { CompanionAuditStatus, TagCollectionType } from '#proto/core/enums_pb';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import type { SkillIntroductionSchema } from '#proto/gameaccompany/companion_pb';
-import type { AccompanyLevelType } from '#proto/gameaccompany/companion_tags_pb';
+import type { AccompanyLevelType, ScoreDetailSchema } from '#proto/gameaccompany/companion_tags_pb';
 import { Order } from '#proto/gameaccompany/order_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
@@ -43,6 +43,27 @@ export function skillOf({ database }: Service, skillId: string): Skill {
 export const isCompanion = ({ database }: Service, uid: bigint): boolean =>
   database.get('SELECT 1 FROM companion_skill WHERE uid = ?', [uid]) !== undefined;
 
+/** How customers have found a companion, over all games. */
+export function scoreOf({ database }: Service, uid: bigint): MessageInitShape<typeof ScoreDetailSchema> {
+  const { reviews, ability, attitude } = database.get<Record<'reviews' | 'ability' | 'attitude', bigint>>(
+    `SELECT count(evaluated_at) AS reviews, coalesce(sum(score_skill), 0) AS ability, coalesce(sum(score_attitude), 0) AS attitude
+     FROM companion_order WHERE companion_uid = ? AND evaluated_at IS NOT NULL`,
+    [uid],
+  )!;
+  return scoresOf(reviews, ability, attitude);
+}
+
+/** In stars, of which the service keeps twice as many. */
+function scoresOf(reviews: bigint, ability: bigint, attitude: bigint) {
+  const stars = (sum: bigint) => (reviews ? (Number(sum) / Number(reviews) / 2).toFixed(1) : '0');
+  return {
+    avgScoreSkill: stars(ability),
+    avgScoreAttitude: stars(attitude),
+    avgScoreComposite: stars((ability + attitude) / 2n),
+    evaluationCount: Number(reviews),
+  };
+}
+
 /** How many per cent of its price the first game of an order costs. */
 export const discountWith = ({ discount }: Pick<Skill, 'discount'>, coupon: Coupon | undefined): number =>
   Math.round((Number(discount) * Number(coupon?.percent ?? 100)) / 100);
@@ -65,7 +86,7 @@ export function introductionOf(
      FROM companion_order WHERE companion_uid = ? AND collection = ? AND ended_at IS NOT NULL AND served_at IS NOT NULL`,
     [uid, collection],
   )!;
-  const stars = (sum: bigint) => (reviews ? (Number(sum) / Number(reviews) / 2).toFixed(1) : '0');
+  const scoreDetail = scoresOf(reviews, ability, attitude);
   return {
     skillId: skillIdOf(skill),
     collectionId: collection,
@@ -80,14 +101,9 @@ export function introductionOf(
     audio: voice ? { url: downloadUrl(voice), long: Number(voice_seconds) } : undefined,
     availableCoupons: coupon ? [couponInfo(coupon, price)] : [],
     orderConfig: { openBuyN: buy_n > 0n, buyN: Number(buy_n), openWinWin: win_rank !== '', tagId: win_rank },
-    orderDescription: { completeOrder: Number(orders), totalScore: Math.round(Number(stars((ability + attitude) / 2n)) * 2) },
+    orderDescription: { completeOrder: Number(orders), totalScore: Math.round(Number(scoreDetail.avgScoreComposite) * 2) },
     companionDesc: { input: introduction },
-    scoreDetail: {
-      avgScoreSkill: stars(ability),
-      avgScoreAttitude: stars(attitude),
-      avgScoreComposite: stars((ability + attitude) / 2n),
-      evaluationCount: Number(reviews),
-    },
+    scoreDetail,
   };
 }
 

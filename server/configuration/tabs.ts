@@ -100,6 +100,17 @@ export const roomTabs: readonly RoomTab[] = [
     roomNames: ['One question, many answers', 'Stories before midnight'],
   },
   {
+    ...party,
+    id: 107,
+    startLabel: 'Find a companion',
+    name: 'Companions',
+    icon: 'joystick',
+    colours: ['FF9900', '9770FF'],
+    micMode: MicMode.ORDER_MODE,
+    seats: [10],
+    roomNames: ['Who plays with me tonight', 'Good players, good mood'],
+  },
+  {
     ...team,
     id: 201,
     name: 'Mobile Legends',

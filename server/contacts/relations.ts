@@ -59,13 +59,27 @@ function needPlace(service: Service, one: bigint, other: bigint, type: RelationS
   if (full(one) || full(other)) throw refusal(Code.FailedPrecondition, 'RELATION_FULL', 'One of you has no place left for this');
 }
 
-/** Partners who both have a seat: the room sees a line between them. */
-export function showCouple(service: Service, roomId: bigint, uid: bigint): void {
+const SHOWN = { seconds: 10n };
+
+/** How a room shows somebody on a seat whose partner has one too: by a line to the next seat, else by a mark. */
+export function coupleStyleOf(service: Service, roomId: bigint, uid: bigint) {
   const coupleUid = partnerOf(service, uid);
-  if (!coupleUid || !service.database.get('SELECT 1 FROM seat WHERE room_id = ? AND uid = ?', [roomId, coupleUid])) return;
+  if (!coupleUid || !service.database.get('SELECT 1 FROM seat WHERE room_id = ? AND uid = ?', [roomId, coupleUid])) return undefined;
   const url = pictureUrl(heartOf(coupleLevelOf(closenessOf(service, uid, coupleUid))));
-  const value = { channelId: roomId, uid, coupleUid, leftHeartLineUrl: url, rightHeartLineUrl: url, showDuration: { seconds: 10n } };
-  tellRoom(service, roomId, { case: 'onMicShowHeartbeatLine', value });
+  return {
+    coupleUid,
+    heartbeat: { leftHeartLineUrl: url, rightHeartLineUrl: url, showDuration: SHOWN },
+    cpMark: { cpMarkUrl: pictureUrl('frame-love'), showDuration: SHOWN },
+  };
+}
+
+/** Tells the room when partners both have a seat. */
+export function showCouple(service: Service, roomId: bigint, uid: bigint): void {
+  const style = coupleStyleOf(service, roomId, uid);
+  if (!style) return;
+  const { coupleUid, heartbeat, cpMark } = style;
+  tellRoom(service, roomId, { case: 'onMicShowHeartbeatLine', value: { channelId: roomId, uid, coupleUid, ...heartbeat } });
+  tellRoom(service, roomId, { case: 'onMicUserShowCouple', value: { channelId: roomId, uid, coupleUid, ...cpMark } });
 }
 
 export function routes(router: Router, service: Service) {

@@ -28,14 +28,14 @@ function drawFace(id: string, gender: Gender): string {
 
 /**
  * Answers "/avatar/user/100001" and the same for rooms ("channel") and groups. The query only tells versions apart, so that
- * a new picture gets a new address.
+ * a new picture gets a new address. Companions ("accompany") work under their own face.
  */
 export function serveAvatars({ database }: Service) {
   return (request: IncomingMessage, response: ServerResponse): void => {
-    const [, kind, id = ''] = /^\/avatar\/(user|channel|group)\/(\d{1,18})(?:\?|$)/.exec(request.url ?? '') ?? [];
+    const [, kind, id = ''] = /^\/avatar\/(user|accompany|channel|group)\/(\d{1,18})(?:\?|$)/.exec(request.url ?? '') ?? [];
     const redirect = (address: string) => response.writeHead(302, { Location: address, 'Cache-Control': 'private, max-age=300' }).end();
     const wantedSize = /&x-oss-process=[^&]*/.exec(request.url ?? '')?.[0] ?? '';
-    if (kind === 'user') {
+    if (kind === 'user' || kind === 'accompany') {
       const person = database.get<{ avatar_key: string; gender: bigint }>('SELECT avatar_key, gender FROM profile WHERE uid = ?', [
         BigInt(id),
       ]);

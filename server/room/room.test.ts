@@ -241,3 +241,17 @@ test('who waits for a seat leaves the queue with it', async () => {
   expect((await owner.room.getWaitMicList({ channelId })).list).toEqual([]);
   expect(await reasonOf(guest.room.joinWaitMicList({ channelId }))).toBe('ON_MIC');
 });
+
+test('where companions are hired, seats are for the host, for who can pay, and for companions', async () => {
+  const id = createRoom(service, { ownerUid: owner.uid, name: 'Duo', tabId: 107 });
+  for (const { room } of [owner, guest]) await room.quickJoinChannel({ channelId: id });
+  const sit = ({ room }: typeof owner, micId: number) =>
+    reasonOf(room.operateMic({ channelId: id, operation: { case: 'holdMicReq', value: { micId } } }));
+  expect([await sit(guest, 1), await sit(guest, 2), await sit(guest, 3)]).toEqual([
+    'MIC_HOST_ONLY',
+    'BALANCE_NOT_ENOUGH',
+    'MIC_COMPANION_ONLY',
+  ]);
+  moveCoins(service, { requestId: 'just enough', to: guest.uid, amount: 700, reason: 'top up' });
+  expect([await sit(owner, 1), await sit(guest, 2)]).toEqual(['allowed', 'allowed']);
+});

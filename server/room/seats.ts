@@ -7,10 +7,14 @@ import { type MicSpaceSchema, MicType } from '#proto/channel/mic_space_pb';
 import type { OperateMicReq } from '#proto/channel/seats_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { callerOf } from '#server/caller';
-import { showCouple } from '#server/contacts/relations';
+import { isCompanion, scoreOf } from '#server/companions/skills';
+import { coupleStyleOf, showCouple } from '#server/contacts/relations';
 import { type UserInfo, userInfosOf } from '#server/profile/people';
+import { collections } from '#server/profile/tagCollections';
+import { tagCollectionsOf } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { balanceOf } from '#server/wallet/wallet';
 import { COINS_A_POINT } from './charm';
 import {
   isManager,
@@ -48,6 +52,20 @@ const describe = (seat: Seat, people: ReadonlyMap<bigint, UserInfo>): MicSpace =
   userInfo: seat.uid ? people.get(seat.uid) : undefined,
 });
 
+const played: readonly MicMode[] = [MicMode.HIGH_AUDIO_QUALITY_MODE, MicMode.ORDER_MODE];
+
+/** Where people meet to play, seats tell how they do; those of hired companions also how their customers found them. */
+function playerDetails(service: Service, { mic_mode, tab_id }: Room, uid: bigint) {
+  if (!played.includes(Number(mic_mode))) return {};
+  const isOfRoom = ({ id }: { id?: string }) => collections.some((game) => game.id === id && game.tabId === Number(tab_id));
+  const cards = tagCollectionsOf(service, uid).gameTags;
+  const isOrder = Number(mic_mode) === MicMode.ORDER_MODE;
+  return {
+    tagCollection: isOrder ? cards : cards.filter(isOfRoom),
+    accompanyScoreDetail: isOrder && isCompanion(service, uid) ? scoreOf(service, uid) : undefined,
+  };
+}
+
 /** All seats of the room in their order, with who sits on them. */
 export function seatsOf(service: Service, roomId: bigint): MicSpace[] {
   const seats = service.database.all<Seat>(
@@ -61,7 +79,8 @@ export function seatsOf(service: Service, roomId: bigint): MicSpace[] {
     seats.flatMap(({ uid }) => uid ?? []),
   );
   const people = new Map(seated.map((person) => [person.uid, person]));
-  return seats.map((seat) => describe(seat, people));
+  const room = roomOf(service, roomId);
+  return seats.map((seat) => ({ ...describe(seat, people), ...(seat.uid ? playerDetails(service, room, seat.uid) : {}) }) as MicSpace);
 }
 
 export function seatOf(service: Service, roomId: bigint, number: number): MicSpace {
@@ -95,6 +114,15 @@ interface SeatWish {
   byUid?: bigint;
 }
 
+/** What somebody must have who wants to hire companions */
+const CUSTOMER_COINS = 700n;
+
+/** Where companions are hired, the first seat is the host's and the second the customer's; the others are for companions. */
+function fitsOrder(service: Service, uid: bigint, number: number, manages: boolean): boolean {
+  if (number === 1) return manages;
+  return number === 2 ? balanceOf(service, uid) >= CUSTOMER_COINS : isCompanion(service, uid);
+}
+
 /** The free seat that fits the wish. Hosts' seats are for those who look after the room, unless they give one away. */
 function freeSeat(service: Service, room: Room, uid: bigint, { number = 0, unlock = false, byUid = uid }: SeatWish): number {
   const manages = isManager(service, room, uid);
@@ -109,8 +137,14 @@ function freeSeat(service: Service, room: Room, uid: bigint, { number = 0, unloc
   );
   const open = free.filter(({ status }) => Number(status) !== MicStatus.LOCK || (unlock && isAllowed));
   const mayHost = manages || mode !== MicMode.ENTERTAINMENT_MODE || (number > 0 && isAllowed);
-  const seat = open.find(({ kind }) => mayHost || Number(kind) !== MicType.HOST_MIC);
+  const seat = open.find(({ kind, number }) =>
+    mode === MicMode.ORDER_MODE ? fitsOrder(service, uid, Number(number), manages) : mayHost || Number(kind) !== MicType.HOST_MIC,
+  );
   if (seat) return Number(seat.number);
+  if (open.length && mode === MicMode.ORDER_MODE && number !== 1) {
+    if (number === 2) throw refusal(Code.FailedPrecondition, 'BALANCE_NOT_ENOUGH', 'You don’t have enough coins');
+    throw refusal(Code.PermissionDenied, 'MIC_COMPANION_ONLY', 'Sorry, playmate only');
+  }
   if (open.length) throw refusal(Code.PermissionDenied, 'MIC_HOST_ONLY', 'This mic only for the host and administrator');
   if (free.length) throw refusal(Code.FailedPrecondition, 'MIC_LOCKED', 'The mic is locked');
   throw refusal(Code.FailedPrecondition, 'MIC_OTHER_USER_HOLDING', 'This mic has already taken');
@@ -280,7 +314,10 @@ export function routes(router: Router, service: Service) {
     needPresence(service, channelId, callerOf(context));
     const room = roomOf(service, channelId);
     return {
-      spaces: seatsOf(service, channelId),
+      spaces: seatsOf(service, channelId).map((seat) => {
+        const coupleStyle = seat.micUid ? coupleStyleOf(service, channelId, seat.micUid) : undefined;
+        return { ...seat, coupleStyle } as MicSpace;
+      }),
       version: room.seat_version,
       autoLock: Boolean(room.auto_lock),
       autoInvite: Boolean(room.auto_invite),

@@ -78,6 +78,7 @@ export const rooms: readonly RoomLine[] = [
   ['Giulia', 104, 'Film vecchi, voci nuove', 'Niente spoiler'],
   ['Anastasia', 103, 'Песни под гитару', 'Подпевайте'],
   ['Chidi', 301, 'Ludo champions only', 'Beginners are champions too'],
+  ['Bea Santos', 107, 'Pick your duo', 'Good players, good mood'],
   ['Thandi', 105, 'Amapiano cake day', 'Shoes off, volume up'],
 ];
 

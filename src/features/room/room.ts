@@ -24,7 +24,9 @@ import { createRoles } from './roles/roles';
 import { listenToRoom } from './roomEvents';
 import { createRoomInfo } from './roomInfo';
 import { createCharm } from './seats/charm';
+import { createCouples } from './seats/couples';
 import { createDraw } from './seats/draw';
+import { createGameIds } from './seats/gameIds';
 import { keepAwake } from './seats/keepAwake';
 import { createMicrophone } from './seats/microphone';
 import { createSeats } from './seats/seats';
@@ -55,6 +57,8 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   const charm = createCharm(id, { on, scope, more: info.more });
   const draw = createDraw(id, { on, scope, seats: seats.all });
   keepAwake(seats.all, scope);
+  const couples = createCouples({ on, scope, seats: seats.all, isLoaded: seats.isLoaded });
+  const gameIds = createGameIds({ on, scope, seats: seats.all });
   const chat = createChat(id, { on, beat, scope, roles, info, joined, draw, game });
   const pk = createPk(id, { on, scope, seats: seats.all, more: info.more, tellChat: chat.add });
   const publishing = createPublishing(id, { on, scope, roles, info, chat });
@@ -80,7 +84,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   const fanGroup = createFanGroup(id, { on, scope, roles, micMode: info.micMode });
   /** The first push can arrive from now on. */
   const isConnected = signal(false);
-  const people = { roles, seats, waitList, audience, charm, draw };
+  const people = { roles, seats, waitList, audience, charm, couples, gameIds, draw };
   return {
     id,
     source,

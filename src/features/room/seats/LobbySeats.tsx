@@ -6,7 +6,7 @@ import type { Room } from '../room';
 import { onMicEntryTapped } from './QueueSheet';
 import { SeatTile, type TileSize } from './SeatTile';
 
-const tile: TileSize = { width: 100, height: 120, avatar: 64 };
+const tile: TileSize = { width: 100, height: 120, avatar: 64, gap: 18 };
 
 /**
  * Three seats in a row. Where people queue for a seat, only those who sit are shown, and behind them the way into

@@ -12,6 +12,7 @@ import { SeatAvatar } from './SeatAvatar';
 import { SeatButton } from './SeatButton';
 import { SeatGameStatus } from './SeatGameStatus';
 import { SeatTile, type TileSize } from './SeatTile';
+import { TeamSeats } from './TeamSeats';
 
 interface Arranging {
   /** Seats that stand alone above the grid; without a number, those of the hosts. */
@@ -22,21 +23,21 @@ interface Arranging {
   size: TileSize;
 }
 
-const plain: TileSize = { width: 97, height: 120, avatar: 60 };
-const big: TileSize = { width: 88, height: 116, avatar: 60 };
-const small: TileSize = { height: 100, avatar: 52 };
+const plain: TileSize = { width: 97, height: 120, avatar: 60, gap: 18 };
+const big: TileSize = { width: 88, height: 116, avatar: 60, gap: 14 };
+const small: TileSize = { height: 100, avatar: 52, gap: 12 };
 
 /** How so many seats stand on the screen. */
 const arrangements: Readonly<Record<number, Arranging>> = {
-  2: { first: 2, firstSize: { width: 132, height: 159, avatar: 90 }, gap: 12, columns: 5, size: small },
+  2: { first: 2, firstSize: { width: 132, height: 159, avatar: 90, gap: 21 }, gap: 12, columns: 5, size: small },
   12: { first: 2, firstSize: big, gap: 10, columns: 5, size: small },
   15: { first: 0, firstSize: big, columns: 5, size: small },
-  19: { first: 1, firstSize: big, columns: 6, size: { height: 88, avatar: 43 } },
+  19: { first: 1, firstSize: big, columns: 6, size: { height: 88, avatar: 43, gap: 10 } },
   20: { first: 0, firstSize: big, columns: 5, size: small },
 };
-const team: Arranging = { first: 0, firstSize: plain, columns: 5, size: small };
-const usual: Arranging = { firstSize: plain, columns: 4, size: { height: 120, avatar: 60 } };
+const usual: Arranging = { firstSize: plain, columns: 4, size: { height: 120, avatar: 60, gap: 18 } };
 
+const singing: readonly MicMode[] = [MicMode.ENTERTAINMENT_MODE, MicMode.KTV_MODE];
 const gameModes: readonly MicMode[] = [MicMode.MINI_GAME_MODE, MicMode.WEB_GAME_MODE];
 
 /** The seats of the room as its kind arranges them. */
@@ -62,7 +63,7 @@ function Arrangement({ room, mode }: { room: Room; mode: MicMode }) {
   if (gameModes.includes(mode)) return <SeatStrip room={room} />;
   if (mode === MicMode.ORDER_MODE) return <OrderSeats room={room} />;
   if (mode === MicMode.LOBBY_MODE) return <LobbySeats room={room} />;
-  return <PartySeats room={room} />;
+  return singing.includes(mode) ? <PartySeats room={room} /> : <TeamSeats room={room} />;
 }
 
 /** The colours of the two teams, behind their seats. */
@@ -73,16 +74,25 @@ const teamGround =
 function PartySeats({ room }: { room: Room }) {
   const seats = room.shownSeats.value;
   const hosts = seats.filter((seat) => seat.micType === MicType.HOST_MIC).length;
-  const { first: hostCount = hosts, firstSize, gap = 0, columns, size } = arrangements[seats.length] ?? (hosts ? usual : team);
-  const tile = (seat: MicSpace, position: number, tileSize: TileSize) => (
-    <SeatTile key={seat.micId} room={room} seat={seat} position={position} size={tileSize} />
-  );
+  const { first: hostCount = Math.max(1, hosts), firstSize, gap = 0, columns, size } = arrangements[seats.length] ?? usual;
+  const row = (row: readonly MicSpace[], first: number, tileSize: TileSize, length = row.length) =>
+    row.map((seat, index) => (
+      <SeatTile
+        key={seat.micId}
+        room={room}
+        seat={seat}
+        position={first + index}
+        size={tileSize}
+        before={index % length ? row[index - 1]?.micUid : 0n}
+        after={(index + 1) % length ? row[index + 1]?.micUid : 0n}
+      />
+    ));
   const isPk = room.pk.running.value !== undefined && canHoldPk(seats.length);
   return (
     <section class="relative shrink-0 px-1">
       {hostCount > 0 && (
         <div class="flex justify-center" style={{ gap }}>
-          {seats.slice(0, hostCount).map((seat, index) => tile(seat, index, firstSize))}
+          {row(seats.slice(0, hostCount), 0, firstSize)}
         </div>
       )}
       {isPk && <PkScores room={room} />}
@@ -92,7 +102,7 @@ function PartySeats({ room }: { room: Room }) {
             <PkTime room={room} />
           </div>
         )}
-        {seats.slice(hostCount).map((seat, index) => tile(seat, hostCount + index, size))}
+        {row(seats.slice(hostCount), hostCount, size, columns)}
       </div>
       {isPk && <PkTopGivers room={room} />}
       {isPk && <PkCountdown room={room} />}

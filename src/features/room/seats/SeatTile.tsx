@@ -5,6 +5,7 @@ import { formatCharm } from '#ui/compactNumber';
 import { Picture } from '#ui/pictures/Picture';
 import { roleIcons } from '../messages/MessageRow';
 import { CharmTag } from './CharmTag';
+import { CoupleLayer } from './CoupleLayer';
 import { SeatAvatar } from './SeatAvatar';
 import { SeatButton, type SeatProps, seatName } from './SeatButton';
 import { SeatFollowMark } from './SeatFollowMark';
@@ -14,11 +15,20 @@ export interface TileSize {
   width?: number;
   height: number;
   avatar: number;
+  /** Free space on each side of the face. */
+  gap: number;
+}
+
+interface SeatTileProps extends SeatProps {
+  size: TileSize;
+  /** Who sits beside, in the same row: 0 for nobody. */
+  before?: bigint;
+  after?: bigint;
 }
 
 /** One seat: who sits there, or that it is free. A seat that didn't change isn't drawn again. */
-export const SeatTile = memo(({ room, seat, position, size }: SeatProps & { size: TileSize }) => {
-  const { width, height, avatar } = size;
+export const SeatTile = memo(({ room, seat, position, size, before = 0n, after = 0n }: SeatTileProps) => {
+  const { width, height, avatar, gap } = size;
   return (
     <div class="relative flex min-w-0 flex-col items-center gap-1 pt-2" style={{ width, height }}>
       <SeatButton room={room} seat={seat} position={position} class="flex max-w-full flex-col items-center gap-1">
@@ -26,6 +36,7 @@ export const SeatTile = memo(({ room, seat, position, size }: SeatProps & { size
         {seat.micUid ? <SeatLabel room={room} seat={seat} /> : <span class="text-2xs">{seatName(position)}</span>}
       </SeatButton>
       {seat.micUid > 0n && seat.micUid !== currentUserId.value && <SeatFollowMark key={seat.micUid} uid={seat.micUid} top={avatar - 10} />}
+      {seat.micUid > 0n && <CoupleLayer room={room} uid={seat.micUid} before={before} after={after} avatar={avatar} gap={gap} />}
       {seat.micUid > 0n && <SeatPoints room={room} seat={seat} position={position} />}
     </div>
   );

@@ -2,42 +2,63 @@ import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { type MicSpace, MicType } from '#proto/channel/mic_space_pb';
 import { MicMode } from '#proto/core/enums_pb';
-import { showActionSheet, showLocalizedToast, showRequestError } from '#ui/overlay';
+import { type SheetAction, showActionSheet, showLocalizedToast, showRequestError } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { openUserCard } from '../card/openUserCard';
 import type { Room } from '../room';
 import { holdMic } from './holdMic';
 import { openSeatInviteSheet } from './InviteSheet';
+import { takeOrderSeat } from './takeOrderSeat';
 
-const entry = (label: PlainMessageKey, icon: PictureName, run: () => Promise<unknown>) => ({
+const entry = (label: PlainMessageKey, icon: PictureName, run: () => Promise<unknown>): SheetAction => ({
   label: lookupMessage(label),
   icon: <Picture name={icon} class="size-6" />,
   action: () => run().catch(showRequestError),
 });
+const leave = ({ seats }: Room) => entry('release_mic', 'assets/channel/channel_mic_op_voice_off.webp', seats.leave);
+const unmute = ({ seats }: Room, micId: number) =>
+  entry('unmute_mic', 'assets/channel/channel_mic_op_unmute.webp', () => seats.restore(micId));
 
-/** What a manager can do with an empty seat. */
-function emptySeatEntries(room: Room, { micId, micStatus }: MicSpace) {
+const showSeatMenu = (actions: readonly SheetAction[], title?: string) =>
+  showActionSheet(actions, { name: 'channel_seat_menu', inRoom: true, title });
+
+/** What a tap on an empty seat does: takes it, or offers what a manager can do with it. */
+async function onEmptySeatTap(room: Room, { micId, micStatus }: MicSpace, take: () => Promise<unknown>): Promise<void> {
   const { lock, mute, restore } = room.seats;
-  if (micStatus === MicStatus.LOCK) return [entry('unlock_mic', 'assets/channel/channel_mic_op_unlock.webp', () => restore(micId))];
-  if (micStatus === MicStatus.MUTE) return [entry('unmute_mic', 'assets/channel/channel_mic_op_unmute.webp', () => restore(micId))];
-  return [
-    entry('hold_mic', 'assets/channel/channel_mic_op_voice_on.webp', () => holdMic(room, micId)),
+  if (!room.roles.isManager.peek()) {
+    if (micStatus === MicStatus.LOCK) return showLocalizedToast('channel_mic_lock_when_up_toast');
+    return void (await take().catch(showRequestError));
+  }
+  const actions: Partial<Record<MicStatus, readonly SheetAction[]>> = {
+    [MicStatus.LOCK]: [entry('unlock_mic', 'assets/channel/channel_mic_op_unlock.webp', () => restore(micId))],
+    [MicStatus.MUTE]: [unmute(room, micId)],
+  };
+  const usual = [
+    entry('hold_mic', 'assets/channel/channel_mic_op_voice_on.webp', take),
     entry('lock_mic', 'assets/channel/channel_mic_op_lock.webp', () => lock(micId)),
     entry('mute_mic', 'assets/channel/channel_mic_op_volume_mute.webp', () => mute(micId)),
     entry('share_title_share', 'assets/channel/channel_mic_op_invitation.webp', () => openSeatInviteSheet(room, micId)),
   ];
+  await showSeatMenu(actions[micStatus] ?? usual);
 }
 
-/** What a tap on a seat does: shows who sits there, takes the seat, or offers what a manager can do with it. */
+/** The own seat: where people sing or hire companions, a tap offers to leave it. The host of the latter opens a closed microphone first. */
+async function onOwnSeatTap(room: Room, { micId, micStatus }: MicSpace, position: number): Promise<unknown> {
+  const isOrder = room.info.micMode.peek() === MicMode.ORDER_MODE;
+  if (!isOrder && room.info.micMode.peek() !== MicMode.KTV_MODE) return openUserCard(room, room.seats.mine.peek()!.micUid);
+  if (!isOrder || position > 0) return showSeatMenu([leave(room)]);
+  const title = lookupMessage('channel_mic_number', { n: position + 1 });
+  return showSeatMenu([micStatus === MicStatus.MUTE && room.roles.isManager.peek() ? unmute(room, micId) : leave(room)], title);
+}
+
+/** What a tap on a seat does: shows who sits there, or what the seat offers. */
 export async function onSeatTap(room: Room, seat: MicSpace, position: number): Promise<void> {
+  const isOrder = room.info.micMode.peek() === MicMode.ORDER_MODE;
+  if (seat.micUid && room.seats.mine.peek()?.micId === seat.micId) return void (await onOwnSeatTap(room, seat, position));
   if (seat.micUid) return openUserCard(room, seat.micUid);
-  if (room.roles.isManager.peek()) {
-    await showActionSheet(emptySeatEntries(room, seat), { name: 'channel_seat_menu', inRoom: true });
-    return;
-  }
-  const isHostSeat = seat.micType === MicType.HOST_MIC || (position === 0 && room.info.micMode.peek() === MicMode.ORDER_MODE);
-  if (isHostSeat) return showLocalizedToast('channel_mic_host_mic_limit');
-  if (seat.micStatus === MicStatus.LOCK) return showLocalizedToast('channel_mic_lock_when_up_toast');
-  await holdMic(room, seat.micId).catch(showRequestError);
+  const isHostSeat = isOrder ? position === 0 : seat.micType === MicType.HOST_MIC;
+  if (isHostSeat && !room.roles.isManager.peek()) return showLocalizedToast('channel_mic_host_mic_limit');
+  const take = () => (isOrder && position > 0 ? takeOrderSeat(room, seat.micId, position) : holdMic(room, seat.micId));
+  await onEmptySeatTap(room, seat, take);
 }

@@ -1,0 +1,94 @@
+import { memo } from 'preact/compat';
+import { openPage } from '#core/pages';
+import { currentUserId } from '#core/session';
+import { fieldsOfCard, rankOfCard } from '#features/profile/gameCards/gameCard';
+import { openGameCard } from '#features/profile/gameCards/openGameCard';
+import { lookupMessage } from '#l10n';
+import { GameType } from '#proto/channel/joining_pb';
+import type { TagCollection } from '#proto/core/tags/tags_pb';
+import { copyToClipboard } from '#ui/copyToClipboard';
+import { Picture } from '#ui/pictures/Picture';
+import { openUserCard } from '../card/openUserCard';
+import type { Room } from '../room';
+import { SeatAvatar } from './SeatAvatar';
+import { SeatButton, type SeatProps, seatName } from './SeatButton';
+import { SeatFollowMark } from './SeatFollowMark';
+import { SeatLabel } from './SeatTile';
+
+/** Where people meet for a game outside the app: a card for each seat, with how its person plays. */
+export function TeamSeats({ room }: { room: Room }) {
+  const seats = room.shownSeats.value;
+  const columns = seats.length % 5 ? 4 : 5;
+  return (
+    <section class="grid shrink-0 gap-x-2 px-4.25 pb-3" style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}>
+      {seats.map((seat, position) => (
+        <PlayerCard key={seat.micId} room={room} seat={seat} position={position} />
+      ))}
+    </section>
+  );
+}
+
+const PlayerCard = memo(({ room, seat, position }: SeatProps) => {
+  const { micUid: uid, tagCollection } = seat;
+  const card = tagCollection[0];
+  return (
+    <div class="relative flex min-w-0 flex-col items-center pt-5.5">
+      {uid > 0n && <GameId room={room} uid={uid} />}
+      <SeatButton room={room} seat={seat} position={position} class="flex max-w-full flex-col items-center gap-1.5">
+        <SeatAvatar room={room} seat={seat} size={50} />
+        {uid ? <SeatLabel room={room} seat={seat} /> : <span class="text-2xs text-white/30">{seatName(position)}</span>}
+      </SeatButton>
+      {uid > 0n && uid !== currentUserId.value && <SeatFollowMark key={uid} uid={uid} top={58} />}
+      {uid > 0n && <PlayingStyle room={room} uid={uid} card={card} />}
+    </div>
+  );
+});
+
+const named: readonly GameType[] = [GameType.GAME_ROBLOX, GameType.GAME_COD, GameType.GAME_AMONG_US];
+
+/** What the person is called in the game, over their seat; a tap copies it. */
+function GameId({ room, uid }: { room: Room; uid: bigint }) {
+  const id = room.gameIds.idOf(uid);
+  if (!id) return null;
+  const game = room.info.game.value;
+  const colour = game === GameType.GAME_FREE_FIRE ? '#9C602A' : '#256AB8';
+  return (
+    <button
+      type="button"
+      class="pressable absolute top-0 z-1 flex w-full flex-col items-center"
+      style={{ color: colour }}
+      onClick={() => void copyToClipboard(id, 'team_game_game_id_copy_success')}
+    >
+      <span class="flex h-4.5 max-w-full items-center gap-0.5 rounded-sm px-1 text-2xs text-white" style={{ background: colour }}>
+        <span class="truncate">
+          {lookupMessage(named.includes(game) ? 'team_game_game_nike_name_show' : 'team_game_game_id_show', { n: id })}
+        </span>
+        <Picture name="assets/channel/ic_16_copy.webp" class="size-3 shrink-0" />
+      </span>
+      <Picture name="assets/channel/ic_mic_game_id_3.png" class="h-0.75 w-1.5 rotate-180" />
+    </button>
+  );
+}
+
+/** The rank, and the roles that the person likes. On the own seat it leads to changing them. */
+function PlayingStyle({ room, uid, card }: { room: Room; uid: bigint; card?: TagCollection }) {
+  const isMe = uid === currentUserId.value;
+  const rank = card && rankOfCard(card);
+  const style = card ? (fieldsOfCard(card)[0]?.value.replaceAll(', ', ' / ') ?? '') : '';
+  if (!rank && !style && !isMe) return null;
+  return (
+    <button
+      type="button"
+      class="pressable flex max-w-full flex-col items-center text-[8px] text-white/80"
+      onClick={() => void (!isMe ? openUserCard(room, uid) : card ? openGameCard(card, uid) : openPage('myGameCard'))}
+    >
+      {rank?.name && <Picture name={rank.picture} label={rank.name} class="size-5" />}
+      {(style || isMe) && (
+        <span class="flex max-w-full items-center gap-0.5">
+          <span class="truncate">{style || lookupMessage('channel_game_tags_set_now')}</span>
+          {isMe && <Picture name="assets/my/ic_edit.webp" class="size-2 shrink-0" />}
+        </span>
+      )}
+    </button>
+  );
+}

@@ -1,0 +1,50 @@
+import { currentUserId } from '#core/session';
+import { isCompanion } from '#features/companions/openOrders';
+import { coins, refreshCoins } from '#features/wallet/balances';
+import { openWallet } from '#features/wallet/openWallet';
+import { lookupMessage } from '#l10n';
+import { showAppDialog, showLocalizedToast } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import type { Room } from '../room';
+import { holdMic } from './holdMic';
+
+/** What somebody must have who wants to hire a companion */
+const CUSTOMER_COINS = 700;
+
+/** Takes a seat where companions are hired: the second is for who can pay, those behind it for companions. */
+export async function takeOrderSeat(room: Room, micId: number, position: number): Promise<void> {
+  if (position === 1) {
+    await refreshCoins();
+    if (coins.peek() < CUSTOMER_COINS) return showTopUp();
+  } else if (!(await isCompanion(currentUserId.peek()))) {
+    return showLocalizedToast('playmate_only_support_location');
+  }
+  await holdMic(room, micId);
+}
+
+async function topUp(): Promise<void> {
+  await refreshCoins();
+  if (coins.peek() < CUSTOMER_COINS) await openWallet({ currency: 'goldCoin', from: 'playmate_order', source: 'playmate_order' });
+}
+
+const showTopUp = (): Promise<void> =>
+  showAppDialog(
+    (dialog) => (
+      <div class="flex w-73.75 flex-col items-center rounded-sheet bg-surface px-6 py-6 text-ink">
+        <h2 class="font-semibold text-base">{lookupMessage('channel_topic_title')}</h2>
+        <Picture name="assets/ladder_players/ico_room_boss_en.webp" class="mt-3 mb-6 h-auto w-61.75" />
+        <button
+          type="button"
+          class="pressable flex h-12.5 w-full items-center justify-center gap-2 rounded-full bg-linear-to-r from-[#FF9B33] to-[#FF338E] font-semibold text-white rtl:bg-linear-to-l"
+          onClick={() => void topUp().finally(() => dialog.close())}
+        >
+          <Picture name="assets/ladder_players/ic_gold_coin.webp" class="size-6" />
+          {lookupMessage('ladder_top_up')}
+        </button>
+        <button type="button" class="pressable touch-target relative mt-3 h-6 text-ink-quiet text-sm" onClick={() => dialog.close()}>
+          {lookupMessage('cancel')}
+        </button>
+      </div>
+    ),
+    { name: 'LadderTopUpDialog', label: lookupMessage('channel_topic_title') },
+  );
