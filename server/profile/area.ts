@@ -1,4 +1,5 @@
 import type { Area } from '#server/areas';
+import * as medals from './medals';
 import * as privacy from './privacy';
 import * as profiles from './profiles';
 import * as standing from './standing';
@@ -7,4 +8,4 @@ import * as tags from './tags';
 import * as vip from './vip';
 import * as voiceCard from './voiceCard';
 
-export const profile: Area = { tables: profileTables, files: [profiles, tags, privacy, standing, vip, voiceCard] };
+export const profile: Area = { tables: profileTables, files: [profiles, tags, privacy, standing, vip, medals, voiceCard] };

@@ -1,7 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { DecorationType } from '#proto/core/enums_pb';
-import type { UserInfoSchema } from '#proto/core/user_pb';
+import { type IdentityTagSchema, IdentityTagType, type UserInfoSchema } from '#proto/core/user_pb';
 import { regionOf } from '#server/configuration/countries';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
@@ -25,7 +25,17 @@ interface Row {
   ban_reason: string | null;
   cancelled_at: bigint | null;
   name_colours: bigint | null;
+  is_pro: bigint;
 }
+
+/** Beside the names of those who play for others. */
+const proGamer: MessageInitShape<typeof IdentityTagSchema> = {
+  type: IdentityTagType.GAME_PROS,
+  id: 'pro_gamer',
+  name: { namespace: 'app', id: 'home_pro_gamer_enter_title', defaultValue: 'Pro Gamer' },
+  textColor: '#7A4DFF',
+  boxContentColor: '#1F9770FF',
+};
 
 export function dateOf(text: string | null) {
   if (!text) return undefined;
@@ -42,7 +52,9 @@ function ageOf(birthday: string | null, now: number): number {
 /** People as everybody may see them, in the order of their ids; unknown ids are left out. */
 export function userInfosOf({ database, now }: Service, uids: readonly bigint[]): UserInfo[] {
   const rows = database.all<Row>(
-    `SELECT profile.*, created_at, ban_reason, cancelled_at, decoration AS name_colours FROM json_each(?1) AS wanted
+    `SELECT profile.*, created_at, ban_reason, cancelled_at, decoration AS name_colours,
+       EXISTS (SELECT 1 FROM companion_skill WHERE companion_skill.uid = profile.uid) AS is_pro
+     FROM json_each(?1) AS wanted
      JOIN profile ON profile.uid = wanted.value JOIN account USING (uid)
      LEFT JOIN wardrobe ON wardrobe.uid = profile.uid AND wardrobe.type = ${DecorationType.COLOR_NICKNAME} AND worn AND ends_at > ?2
      ORDER BY wanted.key`,
@@ -66,6 +78,7 @@ export function userInfosOf({ database, now }: Service, uids: readonly bigint[])
     createAt: row.created_at,
     banned: row.ban_reason !== null,
     isCancel: row.cancelled_at !== null,
+    identityTags: row.is_pro ? [proGamer] : [],
     nicknameColorsSet: row.name_colours === null ? undefined : nameColoursOf(decorationOf(row.name_colours)),
   }));
 }

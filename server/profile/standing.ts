@@ -14,6 +14,7 @@ import { intimaciesOf } from '#server/contacts/intimacy';
 import { pictureUrl } from '#server/pictures';
 import type { Router, Service } from '#server/service';
 import { type Decoration, decorationInfoOf, decorationOf, nameColoursOf } from './decorations';
+import { awardMedals } from './medals';
 import { vipLevelOf } from './vipRanks';
 
 type DecorationInfo = MessageInitShape<typeof DecorationInfoSchema>;
@@ -160,6 +161,7 @@ export function countGiven(service: Service, sender: bigint, receiver: bigint, c
     );
   count(sender, coins, 0);
   count(receiver, 0, coins);
+  for (const uid of [sender, receiver]) awardMedals(service, uid);
   const after = standingsOf(service, [sender, receiver]);
   const from = (uid: bigint) => before.get(uid) ?? plain;
   const { wealthLevel } = after.get(sender)!;

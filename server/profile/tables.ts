@@ -67,5 +67,15 @@ export const profileTables: Tables = {
       seconds INTEGER NOT NULL
     ) STRICT;
     `,
+    `
+    -- Medals for what somebody has done, see medals.ts
+    CREATE TABLE achievement (
+      uid INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      kind INTEGER NOT NULL,                   -- AchievementMedalType
+      level INTEGER NOT NULL,
+      at INTEGER NOT NULL,
+      PRIMARY KEY (uid, kind, level)
+    ) STRICT, WITHOUT ROWID;
+    `,
   ],
 };

@@ -5,6 +5,7 @@ import { named } from '#server/configuration/names';
 import { pictureUrl } from '#server/pictures';
 import type { Router, Service } from '#server/service';
 import { decorations } from './decorations';
+import { awardMedals } from './medals';
 import { giveDecoration } from './standing';
 import { vipLevelOf, vipRanks } from './vipRanks';
 
@@ -17,6 +18,7 @@ const pointsOf = ({ database }: Service, uid: bigint): number =>
 export function addVipPoints(service: Service, uid: bigint, points: number): void {
   const fromLevel = vipLevelOf(pointsOf(service, uid));
   service.database.run('INSERT INTO earned (uid, vip) VALUES (?1, ?2) ON CONFLICT DO UPDATE SET vip = vip + ?2', [uid, points]);
+  awardMedals(service, uid);
   const value = pointsOf(service, uid);
   const toLevel = vipLevelOf(value);
   const known = vipRanks[fromLevel - 1]?.decorationIds ?? [];

@@ -2,6 +2,7 @@ import { RelationShipType } from '#proto/friendship/relations_pb';
 import { bringCloser } from '#server/contacts/intimacy';
 import { bind } from '#server/contacts/relations';
 import { decorations } from '#server/profile/decorations';
+import { awardMedals } from '#server/profile/medals';
 import { giveDecoration } from '#server/profile/standing';
 import { addVipPoints } from '#server/profile/vip';
 import { vipRanks } from '#server/profile/vipRanks';
@@ -19,6 +20,7 @@ export function giveStandings(service: Service, uids: readonly bigint[]): void {
   for (const uid of uids) {
     if (random.chance(0.45)) continue;
     service.database.run('INSERT INTO earned (uid, given, received) VALUES (?, ?, ?)', [uid, coins(400_000), coins(400_000)]);
+    awardMedals(service, uid);
     if (random.chance(0.35)) addVipPoints(service, uid, vipRanks[random.below(vipRanks.length)]!.threshold);
     for (let pieces = random.below(4); pieces > 0; pieces--) giveDecoration(service, uid, random.pick(shop).id, LASTING_DAYS);
   }

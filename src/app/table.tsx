@@ -41,6 +41,7 @@ const views: Views = {
   ugcPost: () => import('#features/posts/PostDetailPage'),
   ugcPostCreater: () => import('#features/posts/PostCreatorPage'),
   ugcTopicPost: () => import('#features/posts/TopicPage'),
+  personal_medal: () => import('#features/profile/medals/MedalPage'),
   vip_home: () => import('#features/profile/standing/VipHomePage'),
   search: () => import('#features/share/search/SearchPage'),
   searchDetail: () => import('#features/share/search/SearchDetailPage'),

@@ -127,7 +127,7 @@ export function createRoomGifts(channelId: bigint, { scope, isClean, more, isOnS
 
   /** Gives one to one person without the panel: an owned one, if there is any. */
   const giveOne = async (gift: Gift, uid: bigint, isOwned: boolean): Promise<GiftSendStatus> => {
-    const delivery = { gift, amount: 1, receivers: [uid] };
+    const delivery = { gift, amount: 1, receivers: [uid], from: 'quick_send' };
     if (gift.giftType === GiftType.GIFT_TYPE_BACK_COINS_MYSTERY) return lucky.give({ ...delivery, comboId: '' });
     return (await (isOwned ? calls.giveOwned(delivery) : calls.give(delivery))).status;
   };

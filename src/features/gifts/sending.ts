@@ -31,6 +31,8 @@ interface Delivery {
   receivers: readonly bigint[];
   isAll?: boolean;
   comboEnd?: boolean;
+  /** Which place of the app gives it */
+  from?: string;
 }
 
 export const isPaid = ({ price, payType }: Gift) => price > 0 && payType !== GiftPayType.AMETHYST;
@@ -81,9 +83,9 @@ export function createCalls(channelId: bigint, shop: Shop) {
         unaryCall(GiftSrv.method.givingGiftV2, { ...wish(delivery), isAll: delivery.isAll, comboEnd: delivery.comboEnd }),
       ),
     async giveOwned(delivery: Delivery): Promise<Outcome<unknown>> {
-      const { isAll, comboEnd } = delivery;
+      const { isAll, comboEnd, from } = delivery;
       try {
-        const request = { ...wish(delivery), isAll, comboEnd, platform: ClientPlatform.ANDROID };
+        const request = { ...wish(delivery), isAll, comboEnd, from, platform: ClientPlatform.ANDROID };
         const answer = await unaryCall(GiftSrv.method.givingBackpackGift, request);
         shop.keepBackpack(answer.giftItems);
         return { status: 'success', answer };

@@ -1,14 +1,27 @@
 import type { ComponentChildren } from 'preact';
 import { useRef } from 'preact/hooks';
-import { balances, coins } from '#features/wallet/balances';
-import { openWallet } from '#features/wallet/openWallet';
+import { unaryCall } from '#core/rpc';
+import { balances, coins, refreshCoinsQuietly } from '#features/wallet/balances';
+import { openWallet, walletPageLink } from '#features/wallet/openWallet';
+import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
 import { GiftPayType } from '#proto/gift/enums_pb';
 import { GiftType } from '#proto/gift/gift_pb';
+import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
 import { Picture } from '#ui/pictures/Picture';
 import { usePress } from '#ui/press';
 import type { Choice } from '../choice';
+
+/** Opens where the service wants coins to be bought from here, or else the wallet. */
+async function openRecharge(): Promise<void> {
+  const { url = '' } = await unaryCall(GiftSrv.method.getGiftDashboardTips, {}, { silent: true }).catch(() => ({ url: '' }));
+  const address = new URL(url || walletPageLink({ from: 'recharge_room_giftboard', half: true }));
+  address.searchParams.set('from_function', '3');
+  address.searchParams.set('source', 'gift');
+  await openWebPage(address.href);
+  await refreshCoinsQuietly();
+}
 
 interface SendBarProps {
   choice: Choice;
@@ -30,7 +43,7 @@ export function SendBar({ choice, onlyOne, onSend, close, instead }: SendBarProp
   });
   const topUp = () => {
     close();
-    void openWallet({ currency: isCrystal ? 'crystal' : undefined, from: 'recharge_room_giftboard', half: !isCrystal });
+    void (isCrystal ? openWallet({ currency: 'crystal', from: 'recharge_room_giftboard' }) : openRecharge());
   };
   return (
     <div class="flex h-15 items-center gap-1.5 px-4">

@@ -11,7 +11,8 @@ import { openPictureViewer } from '#ui/media/openPictureViewer';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
-import { userBadges } from '../standing/badges';
+import { MedalsCard } from '../medals/MedalsCard';
+import { IdentityTagChip, userBadges } from '../standing/badges';
 import { PersonName } from '../standing/PersonName';
 import { UserAvatar } from '../standing/UserAvatar';
 import { UserIdPill } from '../UserIdPill';
@@ -60,6 +61,7 @@ export function ProfileHeader({ profile, counts }: ProfileHeaderProps) {
       <CoupleBanner uid={uid} />
       <ContactCounts counts={counts} isMine={uid === currentUserId.value} />
       <GiftWallCard uid={uid} />
+      <MedalsCard uid={uid} name={nickname} />
     </section>
   );
 }
@@ -110,6 +112,11 @@ function Facts({ profile: { userInfo, country, gameTags, personalityTag } }: { p
           <GameTagChip icon={<span class="mx-0.5">{country.flag}</span>}>{country.localizedName}</GameTagChip>
         </li>
       )}
+      {userInfo?.identityTags.map((tag) => (
+        <li key={tag.id}>
+          <IdentityTagChip tag={tag} />
+        </li>
+      ))}
       {gameTags.map((game) => (
         <li key={game.id}>
           <GameTagChip>

@@ -1,9 +1,11 @@
 import type { ComponentChildren } from 'preact';
+import { formatIgnoringPound } from '#l10n/serverText';
 import { DecorationType } from '#proto/core/enums_pb';
-import type { Numerical } from '#proto/core/user_pb';
+import type { IdentityTag, Numerical } from '#proto/core/user_pb';
 import type { DecorationInfo, Decorations } from '#proto/decoration/decoration_pb';
 import type { FamilyInfo } from '#proto/family/family_pb';
 import { CharmLevelTag, UserLevelTag } from '#ui/levelTags';
+import { parseColour } from '#ui/parseColour';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { vipBadgeIconUrl, vipTagUrl } from './vip';
 
@@ -60,6 +62,19 @@ export function userBadges(
     vipLevel > 0 && <VipLevelTag key="vip" level={vipLevel} height={height + 2} />,
     ...medals.filter((one) => !isSpecial(one)).map(medal),
   ].filter(Boolean);
+}
+
+/** What somebody is in Vemo, in a word: a host, a pro gamer. */
+export function IdentityTagChip({ tag: { name, textColor, boxContentColor } }: { tag: IdentityTag }) {
+  const [text, ground] = [parseColour(textColor), parseColour(boxContentColor)];
+  return (
+    <span
+      class="inline-flex items-center rounded-full px-2 py-0.5 font-semibold text-2xs"
+      style={text && ground ? { color: text, background: ground } : { color: '#FFAF1B', background: '#FFAF1B33' }}
+    >
+      {formatIgnoringPound(name)}
+    </span>
+  );
 }
 
 const colour = (text: string | undefined, otherwise: string) => (text ? `#${text.replace(/^#/, '')}` : otherwise);

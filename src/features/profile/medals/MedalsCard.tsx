@@ -1,0 +1,80 @@
+import { useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
+import { logWarn } from '#core/log';
+import { openPage } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { currentUserId } from '#core/session';
+import { lookupMessage } from '#l10n';
+import type { GetUserMedalsV2Resp } from '#proto/profile/medals_pb';
+import { Profile } from '#proto/profile/profile_pb';
+import { showTwoButtonDialog } from '#ui/overlay';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
+
+const SHOWN = 4;
+
+/** The first medals of somebody. Others' cards show only with a medal on them. */
+export function MedalsCard({ uid, name }: { uid: bigint; name: string }) {
+  const medals = useSignal<GetUserMedalsV2Resp | undefined>(undefined);
+  useEffect(() => {
+    unaryCall(Profile.method.getUserMedalsV2, { uid }, { silent: true }).then(
+      (answer) => {
+        medals.value = answer;
+      },
+      (error) => logWarn('medals', 'no medals', error),
+    );
+  }, [uid]);
+  const { list = [], count = 0n } = medals.value ?? {};
+  if (!medals.value || (!list.length && uid !== currentUserId.value)) return null;
+  return (
+    <div class="relative mt-3 text-white">
+      <TapGuard
+        class="flex min-h-33.75 w-full flex-col gap-2 rounded-card-small bg-linear-to-b from-[#010F4F] to-[#004DAC] p-3"
+        onTap={() => void openPage('personal_medal', { uid, name, from: 'user_home_page' })}
+      >
+        <span class="flex w-full items-center gap-0.5">
+          <span class="flex-1 font-semibold text-sm">{lookupMessage('personal_medal_title')}</span>
+          <span class="text-2xs">{lookupMessage('personal_medal_desc', { count: String(count) })}</span>
+          <Picture name="assets/home/gift_general_arrows_right_white.webp" class="size-3" />
+        </span>
+        {list.length ? (
+          <span class="flex w-full justify-between">
+            {Array.from({ length: SHOWN }, (_, index) => {
+              const { decorationInfo, achievementMedalInfo } = list[index] ?? {};
+              const address = decorationInfo?.imgUrl ?? achievementMedalInfo?.medalConfig?.iconUrl;
+              return (
+                <span key={index} class="relative grid h-19.5 w-17.5 place-items-center">
+                  <Picture
+                    name={address ? 'assets/home/personal_medal_item_bg.webp' : 'assets/home/my_home_medal_empty.webp'}
+                    class="absolute inset-0 size-full"
+                  />
+                  {address && <NetworkImageView address={address} shown={{ width: 56 }} fit="contain" class="relative size-14" />}
+                </span>
+              );
+            })}
+          </span>
+        ) : (
+          <span class="w-full pt-4 text-center text-white/30 text-xs">{lookupMessage('medal_empty_tips')}</span>
+        )}
+      </TapGuard>
+      {!list.length && (
+        <button
+          type="button"
+          class="pressable touch-target absolute inset-x-0 bottom-5 mx-auto w-fit text-white/60 text-xs"
+          onClick={explain}
+        >
+          {lookupMessage('medal_empty_button')}
+        </button>
+      )}
+    </div>
+  );
+}
+
+const explain = () =>
+  void showTwoButtonDialog({
+    title: lookupMessage('medal_help_dialog_title'),
+    message: lookupMessage('medal_help_dialog_content'),
+    confirmLabel: lookupMessage('login_expired_alert_OK'),
+    single: true,
+  });
