@@ -15,6 +15,8 @@ interface PullRefreshListProps<T> {
   children: (item: T, index: number) => ComponentChildren;
   /** Stands above the items and scrolls with them. */
   header?: ComponentChildren;
+  /** A row of 40 pixels under the header that stays in sight. It needs a ground of its own. */
+  pinned?: ComponentChildren;
   /** What to show when nothing is there; an `EmptyStateView` with a text of your own as a rule. */
   empty?: ComponentChildren;
   /** Each new number brings the list back to its top. */
@@ -22,6 +24,7 @@ interface PullRefreshListProps<T> {
   class?: string;
 }
 
+const PINNED_HEIGHT = 40;
 /** From further away, the way back would only be a blur. */
 const LONGEST_SCROLL = 7500;
 
@@ -29,7 +32,7 @@ const LONGEST_SCROLL = 7500;
  * A long list that loads by itself, refreshes when it is pulled, brings the next page before the end is in sight,
  * and says so when it is empty or could not be loaded. Only what is in view is in the document.
  */
-export function PullRefreshList<T>({ list, children, header, empty, toTop = 0, class: className }: PullRefreshListProps<T>) {
+export function PullRefreshList<T>({ list, children, header, pinned, empty, toTop = 0, class: className }: PullRefreshListProps<T>) {
   const scroller = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const element = scroller.current;
@@ -55,9 +58,14 @@ export function PullRefreshList<T>({ list, children, header, empty, toTop = 0, c
   return (
     <PullRefresh onRefresh={list.refresh} scroller={scroller} class={className}>
       <div ref={top}>{header}</div>
+      {pinned && (
+        <div class="sticky top-0 z-10" style={{ height: PINNED_HEIGHT }}>
+          {pinned}
+        </div>
+      )}
       {stand ?? (
         <>
-          <Virtualizer data={items} scrollRef={scroller} startMargin={topEnd.value} as="ul" item="li">
+          <Virtualizer data={items} scrollRef={scroller} startMargin={topEnd.value + (pinned ? PINNED_HEIGHT : 0)} as="ul" item="li">
             {(item, index) => <Fragment key={String(list.keyOf(item))}>{children(item, index)}</Fragment>}
           </Virtualizer>
           <NextPage list={list} />

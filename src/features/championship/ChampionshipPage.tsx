@@ -1,13 +1,13 @@
 import { useSignal } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import { subscribeEvent } from '#core/events';
+import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
 import { championshipAsked } from '#core/pages/home';
 import { currentLanguage, lookupMessage } from '#l10n';
 import type { GameInfo, TeamInfo } from '#proto/champion/team_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { Chip } from '#ui/chips';
-import { showLocalizedToast } from '#ui/overlay';
 import { PullRefresh } from '#ui/PullRefresh';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
@@ -28,7 +28,7 @@ export default function ChampionshipPage({ parameters, scope }: PageProps<'champ
       if (!text) return;
       const invitation = readInvitation(text);
       if (invitation) await championship.join(invitation);
-      else showLocalizedToast('championship_invite_invalid');
+      else logWarn('championship', 'this invitation can not be read');
     }
     void load().then(() => answer(parameters.join_team));
     subscribeEvent(championshipAsked, ({ join_team }) => void answer(join_team), scope);

@@ -2,7 +2,9 @@ import { useSignalEffect } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { playWallGame } from '#core/pages/home';
+import { myProfile } from '#features/account';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Chip } from '#ui/chips';
 import { showActionSheet, showRequestError, showTwoButtonDialog } from '#ui/overlay';
@@ -11,12 +13,16 @@ import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
+import { editGameCard } from './GameCardSheet';
 import { games, loadGames } from './games';
+import { chosenTags } from './greeting';
 import { OwnCardHint, UploadProgress } from './OwnCardHint';
 import { ownCardOf, recallCard } from './ownCard';
 import { WallFilters } from './WallFilters';
 import { WantedCard } from './WantedCard';
-import { createWall, type Wall } from './wall';
+import { createWall, FIRST_GAME, type Wall } from './wall';
+
+const PROMPT_AFTER = 5;
 
 /** The cards of people who look for a team, game by game, with one's own on top. */
 export function TeamWall({ scope, page, toTop }: Pick<PageProps, 'scope' | 'page'> & { toTop?: number | undefined }) {
@@ -38,9 +44,15 @@ export function TeamWall({ scope, page, toTop }: Pick<PageProps, 'scope' | 'page
       toTop={toTop}
       class="size-full"
       header={<Head wall={wall} />}
+      pinned={<WallFilters wall={wall} />}
       empty={<EmptyStateView class="pt-16" />}
     >
-      {(post) => <WantedCard post={post} />}
+      {(post, index) => (
+        <>
+          <WantedCard post={post} />
+          {index === PROMPT_AFTER && post.collectionId === FIRST_GAME && <OwnGamePrompt />}
+        </>
+      )}
     </PullRefreshList>
   );
 }
@@ -90,7 +102,6 @@ function Head({ wall }: { wall: Wall }) {
         ))}
       </div>
       {mine.value ? <WantedCard post={mine.value} action={<OwnCardMenu gameId={game.value} />} /> : <OwnCardHint gameId={game.value} />}
-      <WallFilters wall={wall} />
     </div>
   );
 }
@@ -114,5 +125,20 @@ function OwnCardMenu({ gameId }: { gameId: string }) {
     <CompactIconButton label={lookupMessage('more')} class="size-10" onPress={open}>
       <Picture name="assets/ugc/ico_nav_dynamic_more.webp" class="size-6" />
     </CompactIconButton>
+  );
+}
+
+/** Others find more easily who has said how they play. */
+function OwnGamePrompt() {
+  const own = myProfile.value?.gameTags.find(({ id }) => id === FIRST_GAME);
+  if (chosenTags(own, 'rank').length) return null;
+  return (
+    <section class="mx-4 mb-3 flex items-center gap-3 rounded-card bg-linear-to-r from-link to-violet p-4 rtl:bg-linear-to-l">
+      <Picture name="assets/tag/mobile_legends.webp" class="size-10 shrink-0" />
+      <p class="min-w-0 flex-1 font-semibold text-sm">{lookupMessage('playmate_want_more_people_to_find_you')}</p>
+      <CapsuleButton size="small" class="shrink-0" onPress={() => editGameCard(FIRST_GAME)}>
+        {lookupMessage('playmate_perfect_information')}
+      </CapsuleButton>
+    </section>
   );
 }

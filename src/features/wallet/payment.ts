@@ -6,7 +6,7 @@ import { openBox } from '#core/store/box';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { type Shop, ShopError, type ShopPurchase } from '#platform/shop';
 import { Pay } from '#proto/pay/pay_pb';
-import { runWithLoading } from '#ui/overlay';
+import { hideLoading, runWithLoading, showLoading } from '#ui/overlay';
 import { refreshCoinsQuietly } from './balances';
 
 /** How a payment ended, as web pages and dialogs are told. */
@@ -67,7 +67,11 @@ export function createPayments(shop: Shop) {
       logWarn(log, 'nothing was bought', error);
       return listener(resultOf(error instanceof ShopError && error.reason === 'cancelled' ? CANCELLED : SHOP_FAILED));
     }
-    await follow(purchase, listener);
+    showLoading();
+    await follow(purchase, (result) => {
+      hideLoading();
+      listener(result);
+    });
   }
 
   /** The purchase is kept here before the shop may forget it, and until the service knows of it. */
