@@ -74,7 +74,7 @@ function SenderName({ message: { sender, receiver, payload }, indented }: { mess
   const mark = roleMarks[groupRoleOf(receiver.id, sender.id).value];
   return (
     <p class={`flex h-5 max-w-full items-center gap-0.5 overflow-hidden text-ink-quiet text-xs ${indented ? 'ps-2' : ''}`}>
-      {mark && <Picture name={mark} class="size-3 shrink-0" />}
+      {mark && <Picture name={mark} class="size-2 shrink-0" />}
       <span dir="auto" class="truncate">
         {sender.name}
       </span>

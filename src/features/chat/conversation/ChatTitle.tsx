@@ -1,15 +1,12 @@
-import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
-import { useEffect } from 'preact/hooks';
-import { logWarn } from '#core/log';
 import { openPage } from '#core/pages';
-import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
+import { myPartner } from '#features/contacts/partner';
 import type { GroupModel } from '#features/groups/group';
 import { UserAvatar } from '#features/profile/standing/UserAvatar';
+import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
-import { Couple, type CoupleInfo } from '#proto/kesto/relation/relation_pb';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 
@@ -45,26 +42,23 @@ const heart = (closeness: number): PictureName => {
   return closeness <= 0.7 ? 'assets/im/im_cp_title_anim_mid.webp' : 'assets/im/im_cp_title_anim_high.webp';
 };
 
-/** How close the two are: a heart that glows the more, the nearer a couple is to its next level. */
+/** Between a couple, a heart that glows the more, the nearer the two are to their next level. */
 function CoupleMark({ uid }: { uid: bigint }) {
-  const couple = useSignal<CoupleInfo | undefined>(undefined);
-  useEffect(() => {
-    unaryCall(Couple.method.getCoupleInfoWithUids, { uids: [uid] }, { silent: true }).then(
-      ({ CoupleInfos }) => {
-        couple.value = CoupleInfos[`${uid}`];
-      },
-      (error) => logWarn('chat', 'how close the two are is not known', error),
-    );
-  }, [uid]);
-  if (!couple.value) return null;
-  const { isCp, intimacy, currentLevel, nextLevel } = couple.value;
-  if (!isCp || !currentLevel) return <Picture name="assets/im/im_chat_title_no_cp.png" class="size-7.5" />;
+  const couple = myPartner.value;
+  if (couple?.uid !== uid || !couple.currentLevel) return <Picture name="assets/im/im_chat_title_no_cp.png" class="size-7.5" />;
+  const { intimacy, currentLevel, nextLevel } = couple;
   const goal = Number(nextLevel?.threshold ?? 0n);
+  const level = `LV.${currentLevel.level}`;
   return (
-    <span class="relative grid size-9 place-items-center">
+    <button
+      type="button"
+      aria-label={`${lookupMessage('profile_relationship_cp')} ${level}`}
+      class="pressable touch-target relative grid size-9 place-items-center"
+      onClick={() => void openWebPage(`/omcCommonality/wapp/cp-system/?cpuid=${uid}&fullScreen=2&from=im_intimacy`)}
+    >
       <Picture name={heart(goal ? Number(intimacy) / goal : 1)} class="size-9" />
-      <span class="absolute inset-x-0 -bottom-1 text-center font-bold text-[9px] text-pink leading-3">LV.{currentLevel.level}</span>
-    </span>
+      <span class="absolute inset-x-0 -bottom-1 text-center font-bold text-[9px] text-pink leading-3">{level}</span>
+    </button>
   );
 }
 

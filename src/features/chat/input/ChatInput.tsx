@@ -5,6 +5,7 @@ import { subscribeEvent } from '#core/events';
 import { mentionPlainText, mentionTag, parseMentions, withoutLast } from '#core/mentions';
 import type { OpenPage } from '#core/pages';
 import { checkRelation } from '#features/contacts';
+import { isReservedUid } from '#features/contacts/contacts';
 import type { GroupModel } from '#features/groups/group';
 import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -154,12 +155,16 @@ export function ChatInput({ chat, page, group, limit }: ChatInputProps) {
         </div>
         {recorder.state.value && <VoiceBar recorder={recorder} />}
       </div>
-      {peer.type !== PeerType.SYSTEM && <ToolRow tools={toolsFor(peer, panel, toggle, recorder)} />}
+      {(isGroup || !isReservedUid(peer.id)) && <ToolRow tools={toolsFor(peer, panel, toggle, recorder)} />}
       <Suspense fallback={<div class="h-45" />}>
         {panel.value === 'emojis' && (
           <StickerPanel
             peer={peer}
             onSticker={(sticker) => void sendSticker(peer, sticker)}
+            onGif={(gif) => {
+              close();
+              void sendSticker(peer, gif);
+            }}
             onEmoji={(emoji) => (draft.text.value += emoji)}
             onDelete={hasText ? () => (draft.text.value = withoutLast(draft.text.value)) : undefined}
           />

@@ -44,9 +44,13 @@ export function toolsFor(
       toggle(name)();
     },
   });
+  const closing = (run: () => void) => () => {
+    panel.value = undefined;
+    run();
+  };
   // People hear and see somebody only once they follow them.
   const barred = !isGroup && !isFollowedBy(contactOf(peer.id).value?.relation ?? Relation.RELATION_UNDEFINED);
-  const unlessBarred = (run: () => void) => (barred ? () => showLocalizedToast('im_friend_limit_toast') : run);
+  const unlessBarred = (run: () => void) => closing(barred ? () => showLocalizedToast('im_friend_limit_toast') : run);
 
   const picture: Tool = {
     label: lookupMessage('my_photo'),
@@ -80,7 +84,7 @@ export function toolsFor(
   const gift: Tool = {
     label: lookupMessage('present_tab_gift'),
     icon: 'assets/im/ico_chatting_im_gift.webp',
-    onPress: () => void openPage('chat/present', { present: String(peer.id) }),
+    onPress: closing(() => void openPage('chat/present', { present: String(peer.id) })),
   };
   return isGroup ? [picture, voice, games, throws] : [picture, voice, cards, games, gift];
 }

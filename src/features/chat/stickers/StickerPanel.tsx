@@ -10,6 +10,7 @@ import { RedDot } from '#ui/badges';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { EmojiGrid } from '#ui/EmojiGrid';
 import { useLongPress } from '#ui/longPress';
+import { showLocalizedToast } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import type { ChatPeer } from '../store/session';
@@ -22,13 +23,17 @@ interface StickerPanelProps {
   peer?: ChatPeer;
   /** Sends a sticker that the person may use. */
   onSticker: (sticker: Sticker) => void;
+  /** Sends a moving picture that was searched for. */
+  onGif?: (gif: Sticker) => void;
   onEmoji: (emoji: string) => void;
+  /** Pictures can be forbidden in a room. */
+  mayShowPictures?: boolean;
   /** Takes back the last letter; without it there is nothing to take back. */
   onDelete?: () => void;
 }
 
 /** Emojis for the text, and stickers that are sent at once. */
-export default function StickerPanel({ peer, onSticker, onEmoji, onDelete }: StickerPanelProps) {
+export default function StickerPanel({ peer, onSticker, onGif = onSticker, onEmoji, mayShowPictures = true, onDelete }: StickerPanelProps) {
   useEffect(() => void loadStickers(peer), []);
   const [chosen, setChosen] = useState<bigint | undefined>(undefined);
   const groups = stickerGroups.value;
@@ -37,11 +42,14 @@ export default function StickerPanel({ peer, onSticker, onEmoji, onDelete }: Sti
   function send(sticker: Sticker) {
     if (mayUseSticker(sticker)) onSticker(sticker);
   }
+  const refuse = () => showLocalizedToast('channel_forbid_send_image_toast_gif');
   async function sendGif() {
+    if (!mayShowPictures) return refuse();
     const gif = await pickGif({ inRoom: !peer });
-    if (gif) onSticker(gif);
+    if (gif) onGif(gif);
   }
   function open(next: StickerListV2Group) {
+    if (!mayShowPictures) return refuse();
     markGroupSeen(next);
     setChosen(next.id);
   }
@@ -68,7 +76,7 @@ export default function StickerPanel({ peer, onSticker, onEmoji, onDelete }: Sti
         {groups.map((each) => (
           <TabButton key={each.id} label={each.name} selected={each === group} isNew={isNewGroup(each)} onSelect={() => open(each)}>
             <NetworkImageView address={each.tabIcon} class="size-6" />
-            {each.lockInfo?.locked && <Picture name="assets/vip/vip_icon.webp" class="absolute end-0.5 bottom-0.5 h-2.5" />}
+            {each.lockInfo && <LockBadge lock={each.lockInfo} inRoom={!peer} />}
           </TabButton>
         ))}
       </div>
@@ -90,6 +98,14 @@ function LockBanner({ lock: { locked, bannerText, bannerBgUrl, bannerJumpUrl } }
       <Picture name="assets/my/ic_arrow_gray_normal_bright.webp" class="size-3" />
     </button>
   );
+}
+
+/** The rank that opens a group of stickers. Conversations show only what the service names. */
+function LockBadge({ lock: { badgeUrl, locked, jumpUrl }, inRoom }: { lock: StickerLockInfo; inRoom: boolean }) {
+  const place = 'absolute end-0.5 bottom-0.5 h-2.5';
+  if (badgeUrl) return <NetworkImageView address={badgeUrl} class={`w-2.5 ${place}`} />;
+  if (!locked || !inRoom) return null;
+  return <Picture name={jumpUrl.includes('vip_home') ? 'assets/vip/vip_icon.webp' : 'assets/channel/ic_noble.webp'} class={place} />;
 }
 
 interface TabButtonProps {

@@ -28,4 +28,4 @@ export function countsAsUnread(message: ChatMessage): boolean {
 
 /** A time stands over a message that comes more than five minutes after the one before. */
 export const startsNewTime = (message: ChatMessage, before: ChatMessage | undefined): boolean =>
-  !before || Math.abs(message.time - before.time) > 300_000;
+  before !== undefined && Math.abs(message.time - before.time) > 300_000;

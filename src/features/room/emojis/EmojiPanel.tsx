@@ -15,5 +15,5 @@ export default function EmojiPanel({ room: { chat, input }, onEmoji, onDelete }:
     input.close();
     chat.sendSticker(sticker).catch(() => showLocalizedToast('channel_send_msg_fail'));
   }
-  return <StickerPanel onSticker={send} onEmoji={onEmoji} onDelete={onDelete} />;
+  return <StickerPanel mayShowPictures={chat.mayShowPictures.value} onSticker={send} onEmoji={onEmoji} onDelete={onDelete} />;
 }
