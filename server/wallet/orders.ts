@@ -111,7 +111,12 @@ export function routes(router: Router, service: Service) {
     if (until) {
       const expireIn = { seconds: BigInt(Math.ceil((until - service.now()) / 1000)) };
       const description = { minTopUpAmount: `${BONUS.from}`, packageValue: `${BONUS.coins}` };
-      return { limitedTopUp: { package: { timeInfo: { expireIn }, description, extraCoin: BONUS.coins } } };
+      return {
+        limitedTopUp: {
+          tabUrl: '/omcCommonality/wallet/?fullScreen=0',
+          package: { timeInfo: { expireIn }, description, extraCoin: BONUS.coins },
+        },
+      };
     }
     if (hasBought(service, uid)) return {};
     const tips = { value: named('Half as many coins again with your first purchase', languageOf(context)) };

@@ -1,6 +1,6 @@
 import { lookupMessage } from '#l10n';
 import { Picture } from '#ui/pictures/Picture';
-import { useSecondsLeft } from './parts';
+import { useSecondsLeft } from '#ui/secondsLeft';
 
 /** Says how much less something costs, and for how long. */
 export function DiscountBar({ percent, until }: { percent: number; until: number }) {

@@ -11,10 +11,11 @@ import { PullRefresh } from '#ui/PullRefresh';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { NetworkErrorView } from '#ui/StatePlaceholder';
+import { useSecondsLeft } from '#ui/secondsLeft';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { type CompanionOrder, endOf, isBuyer, momentText, orderOf, percentOff, reachedSteps, refreshOrder } from './order';
 import { accept, complete, pay, reject, review, takeBack } from './orderSteps';
-import { Amount, SkillPicture, useSecondsLeft } from './parts';
+import { Amount, SkillPicture } from './parts';
 
 /** One order, for the customer and for the companion: how far it is, and what comes next. */
 export default function OrderDetailPage({ parameters: { orderId = '' } }: PageProps<'orderDetail'>) {

@@ -6,8 +6,9 @@ import { refreshTopUpOffers, topUpOffers } from '#features/wallet/topUpOffers';
 import { lookupMessage } from '#l10n';
 import { MarkupView } from '#ui/markup/MarkupView';
 import { Picture } from '#ui/pictures/Picture';
+import { useSecondsLeft } from '#ui/secondsLeft';
 import { TapGuard } from '#ui/TapGuard';
-import { useSecondsLeft } from './parts';
+import { TimeLeft } from '#ui/TimeLeft';
 
 const toWallet = () => openWallet({ from: 'playmate_order' });
 
@@ -89,22 +90,12 @@ const Bubble = ({ colours, pointer, onTap, children }: BubbleProps) => (
   </TapGuard>
 );
 
-/** "LIMITED TIME 01 : 02 : 05"; hours are not made days. */
+/** "LIMITED TIME 01 : 02 : 05" */
 function Limit({ seconds }: { seconds: number }) {
-  const parts = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60];
   return (
     <span class="flex items-center gap-1 font-semibold text-2xs">
       <span class="text-white/80">{lookupMessage('playmate_order_tips_limited_second_desc')}</span>
-      <span dir="ltr" class="flex items-center gap-0.5">
-        {parts.map((part, index) => (
-          <>
-            {index > 0 && ':'}
-            <span class="grid min-w-3.5 place-items-center rounded-sm bg-white text-[#FF5C33] text-[8px] leading-3.5">
-              {String(part).padStart(2, '0')}
-            </span>
-          </>
-        ))}
-      </span>
+      <TimeLeft seconds={seconds} boxClass="bg-white text-[#FF5C33]" />
     </span>
   );
 }

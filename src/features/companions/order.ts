@@ -2,7 +2,7 @@ import { type ReadonlySignal, type Signal, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
-import { type Scope, setScopedInterval } from '#core/scope';
+import type { Scope } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
 import {
   type GameAccompanyDisplayOrderInfo,
@@ -107,23 +107,6 @@ export const cancelOrder = action((orderId) => unaryCall(OrderService.method.can
 export const confirmOrder = action((orderId) => unaryCall(OrderService.method.confirm, { orderId }));
 export const payOrder = ({ orderId, skillId, totalPrice }: CompanionOrder): Promise<CompanionOrder> =>
   action(() => unaryCall(OrderService.method.pay, { orderId, skillId, price: totalPrice }))(orderId);
-
-/** Counts the whole seconds down to a moment, and stays at 0. */
-export function countDown(until: number, scope: Scope): ReadonlySignal<number> {
-  const left = () => Math.max(0, Math.round((until - Date.now()) / 1000));
-  const seconds = signal(left());
-  if (seconds.peek()) {
-    const stop = setScopedInterval(
-      scope,
-      () => {
-        seconds.value = left();
-        if (!seconds.peek()) stop();
-      },
-      1000,
-    );
-  }
-  return seconds;
-}
 
 const twoDigits = (n: number) => String(n).padStart(2, '0');
 

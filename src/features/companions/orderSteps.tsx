@@ -8,9 +8,10 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { runWithLoading, showLocalizedToast, showRequestError, showSheet, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { useSecondsLeft } from '#ui/secondsLeft';
 import { TextField } from '#ui/TextField';
 import { acceptOrder, type CompanionOrder, cancelOrder, clockText, confirmOrder, isBuyer, payOrder, refreshOrder } from './order';
-import { StarPicker, useSecondsLeft } from './parts';
+import { StarPicker } from './parts';
 
 /** What the two can do with an order, wherever it is shown. What goes wrong is told here. */
 const told = async (work: () => Promise<unknown>): Promise<boolean> => {

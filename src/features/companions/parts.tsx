@@ -1,5 +1,3 @@
-import { useEffect, useMemo } from 'preact/hooks';
-import { createScope } from '#core/scope';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { SkillIntroduction } from '#proto/gameaccompany/companion_pb';
@@ -8,7 +6,7 @@ import { GameTagChip } from '#ui/chips';
 import { formatCompactNumber } from '#ui/compactNumber';
 import { hasPicture } from '#ui/pictures/drawings';
 import { Picture } from '#ui/pictures/Picture';
-import { countDown, percentOff, powerText } from './order';
+import { percentOff, powerText } from './order';
 
 /** An amount with the coin that it is counted in. */
 export function Amount({ value, income, class: className = 'text-sm' }: { value: bigint | number; income?: boolean; class?: string }) {
@@ -93,13 +91,6 @@ export function Rating({ skill: { scoreDetail } }: { skill: SkillIntroduction })
       </span>
     </span>
   );
-}
-
-/** The whole seconds that are left until a moment, drawn anew with each of them. */
-export function useSecondsLeft(until: number): number {
-  const scope = useMemo(() => createScope('countdown'), [until]);
-  useEffect(() => () => scope.end(), [scope]);
-  return useMemo(() => countDown(until, scope), [scope]).value;
 }
 
 /** Lets somebody choose one to five stars. */

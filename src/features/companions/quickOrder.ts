@@ -16,7 +16,7 @@ import {
   FlashOrderService,
   type MatchingFlashOrder,
 } from '#proto/gameaccompany/flashorder/flashorder_pb';
-import { countDown } from './order';
+import { countDown } from '#ui/secondsLeft';
 
 const LONGEST_POLL_SECONDS = 100;
 const UNLIMITED = FlashOrderSelectorGroupTagType.FLASH_ORDER_SELECTOR_GROUP_TAG_TYPE_UNLIMITED;

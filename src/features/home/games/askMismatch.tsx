@@ -8,7 +8,7 @@ import { Picture } from '#ui/pictures/Picture';
 export const askMismatch = (): Promise<'match' | 'enter' | undefined> =>
   showAppDialog<'match' | 'enter'>(
     (dialog) => (
-      <div class="mx-10 w-75 max-w-[calc(100cqw-80px)] rounded-sheet bg-surface px-6 pt-2 pb-6">
+      <div class="mx-10 w-75 max-w-[calc(100cqw-80px)] rounded-sheet bg-surface px-6 pt-2 pb-6 shadow-float">
         <CompactIconButton label={lookupMessage('close')} class="ms-auto -me-4 size-6" onPress={() => dialog.close()}>
           <Picture name="assets/home/ic_search_close1.webp" class="size-6" />
         </CompactIconButton>

@@ -1,10 +1,12 @@
 import { unaryCall } from '#core/rpc';
+import { myProfile } from '#features/account';
 import { lookupMessage } from '#l10n';
+import { Profile } from '#proto/profile/profile_pb';
 import type { HomePageTab } from '#proto/topic_channel/home_page_pb';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
-import { GameTagFlag } from '#proto/topic_channel/tab_pb';
+import { GameTagFlag, TabInfoGameType } from '#proto/topic_channel/tab_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { showTwoButtonDialog } from '#ui/overlay';
+import { runWithLoading, showTwoButtonDialog } from '#ui/overlay';
 import { quickMatch } from '../match/quickMatch';
 import { openRoom } from '../rooms/openRoom';
 import { gameTagsOf, idOf } from '../rooms/roomFacts';
@@ -13,8 +15,22 @@ import { askMismatch } from './askMismatch';
 const GAME_ROOMS = 63;
 const CHECK_MS = 3000;
 
+const RANKED_GAME = 'mobile_legends';
+
+/** Where ranks count, players first say what theirs is. True when they have been asked to. */
+async function askForRank({ tabInfo }: TopicChannelItem): Promise<boolean> {
+  const cards = myProfile.peek()?.gameTags;
+  if (tabInfo?.gameType !== TabInfoGameType.GAME_MLBB || !cards || cards.some(({ id }) => id === RANKED_GAME)) return false;
+  const [{ tagCollection }, { editGameCard }] = await runWithLoading(() =>
+    Promise.all([unaryCall(Profile.method.getMyTags, { collectionId: RANKED_GAME }), import('#features/profile/gameCards/editGameCard')]),
+  );
+  await editGameCard(tagCollection);
+  return true;
+}
+
 /** Enters a room of players, unless they look for others: then the person decides. */
 export async function enterTeamRoom(room: TopicChannelItem, { tabV4 }: HomePageTab): Promise<void> {
+  if (await askForRank(room)) return;
   const enter = () => openRoom(room, GAME_ROOMS);
   // A check that takes long or fails shall keep nobody out.
   const { isMatch } = await unaryCall(

@@ -3,6 +3,7 @@ import { useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { setScopedTimeout } from '#core/scope';
 import { prepareRoomPage } from '#features/room';
+import { TopUpEntry } from '#features/wallet/TopUpEntry';
 import { lookupMessage } from '#l10n';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { PullRefreshList } from '#ui/PullRefreshList';
@@ -69,7 +70,16 @@ export default function PartyPage({ scope, page }: PageProps) {
       <PullRefreshList
         list={shown}
         header={<PartyHeader lists={lists} />}
-        empty={<EmptyStateView text={lookupMessage(section === 'mine' ? 'home_recently_empty' : 'home_select_empty')} />}
+        empty={
+          <>
+            {section !== 'mine' && lists.banners.value.length > 0 && (
+              <div class="px-4">
+                <PartyBanners banners={lists.banners.value} />
+              </div>
+            )}
+            <EmptyStateView text={lookupMessage(section === 'mine' ? 'home_recently_empty' : 'home_select_empty')} />
+          </>
+        }
       >
         {(line) => (
           <div class="px-4 pb-2.5">
@@ -85,6 +95,7 @@ export default function PartyPage({ scope, page }: PageProps) {
           </div>
         )}
       </PullRefreshList>
+      <TopUpEntry place="party_tab" />
     </WithRefreshPill>
   );
 }

@@ -1,0 +1,41 @@
+import { useEffect } from 'preact/hooks';
+import { openPage } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import { Picture } from '#ui/pictures/Picture';
+import { useSecondsLeft } from '#ui/secondsLeft';
+import { TapGuard } from '#ui/TapGuard';
+import { TimeLeft } from '#ui/TimeLeft';
+import { refreshTopUpOffers, topUpOffers } from './topUpOffers';
+
+/** The address with the place that it is opened from */
+function withSource(address: string, place: string): string {
+  const url = new URL(address, location.origin);
+  url.searchParams.set('source', place);
+  return url.href;
+}
+
+/** Floats over a page while there is more for one's money, and counts the time until that ends. */
+export function TopUpEntry({ place }: { place: string }) {
+  useEffect(() => void refreshTopUpOffers(), []);
+  const { firstTopUp, limitedTopUp, until } = topUpOffers.value;
+  const seconds = useSecondsLeft(until);
+  if (!seconds) return null;
+  const isFirst = firstTopUp?.userQualification?.isQualified === true;
+  const address = (isFirst ? firstTopUp : limitedTopUp)?.tabUrl;
+  return (
+    <TapGuard
+      class="absolute inset-e-2 bottom-20 flex w-14 flex-col items-center text-white"
+      onTap={() => address && openPage('webview', { url: withSource(address, place) })}
+    >
+      <span class="sr-only">{lookupMessage('present_recharge')}</span>
+      {isFirst ? (
+        <Picture name="assets/recharge/ic_home_active_first_recharge_28.webp" class="size-14" />
+      ) : (
+        <Picture name="assets/recharge/ic_recharge_chest.webp" class="-mb-3 size-14" />
+      )}
+      <span class="relative grid h-4 w-13 place-items-center rounded bg-linear-to-r from-[#FF9900] to-[#FF3C8C]">
+        <TimeLeft seconds={seconds} boxClass="bg-white/30" />
+      </span>
+    </TapGuard>
+  );
+}

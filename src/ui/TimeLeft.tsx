@@ -1,0 +1,16 @@
+/** "01:02:05", each number in a box of its own; hours are not made days. */
+export function TimeLeft({ seconds, boxClass }: { seconds: number; boxClass: string }) {
+  const parts = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60];
+  return (
+    <span dir="ltr" class="flex items-center gap-0.5 font-semibold text-2xs">
+      {parts.map((part, index) => (
+        <>
+          {index > 0 && ':'}
+          <span class={`grid min-w-3.5 place-items-center rounded-sm text-[8px] leading-3.5 ${boxClass}`}>
+            {String(part).padStart(2, '0')}
+          </span>
+        </>
+      ))}
+    </span>
+  );
+}
