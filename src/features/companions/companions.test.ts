@@ -16,6 +16,7 @@ import { clockText, orderOf, powerText } from './order';
 import { createOrdering } from './ordering';
 import { monthOf } from './orderList';
 import { countdownText, createWishes } from './quickOrder';
+import { createSkillForm } from './skillForm';
 
 let service: RunningService;
 beforeAll(async () => {
@@ -44,6 +45,27 @@ test('what is ordered is paid at the price that was shown', async () => {
   expect(balances.value.coins).toBe(20);
   expect(orderOf(orderId!).value).toMatchObject({ orderState: OrderState.NEED_ACCEPT, times: 3, companionName: 'Ben' });
   scope.end();
+  endSession();
+});
+
+test('a companion changes a skill, and nothing is lost by looking', async () => {
+  const { uid, token } = signedInPerson(service);
+  await callAs(service, GameAccompany, token).applyCompanion({});
+  startSession(uid, token);
+  const form = createSkillForm('mobile_legends');
+  await form.load();
+  const chosen = (section: string) =>
+    form.tags.value!.sections.find(({ id }) => id === section)!.tagsSelectorInput!.tags.flatMap(({ id, selected }) => (selected ? id : []));
+  form.choose('price', '60'); // a price is needed, so that the chosen one stays
+  form.choose('buy_n', '3');
+  form.choose('buy_n', '3');
+  expect([chosen('price'), chosen('buy_n')]).toEqual([['60'], []]);
+  form.choose('price', '120');
+  form.introduction.value = 'Patient';
+  await form.save();
+  expect(form.isChanged.value).toBe(false);
+  await form.load();
+  expect([chosen('price'), form.introduction.value]).toEqual([['120'], 'Patient']);
   endSession();
 });
 
