@@ -17,6 +17,8 @@ export interface Decoration {
   colours?: readonly [readonly string[], readonly string[]];
   /** The VIP rank that brings it */
   vip?: number;
+  /** What a month with it costs, in coins */
+  price?: number;
 }
 
 const { HEADWEAR, CHAT_BUBBLE, RIDE, COLOR_NICKNAME, AWARD_TAG, PERSONAL_MEDAL, COLOR_ID } = DecorationType;
@@ -27,6 +29,7 @@ const frame = (id: number, name: string, drawing: string, vip?: number): Decorat
   name,
   picture: pictureUrl(`frame-${drawing}`),
   vip,
+  price: vip ? undefined : 299,
 });
 const bubble = (id: number, name: string, drawing: string, vip?: number): Decoration => ({
   id,
@@ -34,6 +37,7 @@ const bubble = (id: number, name: string, drawing: string, vip?: number): Decora
   name,
   picture: pictureUrl(`bubble-${drawing}`),
   vip,
+  price: vip ? undefined : 199,
 });
 const ride = (id: number, name: string, icon: string, vip?: number): Decoration => ({
   id,
@@ -42,6 +46,7 @@ const ride = (id: number, name: string, icon: string, vip?: number): Decoration 
   picture: pictureUrl(icon),
   animation: `/effects/ride_${icon}.json`,
   vip,
+  price: vip ? undefined : 599,
 });
 const nameColours = (id: number, name: string, dark: readonly string[], light: readonly string[], vip?: number): Decoration => ({
   id,
@@ -50,6 +55,7 @@ const nameColours = (id: number, name: string, dark: readonly string[], light: r
   picture: pictureUrl('artist-palette'),
   colours: [dark, light],
   vip,
+  price: vip ? undefined : 399,
 });
 const medal = (id: number, name: string, icon: string): Decoration => ({
   id,

@@ -5,7 +5,8 @@ import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { VIP } from '#proto/vemo/vip/vip_pb';
 import { startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
-import { moveCoins } from '#server/wallet/wallet';
+import { balanceOf, moveCoins } from '#server/wallet/wallet';
+import { buyDecoration } from '#server/web/decorationPage';
 import { giveDecoration, standingOf, wear } from './standing';
 import { addVipPoints } from './vip';
 
@@ -45,4 +46,14 @@ test('what has run out is not worn any more', () => {
   const tomorrow = { ...service, now: () => Date.now() + 86_400_001 };
   expect(standingOf(service, uid).worn.map(({ type }) => type)).toEqual([DecorationType.HEADWEAR]);
   expect(standingOf(tomorrow, uid).worn).toEqual([]);
+});
+
+test('decorations are bought once per request, and only for coins that one has', () => {
+  const { uid } = signedInPerson(service);
+  moveCoins(service, { requestId: 'for a frame', to: uid, amount: 300, reason: 'test' });
+  expect(buyDecoration(service, uid, { id: 102, requestId: 'a' })).toEqual({ isBought: false }); // comes with VIP alone
+  for (let press = 0; press < 2; press++) buyDecoration(service, uid, { id: 101, requestId: 'b' });
+  expect(balanceOf(service, uid)).toBe(1n);
+  expect(buyDecoration(service, uid, { id: 103, requestId: 'c' })).toEqual({ isBought: false });
+  expect(standingOf(service, uid).worn.map(({ id }) => id)).toEqual([101]);
 });

@@ -7,6 +7,7 @@ import { answerJson, readJson } from '#server/json';
 import type { Service } from '#server/service';
 import { placeOrder } from '#server/wallet/orders';
 import { describeCouple } from './couplePage';
+import { buyDecoration, describeDecorations, wearDecoration } from './decorationPage';
 import { describeRanking } from './ranking';
 import { describeWallet, exchangeCoins } from './walletPage';
 
@@ -23,6 +24,9 @@ const answers: Readonly<Record<string, Answer>> = {
   ranking: describeRanking,
   couple: describeCouple,
   exchange: exchangeCoins,
+  decorations: describeDecorations,
+  wear: wearDecoration,
+  buyDecoration,
   order: (service, uid, { productId }) => ({ orderId: placeOrder(service, uid, String(productId)) }),
 };
 

@@ -1,12 +1,16 @@
 import { openPage } from '#core/pages';
 import { myUserInfo } from '#features/account';
 import { myContactsCount } from '#features/contacts';
+import { refreshCoinsQuietly } from '#features/wallet/balances';
 import { WalletCard } from '#features/wallet/WalletCard';
+import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { SectionList, SettingRow } from '#ui/rows';
 import { ContactCounts } from '../page/ContactCounts';
+import { PersonName } from '../standing/PersonName';
+import { UserAvatar } from '../standing/UserAvatar';
+import { LevelCards } from './LevelCards';
 
 /** The signed-in person's own page: who they are, what they have, and the way to what they can set. */
 export default function MeTab() {
@@ -18,12 +22,18 @@ export default function MeTab() {
         <div class="-mt-3">
           <ContactCounts counts={myContactsCount.value} isMine />
         </div>
+        <LevelCards />
         <WalletCard />
         <SectionList class="shrink-0 overflow-hidden rounded-card-small">
           <SettingRow
             icon={<Picture name="assets/ladder_players/ic_sk_list_order.webp" class="size-6 shrink-0" />}
             title={lookupMessage('ladder_player_orders_records')}
             onTap={() => void openPage('orderList', { type: 'order' })}
+          />
+          <SettingRow
+            icon={<Picture name="assets/home/ic_decoration.webp" class="size-6 shrink-0" />}
+            title={lookupMessage('my_decoration')}
+            onTap={() => openWebPage('/omcCommonality/package/?fullScreen=0').then(refreshCoinsQuietly)}
           />
           <SettingRow
             icon={<Picture name="assets/home/ic_setting.webp" class="size-6 shrink-0" />}
@@ -45,10 +55,10 @@ function Header() {
       class="pressable flex items-center gap-3 py-3 text-start"
       onClick={() => void openPage('myHome', { uid: me.uid })}
     >
-      <AvatarImage uid={me.uid} size={56} />
+      <UserAvatar uid={me.uid} size={56} />
       <span class="min-w-0 flex-1">
         <span class="line-clamp-2 font-bold text-base">
-          <bdi>{me.nickname}</bdi>
+          <PersonName uid={me.uid} name={me.nickname} />
         </span>
         <span class="block text-ink-quiet text-xs">ID: {me.username}</span>
       </span>

@@ -1,0 +1,60 @@
+import { DecorationType } from '#proto/core/enums_pb';
+import { named } from '#server/configuration/names';
+import { decorationOf, decorations } from '#server/profile/decorations';
+import { giveDecoration, wear } from '#server/profile/standing';
+import type { Service } from '#server/service';
+import { balanceOf, moveCoins } from '#server/wallet/wallet';
+
+type Asked = Readonly<Record<string, unknown>>;
+
+const DAYS = 30;
+const DAY_MS = 86_400_000;
+
+const kinds: readonly [DecorationType, string][] = [
+  [DecorationType.HEADWEAR, 'Avatar frame'],
+  [DecorationType.CHAT_BUBBLE, 'Chat bubble'],
+  [DecorationType.RIDE, 'Ride'],
+  [DecorationType.COLOR_NICKNAME, 'Coloured name'],
+];
+const texts = ['Decorations', 'Wear', 'Take off', 'days left', 'Not enough coins', 'Each lasts for 30 days.'];
+
+/** What somebody has to wear, and what else there is. */
+export function describeDecorations(service: Service, uid: bigint, { language }: Asked) {
+  const owned = service.database.all<{ decoration: bigint; ends_at: bigint; worn: bigint }>(
+    'SELECT decoration, ends_at, worn FROM wardrobe WHERE uid = ? AND ends_at > ?',
+    [uid, service.now()],
+  );
+  const itemOf = ({ id, name, picture, colours, price, vip }: (typeof decorations)[number]) => {
+    const own = owned.find(({ decoration }) => Number(decoration) === id);
+    const daysLeft = own && Math.ceil((Number(own.ends_at) - service.now()) / DAY_MS);
+    return { id, name: named(name, String(language)), picture, colours: colours?.[1], price, vip, isWorn: Boolean(own?.worn), daysLeft };
+  };
+  return {
+    texts: Object.fromEntries(texts.map((text) => [text, named(text, String(language))])),
+    coins: Number(balanceOf(service, uid)),
+    kinds: kinds.map(([type, name]) => ({
+      name: named(name, String(language)),
+      items: decorations.filter((decoration) => decoration.type === type).map(itemOf),
+    })),
+  };
+}
+
+export function wearDecoration(service: Service, uid: bigint, { id, isWorn }: Asked) {
+  wear(service, uid, Number(id), isWorn === true);
+  return {};
+}
+
+export function buyDecoration(service: Service, uid: bigint, { id, requestId }: Asked) {
+  const decoration = decorationOf(Number(id));
+  if (!decoration?.price || balanceOf(service, uid) < BigInt(decoration.price)) return { isBought: false };
+  const payment = {
+    requestId: `decoration ${uid} ${requestId}`,
+    from: uid,
+    amount: decoration.price,
+    reason: `decoration ${decoration.id}`,
+  };
+  service.database.transaction(() => {
+    if (moveCoins(service, payment)) giveDecoration(service, uid, decoration.id, DAYS);
+  });
+  return { isBought: true };
+}

@@ -1,0 +1,75 @@
+const make = (tag, values, ...children) => {
+  const element = Object.assign(document.createElement(tag), values);
+  element.append(...children);
+  return element;
+};
+
+async function show() {
+  const { uid, token, languageCode: language } = await app.ask('getBaseInfo');
+  const { texts, coins, kinds } = await app.fetchAs(token, 'decorations', { language });
+  const number = (value) => new Intl.NumberFormat(language, { numberingSystem: 'latn' }).format(value);
+  app.translate(language, texts);
+  app.tell('setTitleBar', { title: texts.Decorations });
+
+  const act = (name, values) => async (event) => {
+    event.currentTarget.disabled = true;
+    await app.fetchAs(token, name, { ...values, requestId: `${Date.now()} ${Math.random()}` });
+    await show();
+  };
+
+  function look({ picture, colours, name }, isFrame) {
+    if (colours) {
+      const text = make('bdi', { className: 'name', textContent: name });
+      text.style.backgroundImage = `linear-gradient(90deg, ${colours.join()})`;
+      return make('span', { className: 'look' }, text);
+    }
+    const face = isFrame ? [make('img', { className: 'face', src: `/avatar/user/${uid}`, alt: '' })] : [];
+    return make('span', { className: 'look' }, ...face, make('img', { className: 'worn-picture', src: picture, alt: '' }));
+  }
+
+  function action({ id, price, vip, isWorn, daysLeft }) {
+    if (daysLeft)
+      return make('button', {
+        type: 'button',
+        textContent: texts[isWorn ? 'Take off' : 'Wear'],
+        onclick: act('wear', { id, isWorn: !isWorn }),
+      });
+    if (!price) return make('span', { className: 'vip', textContent: `VIP${vip}` });
+    const coin = make('img', { src: '/pictures/coin.svg', alt: '', width: 14, height: 14 });
+    const isDear = price > coins;
+    const title = isDear ? texts['Not enough coins'] : '';
+    return make(
+      'button',
+      { type: 'button', className: 'buy', disabled: isDear, title, onclick: act('buyDecoration', { id }) },
+      coin,
+      number(price),
+    );
+  }
+
+  document.getElementById('coins').textContent = number(coins);
+  document.getElementById('kinds').replaceChildren(
+    ...kinds.flatMap(({ name, items }, index) => [
+      make('h2', { textContent: name }),
+      make(
+        'ul',
+        {},
+        ...items.map((item) =>
+          make(
+            'li',
+            { className: item.isWorn ? 'worn' : '' },
+            look(item, index === 0),
+            make('span', { textContent: item.name }),
+            make('span', {
+              className: 'quiet',
+              textContent: item.daysLeft && item.daysLeft < 1000 ? `${number(item.daysLeft)} ${texts['days left']}` : '',
+            }),
+            action(item),
+          ),
+        ),
+      ),
+    ]),
+  );
+  document.querySelector('main').hidden = false;
+}
+
+void show();

@@ -1,0 +1,72 @@
+import type { ComponentChildren } from 'preact';
+import { currentUserId } from '#core/session';
+import { lookupMessage } from '#l10n';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import type { PictureName } from '#ui/pictures/names';
+import { Picture } from '#ui/pictures/Picture';
+import { standingOf } from '../standing/standing';
+import { openVipHome, vipBadgeIconUrl, vipState } from '../standing/vip';
+
+const vipLooks: readonly { from: number; ground: PictureName; colour: string }[] = [
+  { from: 9, ground: 'assets/vip/profile_home_card_vip_9_11.png', colour: '#FFDB8B' },
+  { from: 6, ground: 'assets/vip/profile_home_card_vip_6_8.png', colour: '#D6E5FF' },
+  { from: 3, ground: 'assets/vip/profile_home_card_vip_3_5.png', colour: '#D2FFFD' },
+  { from: 1, ground: 'assets/vip/profile_home_card_vip_1_2.png', colour: '#FFE3D3' },
+];
+
+/** How far the signed-in person has come: VIP rank, level for gifts given, charm for those received. */
+export function LevelCards() {
+  const { enabled, level, configs } = vipState.value;
+  const standing = standingOf(currentUserId.value).value;
+  const look = vipLooks.find(({ from }) => level >= from) ?? vipLooks[0]!;
+  const privileges = configs.find((config) => config.level === level)?.activatedNumOfPrivileges;
+  return (
+    <div class="scrollbar-none -mx-4 flex shrink-0 gap-2.5 overflow-x-auto px-4">
+      {enabled && (
+        <button type="button" class="pressable shrink-0 text-start" onClick={() => openVipHome('me_center')}>
+          <Card
+            ground={<Picture name={look.ground} fit="fill" class="absolute inset-0 size-full" />}
+            title={`VIP${level || ''}`}
+            colour={look.colour}
+          >
+            {privileges
+              ? lookupMessage('profile_home_privilege_count', { count: privileges })
+              : lookupMessage('profile_home_privilege_not_activated')}
+            {level ? (
+              <NetworkImageView address={vipBadgeIconUrl(level)} shown={{ width: 50 }} class="absolute! inset-e-2 top-2.5 size-12.5" />
+            ) : (
+              <Picture name="assets/vip/profile_home_vip_medal_no_vip.png" class="absolute inset-e-2 top-2.5 size-12.5" />
+            )}
+          </Card>
+        </button>
+      )}
+      <Card class="bg-linear-to-b from-[#FFB638] to-[#FF9523]" title={`LV.${standing?.numerical?.level ?? 0}`}>
+        {lookupMessage('user_level_title_app')}
+        <Picture name="assets/channel/ic_36_room_gift.webp" class="absolute inset-e-2 top-3.5 size-11" />
+      </Card>
+      <Card class="bg-linear-to-b from-[#FF57B3] to-[#DB0078]" title={`LV.${standing?.charmLevel ?? 0}`}>
+        {lookupMessage('word_charm')}
+        <Picture name="assets/my/charm_5.webp" class="absolute inset-e-2 top-3.5 size-11" />
+      </Card>
+    </div>
+  );
+}
+
+interface CardProps {
+  title: string;
+  colour?: string;
+  ground?: ComponentChildren;
+  class?: string;
+  children: ComponentChildren;
+}
+
+const Card = ({ title, colour = '#fff', ground, class: className = '', children }: CardProps) => (
+  <div
+    class={`relative flex h-18 w-30 shrink-0 flex-col justify-center overflow-hidden rounded-card-small px-2 ${className}`}
+    style={{ color: colour }}
+  >
+    {ground}
+    <b class="relative text-lg leading-tight">{title}</b>
+    <span class="relative max-w-16 text-2xs leading-tight opacity-80">{children}</span>
+  </div>
+);
