@@ -76,7 +76,11 @@ const views: Views = {
   orderDetail: () => import('#features/companions/OrderDetailPage'),
   orderList: () => import('#features/companions/OrderListPage'),
   webview: () => import('#features/web/WebPage'),
-  main: () => import('./MainPage'),
+  main: () => {
+    // The tab that most people see first needn't wait for the bar below it.
+    void import('#features/home/HomeTab').catch(() => {});
+    return import('./MainPage');
+  },
 };
 
 /** Pages that come over the page on top instead of covering it. */

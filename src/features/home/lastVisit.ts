@@ -12,16 +12,17 @@ export async function lastVisit<D extends DescMessage>(name: string, schema: D) 
   };
 }
 
-/** Shows what the last visit saw, and then what the service says now. */
+/** Shows what the last visit saw until the service has answered, and then its answer. */
 export async function showLastVisitFirst<D extends DescMessage>(
   name: string,
   schema: D,
   ask: () => Promise<MessageShape<D>>,
   show: (answer: MessageShape<D>) => void,
 ): Promise<void> {
-  const { known, keep } = await lastVisit(name, schema);
-  if (known) show(known);
-  const answer = await ask();
-  keep(answer);
+  let answer: MessageShape<D> | undefined;
+  const visit = lastVisit(name, schema);
+  void visit.then(({ known }) => known && !answer && show(known));
+  answer = await ask();
   show(answer);
+  (await visit).keep(answer);
 }

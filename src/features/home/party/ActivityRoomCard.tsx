@@ -1,7 +1,6 @@
 import { lookupMessage } from '#l10n';
-import type { ActivityRoomInfo, GiftBarrage } from '#proto/topic_channel/room_pb';
+import type { ActivityRoomInfo } from '#proto/topic_channel/room_pb';
 import { GradientText } from '#ui/GradientText';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
@@ -11,7 +10,7 @@ import { HeatMark } from '../rooms/HeatMark';
 import { KindBadge } from '../rooms/KindBadge';
 import { openRoom } from '../rooms/openRoom';
 import { idOf } from '../rooms/roomFacts';
-import './giftLanes.css';
+import { GiftLanes } from './GiftLanes';
 
 /** "#RRGGBB", "RRGGBB" or "AARRGGBB", as the service writes colours, in the way of style sheets. */
 export function colourOf(text: string): string {
@@ -67,30 +66,5 @@ export function ActivityRoomCard({ activity }: { activity: ActivityRoomInfo }) {
         <GiftLanes gifts={activityGiftBarrages} />
       </TapGuard>
     </div>
-  );
-}
-
-const laneSeconds = [7, 6, 6.5];
-
-/** The latest gifts drift over the card in three lanes. */
-function GiftLanes({ gifts }: { gifts: readonly GiftBarrage[] }) {
-  const perLane = Math.ceil(gifts.length / laneSeconds.length);
-  return (
-    <span aria-hidden="true" class="pointer-events-none absolute inset-0 overflow-hidden">
-      {laneSeconds.map((seconds, lane) => (
-        <span
-          key={lane}
-          class="gift-lane absolute inset-s-full flex h-12.5 items-center gap-6"
-          style={{ top: 42 + 40 * lane, animationDuration: `${seconds}s` }}
-        >
-          {gifts.slice(lane * perLane, (lane + 1) * perLane).map((gift, index) => (
-            <span key={index} class="flex items-center gap-1 rounded-full bg-black/40 py-0.5 ps-0.5 pe-2 text-2xs">
-              <AvatarImage uid={gift.sender} size={20} />
-              <NetworkImageView address={gift.giftIcon} class="size-5" />×{String(gift.num)}
-            </span>
-          ))}
-        </span>
-      ))}
-    </span>
   );
 }

@@ -8,6 +8,13 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { TapGuard } from '#ui/TapGuard';
 import { openOwnRoom } from '../create/ownRoom';
 
+const SOURCE = 81;
+
+function open({ jumpUrl, createRoomTabId: tabId }: HomeGameItem) {
+  if (jumpUrl) return pushRouteLink(jumpUrl.startsWith('ombrel://channel_live') ? `${jumpUrl}&channel_source=${SOURCE}` : jumpUrl);
+  return tabId ? openOwnRoom({ tabId: Number(tabId) }, SOURCE) : undefined;
+}
+
 /** Games to open a room with. */
 export function GameEntrances() {
   const games = useSignal<readonly HomeGameItem[]>([]);
@@ -20,11 +27,7 @@ export function GameEntrances() {
   return (
     <div class="scrollbar-none flex gap-2 overflow-x-auto px-4 pt-1 pb-3">
       {games.value.map((game, index) => (
-        <TapGuard
-          key={index}
-          class="block shrink-0"
-          onTap={() => (game.jumpUrl ? pushRouteLink(game.jumpUrl) : openOwnRoom({ tabId: Number(game.createRoomTabId) }, 40))}
-        >
+        <TapGuard key={index} class="block shrink-0" onTap={() => open(game)}>
           <NetworkImageView address={game.staticImageUrl} class="size-20.5 rounded-card-small bg-white/10" />
         </TapGuard>
       ))}
