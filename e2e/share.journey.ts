@@ -34,6 +34,7 @@ test('a post that was sent to a friend leads to the post', async ({ page, vemo }
   await page.getByRole('article').filter({ hasText: 'Lost eleven rounds' }).getByRole('button', { name: 'Share' }).click();
   await page.getByRole('tab', { name: 'Friends' }).click();
   await page.getByRole('listitem').filter({ hasText: 'Ben' }).getByRole('button', { name: 'Send' }).click();
+  await page.getByRole('button', { name: 'OK', exact: true }).click();
   await expect(page.getByRole('listitem').filter({ hasText: 'Ben' }).getByRole('button')).toHaveText(/\d+s/);
 
   await page.goto(`/#/chat?uid=${ben}`);

@@ -1,6 +1,9 @@
 import { useSignal } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
+import { subscribeEvent } from '#core/events';
+import type { Scope } from '#core/scope';
 import { sendMessage, sessionIdOf } from '#features/chat';
+import { contactsSynced } from '#features/contacts/following';
 import { UserAvatar } from '#features/profile/standing/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -26,13 +29,19 @@ export async function showShareSheet(content: ShareContent): Promise<boolean> {
     isShared = true;
   };
   const title = lookupMessage('share_dialog_title');
-  await showSheet(() => <ShareSheet content={content} onShared={onShared} />, { name: 'share_sheet', title });
+  await showSheet((sheet) => <ShareSheet content={content} scope={sheet.scope} onShared={onShared} />, { name: 'share_sheet', title });
   return isShared;
 }
 
 const sections = ['share_section_title_recent_chat', 'share_section_title_friends', 'share_section_title_group', 'recently_play'] as const;
 
-function ShareSheet({ content, onShared }: { content: ShareContent; onShared: () => void }) {
+interface ShareSheetProps {
+  content: ShareContent;
+  scope: Scope;
+  onShared: () => void;
+}
+
+function ShareSheet({ content, scope, onShared }: ShareSheetProps) {
   const tabs = useMemo(() => createTabController(), []);
   const keyword = useSignal('');
   const found = useSignal<Found | undefined>(undefined);
@@ -41,9 +50,11 @@ function ShareSheet({ content, onShared }: { content: ShareContent; onShared: ()
   /** What the person adds to a post; asked for once, before it goes to the first. */
   const note = useSignal<string | undefined>(content.kind === 'post' ? undefined : '');
   useEffect(() => {
-    void loadFriendTargets().then((targets) => {
-      friends.value = targets;
-    });
+    const loadFriends = async () => {
+      friends.value = await loadFriendTargets();
+    };
+    void loadFriends();
+    subscribeEvent(contactsSynced, loadFriends, scope);
     void loadPlayerTargets().then((targets) => {
       players.value = targets;
     });
