@@ -1,9 +1,11 @@
+import type { ReadonlySignal } from '@preact/signals';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import type { Reverb } from '#platform/audio-room/reverb';
 import { Chip } from '#ui/chips';
 import { showLocalizedToast, showSheet } from '#ui/overlay';
 import { SwitchRow } from '#ui/rows';
 import { type OwnVoice, reverbs } from './ownVoice';
+import type { RoomSound } from './sound';
 
 /** Quieter than this nobody is understood; the microphone's button is there for silence. */
 const QUIETEST = 10;
@@ -18,25 +20,46 @@ const names: Readonly<Record<Reverb, PlainMessageKey>> = {
   rock: 'channel_ktv_modulation_reverberation_rock',
 };
 
-/** Lets somebody on a seat choose how loudly they are heard, and hear themselves. */
-export const openVolumeSheet = (voice: OwnVoice): Promise<void> =>
-  showSheet(() => <VolumeSheet voice={voice} />, { name: 'channel_volume', title: lookupMessage('volume_setting'), inRoom: true });
+/** Lets people choose how loudly they hear the room, and those on a seat how they are heard. */
+export const openVolumeSheet = (sound: RoomSound, isSeated: ReadonlySignal<boolean>): Promise<void> =>
+  showSheet(
+    () => (
+      <div class="flex flex-col gap-4 px-4 pb-6">
+        <div class="rounded-card bg-white/5">
+          <VolumeRow title="channel_voice_setting_room_volume" value={sound.volume.value} min={0} onChange={sound.setVolume} />
+        </div>
+        {isSeated.value && sound.ownVoice && <OwnVoiceSettings voice={sound.ownVoice} />}
+      </div>
+    ),
+    { name: 'channel_volume', title: lookupMessage('volume_setting'), inRoom: true },
+  );
 
-const VolumeSheet = ({ voice }: { voice: OwnVoice }) => (
-  <div class="px-4 pb-6">
+interface VolumeRowProps {
+  title: PlainMessageKey;
+  value: number;
+  min: number;
+  onChange: (volume: number) => void;
+}
+
+const VolumeRow = ({ title, value, min, onChange }: VolumeRowProps) => (
+  <label class="flex min-h-14 items-center gap-3 px-4 py-2 font-semibold text-sm">
+    <span class="min-w-20">{lookupMessage(title)}</span>
+    <input
+      type="range"
+      min={min}
+      max={100}
+      value={value}
+      class="min-w-0 flex-1 accent-accent-bright"
+      onInput={(event) => onChange(Number(event.currentTarget.value))}
+    />
+    <span class="w-8 text-end tabular-nums">{value}</span>
+  </label>
+);
+
+const OwnVoiceSettings = ({ voice }: { voice: OwnVoice }) => (
+  <>
     <div class="rounded-card bg-white/5">
-      <label class="flex min-h-14 items-center gap-3 px-4 py-2 font-semibold text-sm">
-        {lookupMessage('channel_voice_setting_microphone_volume')}
-        <input
-          type="range"
-          min={QUIETEST}
-          max={100}
-          value={voice.volume.value}
-          class="min-w-0 flex-1 accent-accent-bright"
-          onInput={(event) => voice.setVolume(Number(event.currentTarget.value))}
-        />
-        <span class="w-8 text-end tabular-nums">{voice.volume.value}</span>
-      </label>
+      <VolumeRow title="channel_voice_setting_microphone_volume" value={voice.volume.value} min={QUIETEST} onChange={voice.setVolume} />
       <SwitchRow title={lookupMessage('channel_room_microphone_volume_gain')} checked={voice.isBoosted.value} onChange={voice.setBoosted} />
       <SwitchRow
         title={lookupMessage('channel_voice_setting_monitor_volume')}
@@ -48,7 +71,7 @@ const VolumeSheet = ({ voice }: { voice: OwnVoice }) => (
       />
     </div>
     {voice.isKaraoke.value && (
-      <section aria-labelledby="reverb" class="flex flex-col gap-2 pt-4">
+      <section aria-labelledby="reverb" class="flex flex-col gap-2">
         <h3 id="reverb" class="font-semibold text-sm">
           {lookupMessage('channel_ktv_modulation_reverberation')}
         </h3>
@@ -61,5 +84,5 @@ const VolumeSheet = ({ voice }: { voice: OwnVoice }) => (
         </div>
       </section>
     )}
-  </div>
+  </>
 );

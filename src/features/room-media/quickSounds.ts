@@ -1,6 +1,6 @@
 import { signal } from '@preact/signals';
 import { runDownload } from '#core/files/download';
-import { fileAddress } from '#core/files/files';
+import { fileAddress, removeFiles } from '#core/files/files';
 import { logError } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
@@ -97,16 +97,24 @@ export function createQuickSounds(player: HTMLAudioElement | undefined, scope: S
         playing.value = 0n;
       });
       stop = turn.end;
-      const path = await runDownload(voiceUrl);
-      const address = path && (await fileAddress(path, turn));
-      if (turn.ended) return true;
-      if (!address) {
-        stop();
-        return false;
+      // A file that can't be played is fetched anew, once.
+      for (let tries = 0; tries < 2; tries++) {
+        const path = await runDownload(voiceUrl);
+        const address = path && (await fileAddress(path, turn));
+        if (turn.ended) return true;
+        if (!address) break;
+        player.src = address;
+        try {
+          await player.play();
+          return true;
+        } catch (error) {
+          if (turn.ended) return true;
+          logError('sound_effect', `play sound effect error, id: ${voiceId}`, error);
+          await removeFiles(path);
+        }
       }
-      player.src = address;
-      await player.play();
-      return true;
+      stop();
+      return false;
     },
   };
 }

@@ -1,8 +1,9 @@
-import { computed, type ReadonlySignal, signal } from '@preact/signals';
+import { computed, type ReadonlySignal, type Signal, signal } from '@preact/signals';
 import { logError, logInfo, logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
+import { preferenceStore } from '#core/store/settings';
 import { type AudioRoom, joinAudioRoom, type Quality } from '#platform/audio-room/audioRoom';
 import { MicMode } from '#proto/core/enums_pb';
 import { AudioRoom as AudioRoomService } from '#proto/rtc/audio_room_pb';
@@ -19,7 +20,8 @@ interface Surroundings {
     readonly isOpen: ReadonlySignal<boolean>;
     setSelfMute(mute: boolean): boolean;
   };
-  isSoundOff: ReadonlySignal<boolean>;
+  /** The person hears nothing of the room. */
+  isSoundOff: Signal<boolean>;
   micMode: ReadonlySignal<MicMode>;
   scope: Scope;
 }
@@ -33,11 +35,16 @@ export interface Heard {
 export interface RoomSound extends Pick<AudioRoom, 'state' | 'levelOf'> {
   player?: HTMLAudioElement;
   ownVoice?: OwnVoice;
+  /** How loudly the others are heard, from 0 to 100, in this and other rooms. */
+  volume: ReadonlySignal<number>;
+  setVolume(volume: number): void;
   /** Games decide who hears whom. Without a choice everybody is heard. */
   hear(heard?: Heard): void;
 }
 
-const silence: RoomSound = { state: signal('left'), levelOf: () => signal(0), hear() {} };
+const silence: RoomSound = { state: signal('left'), levelOf: () => signal(0), volume: signal(0), setVolume() {}, hear() {} };
+
+const VOLUME = 'channel_room_volume';
 
 const qualities: { readonly [Mode in MicMode]?: Quality } = {
   [MicMode.HIGH_AUDIO_QUALITY_MODE]: 'speech', // rooms for games, where the connection has other things to carry
@@ -76,7 +83,8 @@ export function createSound(info: RTCInfo | undefined, { microphone, isSoundOff,
     queueMicrotask(() => stopWaiting());
     return undefined;
   });
-  watch(scope, () => void room.setVolume(isSoundOff.value ? 0 : 100));
+  const volume = signal(preferenceStore.get(VOLUME, 100));
+  watch(scope, () => void room.setVolume(isSoundOff.value ? 0 : volume.value));
   watch(scope, () => void room.setQuality(qualities[micMode.value] ?? 'standard'));
   watch(scope, () => {
     const how = !microphone.isSeated.value ? 'off' : microphone.isOpen.value ? 'open' : 'muted';
@@ -110,6 +118,13 @@ export function createSound(info: RTCInfo | undefined, { microphone, isSoundOff,
   return {
     ...room,
     ownVoice: createOwnVoice(room, { isSeated: microphone.isSeated, isKaraoke, scope }),
+    volume: computed(() => (isSoundOff.value ? 0 : volume.value)),
+    setVolume(wanted) {
+      isSoundOff.value = wanted === 0;
+      if (!wanted) return; // the sound comes back as loudly as before
+      volume.value = wanted;
+      preferenceStore.set(VOLUME, wanted);
+    },
     hear(wanted) {
       heard.value = wanted;
     },

@@ -122,8 +122,9 @@ const tools: readonly RoomTool[] = [
     title: 'volume_setting',
     picture: 'assets/channel/music_volume_plus.png',
     mark: soundSettingMark,
-    isVisible: ({ seats, sound }) => seats.mine.value !== undefined && sound.ownVoice !== undefined,
-    run: async ({ sound }) => void (await import('#features/room-media/VolumeSheet')).openVolumeSheet(sound.ownVoice!),
+    isVisible: ({ sound }) => sound.ownVoice !== undefined,
+    run: async ({ sound, microphone }) =>
+      void (await import('#features/room-media/VolumeSheet')).openVolumeSheet(sound, microphone.isSeated),
   },
   {
     title: 'feed_back',
