@@ -1,4 +1,5 @@
 import type { Area } from '#server/areas';
+import * as activities from './activities';
 import * as audio from './audio/calls';
 import * as quickSounds from './audio/quickSounds';
 import * as backgrounds from './backgrounds';
@@ -19,6 +20,7 @@ import * as waitList from './waitList';
 export const room: Area = {
   tables: roomTables,
   files: [
+    activities,
     backgrounds,
     charm,
     pk,

@@ -7,6 +7,7 @@ import { CompactIconButton } from '#ui/CompactIconButton';
 import { LoadingMark } from '#ui/LoadingMark';
 import { Picture } from '#ui/pictures/Picture';
 import { NetworkErrorView } from '#ui/StatePlaceholder';
+import { ActivityColumn } from './activities/ActivityColumn';
 import { currentRoom } from './currentRoom';
 import { EntranceLayer } from './entrances/EntranceLayer';
 import { useEntry } from './entry/useEntry';
@@ -69,7 +70,7 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
         )}
         {!isFullScreen && (
           <ChatLines room={room} class={hasGame ? 'h-37 shrink-0' : 'flex-1'}>
-            {hasGame && <UnfoldChat room={room} />}
+            {hasGame ? <UnfoldChat room={room} /> : <ActivityColumn room={room} />}
           </ChatLines>
         )}
         <BottomBar room={room} />

@@ -8,6 +8,7 @@ import { createQuickSounds } from '#features/room-media/quickSounds';
 import { createSound } from '#features/room-media/sound';
 import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import { MicMode } from '#proto/core/enums_pb';
+import { createActivities } from './activities/activities';
 import { createBeat, followInBeat } from './beat';
 import { createBooking } from './booking/booking';
 import { createSeatEmojis } from './emojis/seatEmojis';
@@ -81,6 +82,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
     isOnStage: () => info.micMode.peek() === MicMode.KTV_MODE && seats.all.peek()[0]?.micUid === currentUserId.peek(),
     tellChat: (given) => giftLines(given, seats.all.peek()).forEach(chat.add),
   });
+  const activities = createActivities(id, info.tabId, scope);
   const fanGroup = createFanGroup(id, { on, scope, roles, micMode: info.micMode });
   /** The first push can arrive from now on. */
   const isConnected = signal(false);
@@ -103,6 +105,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
     entrances,
     gifts,
     game,
+    activities,
     fanGroup,
     publishing,
     input,

@@ -1,0 +1,20 @@
+import { create } from '@bufbuild/protobuf';
+import { signal } from '@preact/signals';
+import { expect, test } from 'vitest';
+import { ChannelActivitySchema, ControlH5Attribute } from '#proto/channel/activities_pb';
+import { MicMode } from '#proto/core/enums_pb';
+import type { RoomInfo } from '../roomInfo';
+import { addressOf } from './activities';
+
+const { REFRESH, POP_UP, APPEAR } = ControlH5Attribute;
+
+test.each([
+  ['/page/', [APPEAR], MicMode.ENTERTAINMENT_MODE, '/page/'],
+  ['/page/', [REFRESH, POP_UP], MicMode.ENTERTAINMENT_MODE, '/page/?refreshWebPage=1&leavedialog=1'],
+  ['/page/?a=1', [REFRESH], MicMode.MINI_GAME_MODE, '/page/?a=1&refreshWebPage=1&tabId=301'],
+  ['/music-room/', [REFRESH], MicMode.MINI_GAME_MODE, '/music-room/'],
+])('%s with %j opens as it should', (url, controlH5Attribute, micMode, expected) => {
+  const activity = create(ChannelActivitySchema, { content: { case: 'h5', value: { url, controlH5Attribute } } });
+  const info = { micMode: signal(micMode), tabId: signal(301) } as unknown as RoomInfo;
+  expect(addressOf(activity, { info })).toBe(expected);
+});

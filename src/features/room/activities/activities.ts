@@ -1,0 +1,49 @@
+import { type ReadonlySignal, signal } from '@preact/signals';
+import { logWarn } from '#core/log';
+import { unaryCall } from '#core/rpc';
+import { type Scope, watch } from '#core/scope';
+import { openLink, openWebPage } from '#features/web';
+import { type ChannelActivity, ControlH5Attribute } from '#proto/channel/activities_pb';
+import { Channel } from '#proto/channel/channel_pb';
+import { MicMode } from '#proto/core/enums_pb';
+import type { Room } from '../room';
+
+/** The pages that a room of this kind leads to. */
+export function createActivities(
+  channelId: bigint,
+  tabId: ReadonlySignal<number>,
+  scope: Scope,
+): ReadonlySignal<readonly ChannelActivity[]> {
+  const shown = signal<readonly ChannelActivity[]>([]);
+  watch(scope, () => {
+    const request = { channelId, tabId: tabId.value };
+    unaryCall(Channel.method.getChannelActivities, request, { silent: true, signal: scope.signal }).then(
+      ({ activities, h5Game }) => {
+        shown.value = [...h5Game, ...activities].filter(({ content }) => content.case === 'h5' && content.value.url);
+      },
+      (error) => !scope.ended && logWarn('channel_live_manager', 'the activities are unknown', error),
+    );
+    return undefined;
+  });
+  return shown;
+}
+
+const added: { readonly [Attribute in ControlH5Attribute]?: string } = {
+  [ControlH5Attribute.REFRESH]: 'refreshWebPage=1',
+  [ControlH5Attribute.POP_UP]: 'leavedialog=1',
+};
+
+/** The page as it opens from this room. */
+export function addressOf({ content }: ChannelActivity, { info }: Pick<Room, 'info'>): string {
+  if (content.case !== 'h5') return '';
+  const { url, controlH5Attribute } = content.value;
+  if (url.includes('/music-room')) return url;
+  const isGame = info.micMode.peek() === MicMode.MINI_GAME_MODE && info.tabId.peek() > 0;
+  const more = [...controlH5Attribute.flatMap((attribute) => added[attribute] ?? []), ...(isGame ? [`tabId=${info.tabId.peek()}`] : [])];
+  return more.reduce((address, part) => `${address}${address.includes('?') ? '&' : '?'}${part}`, url);
+}
+
+export function openActivity(activity: ChannelActivity, room: Room): Promise<unknown> {
+  const address = addressOf(activity, room);
+  return address.startsWith('ombrel://') ? openLink(address) : openWebPage(address, { halfScreen: true });
+}
