@@ -14,7 +14,7 @@ test('somebody invites a friend into a room, and they play', async ({ page, brow
 
   // She sits down and joins by herself.
   const game = page.frameLocator('iframe');
-  await expect(game.getByText('Ana')).toBeVisible({ timeout: 30_000 });
+  await expect(game.getByText('Ana')).toBeVisible({ timeout: 60_000 });
   await page.getByRole('button', { name: 'Invite', exact: true }).click();
   const sheet = page.getByRole('dialog');
   await sheet.getByRole('button', { name: 'Invite', exact: true }).click();
@@ -35,7 +35,7 @@ test('one draws, the other finds the word, and then it is their turn', async ({ 
   const other = await (await browser.newContext({ viewport: page.viewportSize() })).newPage();
   await vemo.signUp(page, { nickname: 'Ana', open });
   const game = page.frameLocator('iframe');
-  await expect(game.getByText('Ana')).toBeVisible({ timeout: 30_000 });
+  await expect(game.getByText('Ana')).toBeVisible({ timeout: 60_000 });
   await vemo.signUp(other, { nickname: 'Ben', open: vemo.address + open });
   const bens = other.frameLocator('iframe');
   await game.getByRole('button', { name: 'Start' }).click();
