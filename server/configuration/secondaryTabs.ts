@@ -1,10 +1,11 @@
-import type { MessageInitShape } from '@bufbuild/protobuf';
+import { create, type MessageInitShape } from '@bufbuild/protobuf';
 import { SelectType } from '#proto/topic_channel/enums_pb';
 import {
   GameTagFlag,
   type GameTagSchema,
   GameTagType,
-  type SecondaryTabSetSchema,
+  type SecondaryTabSet,
+  SecondaryTabSetSchema,
   SecondaryTabSetSelectLimit,
 } from '#proto/topic_channel/tab_pb';
 import { named } from './names';
@@ -69,6 +70,13 @@ export const secondaryTabSetsOf = (tab: RoomTab, language = 'en'): MessageInitSh
       flag,
     })),
   }));
+
+/** What was chosen of them. */
+export function chosenSetsOf(tab: RoomTab, ids: readonly number[], language = 'en'): SecondaryTabSet[] {
+  const sets = secondaryTabSetsOf(tab, language).map((set) => create(SecondaryTabSetSchema, set));
+  for (const set of sets) set.secondaryTabList = set.secondaryTabList.filter(({ secondaryTabId }) => ids.includes(secondaryTabId));
+  return sets.filter(({ secondaryTabList }) => secondaryTabList.length);
+}
 
 const tags = new Map<number, MessageInitShape<typeof GameTagSchema>>(
   roomTabs.flatMap((tab) =>

@@ -29,12 +29,14 @@ function tabOf(id: number): RoomTab {
 export function switchTab(service: Service, room: Room, tab: RoomTab, secondaryTabIds: readonly number[]): void {
   const { database } = service;
   database.run('UPDATE room SET secondary_tab_ids = ? WHERE id = ?', [JSON.stringify(secondaryTabIds), room.id]);
-  if (Number(room.tab_id) === tab.id) return;
-  needNoPk(service, room.id, 'Cannot switch room mode while a PK is in progress');
-  database.run('UPDATE room SET tab_id = ?, mic_mode = ?, space_mode = ? WHERE id = ?', [tab.id, tab.micMode, spaceModeOf(tab), room.id]);
-  layOutSeats(service, room.id, tab.seats[0]!);
-  const value = { micMode: tab.micMode, spaces: seatsOf(service, room.id), micCountSet: [...tab.seats] };
-  announceSeats(service, room.id, { case: 'micModeChange', value });
+  if (Number(room.tab_id) !== tab.id) {
+    needNoPk(service, room.id, 'Cannot switch room mode while a PK is in progress');
+    const values = [tab.id, tab.micMode, spaceModeOf(tab), room.id];
+    database.run('UPDATE room SET tab_id = ?, mic_mode = ?, space_mode = ? WHERE id = ?', values);
+    layOutSeats(service, room.id, tab.seats[0]!);
+    const value = { micMode: tab.micMode, spaces: seatsOf(service, room.id), micCountSet: [...tab.seats] };
+    announceSeats(service, room.id, { case: 'micModeChange', value });
+  }
   const backgroundUri = backgroundOf(roomOf(service, room.id));
   tellRoom(service, room.id, { case: 'channelBackground', value: { channelId: room.id, tabId: tab.id, backgroundUri } });
 }

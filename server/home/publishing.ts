@@ -1,7 +1,10 @@
+import { create } from '@bufbuild/protobuf';
+import { ChannelInfoSchema } from '#proto/core/channel_pb';
 import { PublishChannelRespPublishResult as Result, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf } from '#server/caller';
 import { roomTabOf } from '#server/configuration/tabs';
 import { needManager, roomOf, tellRoom } from '#server/room/rooms';
+import { changeSettings, Named } from '#server/room/settings';
 import type { Router, Service } from '#server/service';
 import { setListed, switchTab } from './ownRoom';
 import { endWaitFor } from './quickMatch';
@@ -30,13 +33,14 @@ export function routes(router: Router, service: Service) {
   const { database, now } = service;
 
   router.rpc(TopicChannel.method.publishChannel, ({ channelId, tabId, secondaryTabIds, channelName }, context) => {
+    const uid = callerOf(context);
     const room = roomOf(service, channelId);
-    needManager(service, room, callerOf(context));
+    needManager(service, room, uid);
     if (room.password) return { publishResult: Result.PRIVACY };
     const { countdown } = publicationOf(service, channelId);
     if (countdown) return { publishResult: Result.IN_COUNTDOWN, countdown };
     database.transaction(() => {
-      if (channelName.trim()) database.run('UPDATE room SET name = ? WHERE id = ?', [channelName.trim(), channelId]);
+      if (channelName.trim()) changeSettings(service, room, uid, Named.name, create(ChannelInfoSchema, { name: channelName }));
       const tab = roomTabOf(tabId);
       if (tab) switchTab(service, room, tab, secondaryTabIds);
       setListed(service, channelId, true);

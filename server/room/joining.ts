@@ -2,8 +2,9 @@ import { Code } from '@connectrpc/connect';
 import { Channel } from '#proto/channel/channel_pb';
 import type { QuickJoinChannelReq } from '#proto/channel/joining_pb';
 import { MicMode, PlayPermission } from '#proto/core/enums_pb';
-import { callerOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/caller';
 import { regionOf } from '#server/configuration/countries';
+import { chosenSetsOf } from '#server/configuration/secondaryTabs';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
 import { publishCountdownOf } from '#server/home/publishing';
 import { createLimit, type Limit } from '#server/limits';
@@ -132,7 +133,10 @@ export function routes(router: Router, service: Service) {
         channelOwnerInfo: { uid: room.owner_uid, nickname, gender, createAt, country },
         isInRoom: isInRoom(service, room.owner_uid, channelId),
       },
-      teamGameTabFeature: tab && tabFeature(tab),
+      teamGameTabFeature: tab && {
+        ...tabFeature(tab),
+        secondaryTabSet: chosenSetsOf(tab, JSON.parse(room.secondary_tab_ids), languageOf(context)),
+      },
       additionalChannelFeature: { playPermission: mayPlay, micStickerConfig: seatEmojis },
       channelPkInfo: pkInfoOf(service, channelId),
       showPkBtn: Number(room.mic_mode) === MicMode.ENTERTAINMENT_MODE,

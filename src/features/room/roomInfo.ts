@@ -78,6 +78,8 @@ export function createRoomInfo(joined: QuickJoinChannelResp, on: OnRoomEvent, sc
     tabId,
     tabName,
     tabLogo: computed(() => feature.value?.switchLogoUrl ?? ''),
+    /** What its owner told about it: mode, ranks, players wanted. */
+    choices: computed(() => feature.value?.secondaryTabSet ?? []),
     game: computed(() => feature.value?.gameType ?? GameType.GAME_DEFAULT),
     name,
     /** Empty unless the room is locked and the person may know it. */

@@ -6,6 +6,7 @@ import { PkCountdown, PkScores, PkTime, PkTopGivers } from '../pk/PkBoard';
 import { PublishChip } from '../publishing/PublishChip';
 import type { Room } from '../room';
 import { ContributionFigure } from '../top/ContributionFigure';
+import { RoomChoices } from '../top/RoomChoices';
 import { LobbySeats } from './LobbySeats';
 import { OrderSeats } from './OrderSeats';
 import { SeatAvatar } from './SeatAvatar';
@@ -51,6 +52,7 @@ export function SeatArea({ room }: { room: Room }) {
         class={`flex items-center justify-end gap-1.5 px-3 ${hasRoomBeside ? 'pointer-events-none absolute inset-x-0 top-2 *:pointer-events-auto' : 'pb-1 empty:hidden'}`}
       >
         <ContributionFigure room={room} />
+        <RoomChoices room={room} />
         <PublishChip room={room} />
         <FanGroupEntrance room={room} />
       </div>
