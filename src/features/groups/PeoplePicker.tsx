@@ -28,7 +28,7 @@ export function PeoplePicker({ people, chosen, max = Number.POSITIVE_INFINITY, o
         <li key={String(uid)}>
           <label class="flex cursor-pointer items-center gap-3 px-4 py-2.5 active:bg-fill">
             <AvatarImage uid={uid} size={44} />
-            <span dir="auto" class="min-w-0 flex-1 truncate text-start font-semibold text-sm">
+            <span dir="auto" class="min-w-0 flex-1 truncate font-semibold text-sm">
               {nickname}
             </span>
             <input type="checkbox" checked={chosen.value.includes(uid)} class="size-5 accent-accent" onChange={() => toggle(uid)} />
