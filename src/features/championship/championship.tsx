@@ -75,7 +75,7 @@ export function createChampionship(scope: Scope) {
     } catch (error) {
       if (error instanceof ServiceError && error.reason === 'CUSTOM_ERROR_NOT_ENOUGH_MONEY') {
         showLocalizedToast('championship_reserve_fail_not_enough_fee');
-        setScopedTimeout(scope, () => void openWallet({ currency: 'crystal', from: 'championship' }), WALLET_AFTER_MS);
+        setScopedTimeout(scope, () => void openWallet({ currency: 'crystal' }), WALLET_AFTER_MS);
         return false;
       }
       logError('championship', 'join team fail, err:', error);

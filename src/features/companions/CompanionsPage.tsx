@@ -3,6 +3,7 @@ import { useEffect, useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
+import { PersonName } from '#features/profile/standing/PersonName';
 import { games, loadGames } from '#features/teams';
 import { lookupMessage } from '#l10n';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
@@ -110,7 +111,7 @@ function CompanionRow({ companion: { uid, nickname, currentSkillIntroduction } }
         <OnlineAvatar uid={uid} size={64} />
         <span class="flex min-w-0 flex-1 flex-col gap-0.5">
           <span class="truncate font-semibold text-base">
-            <bdi>{nickname}</bdi>
+            <PersonName uid={uid} name={nickname} />
           </span>
           <span class="truncate text-ink-quiet text-xs">{skill.skillLocalizedName}</span>
           <Rating skill={skill} />

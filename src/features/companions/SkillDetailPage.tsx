@@ -7,6 +7,7 @@ import { toChatByUid } from '#features/chat';
 import { FollowButton } from '#features/contacts/FollowButton';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { VoiceNote } from '#features/posts/VoiceNote';
+import { PersonName } from '#features/profile/standing/PersonName';
 import { currentLanguage, lookupMessage } from '#l10n';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import type { GetSkillDetailInfoResp, SkillDetail } from '#proto/game_accompany/skills_pb';
@@ -127,7 +128,7 @@ function Head({ detail, level }: { detail: SkillDetail; level: PictureName | und
         <OnlineAvatar uid={uid} size={96} />
       </TapGuard>
       <h1 class="font-bold text-xl">
-        <bdi>{nickname}</bdi>
+        <PersonName uid={uid} name={nickname} />
       </h1>
       <p class="font-semibold text-ink-quiet text-sm">{skill.skillLocalizedName}</p>
       <SkillTags {...skill} />

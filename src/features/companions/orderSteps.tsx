@@ -1,6 +1,7 @@
 import { useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
-import { balances, coins, refreshCoins } from '#features/wallet/balances';
+import { balances, coins, refreshCoins, refreshCoinsQuietly } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
 import { Order } from '#proto/gameaccompany/order_pb';
@@ -49,6 +50,7 @@ export function pay(order: CompanionOrder): Promise<void> {
 /** Asks to pay an order from what the person has, as long as there is time. */
 function PaySheet({ order, close }: { order: CompanionOrder; close: () => void }) {
   const seconds = useSecondsLeft(order.until);
+  useEffect(() => void refreshCoinsQuietly(), []);
   async function confirm() {
     if (!seconds) {
       showLocalizedToast('order_confirm_pop_page_pay_expired');

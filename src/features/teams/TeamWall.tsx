@@ -25,7 +25,7 @@ import { createWall, FIRST_GAME, type Wall } from './wall';
 const PROMPT_AFTER = 5;
 
 /** The cards of people who look for a team, game by game, with one's own on top. */
-export function TeamWall({ scope, page, toTop }: Pick<PageProps, 'scope' | 'page'> & { toTop?: number | undefined }) {
+export function TeamWall({ scope, page, toTop = 0 }: Pick<PageProps, 'scope' | 'page'> & { toTop?: number | undefined }) {
   const wall = useMemo(() => createWall(scope), []);
   useEffect(() => void loadGames(), []);
   // Links name a game, or "other" for those that have no place of their own.
@@ -41,7 +41,7 @@ export function TeamWall({ scope, page, toTop }: Pick<PageProps, 'scope' | 'page
   return (
     <PullRefreshList
       list={wall.list}
-      toTop={toTop}
+      toTop={toTop + wall.changes.value}
       class="size-full"
       header={<Head wall={wall} />}
       pinned={<WallFilters wall={wall} />}

@@ -6,6 +6,7 @@ import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { PostMedia } from '#features/posts/PostMedia';
 import { actionsAgainst } from '#features/posts/postActions';
 import { writtenText } from '#features/posts/timeText';
+import { PersonName } from '#features/profile/standing/PersonName';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import type { WantedPost } from '#proto/friendship/wanted_posts_pb';
@@ -29,7 +30,7 @@ export function WantedCard({ post, action }: { post: WantedPost; action?: Compon
           <OnlineAvatar uid={uid} size={44} />
           <span class="min-w-0">
             <span class="flex items-center gap-1 font-semibold text-sm">
-              <bdi class="truncate">{nickname}</bdi>
+              <PersonName uid={uid} name={nickname} onDark class="truncate" />
               <Picture
                 name={gender === Gender.FEMALE ? 'assets/im/ico_list_gender_women.webp' : 'assets/im/ico_list_gender_men.webp'}
                 class="size-3.5 shrink-0"

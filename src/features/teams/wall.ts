@@ -46,6 +46,13 @@ export function createWall(scope: Scope, firstGame = FIRST_GAME) {
     },
   });
 
+  /** How often something else was asked for: the list then begins at its top. */
+  const changes = signal(0);
+  function reload() {
+    changes.value++;
+    void list.refresh();
+  }
+
   function setGame(next: string) {
     if (next === game.peek()) return;
     batch(() => {
@@ -55,20 +62,20 @@ export function createWall(scope: Scope, firstGame = FIRST_GAME) {
       mine.value = undefined;
       list.items.value = [];
     });
-    void list.refresh();
+    reload();
   }
   function setGender(next: Gender) {
     gender.value = next;
-    void list.refresh();
+    reload();
   }
   /** Asks for any of these tags in each of the sections; without tags a section asks for nothing. */
   function setTags(wanted: ReadonlyMap<string, readonly string[]>) {
     tags.value = new Map([...tags.peek(), ...wanted].filter(([, ids]) => ids.length));
-    void list.refresh();
+    reload();
   }
   function setTopics(next: readonly bigint[]) {
     topics.value = next;
-    void list.refresh();
+    reload();
   }
   /** What was left open for a while is read anew when the person comes back to it. */
   function refreshIfOld() {
@@ -80,7 +87,7 @@ export function createWall(scope: Scope, firstGame = FIRST_GAME) {
   };
   subscribeEvent(postHidden, remove, scope);
 
-  return { list, game, gender, tags, topics, mine, setGame, setGender, setTags, setTopics, refreshIfOld };
+  return { list, changes, game, gender, tags, topics, mine, setGame, setGender, setTags, setTopics, refreshIfOld };
 }
 
 export type Wall = ReturnType<typeof createWall>;
