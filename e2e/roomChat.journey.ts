@@ -43,7 +43,7 @@ test('whoever reads older lines is not moved, and is told of new ones', async ({
 
   await log.hover();
   await page.mouse.wheel(0, -900);
-  const read = log.getByText('Line 45.');
+  const read = log.getByText('Line 48.');
   await expect(read).toBeInViewport();
   const before = await read.boundingBox();
   say('Something new.');

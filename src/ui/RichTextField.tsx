@@ -20,6 +20,8 @@ interface RichTextFieldProps {
   hint?: string;
   /** How many letters may be entered, as they are shown */
   maxLength?: number;
+  /** Somebody tried to enter more. */
+  onLimit?: () => void;
   /** Enter sends; with Shift it makes a new line. */
   onEnter?: () => void;
   disabled?: boolean;
@@ -28,7 +30,18 @@ interface RichTextFieldProps {
 }
 
 export function RichTextField(props: RichTextFieldProps) {
-  const { value, parse, label, hint, maxLength = Number.POSITIVE_INFINITY, onEnter, disabled, handle, class: className = '' } = props;
+  const {
+    value,
+    parse,
+    label,
+    hint,
+    maxLength = Number.POSITIVE_INFINITY,
+    onLimit,
+    onEnter,
+    disabled,
+    handle,
+    class: className = '',
+  } = props;
   const field = useRef<HTMLDivElement>(null);
   /** Where the caret was last, also after a list of people took the focus away */
   const caret = useRef<Range | undefined>(undefined);
@@ -90,7 +103,9 @@ export function RichTextField(props: RichTextFieldProps) {
     if (!event.inputType.startsWith('insert') || event.isComposing) return;
     const added = event.data ?? event.dataTransfer?.getData('text/plain') ?? '';
     const replaced = document.getSelection()?.toString() ?? '';
-    if (field.current!.textContent.length - replaced.length + added.length > maxLength) event.preventDefault();
+    if (field.current!.textContent.length - replaced.length + added.length <= maxLength) return;
+    event.preventDefault();
+    onLimit?.();
   }
 
   return (

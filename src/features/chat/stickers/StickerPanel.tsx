@@ -1,9 +1,8 @@
 import type { ComponentChildren } from 'preact';
 import { useEffect, useState } from 'preact/hooks';
-import { pushRouteLink } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
-import type { Sticker, StickerListV2Group, StickerLockInfo } from '#proto/emoji/emoji_pb';
+import type { Sticker, StickerListV2Group } from '#proto/emoji/emoji_pb';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
 import { Animation } from '#ui/animation/Animation';
 import { RedDot } from '#ui/badges';
@@ -14,6 +13,7 @@ import { showLocalizedToast } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import type { ChatPeer } from '../store/session';
+import { LockBadge, LockBanner } from './locks';
 import { mayUseSticker } from './mayUseSticker';
 import { pickGif } from './pickGif';
 import { facesOf, isForTwo, isNewGroup, loadStickers, markGroupSeen, stickerGroups } from './stickers';
@@ -55,7 +55,7 @@ export default function StickerPanel({ peer, onSticker, onGif = onSticker, onEmo
   }
   return (
     <div class="relative flex h-72 flex-col">
-      {group?.lockInfo && <LockBanner lock={group.lockInfo} />}
+      {group && <LockBanner group={group} />}
       <div class="min-h-0 flex-1 overflow-y-auto overscroll-contain px-3 pb-4">
         {group ? <Stickers group={group} peer={peer} onSticker={send} /> : <EmojiGrid onEmoji={onEmoji} class="pb-12" />}
       </div>
@@ -82,30 +82,6 @@ export default function StickerPanel({ peer, onSticker, onGif = onSticker, onEmo
       </div>
     </div>
   );
-}
-
-/** Says what opens a group of stickers, and leads there. */
-function LockBanner({ lock: { locked, bannerText, bannerBgUrl, bannerJumpUrl } }: { lock: StickerLockInfo }) {
-  if (!locked || !(bannerText || bannerBgUrl)) return null;
-  return (
-    <button
-      type="button"
-      class="pressable relative isolate flex h-9 w-full shrink-0 items-center gap-2 bg-linear-to-r from-[#FFC063] to-[#FFE6AA] px-4 text-deep text-xs"
-      onClick={() => void (bannerJumpUrl && pushRouteLink(bannerJumpUrl))}
-    >
-      <NetworkImageView address={bannerBgUrl} class="absolute inset-0 -z-10" />
-      <span class="min-w-0 flex-1 truncate text-start font-semibold">{bannerText}</span>
-      <Picture name="assets/my/ic_arrow_gray_normal_bright.webp" class="size-3" />
-    </button>
-  );
-}
-
-/** The rank that opens a group of stickers. Conversations show only what the service names. */
-function LockBadge({ lock: { badgeUrl, locked, jumpUrl }, inRoom }: { lock: StickerLockInfo; inRoom: boolean }) {
-  const place = 'absolute end-0.5 bottom-0.5 h-2.5';
-  if (badgeUrl) return <NetworkImageView address={badgeUrl} class={`w-2.5 ${place}`} />;
-  if (!locked || !inRoom) return null;
-  return <Picture name={jumpUrl.includes('vip_home') ? 'assets/vip/vip_icon.webp' : 'assets/channel/ic_noble.webp'} class={place} />;
 }
 
 interface TabButtonProps {

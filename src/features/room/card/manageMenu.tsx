@@ -8,7 +8,6 @@ import { type MicSpace, MicType } from '#proto/channel/mic_space_pb';
 import { OperateAdminOp } from '#proto/channel/settings_pb';
 import { ChannelAdminRole, MicMode } from '#proto/core/enums_pb';
 import type { LocalizedString } from '#proto/core/text_pb';
-import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { type SheetAction, showActionSheet, showLocalizedToast, showRequestError, showToast } from '#ui/overlay';
 import type { Room } from '../room';
 import { pickSeat } from './pickSeat';
@@ -80,13 +79,6 @@ export async function leaveHostSeat(room: Room, uid: bigint): Promise<void> {
 
 function invitation({ room, uid }: Target): SheetAction {
   const mode = room.info.micMode.peek();
-  if (mode === MicMode.KTV_MODE) {
-    const operation = { case: 'invite', value: { channelId: room.id, targetUid: uid } } as const;
-    return {
-      label: lookupMessage('channel_invited_to_sing'),
-      action: () => unaryCall(TopicChannel.method.ktvOperate, { operation }).then(() => showLocalizedToast('share_success_toast_invite')),
-    };
-  }
   const isRanked = mode === MicMode.LOBBY_MODE && room.seats.spaceMode.peek() === MicSpaceMode.RANK_MODE;
   return {
     label: lookupMessage('channel_user_card_up_mic'),

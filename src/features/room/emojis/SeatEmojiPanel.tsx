@@ -1,14 +1,13 @@
 import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useEffect } from 'preact/hooks';
-import { pushRouteLink } from '#core/pages';
 import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
+import { LockBanner } from '#features/chat/stickers/locks';
 import { mayUseSticker } from '#features/chat/stickers/mayUseSticker';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { MicStickerInfo } from '#proto/channel/joining_pb';
-import type { Sticker, StickerListV2Group, StickerLockInfo } from '#proto/emoji/emoji_pb';
-import { MarkupView } from '#ui/markup/MarkupView';
+import type { Sticker } from '#proto/emoji/emoji_pb';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
@@ -52,7 +51,7 @@ export function SeatEmojiPanel({ room, onSent }: PanelProps) {
 
   return (
     <div class="flex h-70 flex-col">
-      {pack && <PackNotice pack={pack} />}
+      {pack && <LockBanner group={pack} />}
       <div class="min-h-0 flex-1 overflow-y-auto overscroll-contain px-3">
         {pack ? (
           <div class="grid grid-cols-4 gap-x-4 pt-4">
@@ -103,25 +102,6 @@ export function SeatEmojiPanel({ room, onSent }: PanelProps) {
         ))}
       </div>
     </div>
-  );
-}
-
-const hasNotice = (info: StickerLockInfo | undefined): info is StickerLockInfo => Boolean(info?.bannerText || info?.bannerBgUrl);
-
-/** What the service says of a pack, or of its first sticker that it says something of. */
-function PackNotice({ pack: { lockInfo, stickerList } }: { pack: StickerListV2Group }) {
-  const notice = [lockInfo, ...stickerList.map((sticker) => sticker.lockInfo)].find(hasNotice);
-  if (!notice) return null;
-  const { bannerText, bannerBgUrl, bannerJumpUrl } = notice;
-  return (
-    <button
-      type="button"
-      class="pressable mx-4 mt-2 flex min-h-9 items-center rounded-chip bg-center bg-cover bg-white/10 px-3 py-1 text-start text-xs"
-      style={{ backgroundImage: bannerBgUrl && `url(${CSS.escape(bannerBgUrl)})` }}
-      onClick={() => bannerJumpUrl && void pushRouteLink(bannerJumpUrl)}
-    >
-      <MarkupView html={bannerText} />
-    </button>
   );
 }
 

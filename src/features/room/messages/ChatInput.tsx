@@ -108,6 +108,7 @@ function OpenInput({ room }: { room: Room }) {
               label={lookupMessage('channel_input_hit_text')}
               hint={lookupMessage('channel_input_hit_text')}
               maxLength={LONGEST}
+              onLimit={() => showLocalizedToast('im_input_limit')}
               onEnter={() => void send()}
               handle={field}
               class={`max-h-20 text-sm ${isFlying.value ? 'caret-[#F7E00A]' : 'caret-violet'}`}

@@ -83,6 +83,7 @@ export function createChat(channelId: bigint, { on, beat, scope, roles, info, jo
   /** The name that the room knows the person by. */
   const myName = joined.enterEvent?.username ?? '';
   const mayGreet = joined.enterEvent?.enterWelcome?.welcomeUser ?? false;
+  const previews = new Map<bigint, string>();
   const greeted = signal<ReadonlySet<bigint>>(new Set());
   const notice = (value: Notice) => list.add({ content: { case: 'notice', value } });
   /** What is known already, when it is fetched once more. */
@@ -173,7 +174,9 @@ export function createChat(channelId: bigint, { on, beat, scope, roles, info, jo
     const checksum = new TextEncoder().encode(`${channelId} ${clientId} ${currentUserId.peek()}`);
     const { content } = create(ChannelImMessageSchema, { content: preview });
     if (!content.case || content.case === 'flyText' || content.case === 'localizableHtmlStringV2') return;
-    const sender = create(SenderSchema, { uid: currentUserId.peek(), nickname: myName });
+    const { gender, numerical, vipLevel, medals: medalListV2 } = joined.enterEvent ?? {};
+    const sender = create(SenderSchema, { uid: currentUserId.peek(), nickname: myName, gender, numerical, vipLevel, medalListV2 });
+    if (content.case === 'image') previews.set(clientId, content.value.image);
     list.add({ content, sender, role: roles.mine.peek(), clientId, checksum, state: 'sending' });
     try {
       await send(await finish(), { cliMsgId: clientId, msgChecksum: checksum });
@@ -226,6 +229,8 @@ export function createChat(channelId: bigint, { on, beat, scope, roles, info, jo
       const value = { ...addresses, emojiType: EmojiType.EMOJI_STICKER_OFFICIAL, width: STICKER_SIDE, height: STICKER_SIDE };
       await sendWithPreview({ case: 'powerEmoji', value }, async () => ({ case: 'powerEmoji', value }));
     },
+    /** An own picture as it is on this device, until it has come back. */
+    previewOf: (clientId = 0n) => previews.get(clientId),
     async sendPicture(file: File): Promise<void> {
       const { width, height } = await shownSize(file).catch(() => ({ width: 0, height: 0 }));
       const preview = URL.createObjectURL(file);

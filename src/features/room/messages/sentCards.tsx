@@ -39,6 +39,7 @@ export const MentionText = ({ text }: { text: string }) => (
 /** A picture in the chat, as it stands with the sending of it. */
 export function PictureCard({ room, line, value: { image, extraImage, width, height, title } }: CardProps<'image'>) {
   const heading = formatIgnoringPound(title);
+  const preview = room.chat.previewOf(line.clientId);
   return (
     <MessageRow room={room} sender={line.sender} role={line.role}>
       {heading && <p class="mb-2 max-w-50 truncate text-white text-xs">{heading}</p>}
@@ -49,7 +50,12 @@ export function PictureCard({ room, line, value: { image, extraImage, width, hei
         style={width && height ? { width, aspectRatio: `${width} / ${height}` } : { width: 120 }}
         onClick={() => void openPage('picturePreview', { uri_list: image, selectIndex: 0 })}
       >
-        <NetworkImageView address={extraImage || image} class="size-full" failed={<BrokenPicture />} />
+        <NetworkImageView
+          address={extraImage || image}
+          class="size-full"
+          placeholder={preview && <img src={preview} alt="" class="size-full object-cover" />}
+          failed={<BrokenPicture />}
+        />
         {line.state && (
           <span class="absolute inset-0 grid place-items-center bg-black/50">
             {line.state === 'sending' ? <LoadingMark size={24} /> : <BrokenPicture />}
