@@ -17,6 +17,7 @@ import { createRequestListener, type SiteKind } from './http';
 import { maySpeak } from './room/audio/calls';
 import { type AudioForwarder, createAudioForwarder } from './room/audio/forwarder';
 import { startRoomSweep } from './room/heartbeat';
+import { startHours } from './room/hourRank';
 import { isInRoom } from './room/rooms';
 import { createSeal, type Seal } from './seal';
 import { startLife } from './world/life';
@@ -104,6 +105,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     fillRooms(service);
   }
   const stopSweep = startRoomSweep(service);
+  const stopHours = startHours(service);
   const stopLife = world === 'living' || world === 'large' ? startLife(service) : () => {};
 
   const listener = await createRequestListener(service, site, server);
@@ -120,6 +122,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     async close() {
       stopLife();
       stopSweep();
+      stopHours();
       await listener.close();
       service.sound.close();
       connections.close();

@@ -1,5 +1,5 @@
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
-import { ContributionPeriod } from '#proto/gift/rankings_pb';
+import { CharmRankPeriod, ContributionPeriod } from '#proto/gift/rankings_pb';
 import { callerOf } from '#server/caller';
 import { needPresence } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
@@ -21,20 +21,38 @@ const totalSince = ({ database }: Service, roomId: bigint, since: number): bigin
 /** What was given in a room since Monday, in coins. */
 export const weeklyContribution = (service: Service, roomId: bigint): bigint => totalSince(service, roomId, weekStart(service.now()));
 
+/** Those who gave in a room, or who were given something there: the most first. */
+function rankingOf({ database }: Service, roomId: bigint, since: number, by: 'sender' | 'receiver') {
+  const people = database.all<{ uid: bigint; nickname: string; gender: bigint; coins: bigint }>(
+    `SELECT uid, nickname, gender, sum(price) AS coins FROM gift_record JOIN profile ON uid = ${by}
+     WHERE room_id = ? AND at >= ? GROUP BY ${by} ORDER BY coins DESC`,
+    [roomId, since],
+  );
+  return people.map((person) => ({ ...person, gender: Number(person.gender) }));
+}
+
 export function routes(router: Router, service: Service) {
   router.rpc(GiftSrv.method.getContributionList, ({ channelId, contributionType }, context) => {
     const me = callerOf(context);
     needPresence(service, channelId, me);
     const since = (contributionType === ContributionPeriod.DAY ? dayStart : weekStart)(service.now());
-    const contributors = service.database.all<{ uid: bigint; nickname: string; gender: bigint; contribution: bigint }>(
-      `SELECT uid, nickname, gender, sum(price) AS contribution FROM gift_record JOIN profile ON uid = sender
-       WHERE room_id = ? AND at >= ? GROUP BY sender ORDER BY contribution DESC`,
-      [channelId, since],
-    );
+    const givers = rankingOf(service, channelId, since, 'sender');
     return {
       total: totalSince(service, channelId, since),
-      contributorList: contributors.slice(0, SHOWN).map((person) => ({ ...person, gender: Number(person.gender) })),
-      ownContribution: contributors.find(({ uid }) => uid === me)?.contribution,
+      contributorList: givers.slice(0, SHOWN).map(({ coins, ...person }) => ({ ...person, contribution: coins })),
+      ownContribution: givers.find(({ uid }) => uid === me)?.coins,
+    };
+  });
+
+  router.rpc(GiftSrv.method.getCharmList, ({ channelId, rankType }, context) => {
+    const me = callerOf(context);
+    needPresence(service, channelId, me);
+    const since = (rankType === CharmRankPeriod.RT_DAY ? dayStart : weekStart)(service.now());
+    const receivers = rankingOf(service, channelId, since, 'receiver');
+    return {
+      total: totalSince(service, channelId, since),
+      charmList: receivers.slice(0, SHOWN).map(({ coins, ...person }) => ({ ...person, charm: coins })),
+      ownCharm: receivers.find(({ uid }) => uid === me)?.coins,
     };
   });
 }

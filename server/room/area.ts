@@ -8,6 +8,7 @@ import * as chat from './chat';
 import * as fanGroup from './fanGroup';
 import * as favourites from './favourites';
 import * as heartbeat from './heartbeat';
+import * as hourRank from './hourRank';
 import * as joining from './joining';
 import * as members from './members';
 import * as pk from './pk';
@@ -24,6 +25,7 @@ export const room: Area = {
     backgrounds,
     charm,
     pk,
+    hourRank,
     joining,
     members,
     roles,

@@ -112,6 +112,7 @@ interface SeatWish {
   unlock?: boolean;
   /** Who brought the person up, when they didn't come by themselves. */
   byUid?: bigint;
+  hugUpType?: HugUpType;
 }
 
 /** What somebody must have who wants to hire companions */
@@ -170,14 +171,14 @@ export function takeSeat(service: Service, roomId: bigint, uid: bigint, wish: Se
     quitWaiting(service, roomId, uid);
     sit(service, roomId, uid, number, from?.charmSince);
     const space = seatOf(service, roomId, number);
-    const { byUid = uid } = wish;
+    const { byUid = uid, hugUpType = HugUpType.INVITE } = wish;
     if (from) {
       const fromSpace = seatOf(service, roomId, from.number);
       announceSeats(service, roomId, { case: 'changeMic', value: { opUid: byUid, fromSpace, targetSpace: space } });
     } else if (byUid === uid) {
       announceSeats(service, roomId, { case: 'holdMic', value: { fromUid: uid, space } });
     } else {
-      const value = { opUid: byUid, targetUid: uid, targetSpace: space, hugUpType: HugUpType.INVITE };
+      const value = { opUid: byUid, targetUid: uid, targetSpace: space, hugUpType };
       announceSeats(service, roomId, { case: 'hugUpMic', value });
     }
     showCouple(service, roomId, uid);
@@ -282,7 +283,11 @@ function operate(service: Service, room: Room, uid: bigint, operation: OperateMi
       removeFromSeat(service, room, uid, operation.value.micId);
       break;
     case 'hugUpMicReq':
-      takeSeat(service, room.id, operation.value.targetUid, { number: operation.value.micId, byUid: uid });
+      takeSeat(service, room.id, operation.value.targetUid, {
+        number: operation.value.micId,
+        byUid: uid,
+        hugUpType: operation.value.hugUpType,
+      });
       break;
     case 'setMicStatusReq':
       setSeatStatus(service, room.id, uid, [operation.value.micSpace?.micId ?? 0], operation.value.newStatus);

@@ -21,6 +21,7 @@ import { giftLines } from './messages/giftLines';
 import { createInputPanel } from './messages/inputPanel';
 import { createPk } from './pk/pk';
 import { createPublishing } from './publishing/publishing';
+import { createHourRank } from './rankings/hourRank';
 import { createRoles } from './roles/roles';
 import { listenToRoom } from './roomEvents';
 import { createRoomInfo } from './roomInfo';
@@ -52,12 +53,13 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
     isPlaying: game.isPlaying,
   });
   const shownSeats = followInBeat(seats.all, beat, scope);
-  const waitList = createWaitList(id, { on, scope, isSeated: () => seats.mine.peek() !== undefined });
+  const waitList = createWaitList(id, { on, scope, isSeated: () => seats.mine.peek() !== undefined, micMode: info.micMode });
   const audience = createAudience(id, { on, scope, seats: shownSeats, onlineCount: info.onlineCount });
   const microphone = createMicrophone(seats.mine, scope);
   const charm = createCharm(id, { on, scope, more: info.more });
   const draw = createDraw(id, { on, scope, seats: seats.all });
   keepAwake(seats.all, scope);
+  const hourRank = createHourRank(id, scope);
   const couples = createCouples({ on, scope, seats: seats.all, isLoaded: seats.isLoaded });
   const gameIds = createGameIds({ on, scope, seats: seats.all });
   const chat = createChat(id, { on, beat, scope, roles, info, joined, draw, game });
@@ -99,6 +101,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
     /** The seats for the screen, which follows them in the room's beat. */
     shownSeats,
     pk,
+    hourRank,
     microphone,
     chat,
     flyingTexts,

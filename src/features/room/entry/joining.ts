@@ -78,6 +78,7 @@ export async function joinChannel(request: JoinRequest): Promise<Room> {
   void queryInfoAfterJoin(room, request.followUid);
   fetchRoomAdmins(room).catch((error) => logWarn('channel_live_manager', 'the administrators are not known', error));
   void import('../seats/invitations').then(({ watchInvitations }) => watchInvitations(room));
+  void import('../rankings/CoinRain').then(({ watchCoinRain }) => watchCoinRain(room));
   void import('../pk/PkResult').then(({ watchPkResults }) => watchPkResults(room));
   void import('../announcements').then(({ watchAnnouncements }) => watchAnnouncements(room));
   removeStickyEvent(roomLeft);

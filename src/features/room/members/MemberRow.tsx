@@ -16,12 +16,14 @@ type Person = Pick<ChannelMember, 'uid' | 'nickname' | 'gender'> &
 interface MemberRowProps {
   room: Room;
   member: Person;
+  /** What a tap anywhere does, when it isn't to show who it is. */
+  onTap?: () => void;
   /** What can be done with the person here */
   children?: ComponentChildren;
 }
 
-/** A person in one of the room's lists. A tap shows who it is. */
-export function MemberRow({ room, member, children }: MemberRowProps) {
+/** A person in one of the room's lists. */
+export function MemberRow({ room, member, onTap, children }: MemberRowProps) {
   const {
     uid,
     nickname,
@@ -37,11 +39,11 @@ export function MemberRow({ room, member, children }: MemberRowProps) {
   const icon = roleIcons[room.roles.roleOf(uid)];
   const badges = userBadges({ numerical, premiumMedal, family: familyInfo, vipLevel, medals: decorationList });
   return (
-    <div class="flex h-18 items-center gap-3 px-4">
+    <div class="relative flex h-18 items-center gap-3 px-4">
       <button
         type="button"
-        class="pressable flex min-w-0 flex-1 items-center gap-2 text-start"
-        onClick={() => void openUserCard(room, uid)}
+        class={`pressable flex min-w-0 flex-1 items-center gap-2 text-start ${onTap ? 'after:absolute after:inset-0' : ''}`}
+        onClick={() => (onTap ? onTap() : void openUserCard(room, uid))}
       >
         <UserAvatar uid={uid} size={48} frame={headImageUrl} class={`rounded-full border ${ringOf(gender)}`} />
         <span class="ms-1 flex min-w-0 flex-col gap-1">

@@ -1,10 +1,12 @@
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
+import { CapsuleButton } from '#ui/CapsuleButton';
 import { showRequestError, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { MemberRow } from '../members/MemberRow';
 import type { Room } from '../room';
+import { shareRoom } from '../shareRoom';
 
 /** Lets a manager bring one of the listeners onto a seat: this one, or the next that is free. */
 export async function openSeatInviteSheet(room: Room, micId = 0): Promise<void> {
@@ -16,30 +18,44 @@ export async function openSeatInviteSheet(room: Room, micId = 0): Promise<void> 
   if (uid) await room.seats.bringUp(uid, micId).catch(showRequestError);
 }
 
-function Invitees({ room, onPick }: { room: Room; onPick: (uid: bigint) => void }) {
+function Invitees({ room, onPick }: { room: Room; onPick: (uid?: bigint) => void }) {
   const people = room.audience.listeners.value.flatMap(({ member }) => (member && member.uid !== currentUserId.value ? member : []));
   if (!people.length)
     return (
-      <EmptyStateView
-        picture={<Picture name="assets/common/ic_ombrel_empty_black.webp" class="size-22.5" />}
-        text={lookupMessage('no_one_in_room')}
-      />
+      <div class="flex flex-col gap-4 pb-6">
+        <NobodyHere text={lookupMessage('no_one_in_room')} />
+        <InviteFriends room={room} close={() => onPick()} />
+      </div>
     );
   return (
-    <ul class="pb-4">
+    <ul class="max-h-54 overflow-y-auto pb-4">
       {people.map((member) => (
         <li key={member.uid}>
-          <MemberRow room={room} member={member}>
-            <button
-              type="button"
-              class="pressable touch-target relative h-6 min-w-14.5 shrink-0 rounded-full bg-accent px-3 font-semibold text-on-accent text-xs"
-              onClick={() => onPick(member.uid)}
-            >
+          <MemberRow room={room} member={member} onTap={() => onPick(member.uid)}>
+            <span class="grid h-6 min-w-14.5 shrink-0 place-items-center rounded-full bg-accent px-3 font-semibold text-on-accent text-xs">
               {lookupMessage('invite_to_mic_invite')}
-            </button>
+            </span>
           </MemberRow>
         </li>
       ))}
     </ul>
   );
 }
+
+export const NobodyHere = ({ text }: { text: string }) => (
+  <EmptyStateView picture={<Picture name="assets/common/ic_ombrel_empty_black.webp" class="size-22.5" />} text={text} />
+);
+
+/** Leads from an empty list to those outside the room. */
+export const InviteFriends = ({ room, close }: { room: Room; close: () => void }) => (
+  <CapsuleButton
+    look="outline"
+    class="mx-4 flex-1"
+    onPress={() => {
+      close();
+      void shareRoom(room);
+    }}
+  >
+    {lookupMessage('invite_friends')}
+  </CapsuleButton>
+);

@@ -39,7 +39,7 @@ function QueueEntry({ room }: { room: Room }) {
       <span class="grid size-16 place-items-center rounded-full border-2 border-white/20 border-dashed">
         <Picture name="assets/channel/ic_28_mic_add.webp" class="size-6" />
       </span>
-      {count > 0 && (isManager || amWaiting.value) && lookupMessage('x_waiting', { n: count })}
+      {!isManager && amWaiting.value && lookupMessage('x_waiting', { n: count })}
     </TapGuard>
   );
 }

@@ -1,4 +1,5 @@
-import { useSignal } from '@preact/signals';
+import { signal } from '@preact/signals';
+import { closeTopPage } from '#core/pages';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { MicSpaceMode } from '#proto/channel/enums_pb';
 import { runWithLoading, showLocalizedToast, showRequestError, showSheet, showToast } from '#ui/overlay';
@@ -8,15 +9,25 @@ import type { Room } from '../room';
 const FEWEST = 2;
 const MOST = 15;
 
+/** What the person has chosen so far. */
+function createDraft({ seats }: Room) {
+  const isFixed = signal(seats.spaceMode.peek() === MicSpaceMode.FIXED_MODE);
+  return { isFixed, count: signal(isFixed.peek() ? seats.all.peek().length : 9), isChanged: signal(false) };
+}
+type Draft = ReturnType<typeof createDraft>;
+
 /** Lets a manager choose how listeners get a seat: by waiting for one, or by taking one of a fixed number. */
-export const openMicModeSheet = (room: Room): Promise<void> =>
-  showSheet((sheet) => <MicModes room={room} close={() => sheet.close()} />, { name: 'channel_mic_mode', inRoom: true });
+export function openMicModeSheet(room: Room): Promise<void> {
+  const draft = createDraft(room);
+  return showSheet(() => <MicModes draft={draft} />, {
+    name: 'channel_mic_mode',
+    title: lookupMessage('channel_switch_mic_mode'),
+    trailing: <Save room={room} draft={draft} />,
+    inRoom: true,
+  });
+}
 
-function MicModes({ room: { seats }, close }: { room: Room; close: () => void }) {
-  const isFixed = useSignal(seats.spaceMode.peek() === MicSpaceMode.FIXED_MODE);
-  const count = useSignal(isFixed.peek() ? seats.all.peek().length : 9);
-  const isChanged = useSignal(false);
-
+function Save({ room: { seats }, draft: { isFixed, count, isChanged } }: { room: Room; draft: Draft }) {
   async function save() {
     const mode = isFixed.value ? MicSpaceMode.FIXED_MODE : MicSpaceMode.RANK_MODE;
     try {
@@ -26,25 +37,26 @@ function MicModes({ room: { seats }, close }: { room: Room; close: () => void })
     } catch (error) {
       showRequestError(error);
     }
-    close();
+    closeTopPage();
   }
+  return (
+    <button
+      type="button"
+      class={`pressable touch-target relative font-bold text-sm ${isChanged.value ? 'text-accent-bright' : 'text-ink-quiet'}`}
+      onClick={save}
+    >
+      {lookupMessage('channel_toppic_save')}
+    </button>
+  );
+}
+
+function MicModes({ draft: { isFixed, count, isChanged } }: { draft: Draft }) {
   const choose = () => {
     isFixed.value = !isFixed.value;
     isChanged.value = true;
   };
-
   return (
     <div class="flex flex-col gap-4 px-4 pb-8">
-      <div class="flex items-center justify-between">
-        <h2 class="font-bold text-sm">{lookupMessage('channel_switch_mic_mode')}</h2>
-        <button
-          type="button"
-          class={`pressable touch-target relative font-bold text-sm ${isChanged.value ? 'text-accent-bright' : 'text-ink-quiet'}`}
-          onClick={save}
-        >
-          {lookupMessage('channel_toppic_save')}
-        </button>
-      </div>
       <fieldset class="flex flex-col">
         <legend class="pb-2 font-semibold text-ink-quiet text-sm">{lookupMessage('channel_mic_mode')}</legend>
         <Option label="channel_line_mode" isChosen={!isFixed.value} onChoose={choose} />

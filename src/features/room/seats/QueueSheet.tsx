@@ -5,15 +5,15 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showActionSheet, showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { EmptyStateView } from '#ui/StatePlaceholder';
 import { MemberRow } from '../members/MemberRow';
 import type { Room } from '../room';
+import { shareRoom } from '../shareRoom';
 import { holdMic } from './holdMic';
-import { openSeatInviteSheet } from './InviteSheet';
+import { InviteFriends, NobodyHere, openSeatInviteSheet } from './InviteSheet';
 
 /**
- * What somebody without a seat can do to get one where seats are given: ask for it, or see how the queue stands.
- * Managers take one, or invite others.
+ * What leads to a seat where seats are given: who has none asks for one, or sees how the queue stands. Managers take one,
+ * or invite others; who sits can bring in friends.
  */
 export async function onMicEntryTapped(room: Room): Promise<void> {
   const isSeated = room.seats.mine.peek() !== undefined;
@@ -26,7 +26,9 @@ export async function onMicEntryTapped(room: Room): Promise<void> {
       ],
       { name: 'channel_manager_mic_menu', inRoom: true },
     );
-  } else if (isSeated || room.waitList.amWaiting.peek()) {
+  } else if (isSeated) {
+    await shareRoom(room);
+  } else if (room.waitList.amWaiting.peek()) {
     await openMicQueue(room);
   } else {
     await room.waitList.join().then(() => showLocalizedToast('be_patient_for_reply'), showRequestError);
@@ -76,21 +78,21 @@ function Queue({ room, close }: { room: Room; close: () => void }) {
           ))}
         </ul>
       ) : (
-        <EmptyStateView
-          picture={<Picture name="assets/common/ic_ombrel_empty_black.webp" class="size-22.5" />}
-          text={lookupMessage('no_one_in_queue')}
-        />
+        <NobodyHere text={lookupMessage('no_one_in_queue')} />
       )}
       {isManager && !all.value.length && (
-        <CapsuleButton
-          class="mx-6"
-          onPress={() => {
-            close();
-            void openSeatInviteSheet(room);
-          }}
-        >
-          {lookupMessage('invite_to_mic')}
-        </CapsuleButton>
+        <div class="flex items-center">
+          <InviteFriends room={room} close={close} />
+          <CapsuleButton
+            class="me-4 flex-1"
+            onPress={() => {
+              close();
+              void openSeatInviteSheet(room);
+            }}
+          >
+            {lookupMessage('invite_to_mic')}
+          </CapsuleButton>
+        </div>
       )}
       {!isManager && amWaiting.value && (
         <CapsuleButton look="outline" class="mx-6" onPress={() => leave().catch(showRequestError)}>

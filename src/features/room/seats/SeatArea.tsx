@@ -5,8 +5,8 @@ import { FanGroupEntrance } from '../fanGroup/FanGroupEntrance';
 import { PkCountdown, PkScores, PkTime, PkTopGivers } from '../pk/PkBoard';
 import { PublishChip } from '../publishing/PublishChip';
 import type { Room } from '../room';
-import { ContributionFigure } from '../top/ContributionFigure';
 import { RoomChoices } from '../top/RoomChoices';
+import { RoomFigures } from '../top/RoomFigures';
 import { LobbySeats } from './LobbySeats';
 import { OrderSeats } from './OrderSeats';
 import { SeatAvatar } from './SeatAvatar';
@@ -51,7 +51,7 @@ export function SeatArea({ room }: { room: Room }) {
       <div
         class={`flex items-center justify-end gap-1.5 px-3 ${hasRoomBeside ? 'pointer-events-none absolute inset-x-0 top-2 *:pointer-events-auto' : 'pb-1 empty:hidden'}`}
       >
-        <ContributionFigure room={room} />
+        <RoomFigures room={room} />
         <RoomChoices room={room} />
         <PublishChip room={room} />
         <FanGroupEntrance room={room} />

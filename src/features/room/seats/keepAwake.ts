@@ -3,7 +3,8 @@ import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { keepScreenOn } from '#platform/wakeLock';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
 
-const HOUR_MS = 3_600_000;
+const WITH_SEATS_MS = 3_600_000;
+const WITHOUT_SEATS_MS = 600_000;
 
 /** The screen stays on while the room is followed: for an hour after the last change of its seats. */
 export function keepAwake(seats: ReadonlySignal<readonly MicSpace[]>, scope: Scope): void {
@@ -14,10 +15,10 @@ export function keepAwake(seats: ReadonlySignal<readonly MicSpace[]>, scope: Sco
     release = undefined;
   };
   watch(scope, () => {
-    if (!seats.value.length) return undefined;
+    const ms = seats.value.length ? WITH_SEATS_MS : WITHOUT_SEATS_MS;
     release ??= keepScreenOn();
     cancel();
-    cancel = setScopedTimeout(scope, letGo, HOUR_MS);
+    cancel = setScopedTimeout(scope, letGo, ms);
     return undefined;
   });
   scope.own(letGo);

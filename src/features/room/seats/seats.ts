@@ -172,8 +172,9 @@ export function createSeats(channelId: bigint, { on, scope, micMode, allowedCoun
     /** Opens a locked or muted seat again. */
     restore: (micId: number) => setStatus(micId, MicStatus.NORMAL),
     setAll: (newStatus: MicStatus) => operate({ case: 'multiSetMicStatusReq', value: { newStatus } }),
-    /** Brings somebody of the room onto a seat: on the first free one without a number. */
-    bringUp: (targetUid: bigint, micId = 0) => operate({ case: 'hugUpMicReq', value: { micId, targetUid, hugUpType: HugUpType.INVITE } }),
+    /** Brings somebody of the room onto the first free seat. With a seat's number they are asked whether they want to talk. */
+    bringUp: (targetUid: bigint, micId = 0) =>
+      operate({ case: 'hugUpMicReq', value: { micId, targetUid, hugUpType: micId ? HugUpType.INVITE : HugUpType.RANK } }),
     /** Takes whoever sits there off the seat. */
     removeFrom: async (micId: number) => {
       needFreedomOf(all.peek().find((seat) => seat.micId === micId)?.micUid);

@@ -1,9 +1,10 @@
-import { computed, signal } from '@preact/signals';
+import { computed, type ReadonlySignal, signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
 import type { WaitMicInfo } from '#proto/channel/wait_list_pb';
+import { MicMode } from '#proto/core/enums_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
 import type { OnRoomEvent } from '../roomEvents';
 
@@ -11,10 +12,11 @@ interface Surroundings {
   on: OnRoomEvent;
   scope: Scope;
   isSeated: () => boolean;
+  micMode: ReadonlySignal<MicMode>;
 }
 
 /** Who has asked for a seat, the first first. An application ends by itself after a while. */
-export function createWaitList(channelId: bigint, { on, scope, isSeated }: Surroundings) {
+export function createWaitList(channelId: bigint, { on, scope, isSeated, micMode }: Surroundings) {
   const all = signal<readonly WaitMicInfo[]>([]);
   const ends = new Map<bigint, () => void>();
 
@@ -28,6 +30,7 @@ export function createWaitList(channelId: bigint, { on, scope, isSeated }: Surro
     if (ends.has(applicant.uid)) return;
     all.value = [...all.peek(), applicant].sort((one, other) => Number(one.joinAt - other.joinAt));
     const expire = () => {
+      if (micMode.peek() === MicMode.KTV_MODE) return; // whoever queues there waits for their song
       if (applicant.uid === currentUserId.peek() && !isSeated()) showLocalizedToast('invalid_request_for_mic');
       remove(applicant.uid);
     };

@@ -1,4 +1,3 @@
-import { openShareSheet } from '#features/share';
 import { lookupMessage } from '#l10n';
 import { ChannelAdminRole, ChannelType } from '#proto/core/enums_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -7,6 +6,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { AudienceStrip } from '../members/AudienceStrip';
 import type { Room } from '../room';
+import { shareRoom } from '../shareRoom';
 import { openExitMenu } from './ExitMenu';
 import { toggleRoomFavourite } from './favourite';
 
@@ -21,10 +21,7 @@ export function RoomTopBar({ room, onMinimise }: { room: Room; onMinimise: () =>
       <OnlineCount room={room} />
       <FavouriteOrKind room={room} />
       {!passing.includes(room.info.type) && (
-        <CompactIconButton
-          label={lookupMessage('channel_detail_share')}
-          onPress={() => openShareSheet({ kind: 'room', id: room.id, name: room.info.name.value })}
-        >
+        <CompactIconButton label={lookupMessage('channel_detail_share')} onPress={() => shareRoom(room)}>
           <Picture name="assets/channel/ic_24_room_share.webp" class="size-6" />
         </CompactIconButton>
       )}

@@ -1,0 +1,76 @@
+import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { callerOf } from '#server/caller';
+import type { Router, Service } from '#server/service';
+import { moveCoins } from '#server/wallet/wallet';
+import { needPresence } from './rooms';
+
+const HOUR_MS = 3_600_000;
+const SHOWN = 50;
+
+interface Place {
+  id: bigint;
+  name: string;
+  avatar_key: string;
+  score: bigint;
+}
+
+/** The open rooms by the coins that were given there within one hour. */
+function placesAt({ database }: Service, at: number): Place[] {
+  const start = at - (at % HOUR_MS);
+  return database.all<Place>(
+    `SELECT room.id, name, avatar_key, sum(price) AS score FROM gift_record JOIN room ON room.id = room_id
+     WHERE at >= ? AND at < ? AND password = '' AND room.id NOT IN (SELECT room_id FROM room_unlisted)
+     GROUP BY room.id ORDER BY score DESC`,
+    [start, start + HOUR_MS],
+  );
+}
+
+const describe = ({ id, name, avatar_key, score }: Place) => ({ channelId: id, channelName: name, avatarObjectKey: avatar_key, score });
+
+const RAIN_FROM_COINS = 800_000n;
+const MOST_COINS = 20;
+/** In the afternoon and evening of the zone that the app tells the hours in */
+const isRainTime = (at: number): boolean => new Date(at + 3 * HOUR_MS).getUTCHours() >= 12;
+
+/** Lets it rain coins on those who are in the first room of the hour that has ended, if enough was given there. */
+export function rainCoins(service: Service, endedAt: number): void {
+  const [first] = placesAt(service, endedAt - 1);
+  if (!first || first.score < RAIN_FROM_COINS || !isRainTime(endedAt - 1)) return;
+  const guests = service.database.all<{ uid: bigint }>(
+    'SELECT uid FROM presence WHERE room_id = ? AND uid NOT IN (SELECT uid FROM world_person)',
+    [first.id],
+  );
+  for (const { uid } of guests) {
+    const coin = 1 + Math.floor(Math.random() * MOST_COINS);
+    moveCoins(service, { requestId: `rain ${endedAt} ${uid}`, to: uid, amount: coin, reason: 'coin rain' });
+    service.pushToUser(uid, ChannelNotifyMessageSchema, { event: { case: 'hourRedPocket', value: { coin } } });
+  }
+}
+
+/** Looks every second whether an hour has ended. */
+export function startHours(service: Service): () => void {
+  const hourOf = (at: number) => at - (at % HOUR_MS);
+  let hour = hourOf(service.now());
+  const timer = setInterval(() => {
+    const now = hourOf(service.now());
+    if (now > hour) rainCoins(service, now);
+    hour = now;
+  }, 1000);
+  return () => clearInterval(timer);
+}
+
+export function routes(router: Router, service: Service) {
+  router.rpc(TopicChannel.method.getChannelHourRank, ({ rankTime }) => ({
+    channelRank: placesAt(service, Number(rankTime) * 1000)
+      .slice(0, SHOWN)
+      .map(describe),
+  }));
+
+  router.rpc(TopicChannel.method.getChannelHourRankInfo, ({ channelId, rankTime }, context) => {
+    needPresence(service, channelId, callerOf(context));
+    const places = placesAt(service, Number(rankTime) * 1000);
+    const index = places.findIndex(({ id }) => id === channelId);
+    return index < 0 ? {} : { info: describe(places[index]!), rank: BigInt(index + 1) };
+  });
+}

@@ -1,0 +1,60 @@
+import { lookupMessage } from '#l10n';
+import { MicMode } from '#proto/core/enums_pb';
+import { formatCompactNumber } from '#ui/compactNumber';
+import { LoopingCarousel } from '#ui/LoopingCarousel';
+import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
+import type { Room } from '../room';
+
+const openRankings = (room: Room, tab: 'hour' | 'contribution') => () =>
+  void import('../rankings/Rankings').then(({ openRankingsDialog, Tab }) => openRankingsDialog(room, Tab[tab]));
+
+/** How the room stands among others, and what its guests have given this week, in turn. */
+export function RoomFigures({ room }: { room: Room }) {
+  if (room.info.micMode.value === MicMode.ORDER_MODE)
+    return (
+      <div class="me-auto">
+        <ContributionFigure room={room} />
+      </div>
+    );
+  return (
+    <LoopingCarousel
+      items={[HourFigure, ContributionFigure]}
+      label={lookupMessage('channel_ranking_list_title')}
+      interval={5000}
+      class="me-auto w-31"
+    >
+      {(Figure) => <Figure room={room} />}
+    </LoopingCarousel>
+  );
+}
+
+const pill = 'touch-target relative flex h-6 w-fit items-center gap-1.25 rounded-card-small px-1.75 font-bold text-white';
+
+function HourFigure({ room }: { room: Room }) {
+  const rank = room.hourRank.rank.value;
+  return (
+    <TapGuard onTap={openRankings(room, 'hour')} class={`${pill} bg-black/20 text-2xs`}>
+      <Picture name="assets/channel/hours_rank_1.webp" class="size-4" />
+      <span class="truncate">
+        {lookupMessage('channel_hourly_ranking_no')}
+        {rank || '50+'}
+      </span>
+    </TapGuard>
+  );
+}
+
+/** What the room's guests have given this week. */
+function ContributionFigure({ room }: { room: Room }) {
+  const total = room.info.contribution.value;
+  return (
+    <TapGuard
+      label={lookupMessage('channel_ranking_help_title')}
+      onTap={openRankings(room, 'contribution')}
+      class={`${pill} max-w-22.5 text-xs bg-linear-to-tr from-[#FFCD47] to-[#FF3888] rtl:bg-linear-to-tl`}
+    >
+      <Picture name="assets/channel/ico_roon_contribution.webp" class="size-4" />
+      {total > 0n && formatCompactNumber(total)}
+    </TapGuard>
+  );
+}
