@@ -106,6 +106,10 @@ export const guards: Readonly<Record<string, Guard>> = {
   invite_channel_dialog: popup,
   championship_dialog: popup,
 
+  web3rd:
+    ({ parameters }) =>
+    () =>
+      openPage('webview', { url: (parameters as PageParameters<'web3rd'>).url }),
   web_launch: openInBrowser,
   webLaunch: openInBrowser,
   weblaunch: openInBrowser,

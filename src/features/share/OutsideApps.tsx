@@ -5,7 +5,7 @@ import { copyToClipboard } from '#ui/copyToClipboard';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
-import { outsideShare, type ShareContent } from './content';
+import { type OutsideContent, outsideShare } from './content';
 
 interface OutsideApp {
   label: PlainMessageKey;
@@ -45,16 +45,16 @@ const apps: readonly OutsideApp[] = [
 ];
 
 /** Hands a link and some words to another app. */
-export function OutsideApps({ content, onShared }: { content: ShareContent; onShared: () => void }) {
+export function OutsideApps({ content, onShared }: { content: OutsideContent; onShared?: () => void }) {
   const share = async ({ send }: OutsideApp) => {
     try {
-      if (await send(await outsideShare(content))) onShared();
+      if (await send(await outsideShare(content))) onShared?.();
     } catch (error) {
       showRequestError(error);
     }
   };
   return (
-    <div class="grid shrink-0 grid-cols-4 border-divider border-t px-2 pt-3 pb-4">
+    <div class="grid shrink-0 grid-cols-4 px-2 pt-3 pb-4">
       {apps.map((app) => (
         <button key={app.label} type="button" class="pressable flex flex-col items-center gap-1.5 text-xs" onClick={() => void share(app)}>
           <Picture name={app.icon} class="size-11" />

@@ -92,7 +92,9 @@ function ShareSheet({ content, scope, onShared }: ShareSheetProps) {
           />
         </>
       )}
-      <OutsideApps content={content} onShared={onShared} />
+      <div class="border-divider border-t">
+        <OutsideApps content={content} onShared={onShared} />
+      </div>
     </div>
   );
 }

@@ -15,6 +15,9 @@ export type ShareContent =
   /** A web page that the person came upon in the app */
   | { kind: 'page'; link: string; text: string; picture: string };
 
+/** What can leave Vemo: also an invitation to come and play with the person */
+export type OutsideContent = ShareContent | { kind: 'invitation' };
+
 type Payload = MessageInitShape<typeof PayloadSchema>;
 
 /** What a conversation shows of it. */
@@ -62,7 +65,11 @@ export function coverOf({ attachments }: PostInfo): string {
 }
 
 /** The text and the link that go to another app. */
-export async function outsideShare(content: ShareContent): Promise<{ text: string; url: string }> {
+export async function outsideShare(content: OutsideContent): Promise<{ text: string; url: string }> {
+  if (content.kind === 'invitation') {
+    const url = await linkTo({ case: 'uid', value: currentUserId.peek() });
+    return { text: lookupMessage('share_third_party_text_invite_friends'), url };
+  }
   if (content.kind === 'page') return { text: content.text, url: content.link };
   if (content.kind === 'post') {
     const text = mentionPlainText(content.post.content) || lookupMessage('share_third_party_description_share_post');

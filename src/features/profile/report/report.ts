@@ -1,7 +1,10 @@
 import { signal } from '@preact/signals';
-import { uploadPictures } from '#core/files/upload';
+import { uploadPictures, uploadVideos } from '#core/files/upload';
 import { unaryCall } from '#core/rpc';
+import { appVersion } from '#core/version';
+import { deviceSystem } from '#platform/device';
 import { App } from '#proto/app/app_pb';
+import { FeedbackType } from '#proto/app/feedback_pb';
 import { type ReportCatelogInfo, ReportTargetType } from '#proto/app/reports_pb';
 
 export const LONGEST_DESCRIPTION = 1000;
@@ -30,15 +33,42 @@ interface Report {
   screenshots: readonly File[];
 }
 
+async function uploadScreenshots(pictures: readonly File[]) {
+  if (!pictures.length) return [];
+  const { snapshots } = await unaryCall(App.method.getEvidencesUploadInfo, { snapshotCount: pictures.length });
+  return uploadPictures(pictures, snapshots);
+}
+
 export async function sendReport({ kind, target, reason, description, screenshots }: Report): Promise<void> {
-  const { snapshots } = screenshots.length
-    ? await unaryCall(App.method.getEvidencesUploadInfo, { snapshotCount: screenshots.length })
-    : { snapshots: [] };
   await unaryCall(App.method.report, {
     catelog: reason,
     targetType: kinds[kind] ?? ReportTargetType.USER,
     targetIdentifier: String(target),
     comments: description,
-    snapshotEvidences: await uploadPictures(screenshots, snapshots),
+    snapshotEvidences: await uploadScreenshots(screenshots),
+  });
+}
+
+interface Feedback {
+  topic: string;
+  description: string;
+  occurredAt: Date;
+  /** Pictures, or one video */
+  files: readonly File[];
+  contact: string;
+}
+
+export async function sendFeedback({ topic, description, occurredAt, files, contact }: Feedback): Promise<void> {
+  const isVideo = (file: File) => file.type.startsWith('video/');
+  await unaryCall(App.method.feedback, {
+    feedbackType: FeedbackType.FEEDBACK,
+    feedbackTopicKey: topic,
+    comments: description,
+    occurredAt: BigInt(Math.floor(occurredAt.getTime() / 1000)),
+    contractInformation: contact,
+    version: appVersion,
+    deviceName: deviceSystem(),
+    snapshotEvidences: await uploadScreenshots(files.filter((file) => !isVideo(file))),
+    videoEvidences: await uploadVideos(files.filter(isVideo)),
   });
 }

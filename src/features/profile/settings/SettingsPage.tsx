@@ -29,6 +29,7 @@ export default function SettingsPage(_: PageProps<'mySetting'>) {
           />
           <SettingRow title={lookupMessage('privacy_app_title')} onTap={() => void openPage('myPrivacy')} />
           <SettingRow title={lookupMessage('my_blacklist')} onTap={() => void openPage('mySettingBlackList')} />
+          <SettingRow title={lookupMessage('my_feedback')} onTap={() => void openPage('mySettingFeedback')} />
           <SettingRow title={lookupMessage('cancellation_cell_title')} onTap={() => void openPage('mySettingCancellation')} />
         </SectionList>
         <CapsuleButton look="danger" class="mx-4 mt-4" onPress={signOut}>

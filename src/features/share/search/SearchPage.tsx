@@ -8,7 +8,7 @@ import { runWithLoading, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { SearchField } from '#ui/SearchField';
 import { EmptyStateView } from '#ui/StatePlaceholder';
-import { views } from './results';
+import { Rows, views } from './results';
 import { createHistory, type Found, kinds, nothing, type SearchKind, search } from './search';
 
 /** Of each kind; a list of its own has all */
@@ -105,16 +105,5 @@ function Overview({ keyword, found }: { keyword: string; found: Found }) {
         </section>
       ))}
     </div>
-  );
-}
-
-function Rows<Kind extends SearchKind>({ kind, items }: { kind: Kind; items: readonly Found[Kind][number][] }) {
-  const { keyOf, draw } = views[kind];
-  return (
-    <ul>
-      {items.map((item) => (
-        <li key={keyOf(item)}>{draw(item)}</li>
-      ))}
-    </ul>
   );
 }

@@ -109,3 +109,15 @@ export const views: {
   },
   group: { title: 'search_group', keyOf: ({ groupId }) => groupId, draw: GroupRow },
 };
+
+/** Some results of one kind */
+export function Rows<Kind extends SearchKind>({ kind, items }: { kind: Kind; items: readonly Found[Kind][number][] }) {
+  const { keyOf, draw } = views[kind];
+  return (
+    <ul>
+      {items.map((item) => (
+        <li key={keyOf(item)}>{draw(item)}</li>
+      ))}
+    </ul>
+  );
+}

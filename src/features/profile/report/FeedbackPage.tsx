@@ -1,0 +1,112 @@
+import { useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
+import type { PageProps } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { formatIgnoringPound } from '#l10n/serverText';
+import { App } from '#proto/app/app_pb';
+import { ConfigType } from '#proto/app/configuration_pb';
+import type { FeedbackTopic } from '#proto/app/feedback_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { Chip } from '#ui/chips';
+import { DateField } from '#ui/DateField';
+import { FileTiles } from '#ui/media/FileTiles';
+import { runWithLoading, showLocalizedToast, showRequestError } from '#ui/overlay';
+import { TextField } from '#ui/TextField';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { LONGEST_DESCRIPTION, sendFeedback } from './report';
+
+const MOST_FILES = 4;
+const LONGEST_CONTACT = 100;
+const voiceBall = { from: '1', topic: 'voice-ball-topic' };
+
+/** Now, as the phone's own picker of a day and a time writes it */
+const localNow = () => new Date(Date.now() - new Date().getTimezoneOffset() * 60_000).toISOString().slice(0, 16);
+
+/** Tells those who look after Vemo what does not work. */
+export default function FeedbackPage({ parameters: { from }, page }: PageProps<'mySettingFeedback'>) {
+  const topics = useSignal<readonly FeedbackTopic[]>([]);
+  const topic = useSignal('');
+  const description = useSignal('');
+  const occurredAt = useSignal(localNow());
+  const files = useSignal<readonly File[]>([]);
+  const contact = useSignal('');
+  useEffect(() => {
+    unaryCall(App.method.getConfig, { type: ConfigType.FEEDBACK }).then(({ feedbackConfig }) => {
+      topics.value = feedbackConfig?.feedbackTopicList ?? [];
+      if (from === voiceBall.from && topics.value.some(({ feedbackTopicKey }) => feedbackTopicKey === voiceBall.topic))
+        topic.value = voiceBall.topic;
+    }, showRequestError);
+  }, []);
+
+  async function submit() {
+    try {
+      await runWithLoading(() =>
+        sendFeedback({
+          topic: topic.value,
+          description: description.value.trim(),
+          occurredAt: new Date(occurredAt.value),
+          files: files.value,
+          contact: contact.value.trim(),
+        }),
+      );
+      showLocalizedToast('my_feedback_successfully');
+      page.close();
+    } catch {
+      showLocalizedToast('my_feedback_fail'); // what was written stays for another try
+    }
+  }
+
+  return (
+    <div class="flex size-full flex-col bg-surface">
+      <ThemedTopBar title={lookupMessage('my_feedback')} />
+      <div class="flex min-h-0 flex-1 flex-col overflow-y-auto px-4 pb-8">
+        <Title text="my_feedback_question_type" isNeeded />
+        <div class="flex flex-wrap gap-2">
+          {topics.value.map(({ feedbackTopicKey: key, localizableTopicName }) => (
+            <Chip
+              key={key}
+              selected={key === topic.value}
+              onPress={() => {
+                topic.value = key;
+              }}
+            >
+              {formatIgnoringPound(localizableTopicName)}
+            </Chip>
+          ))}
+        </div>
+        <Title text="my_feedback_describe" isNeeded />
+        <TextField
+          value={description}
+          label={lookupMessage('my_feedback_describe')}
+          hint={lookupMessage('my_feedback_describe_hint')}
+          lines={5}
+          maxLength={LONGEST_DESCRIPTION}
+        />
+        <Title text="my_feedback_occurred_at" isNeeded />
+        <DateField value={occurredAt} label={lookupMessage('my_feedback_occurred_at')} time />
+        <Title text="my_feedback_pick_screenshot_or_video" />
+        <FileTiles files={files} max={MOST_FILES} videos />
+        <Title text="my_feedback_contact" />
+        <TextField
+          value={contact}
+          label={lookupMessage('my_feedback_contact')}
+          hint={lookupMessage('my_feedback_contact_hint')}
+          maxLength={LONGEST_CONTACT}
+        />
+      </div>
+      <div class="shrink-0 px-4 pt-2 pb-[max(12px,env(safe-area-inset-bottom))]">
+        <CapsuleButton wide disabled={!topic.value || !description.value.trim()} onPress={submit}>
+          {lookupMessage('my_feedback_submit_btn')}
+        </CapsuleButton>
+      </div>
+    </div>
+  );
+}
+
+const Title = ({ text, isNeeded }: { text: PlainMessageKey; isNeeded?: boolean }) => (
+  <h2 class="pt-5 pb-2 font-semibold text-sm">
+    {isNeeded && <span class="text-danger">* </span>}
+    {lookupMessage(text)}
+  </h2>
+);

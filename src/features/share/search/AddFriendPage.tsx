@@ -1,0 +1,69 @@
+import { useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
+import { myUserInfo } from '#features/account';
+import { lookupMessage } from '#l10n';
+import { copyToClipboard } from '#ui/copyToClipboard';
+import { showRequestError } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import { SearchField } from '#ui/SearchField';
+import { EmptyStateView } from '#ui/StatePlaceholder';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { OutsideApps } from '../OutsideApps';
+import { Rows, views } from './results';
+import { type Found, search } from './search';
+
+const kinds = ['user', 'group'] as const;
+
+/** Finds people and groups while one types, and asks those to come who aren't in Vemo yet. */
+export default function AddFriendPage() {
+  const text = useSignal('');
+  const found = useSignal<Found | undefined>(undefined);
+  const keyword = text.value.trim();
+  useEffect(() => {
+    found.value = undefined;
+    if (!keyword) return;
+    search(keyword, kinds).then((result) => {
+      if (keyword === text.peek().trim()) found.value = result;
+    }, showRequestError);
+  }, [keyword]);
+  return (
+    <div class="flex size-full flex-col bg-surface">
+      <ThemedTopBar title={lookupMessage('title_share_invite')} />
+      <SearchField value={text} hint={lookupMessage('hint_search_type_user_group')} class="mx-4 my-2 shrink-0" />
+      {keyword ? found.value && <Results found={found.value} /> : <Invitation />}
+    </div>
+  );
+}
+
+function Results({ found }: { found: Found }) {
+  const present = kinds.filter((kind) => found[kind].length);
+  if (!present.length) return <EmptyStateView text={lookupMessage('search_empty')} class="flex-1" />;
+  return (
+    <div class="min-h-0 flex-1 overflow-y-auto pb-6">
+      {present.map((kind) => (
+        <section key={kind}>
+          <h2 class="px-4 pt-4 pb-1 font-bold text-base">{lookupMessage(views[kind].title)}</h2>
+          <Rows kind={kind} items={found[kind]} />
+        </section>
+      ))}
+    </div>
+  );
+}
+
+function Invitation() {
+  const id = myUserInfo.value?.username ?? '';
+  return (
+    <div class="px-4 pt-2">
+      <button
+        type="button"
+        class="pressable touch-target relative flex items-center gap-1 text-ink-quiet text-sm"
+        onClick={() => void copyToClipboard(id)}
+      >
+        {lookupMessage('tip_share_my_id', { n: id })}
+        <Picture name="assets/my/ic_16_copy.webp" class="size-4" />
+      </button>
+      <h2 class="mt-6 mb-2 font-bold text-base">{lookupMessage('share_invite_friends_title')}</h2>
+      <OutsideApps content={{ kind: 'invitation' }} />
+    </div>
+  );
+}
