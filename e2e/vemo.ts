@@ -46,6 +46,8 @@ export const test = base.extend<object, { vemo: Vemo }>({
             [`user/${uid}/lastAutoInviteTime__${uid}`]: Date.now(),
             // Knows how to name a room.
             [`user/${uid}/lobby_max_show_hint_dialog_count`]: 3,
+            // Has read today how rooms with companions work.
+            [`user/${uid}/ladder_channel_same_day_first_enter`]: Math.floor(Date.now() / 1000),
             // The offer for a first purchase was shown a moment ago.
             [`user/${uid}/one_level_first_top_up_alert`]: Date.now(),
             [`user/${uid}/wallet_first_top_up_alert`]: Date.now(),

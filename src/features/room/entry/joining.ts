@@ -4,11 +4,11 @@ import { roomCorrected, roomPresence, seatVersionHeard } from '#core/heartbeat';
 import { logInfo, logWarn } from '#core/log';
 import { subscribeRoomPush } from '#core/push';
 import { unaryCall } from '#core/rpc';
-import { watch } from '#core/scope';
+import { setScopedTimeout, watch } from '#core/scope';
 import { currentUserId, sessionScope, signingOut } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
 import type { ReportExtraInfoSchema } from '#proto/channel/joining_pb';
-import type { ChannelType } from '#proto/core/enums_pb';
+import { type ChannelType, MicMode } from '#proto/core/enums_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
 import { currentRoom } from '../currentRoom';
 import { createRoom, type Room } from '../room';
@@ -36,6 +36,7 @@ export interface JoinRequest {
 }
 
 const LONGEST_FROM_FUNCTION = 25;
+const EXPLAINED_AFTER_MS = 2_000;
 
 let entrances = 0;
 
@@ -81,6 +82,10 @@ export async function joinChannel(request: JoinRequest): Promise<Room> {
   void import('../rankings/CoinRain').then(({ watchCoinRain }) => watchCoinRain(room));
   void import('../pk/PkResult').then(({ watchPkResults }) => watchPkResults(room));
   void import('../announcements').then(({ watchAnnouncements }) => watchAnnouncements(room));
+  if (room.info.micMode.peek() === MicMode.ORDER_MODE) {
+    const explain = () => import('../seats/takeOrderSeat').then(({ explainOrders }) => explainOrders(room)).catch(() => {}); // tomorrow, then
+    setScopedTimeout(room.scope, () => void explain(), EXPLAINED_AFTER_MS);
+  }
   removeStickyEvent(roomLeft);
   postEvent(roomJoined, { roomId: room.id });
   return room;

@@ -1,4 +1,6 @@
+import type { ComponentChildren } from 'preact';
 import { currentUserId } from '#core/session';
+import { userSettingGetInt, userSettingSet } from '#core/store/userSettings';
 import { isCompanion } from '#features/companions/openOrders';
 import { coins, refreshCoins } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
@@ -27,24 +29,52 @@ async function topUp(): Promise<void> {
   if (coins.peek() < CUSTOMER_COINS) await openWallet({ currency: 'goldCoin', from: 'playmate_order', source: 'playmate_order' });
 }
 
-const showTopUp = (): Promise<void> =>
+/** Shows where whoever pays sits, above what can be done now. */
+const describe = (name: string, actions: (close: () => void) => ComponentChildren): Promise<void> =>
   showAppDialog(
     (dialog) => (
       <div class="flex w-73.75 flex-col items-center rounded-sheet bg-surface px-6 py-6 text-ink">
         <h2 class="font-semibold text-base">{lookupMessage('channel_topic_title')}</h2>
         <Picture name="assets/ladder_players/ico_room_boss_en.webp" class="mt-3 mb-6 h-auto w-61.75" />
-        <button
-          type="button"
-          class="pressable flex h-12.5 w-full items-center justify-center gap-2 rounded-full bg-linear-to-r from-[#FF9B33] to-[#FF338E] font-semibold text-white rtl:bg-linear-to-l"
-          onClick={() => void topUp().finally(() => dialog.close())}
-        >
-          <Picture name="assets/ladder_players/ic_gold_coin.webp" class="size-6" />
-          {lookupMessage('ladder_top_up')}
-        </button>
-        <button type="button" class="pressable touch-target relative mt-3 h-6 text-ink-quiet text-sm" onClick={() => dialog.close()}>
-          {lookupMessage('cancel')}
-        </button>
+        {actions(() => dialog.close())}
       </div>
     ),
-    { name: 'LadderTopUpDialog', label: lookupMessage('channel_topic_title') },
+    { name, label: lookupMessage('channel_topic_title') },
   );
+
+const MainButton = ({ children, onPress }: { children: ComponentChildren; onPress: () => void }) => (
+  <button
+    type="button"
+    class="pressable flex h-12.5 w-full items-center justify-center gap-2 rounded-full bg-linear-to-r from-[#FF9B33] to-[#FF338E] font-semibold text-white rtl:bg-linear-to-l"
+    onClick={onPress}
+  >
+    {children}
+  </button>
+);
+
+const showTopUp = () =>
+  describe('LadderTopUpDialog', (close) => (
+    <>
+      <MainButton onPress={() => void topUp().finally(close)}>
+        <Picture name="assets/ladder_players/ic_gold_coin.webp" class="size-6" />
+        {lookupMessage('ladder_top_up')}
+      </MainButton>
+      <button type="button" class="pressable touch-target relative mt-3 h-6 text-ink-quiet text-sm" onClick={close}>
+        {lookupMessage('cancel')}
+      </button>
+    </>
+  ));
+
+const FIRST_OF_DAY = 'ladder_channel_same_day_first_enter';
+
+/** Once a day, whoever can't pay for company yet reads how these rooms work. */
+export async function explainOrders({ scope }: Room): Promise<void> {
+  const isToday = new Date(userSettingGetInt(FIRST_OF_DAY) * 1000).toDateString() === new Date().toDateString();
+  if (isToday) return;
+  await refreshCoins();
+  if (coins.peek() >= CUSTOMER_COINS || (await isCompanion(currentUserId.peek())) || scope.ended) return;
+  userSettingSet(FIRST_OF_DAY, Math.floor(Date.now() / 1000));
+  await describe('LadderChannelDescTopUpDialog', (close) => (
+    <MainButton onPress={close}>{lookupMessage('champion_kick_dialog_positive_button')}</MainButton>
+  ));
+}
