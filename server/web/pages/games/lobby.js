@@ -53,11 +53,12 @@ window.openLobby = ({ modes, showMatch, hideMatch, texts = {} }) => {
     $('players').replaceChildren(...players.map(tile));
   }
 
+  const press = (number) => () => void room.ask('sdkButtonClicked', number).catch(() => {});
+
   function show() {
     if (state === 0) return;
     hideMatch();
     showPlayers(({ isReady }) => ({ look: isReady ? 'on' : '' }));
-    const press = (number) => () => void room.ask('sdkButtonClicked', number).catch(() => {});
     const buttons = Object.entries(choices[state] ?? {}).map(([name, number], index) =>
       button(say(name), press(number), { disabled: number === undefined, className: index ? 'quiet' : '' }),
     );
@@ -115,7 +116,10 @@ window.openLobby = ({ modes, showMatch, hideMatch, texts = {} }) => {
       me ??= (await room.ask('login', await game)).result;
       const response = await fetch('/omcCommonality/play', { method: 'POST', body: JSON.stringify({ code: me.code, ...wants }) });
       const match = response.ok ? await response.json() : { isOver: true };
-      return match.isOver || state !== 0 ? undefined : match;
+      if (match.isOver || state !== 0) return undefined;
+      const mayLeave = players.some(({ openId }) => openId === me.openId) && !$('buttons').hasChildNodes();
+      if (mayLeave) $('buttons').append(button(say('leave'), press(LEAVE), { className: 'quiet' }));
+      return match;
     },
   };
 };
