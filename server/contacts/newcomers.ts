@@ -1,12 +1,41 @@
 import { CloseFriend } from '#proto/closefriend/closefriend_pb';
+import { callerOf, languageOf } from '#server/caller';
+import { sendMessage, user } from '#server/chat/messages';
+import { named } from '#server/configuration/names';
 import { pictureUrl } from '#server/pictures';
+import { userInfosOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
 
 const NEW_FOR_MS = 7 * 86_400_000;
 const MOST = 100;
+const MOST_TO_GREET = 6;
+const LONGEST_GREETING = 200;
 
-/** Who has come to Vemo lately, and for how many more seconds they count as new. */
-export function routes(router: Router, { database, now }: Service) {
+const greetings = [
+  'Hi, you’ve lit up this platform!',
+  'Can we get to know each other and be friends?',
+  'Hope you’re having a good time! Are you a new user?',
+  'I haven’t seen you before, are you new here?',
+];
+
+/** Who has come lately and hasn't heard from this person yet. Only who isn't new any more greets them. */
+const newcomersFor = ({ database, now }: Service, uid: bigint): bigint[] =>
+  database
+    .all<{ uid: bigint }>(
+      `SELECT account.uid FROM account JOIN profile USING (uid)
+       WHERE created_at > ?2 AND cancelled_at IS NULL AND ban_reason IS NULL AND account.uid <> ?1
+         AND EXISTS (SELECT 1 FROM account WHERE uid = ?1 AND created_at <= ?2)
+         AND NOT EXISTS (SELECT 1 FROM message WHERE (sender = ?1 AND receiver = account.uid) OR (sender = account.uid AND receiver = ?1))
+         AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?1 AND target = account.uid) OR (block.uid = account.uid AND target = ?1))
+       ORDER BY created_at DESC LIMIT ?3`,
+      [uid, now() - NEW_FOR_MS, MOST_TO_GREET],
+    )
+    .map((person) => person.uid);
+
+export function routes(router: Router, service: Service) {
+  const { database, now } = service;
+
+  // For how many more seconds people count as new
   router.rpc(CloseFriend.method.checkNewUserExpireTime, ({ uidList }) => {
     const people = database.all<{ uid: bigint; created_at: bigint }>(
       'SELECT uid, created_at FROM account WHERE uid IN (SELECT value FROM json_each(?)) AND created_at > ?',
@@ -18,5 +47,27 @@ export function routes(router: Router, { database, now }: Service) {
       newUserDuration: BigInt(NEW_FOR_MS / 1000),
       newUserTags: [{ iconUrl: pictureUrl('seedling') }],
     };
+  });
+
+  router.rpc(CloseFriend.method.getRecommendUserList, (_request, context) => ({
+    userInfoList: userInfosOf(service, newcomersFor(service, callerOf(context))).map((userInfo) => ({ userInfo, isNewUser: true })),
+    canSayHello: true,
+  }));
+  router.rpc(CloseFriend.method.getDefaultHelloMessages, ({ limit }, context) => ({
+    list: greetings.slice(0, limit || greetings.length).map((text) => ({ value: named(text, languageOf(context)) })),
+  }));
+  router.rpc(CloseFriend.method.batchSendHelloMessage, ({ uids, helloMsg }, context) => {
+    const uid = callerOf(context);
+    const content = Array.from(helloMsg.trim()).slice(0, LONGEST_GREETING).join('');
+    if (!content) return {};
+    for (const newcomer of newcomersFor(service, uid)) {
+      if (!uids.includes(newcomer)) continue;
+      sendMessage(service, {
+        sender: user(uid),
+        receiver: user(newcomer),
+        payload: { content: { case: 'textMessage', value: { content } } },
+      });
+    }
+    return {};
   });
 }

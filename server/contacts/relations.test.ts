@@ -21,7 +21,9 @@ test('two become a couple when the one who was asked says yes, and only one of e
   const late = await ana.friendship.inviteRelation({ targetUid: carl.uid, type: CP });
   await expect(ana.friendship.respondRelationInvite({ inviteId, accept: true })).rejects.toThrow('somebody else');
   await expect(carl.friendship.getInviteDetail({ inviteId })).rejects.toThrow('isn’t there');
+  expect((await ben.friendship.getCoupleInvitations({})).list).toMatchObject([{ invitationId: inviteId, sender: { uid: ana.uid } }]);
   await ben.friendship.respondRelationInvite({ inviteId, accept: true });
+  expect((await ben.friendship.getCoupleInvitations({})).list).toEqual([]);
   expect([partnerOf(service, ana.uid), partnerOf(service, ben.uid)]).toEqual([ben.uid, ana.uid]);
   await expect(ben.friendship.respondRelationInvite({ inviteId, accept: true })).rejects.toThrow('run out');
   await expect(carl.friendship.respondRelationInvite({ inviteId: late.inviteId, accept: true })).rejects.toThrow('no place');

@@ -144,6 +144,25 @@ export function routes(router: Router, service: Service) {
     return {};
   });
 
+  // Those that wait for the caller's answer
+  router.rpc(Friendship.method.getCoupleInvitations, (_request, context) => {
+    const uid = callerOf(context);
+    const waiting = database.all<{ id: bigint; inviter: bigint }>(
+      'SELECT id, inviter FROM relation_invite WHERE invitee = ? AND type = ? AND status = ? AND at > ? ORDER BY id',
+      [uid, RelationShipType.RelationType_CP, RelationInviteStatus.IS_PENDING, now() - INVITE_MS],
+    );
+    return {
+      list: waiting.map(({ id, inviter }) => {
+        const [sender, receiver] = userInfosOf(service, [inviter, uid]).map(({ uid: of, nickname, gender }) => ({
+          uid: of,
+          nickname,
+          gender,
+        }));
+        return { invitationId: id, sender, receiver };
+      }),
+    };
+  });
+
   router.rpc(Friendship.method.getInviteDetail, ({ inviteId }, context) => {
     const { id, inviter, invitee, type, status, at } = inviteOf(inviteId, callerOf(context));
     const people = userInfosOf(service, [inviter, invitee]).map((person) => [`${person.uid}`, person] as const);

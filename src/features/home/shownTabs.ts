@@ -5,6 +5,8 @@ import { currentHomeTab, type HomeTab } from '#core/pages/home';
 import { setScopedTimeout, watch } from '#core/scope';
 import { track } from '#core/tracking/track';
 import { offerFirstTopUp } from '#features/wallet/firstTopUp';
+import { showCoupleInvitations } from './popups/coupleInvitations';
+import { greetNewcomers } from './popups/greetNewcomers';
 import { showHomeBanners } from './popups/homeBanners';
 import { followRedDots } from './redDots';
 
@@ -15,7 +17,8 @@ const trackedAs: Partial<Record<HomeTab, string>> = {
   me: 'me_page',
 };
 const offering: readonly HomeTab[] = ['party', 'message', 'me'];
-const withBanners: readonly HomeTab[] = ['entertainment', 'party'];
+const greeting: readonly HomeTab[] = ['message', 'me'];
+const withNews: readonly HomeTab[] = ['entertainment', 'party'];
 /** Whoever only passes through isn't held up. */
 const SETTLED_MS = 1000;
 
@@ -28,10 +31,14 @@ export function followTabs({ isOnTop, scope }: OpenPage): void {
     const name = trackedAs[tab];
     if (name) track('show_bottom_tab', { item_name: name });
     if (offering.includes(tab)) untracked(() => void quietly(offerFirstTopUp('home')));
+    const isShown = () => isOnTop.peek() && currentHomeTab.peek() === tab;
+    if (greeting.includes(tab)) untracked(() => void quietly(greetNewcomers(isShown)));
     return undefined;
   });
-  const hasRoomForBanners = () => isOnTop.value && withBanners.includes(currentHomeTab.value);
-  watch(scope, () =>
-    hasRoomForBanners() ? setScopedTimeout(scope, () => void quietly(showHomeBanners(hasRoomForBanners)), SETTLED_MS) : undefined,
-  );
+  const isHome = () => isOnTop.value && withNews.includes(currentHomeTab.value);
+  const showNews = () => {
+    void quietly(showHomeBanners(isHome));
+    void quietly(showCoupleInvitations(isHome));
+  };
+  watch(scope, () => (isHome() ? setScopedTimeout(scope, showNews, SETTLED_MS) : undefined));
 }

@@ -4,6 +4,7 @@ import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { RelationShipType, RelationInviteStatus as Status } from '#proto/friendship/relations_pb';
 import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
@@ -32,7 +33,7 @@ export function RelationInviteCard({ value: { relationType, inviteId } }: CardPr
   const look = looks[relationType] ?? couple;
   return (
     <TapGuard
-      onTap={() => answerInvitation(inviteId, lookupMessage(look.name)).catch(showRequestError)}
+      onTap={() => answerInvitation(inviteId, relationType).catch(showRequestError)}
       class="relative isolate flex size-50 flex-col items-center justify-center gap-3 overflow-hidden rounded-card text-sm text-white"
     >
       <Picture name={look.ground} fit="cover" class="absolute inset-0 -z-10 size-full" />
@@ -44,8 +45,9 @@ export function RelationInviteCard({ value: { relationType, inviteId } }: CardPr
 }
 
 /** Tells how an invitation stands, and lets whom it is for answer. */
-async function answerInvitation(inviteId: bigint, relationName: string): Promise<void> {
-  const { info } = await runWithLoading(() => unaryCall(Friendship.method.getInviteDetail, { inviteId }));
+export async function answerInvitation(inviteId: bigint, relationType: number): Promise<void> {
+  const relationName = lookupMessage((looks[relationType] ?? couple).name);
+  const { info, userInfo } = await runWithLoading(() => unaryCall(Friendship.method.getInviteDetail, { inviteId }));
   if (!info) return;
   const isFromMe = info.inviterUid === currentUserId.peek();
   const isOver = Number(info.expiredAt) * 1000 <= Date.now();
@@ -65,7 +67,13 @@ async function answerInvitation(inviteId: bigint, relationName: string): Promise
   }
   const accept = await showTwoButtonDialog({
     title,
-    message: state(),
+    message: (
+      <span class="flex flex-col items-center gap-1">
+        <AvatarImage uid={info.inviterUid} size={56} class="rounded-full" />
+        <bdi class="font-semibold text-ink">{userInfo[String(info.inviterUid)]?.nickname}</bdi>
+        {state()}
+      </span>
+    ),
     confirmLabel: lookupMessage('relationship_dialog_btn_accept'),
     cancelLabel: lookupMessage('relationship_dialog_btn_reject'),
   });

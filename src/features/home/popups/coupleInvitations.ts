@@ -1,0 +1,21 @@
+import { unaryCall } from '#core/rpc';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { RelationShipType } from '#proto/friendship/relations_pb';
+import { showInTurn } from '#ui/overlay';
+
+const shown = new Set<bigint>();
+
+/** Who would like to be the person's partner is answered at home, one after the other. None is shown twice by itself. */
+export async function showCoupleInvitations(isHome: () => boolean): Promise<void> {
+  const { list } = await unaryCall(Friendship.method.getCoupleInvitations, {}, { silent: true });
+  const unseen = list.filter(({ invitationId }) => !shown.has(invitationId));
+  if (!unseen.length) return;
+  const { answerInvitation } = await import('#features/chat/cards/RelationInviteCard');
+  for (const { invitationId } of unseen) {
+    await showInTurn(async () => {
+      if (!isHome() || shown.has(invitationId)) return;
+      shown.add(invitationId);
+      await answerInvitation(invitationId, RelationShipType.RelationType_CP);
+    });
+  }
+}

@@ -1,0 +1,70 @@
+import { unaryCall } from '#core/rpc';
+import { userSettingGetInt, userSettingSet } from '#core/store/userSettings';
+import { lookupMessage } from '#l10n';
+import { CloseFriend, ListScene } from '#proto/closefriend/closefriend_pb';
+import type { UserInfo } from '#proto/core/user_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { showAppDialog, showInTurn, showLocalizedToast } from '#ui/overlay';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { Picture } from '#ui/pictures/Picture';
+
+const lastShown = 'close_friend_last_show_new_user_dialog_time';
+const MESSAGES = 4;
+
+const isToday = (seconds: number) => new Date(seconds * 1000).toDateString() === new Date().toDateString();
+
+/** Proposes once a day to say hello to those who have just come. */
+export async function greetNewcomers(isWelcome: () => boolean): Promise<void> {
+  if (isToday(userSettingGetInt(lastShown))) return;
+  const [{ userInfoList }, { list }] = await Promise.all([
+    unaryCall(CloseFriend.method.getRecommendUserList, {}, { silent: true }),
+    unaryCall(CloseFriend.method.getDefaultHelloMessages, { limit: MESSAGES }, { silent: true }),
+  ]);
+  const people = userInfoList.flatMap(({ userInfo }) => userInfo ?? []);
+  const greeting = list[Math.floor(Math.random() * list.length)]?.value;
+  if (!people.length || !greeting) return;
+  await showInTurn(async () => {
+    if (!isWelcome()) return;
+    userSettingSet(lastShown, Math.floor(Date.now() / 1000));
+    await showGreeting(people, greeting);
+  });
+}
+
+function showGreeting(people: readonly UserInfo[], helloMsg: string) {
+  async function send() {
+    const uids = people.map(({ uid }) => uid);
+    await unaryCall(CloseFriend.method.batchSendHelloMessage, { uids, helloMsg, listSource: ListScene.LIST_SCENE_REMIND_ALERT });
+    showLocalizedToast('teammate_sayHi_toast');
+  }
+  const title = lookupMessage('close_friend_batch_greet_dialog_title');
+  return showAppDialog(
+    (dialog) => (
+      <div class="relative mx-10 flex w-75 max-w-[calc(100cqw-80px)] flex-col gap-4 rounded-sheet bg-surface px-6 pt-8 pb-6 text-center">
+        <CompactIconButton label={lookupMessage('close')} class="absolute! inset-e-3 top-3 size-8" onPress={() => dialog.close()}>
+          <Picture name="assets/common/ic_general_close.webp" class="size-5" />
+        </CompactIconButton>
+        <h2 class="px-6 font-semibold text-base">{title}</h2>
+        <ul class="grid grid-cols-3 gap-3">
+          {people.map(({ uid, nickname }) => (
+            <li key={String(uid)} class="flex min-w-0 flex-col items-center gap-1 text-xs">
+              <AvatarImage uid={uid} size={52} class="rounded-full" />
+              <bdi class="w-full truncate">{nickname}</bdi>
+            </li>
+          ))}
+        </ul>
+        <p class="rounded-card-small bg-fill px-4 py-3 text-sm">{helloMsg}</p>
+        <CapsuleButton
+          wide
+          onPress={async () => {
+            await send();
+            dialog.close();
+          }}
+        >
+          {lookupMessage('close_friend_batch_greet_dialog_button')}
+        </CapsuleButton>
+      </div>
+    ),
+    { name: 'CloseFriendBatchGreetDialog', label: title },
+  );
+}
