@@ -6,7 +6,7 @@ interface ChipProps {
   onPress: () => void;
   icon?: ComponentChildren;
   /** "accent" fills the chosen one in green, for filters that are on; "dark" marks one choice of several. */
-  look?: 'dark' | 'accent';
+  look?: 'dark' | 'accent' | undefined;
   disabled?: boolean;
   children: ComponentChildren;
 }

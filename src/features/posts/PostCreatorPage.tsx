@@ -2,14 +2,11 @@ import { useComputed, useSignal } from '@preact/signals';
 import { useEffect, useRef, useState } from 'preact/hooks';
 import { mentionPlainText } from '#core/mentions';
 import type { PageProps } from '#core/pages';
-import { unaryCall } from '#core/rpc';
 import { ToolRow } from '#features/chat/input/ToolRow';
 import { VoiceBar } from '#features/chat/input/VoiceBar';
 import { createVoiceRecorder } from '#features/chat/input/voiceRecorder';
 import { lookupMessage } from '#l10n';
 import type { TopicInfo } from '#proto/ugc/post_pb';
-import { Ugc } from '#proto/ugc/ugc_pb';
-import { Chip } from '#ui/chips';
 import { EmojiGrid } from '#ui/EmojiGrid';
 import { addFiles, FileTiles } from '#ui/media/FileTiles';
 import { showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
@@ -19,6 +16,7 @@ import type { VoiceClip } from './attachments';
 import { MentionField } from './MentionField';
 import { createPlaceFinder } from './place';
 import { LONGEST_POST, publishPost, showWherePostsAppear } from './publishing';
+import { TopicChips, useTopics } from './topics';
 import { NewVoiceNote } from './VoiceField';
 
 const MOST_FILES = 9;
@@ -179,26 +177,12 @@ function PlaceChip({ place: { state, locate, clear } }: { place: ReturnType<type
 }
 
 function Topics({ chosen, onChoose }: { chosen: TopicInfo | undefined; onChoose: (topic: TopicInfo | undefined) => void }) {
-  const topics = useSignal<readonly TopicInfo[]>([]);
-  useEffect(() => {
-    unaryCall(Ugc.method.getTopicList, { count: 12 }, { silent: true }).then(
-      (answer) => {
-        topics.value = answer.topics;
-      },
-      () => {}, // a post needs no topic
-    );
-  }, []);
-  if (!topics.value.length) return null;
+  const topics = useTopics();
+  if (!topics.length) return null;
   return (
     <section class="mt-5">
       <h2 class="mb-2 font-semibold text-sm">{lookupMessage('ugc_creator_hot_topic')}</h2>
-      <div class="flex flex-wrap gap-2">
-        {topics.value.slice(0, 12).map((topic) => (
-          <Chip key={topic.id} selected={topic.id === chosen?.id} onPress={() => onChoose(topic.id === chosen?.id ? undefined : topic)}>
-            # {topic.name}
-          </Chip>
-        ))}
-      </div>
+      <TopicChips topics={topics} chosen={chosen?.id} onChoose={onChoose} />
     </section>
   );
 }

@@ -4,12 +4,13 @@ import { useEffect, useMemo } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
+import { TopicChips, useTopics } from '#features/posts/topics';
 import { VoiceField } from '#features/posts/VoiceField';
 import { lookupMessage } from '#l10n';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import type { WantedDefaultMessageTemplate } from '#proto/friendship/wanted_posts_pb';
 import type { Attachment } from '#proto/ugc/attachment_pb';
-import { TopicInfoSchema } from '#proto/ugc/post_pb';
+import { type TopicInfo, TopicInfoSchema } from '#proto/ugc/post_pb';
 import { Chip } from '#ui/chips';
 import { pickMedia } from '#ui/media/pickMedia';
 import { showToast } from '#ui/overlay';
@@ -17,7 +18,6 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { TextField } from '#ui/TextField';
 import { cardText, keptAttachments, LONGEST_CARD, loadOwnCard, type OwnCard } from './ownCard';
-import { useTopics } from './topics';
 import { FIRST_GAME } from './wall';
 
 const letters = new Intl.Segmenter();
@@ -56,22 +56,10 @@ function Topics({ card: { topic, post }, topicId }: { card: OwnCard; topicId: bi
   }, [topics]);
   if (!topics.length) return null;
   const chosen = (topic.value ?? post.value?.topicInfo)?.id;
-  return (
-    <section class="flex flex-wrap gap-2">
-      {topics.map((one) => (
-        <Chip
-          key={one.id}
-          look="accent"
-          selected={one.id === chosen}
-          onPress={() => {
-            topic.value = one.id === chosen ? noTopic : one;
-          }}
-        >
-          # {one.name}
-        </Chip>
-      ))}
-    </section>
-  );
+  const choose = (next: TopicInfo | undefined) => {
+    topic.value = next ?? noTopic;
+  };
+  return <TopicChips look="accent" topics={topics} chosen={chosen} onChoose={choose} />;
 }
 
 /** Sentences that fill the card with one tap. */

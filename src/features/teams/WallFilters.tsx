@@ -1,3 +1,4 @@
+import { useTopics } from '#features/posts/topics';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import { type Section, WellKnownType } from '#proto/core/tags/tags_pb';
@@ -5,7 +6,6 @@ import { showActionSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { chooseFilters, type Item } from './chooseFilters';
 import { games } from './games';
-import { useTopics } from './topics';
 import { FIRST_GAME, type Wall } from './wall';
 
 /** Narrows the wall by who the players are, how they play, and what they write about. */
