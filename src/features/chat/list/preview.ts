@@ -40,7 +40,8 @@ export function previewOf(chat: ChatInfo, now = Date.now()): Preview {
   const { type } = peerOfSession(chat.sessionId);
   const isPersonal = type === PeerType.USER;
   const isOwn = chat.senderUid !== 0n && chat.senderUid === currentUserId.value;
-  const isOfOther = !isOwn && type === PeerType.GROUP;
+  /** In a group it counts who said it. */
+  const said = (text: string) => (text && !isOwn && type === PeerType.GROUP ? `${chat.senderName}: ${text}` : text);
   const title = { nickname: chat.title };
 
   switch (content.case) {
@@ -48,7 +49,7 @@ export function previewOf(chat: ChatInfo, now = Date.now()): Preview {
       return gameInvitation(content.value, title, isOwn, now);
     case 'channelShareMessage':
       if (isPersonal) return { text: lookupMessage(isOwn ? 'im_invite_channel_own_tip' : 'im_invite_channel_other_side_tip', title) };
-      return { text: (isOwn ? '' : `${chat.senderName}:`) + lookupMessage('im_invite_channel') };
+      return { text: said(lookupMessage('im_invite_channel')) };
     case 'groupSystemMessage': {
       const told = [GroupNotice.MESSAGE_CREATE, GroupNotice.MESSAGE_JOIN, GroupNotice.MESSAGE_DELETE];
       const text = told.includes(content.value.groupMessageType) && formatIgnoringPound(content.value.otherMembersPerspective);
@@ -82,17 +83,15 @@ export function previewOf(chat: ChatInfo, now = Date.now()): Preview {
     case 'replyMessage': {
       if (type === PeerType.SYSTEM) break;
       const toMe = content.value.originMessage?.sender?.id === currentUserId.value;
-      const text = (isOfOther ? `${chat.senderName}:` : '') + lastMessageText(payload);
-      return { tag: toMe ? bracketed(lookupMessage('im_chat_type_reply')) : undefined, text };
+      return { tag: toMe ? bracketed(lookupMessage('im_chat_type_reply')) : undefined, text: said(lastMessageText(payload)) };
     }
     case 'relationBindMsg':
       return { text: lookupMessage(isOwn ? 'relationship_invite_im_msg_outside_me' : 'relationship_invite_im_msg_outside_other') };
     case 'coupleMessage':
       return { text: lookupMessage('im_cp_level_up_msg_list_content') };
   }
-  const text = lastMessageText(payload);
   // A message without words leaves the words before it.
-  return { text: isOfOther && text ? `${chat.senderName}: ${text}` : text || chat.lastText };
+  return { text: said(lastMessageText(payload)) || chat.lastText };
 }
 
 /** From here on an invitation only says what it was; it waits for no answer. */
