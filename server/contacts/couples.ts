@@ -1,6 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { RelationShipType } from '#proto/friendship/relations_pb';
 import { type CoupleConfigSchema, CouplePushSchema } from '#proto/kesto/relation/relation_pb';
+import { sendMessage, user } from '#server/chat/messages';
 import { pictureUrl } from '#server/pictures';
 import type { Service } from '#server/service';
 
@@ -46,12 +47,20 @@ export function tellCouple(service: Service, one: bigint, other: bigint, before:
   if (partnerOf(service, one) !== other) return;
   const level = coupleLevelOf(score);
   const [current, next, intimacy] = [couples[level - 1], couples[level], BigInt(score)];
-  const event =
-    level > coupleLevelOf(before)
-      ? ({
-          case: 'levelUpgrade',
-          value: { intimacy, fromLevel: current, toLevel: next, isCp: true, benefitsReward: rewardOf(level) },
-        } as const)
-      : ({ case: 'coupleChangePush', value: { intimacy, currentLevel: current, nextLevel: next } } as const);
+  const hasRisen = level > coupleLevelOf(before);
+  const event = hasRisen
+    ? ({
+        case: 'levelUpgrade',
+        value: { intimacy, fromLevel: current, toLevel: next, isCp: true, benefitsReward: rewardOf(level) },
+      } as const)
+    : ({ case: 'coupleChangePush', value: { intimacy, currentLevel: current, nextLevel: next } } as const);
   for (const uid of [one, other]) service.pushToUser(uid, CouplePushSchema, { uid1: one, uid2: other, event });
+  if (!hasRisen) return;
+  const LocalizableMessage = {
+    id: 'cp_banner_lover_level',
+    defaultValue: 'LV {level}',
+    arguments: { case: 'namedArguments', value: { args: { level: `${level}` } } },
+  } as const;
+  const payload = { content: { case: 'coupleMessage', value: { LocalizableMessage } } } as const;
+  sendMessage(service, { sender: user(one), receiver: user(other), payload });
 }

@@ -46,6 +46,7 @@ test('partners hear how close they have come', async () => {
     { event: { case: 'coupleChangePush', value: { intimacy: 400n, currentLevel: { level: 1 } } } },
     { info: { peerUid: ben.uid } },
     { event: { case: 'levelUpgrade', value: { intimacy: 600n, fromLevel: { level: 2 }, toLevel: { level: 3 } } } },
+    { notice: { value: { message: { payload: { content: { case: 'coupleMessage' } } } } } },
     { info: { peerUid: ben.uid } },
   ]);
 });

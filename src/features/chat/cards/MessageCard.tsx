@@ -11,7 +11,7 @@ import { GiftMessageCard } from './GiftMessageCard';
 import { GroupInviteCard } from './GroupInviteCard';
 import { ImageTextCard, SmallImageTextCard } from './ImageTextCards';
 import { LinkCard } from './LinkCard';
-import { ClubNotice, FollowerNotice, GroupSystemNotice, OfficialNotice } from './notices';
+import { ClubNotice, CoupleNotice, FollowerNotice, GroupSystemNotice, OfficialNotice } from './notices';
 import { PictureCard } from './PictureCard';
 import { RelationInviteCard } from './RelationInviteCard';
 import { ReplyCard } from './ReplyCard';
@@ -58,6 +58,7 @@ const notices: Cards = {
   groupClubMessage: ClubNotice,
   groupSystemMessage: GroupSystemNotice,
   newFollowerMessage: FollowerNotice,
+  coupleMessage: CoupleNotice,
   imageText: ImageTextCard,
   accompanyOrderSystemMessage: ({ value }) => <OrderCard orderId={value.orderId} />,
 };

@@ -1,10 +1,12 @@
 import { currentUserId } from '#core/session';
+import { openCoupleSpace } from '#features/contacts/coupleSpace';
 import { groupRoleOf } from '#features/groups';
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { LocalizableString } from '#proto/core/text_pb';
 import { MemberRole } from '#proto/group/enums_pb';
 import { GroupSystemMessageGroupMessageType as GroupNotice, type GroupSystemMessage } from '#proto/messenger/notices_pb';
 import { MarkupView } from '#ui/markup/MarkupView';
+import { Picture } from '#ui/pictures/Picture';
 import type { CardProps } from './card';
 import { openLink } from './MessageText';
 
@@ -30,6 +32,18 @@ export const ClubNotice = ({ message, value }: CardProps<'groupClubMessage'>) =>
 
 export const FollowerNotice = ({ value }: CardProps<'newFollowerMessage'>) => (
   <TextNotice text={formatIgnoringPound(value.localizableContent)} />
+);
+
+/** A couple has reached another level. */
+export const CoupleNotice = ({ value: { LocalizableMessage } }: CardProps<'coupleMessage'>) => (
+  <button
+    type="button"
+    class="pressable mx-auto my-3 flex w-fit max-w-60 items-center gap-1 rounded-card-small bg-[#FF34CD]/10 p-2 text-start text-[#B90097] text-xs"
+    onClick={() => void openCoupleSpace(currentUserId.peek(), 'im_cp_level_up_msg')}
+  >
+    <Picture name="assets/im/im_cp_level_up_msg_ic.png" class="size-9 shrink-0" />
+    <span class="line-clamp-5">{formatIgnoringPound(LocalizableMessage)}</span>
+  </button>
 );
 
 export function GroupSystemNotice({ value }: CardProps<'groupSystemMessage'>) {

@@ -1,11 +1,11 @@
 import type { ComponentChildren } from 'preact';
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
+import { openCoupleSpace } from '#features/contacts/coupleSpace';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { myPartner } from '#features/contacts/partner';
 import type { GroupModel } from '#features/groups/group';
 import { UserAvatar } from '#features/profile/standing/UserAvatar';
-import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
@@ -54,7 +54,7 @@ function CoupleMark({ uid }: { uid: bigint }) {
       type="button"
       aria-label={`${lookupMessage('profile_relationship_cp')} ${level}`}
       class="pressable touch-target relative grid size-9 place-items-center"
-      onClick={() => void openWebPage(`/omcCommonality/wapp/cp-system/?cpuid=${uid}&fullScreen=2&from=im_intimacy`)}
+      onClick={() => void openCoupleSpace(uid, 'im_intimacy')}
     >
       <Picture name={heart(goal ? Number(intimacy) / goal : 1)} class="size-9" />
       <span class="absolute inset-x-0 -bottom-1 text-center font-bold text-[9px] text-pink leading-3">{level}</span>

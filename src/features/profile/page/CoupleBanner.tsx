@@ -1,7 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
-import { openWebPage } from '#features/web';
+import { openCoupleSpace } from '#features/contacts/coupleSpace';
 import { lookupMessage } from '#l10n';
 import type { GetCoupleByUidResp } from '#proto/friendship/couples_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
@@ -26,7 +26,7 @@ export function CoupleBanner({ uid }: { uid: bigint }) {
     <button
       type="button"
       class="pressable relative -mx-2 mt-3 flex aspect-359/76 w-[calc(100%+16px)] items-center gap-2.5 overflow-hidden rounded-card bg-linear-to-r from-pink to-violet ps-5 text-start text-white rtl:bg-linear-to-l"
-      onClick={() => void openWebPage(`/omcCommonality/wapp/cp-system/?from_function=zhuye&cpuid=${coupleUid}&fullScreen=2`)}
+      onClick={() => void openCoupleSpace(coupleUid, 'zhuye')}
     >
       <span class="absolute inset-0">
         <NetworkImageView address={uiStyle?.backgroundUrl ?? ''} class="size-full" />
