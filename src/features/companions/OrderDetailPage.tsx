@@ -6,6 +6,7 @@ import { toChatByUid } from '#features/chat';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { OrderState } from '#proto/gameaccompany/order_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
+import { CompactIconButton } from '#ui/CompactIconButton';
 import { showTwoButtonDialog } from '#ui/overlay';
 import { PullRefresh } from '#ui/PullRefresh';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
@@ -31,7 +32,18 @@ export default function OrderDetailPage({ parameters: { orderId = '' } }: PagePr
   useEffect(() => void refresh(), []);
   return (
     <div class="flex size-full flex-col">
-      <ThemedTopBar title={lookupMessage('order_detail_title')} />
+      <ThemedTopBar
+        title={lookupMessage('order_detail_title')}
+        actions={
+          <CompactIconButton
+            label={lookupMessage('champion_menu_customer')}
+            class="size-10"
+            onPress={() => void openPage('mySettingFeedback')}
+          >
+            <Picture name="assets/ladder_players/ic_brinzel_customer.webp" class="size-6" />
+          </CompactIconButton>
+        }
+      />
       <PullRefresh onRefresh={refresh} class="min-h-0 flex-1 bg-fill">
         {order?.orderState ? (
           <div class="flex flex-col gap-2.5 px-4 py-2.5">
