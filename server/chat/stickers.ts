@@ -7,7 +7,7 @@ import { named } from '#server/configuration/names';
 import { pairEffectUrl } from '#server/effects';
 import { type Motion, motionNames, movingPictureUrl, pictureUrl } from '#server/pictures';
 import { standingOf } from '#server/profile/standing';
-import { seatStickers } from '#server/room/emojis';
+import { seatStickers, stage } from '#server/room/emojis';
 import type { Router, Service } from '#server/service';
 
 interface Group {
@@ -124,7 +124,7 @@ export function isSticker(
 }
 
 /** Tells those below the rank where it can be had. */
-const lockFor = ({ name, vip = 0 }: Group, level: number, language: string) =>
+const lockFor = ({ name, vip = 0 }: Pick<Group, 'name' | 'vip'>, level: number, language: string) =>
   vip > 0
     ? { locked: level < vip, bannerText: named(name, language), bannerJumpUrl: 'ombrel://vip_home', jumpUrl: 'ombrel://vip_home' }
     : undefined;
@@ -174,8 +174,9 @@ export function routes(router: Router, service: Service) {
         resType: ResType.SR_WEBP,
       })),
     }));
+    const forSeats = seatStickers(lockFor(stage, vipLevel, languageOf(context)));
     return {
-      features: [{ type: MicEmojiType.TYPE_NORMAL, group, status }, pairs, seatStickers].filter(({ type }) => types.includes(type!)),
+      features: [{ type: MicEmojiType.TYPE_NORMAL, group, status }, pairs, forSeats].filter(({ type }) => types.includes(type!)),
     };
   });
 }

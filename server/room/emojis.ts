@@ -1,7 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { MicStickerConfigSchema } from '#proto/channel/joining_pb';
 import { MicEmojiType, ResType } from '#proto/core/enums_pb';
-import { type StickerFeatureSchema, StickerStatus } from '#proto/emoji/emoji_pb';
+import { type StickerFeatureSchema, type StickerLockInfoSchema, StickerStatus } from '#proto/emoji/emoji_pb';
 import { soloEffectUrl } from '#server/effects';
 import { movingPictureUrl, pictureUrl } from '#server/pictures';
 
@@ -46,15 +46,20 @@ export const seatEmojis: MessageInitShape<typeof MicStickerConfigSchema> = {
 
 const FIRST_STICKER = 20_000;
 
-/** Large stickers for seats, which a room watches one after another. */
-export const seatStickers: MessageInitShape<typeof StickerFeatureSchema> = {
+/** Large stickers for seats, which a room watches one after another: for people of this VIP rank. */
+export const stage = { name: 'VIP stickers', vip: 2 } as const;
+
+export const seatStickers = (
+  lockInfo: MessageInitShape<typeof StickerLockInfoSchema> | undefined,
+): MessageInitShape<typeof StickerFeatureSchema> => ({
   type: MicEmojiType.TYPE_MAGIC,
   status: StickerStatus.STATUS_AVAILABLE,
   group: [
     {
       id: 200n,
       sort: 200,
-      name: 'Stage',
+      name: stage.name,
+      lockInfo,
       tabIcon: pictureUrl('performing-arts'),
       status: StickerStatus.STATUS_AVAILABLE,
       stickerList: Object.entries(stickers).map(([icon, [name, motion]], index) => ({
@@ -65,15 +70,16 @@ export const seatStickers: MessageInitShape<typeof StickerFeatureSchema> = {
         dynamicImageUrl: movingPictureUrl(icon, motion),
         status: StickerStatus.STATUS_AVAILABLE,
         resType: ResType.SR_WEBP,
+        minVipLv: stage.vip,
       })),
     },
   ],
-};
+});
 
 const isBuiltIn = (id: string) => builtIn.some((emoji) => emoji.id === id);
 
-/** Whether this emoji can be played over a seat. */
-export const isSeatEmoji = (id: string, type: MicEmojiType): boolean =>
+/** Whether somebody of this VIP rank can play the emoji over a seat. */
+export const isSeatEmoji = (id: string, type = MicEmojiType.TYPE_UNKNOWN, vipLevel = 0): boolean =>
   type === MicEmojiType.TYPE_MAGIC
-    ? Number(id) >= FIRST_STICKER && Number(id) < FIRST_STICKER + Object.keys(stickers).length
+    ? vipLevel >= stage.vip && Number(id) >= FIRST_STICKER && Number(id) < FIRST_STICKER + Object.keys(stickers).length
     : isBuiltIn(id) || (id.startsWith('lt-') && Object.hasOwn(animations, id.slice(3)));

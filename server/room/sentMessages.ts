@@ -2,10 +2,11 @@ import { randomInt } from 'node:crypto';
 import { Code } from '@connectrpc/connect';
 import { mentionPlainText } from '#core/mentions';
 import type { ChannelImMessage } from '#proto/channel/chat_pb';
-import { CloseToTalk, MicEmojiType } from '#proto/core/enums_pb';
+import { CloseToTalk } from '#proto/core/enums_pb';
 import { isSticker } from '#server/chat/stickers';
 import { isUploaded } from '#server/files/uploads';
 import { userInfoOf } from '#server/profile/people';
+import { standingOf } from '#server/profile/standing';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 import { soundBooking } from './booking';
@@ -65,13 +66,13 @@ export function soundMessage(service: Service, room: Room, uid: bigint, message:
       if (!isSticker(service, uid, content.value)) throw refused('NO_STICKER', 'This sticker is not here any more');
       break;
     case 'genericMicEmoji':
-      if (!isSeatEmoji(content.value.emojiId, MicEmojiType.TYPE_UNKNOWN)) throw refused('NO_STICKER', 'This sticker is not here any more');
+      if (!isSeatEmoji(content.value.emojiId)) throw refused('NO_STICKER', 'This sticker is not here any more');
       break;
     case 'micEmoji': {
       const { emojiId, type } = content.value;
       const seat = seatsOf(service, room.id).find(({ micUid }) => micUid === uid);
       if (!seat) throw refusal(Code.FailedPrecondition, 'NOT_ON_MIC', 'Please take a seat first');
-      if (!isSeatEmoji(emojiId, type)) throw refused('NO_STICKER', 'This sticker is not here any more');
+      if (!isSeatEmoji(emojiId, type, standingOf(service, uid).vipLevel)) throw refused('NO_STICKER', 'This sticker is not here any more');
       content.value.micId = seat.micId;
       break;
     }

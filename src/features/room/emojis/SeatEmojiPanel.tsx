@@ -4,6 +4,7 @@ import { useEffect } from 'preact/hooks';
 import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
 import { LockBanner } from '#features/chat/stickers/locks';
 import { mayUseSticker } from '#features/chat/stickers/mayUseSticker';
+import { vipLevelBlocks } from '#features/profile/standing/vip';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { MicStickerInfo } from '#proto/channel/joining_pb';
@@ -60,7 +61,7 @@ export function SeatEmojiPanel({ room, onSent }: PanelProps) {
                 key={sticker.stickerId}
                 label={sticker.name}
                 badge={sticker.badgeUrl}
-                isLocked={sticker.lockInfo?.locked}
+                isLocked={sticker.lockInfo?.locked || vipLevelBlocks(sticker.minVipLv)}
                 onPress={() => sendSticker(sticker)}
               >
                 <NetworkImageView address={sticker.staticImageUrl} fit="contain" class="size-16" />
@@ -132,9 +133,9 @@ interface OfferedEmojiProps {
   onPress: () => void;
 }
 
-const OfferedEmoji = ({ emoji: { name, iconUrl, badgeUrl }, picture, onPress }: OfferedEmojiProps) =>
+const OfferedEmoji = ({ emoji: { name, iconUrl, badgeUrl, minVipLv }, picture, onPress }: OfferedEmojiProps) =>
   picture || iconUrl ? (
-    <EmojiButton label={formatIgnoringPound(name)} badge={badgeUrl} onPress={onPress}>
+    <EmojiButton label={formatIgnoringPound(name)} badge={badgeUrl} isLocked={vipLevelBlocks(minVipLv)} onPress={onPress}>
       {picture ? (
         <Picture name={picture} class="size-9" />
       ) : (
@@ -155,7 +156,7 @@ interface EmojiButtonProps {
 
 const EmojiButton = ({ label, badge, isLocked, onPress, children }: EmojiButtonProps) => (
   <button type="button" aria-label={label} class="pressable relative grid aspect-4/3 place-items-center" onClick={onPress}>
-    {children}
+    <span class={isLocked ? 'opacity-50' : ''}>{children}</span>
     {badge && <NetworkImageView address={badge} class="absolute inset-e-2 top-1 h-3" fit="contain" />}
     {isLocked && <Picture name="assets/im/ico_chat_emoji_lock.webp" class="absolute inset-e-1 bottom-1 size-4" />}
   </button>
