@@ -49,6 +49,11 @@ const privileges = [
   ...decorations.flatMap(({ vip, type, picture }) => (vip ? [{ name: kinds[type] ?? '', thumbUrl: picture, minLevel: vip }] : [])),
 ].sort((one, other) => one.minLevel - other.minLevel);
 
+const countOf = (level: number) => ({
+  totalNumOfPrivileges: privileges.length,
+  activatedNumOfPrivileges: privileges.filter(({ minLevel }) => minLevel <= level).length,
+});
+
 /** The points of coins that were bought since midnight. */
 const pointsToday = ({ database, now }: Service, uid: bigint): bigint =>
   database.get<{ points: bigint | null }>(
@@ -70,8 +75,7 @@ export function routes(router: Router, service: Service) {
         threshold: BigInt(threshold),
         badgeUrl,
         privileges: privileges.map(({ name, ...privilege }) => ({ ...privilege, nameKey: named(name, languageOf(context)) })),
-        totalNumOfPrivileges: privileges.length,
-        activatedNumOfPrivileges: privileges.filter(({ minLevel }) => minLevel <= level).length,
+        ...countOf(level),
       })),
     };
   });
@@ -81,12 +85,11 @@ export function routes(router: Router, service: Service) {
   });
   router.rpc(VIP.method.getVIPConfig, () => ({
     enabled: true,
-    configs: vipRanks.map(({ level, threshold, privileges }) => ({
+    configs: vipRanks.map(({ level, threshold, privileges: brought }) => ({
       level,
       threshold: BigInt(threshold),
-      privileges: privileges.map((privilege) => ({ privilege })),
-      totalNumOfPrivileges: vipRanks.at(-1)!.privileges.length,
-      activatedNumOfPrivileges: privileges.length,
+      privileges: brought.map((privilege) => ({ privilege })),
+      ...countOf(level),
     })),
   }));
 }

@@ -2,6 +2,7 @@ import type { ComponentChildren } from 'preact';
 import { lazy, Suspense } from 'preact/compat';
 import type { OpenPage, PageProps } from '#core/pages';
 import { GiftLayer } from '#features/gifts/GiftLayer';
+import { LatestGift } from '#features/gifts/records/LatestGift';
 import { lookupMessage } from '#l10n';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { LoadingMark } from '#ui/LoadingMark';
@@ -68,6 +69,7 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
             <GameArea room={room} page={page} />
           </Suspense>
         )}
+        {!hasGame && <LatestGift room={room} />}
         {!isFullScreen && (
           <ChatLines room={room} class={hasGame ? 'h-37 shrink-0' : 'flex-1'}>
             {hasGame ? <UnfoldChat room={room} /> : <ActivityColumn room={room} />}

@@ -25,47 +25,60 @@ export function LevelCards() {
       {enabled && (
         <button type="button" class="pressable shrink-0 text-start" onClick={() => openVipHome('me_center')}>
           <Card
-            ground={<Picture name={look.ground} fit="fill" class="absolute inset-0 size-full" />}
             title={`VIP${level || ''}`}
             colour={look.colour}
+            picture={
+              <>
+                <Picture name={look.ground} fit="fill" class="absolute inset-0 size-full" />
+                {level ? (
+                  <NetworkImageView address={vipBadgeIconUrl(level)} shown={{ width: 50 }} class="absolute! inset-e-2 top-2.5 size-12.5" />
+                ) : (
+                  <Picture name="assets/vip/profile_home_vip_medal_no_vip.png" class={medal} />
+                )}
+              </>
+            }
           >
             {privileges
               ? lookupMessage('profile_home_privilege_count', { count: privileges })
               : lookupMessage('profile_home_privilege_not_activated')}
-            {level ? (
-              <NetworkImageView address={vipBadgeIconUrl(level)} shown={{ width: 50 }} class="absolute! inset-e-2 top-2.5 size-12.5" />
-            ) : (
-              <Picture name="assets/vip/profile_home_vip_medal_no_vip.png" class="absolute inset-e-2 top-2.5 size-12.5" />
-            )}
           </Card>
         </button>
       )}
-      <Card class="bg-linear-to-b from-[#FFB638] to-[#FF9523]" title={`LV.${standing?.numerical?.level ?? 0}`}>
+      <Card
+        class="bg-linear-to-b from-[#FFB638] to-[#FF9523]"
+        title={`LV.${standing?.numerical?.level ?? 0}`}
+        picture={<Picture name="assets/channel/ic_36_room_gift.webp" class={medal} />}
+      >
         {lookupMessage('user_level_title_app')}
-        <Picture name="assets/channel/ic_36_room_gift.webp" class="absolute inset-e-2 top-3.5 size-11" />
       </Card>
-      <Card class="bg-linear-to-b from-[#FF57B3] to-[#DB0078]" title={`LV.${standing?.charmLevel ?? 0}`}>
+      <Card
+        class="bg-linear-to-b from-[#FF57B3] to-[#DB0078]"
+        title={`LV.${standing?.charmLevel ?? 0}`}
+        picture={<Picture name="assets/my/charm_5.webp" class={medal} />}
+      >
         {lookupMessage('word_charm')}
-        <Picture name="assets/my/charm_5.webp" class="absolute inset-e-2 top-3.5 size-11" />
       </Card>
     </div>
   );
 }
 
+const medal = 'absolute inset-e-2 top-3 size-12';
+
 interface CardProps {
   title: string;
   colour?: string;
-  ground?: ComponentChildren;
+  /** What lies behind the words */
+  picture: ComponentChildren;
   class?: string;
   children: ComponentChildren;
 }
 
-const Card = ({ title, colour = '#fff', ground, class: className = '', children }: CardProps) => (
+const Card = ({ title, colour = '#fff', picture, class: className = '', children }: CardProps) => (
   <div
     class={`relative flex h-18 w-30 shrink-0 flex-col justify-center overflow-hidden rounded-card-small px-2 ${className}`}
     style={{ color: colour }}
   >
-    {ground}
+    {picture}
     <b class="relative text-lg leading-tight">{title}</b>
     <span class="relative max-w-16 text-2xs leading-tight opacity-80">{children}</span>
   </div>

@@ -2,8 +2,8 @@ import { signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { openPage } from '#core/pages';
 import { subscribePush } from '#core/push';
-import { unaryCall } from '#core/rpc';
-import type { Scope } from '#core/scope';
+import { runWhenOnline, unaryCall } from '#core/rpc';
+import { type Scope, setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { VIP, type VIPConfig, type VIPPrivilege, VIPUpdatePushSchema } from '#proto/vemo/vip/vip_pb';
 
@@ -18,6 +18,7 @@ export interface VipState {
   configs: readonly VIPConfig[];
 }
 
+const RETRY_MS = 20_000;
 const none: VipState = { enabled: false, level: 0, value: 0, configs: [] };
 export const vipState = signal<VipState>(none);
 
@@ -56,13 +57,21 @@ export async function keepVip(session: Scope): Promise<void> {
     },
     session,
   );
-  try {
-    const [{ enabled, configs }, { level, currentValue }] = await Promise.all([
+  await load(session);
+}
+
+async function load(session: Scope): Promise<void> {
+  const ask = () =>
+    Promise.all([
       unaryCall(VIP.method.getVIPConfig, {}, { silent: true }),
       unaryCall(VIP.method.getCurrentVIPInfo, { uid: currentUserId.peek() }, { silent: true }),
     ]);
+  try {
+    const [{ enabled, configs }, { level, currentValue }] = await runWhenOnline(ask, session);
     if (!session.ended) vipState.value = { enabled, level, value: Number(currentValue), configs: enabled ? configs : [] };
   } catch (error) {
+    if (session.ended) return;
     logWarn('vip', 'get config err', error);
+    setScopedTimeout(session, () => void load(session), RETRY_MS);
   }
 }
