@@ -1,8 +1,9 @@
 import type { Area } from '#server/areas';
 import * as administration from './administration';
+import * as applications from './applications';
 import * as joining from './joining';
 import * as lists from './lists';
 import { groupTables } from './tables';
 import * as topics from './topics';
 
-export const groups: Area = { tables: groupTables, files: [joining, administration, lists, topics] };
+export const groups: Area = { tables: groupTables, files: [joining, applications, administration, lists, topics] };

@@ -1,8 +1,7 @@
 import { Code } from '@connectrpc/connect';
-import { ApplicationAction } from '#proto/group/applications_pb';
-import { GroupAttribute, JoinStatus, MemberRole, ValidationSetting } from '#proto/group/enums_pb';
+import { GroupAttribute, JoinStatus, ValidationSetting } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
-import { GroupAuditStatus, JoinGroupApplicationPushSchema, PushMessageSchema } from '#proto/group/pushes_pb';
+import { PushMessageSchema } from '#proto/group/pushes_pb';
 import { GroupInviteMessageStatus } from '#proto/messenger/invitations_pb';
 import { GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/notices_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -12,17 +11,15 @@ import { blocks } from '#server/contacts/follows';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { apply, joinStatusOf } from './applications';
 import { unmetCondition } from './automaticApproval';
-import { soundAvatar, soundLabels, soundName, soundTags } from './choices';
+import { soundAvatar, soundLabels, soundTags } from './choices';
 import {
   autoValidationBytes,
-  type ChatGroup,
   changeGroup,
-  groupInfoOf,
   groupOf,
   livingGroupOf,
   looksAfter,
-  MOST_MEMBERS,
   memberOf,
   membersOf,
   needGroupManager,
@@ -32,93 +29,11 @@ import {
   placeMarkBytes,
   standsAbove,
 } from './groups';
+import { createGroup, letGo, letIn } from './membership';
 
 const MOST_GROUPS = 20;
 const MOST_INVITED = 5;
-const LONGEST_REASON = 200;
 const OUT_MS = 3 * 86_400_000;
-
-interface NewGroup extends Partial<Omit<ChatGroup, 'id' | 'owner' | 'name'>> {
-  owner: bigint;
-  name: string;
-}
-
-/** `companions` are there from the beginning. */
-export function createGroup(service: Service, { owner, name, ...settings }: NewGroup, companions: readonly bigint[] = []): bigint {
-  const { database, now } = service;
-  return database.transaction(() => {
-    const row = { name: soundName(name), owner, created_at: now(), ...settings };
-    const columns = Object.keys(row);
-    const { id } = database.get<{ id: bigint }>(
-      `INSERT INTO chat_group (display_id, version, ${columns})
-       SELECT coalesce(max(display_id), 800000) + 3, coalesce(max(version), 0) + 1, ${columns.map(() => '?')} FROM chat_group RETURNING id`,
-      Object.values(row),
-    )!;
-    for (const uid of new Set([owner, ...companions])) {
-      const role = uid === owner ? MemberRole.ROLE_OWNER : MemberRole.ROLE_NORMAL;
-      database.run('INSERT INTO group_member (group_id, uid, role, joined_at) VALUES (?, ?, ?, ?)', [id, uid, role, now()]);
-    }
-    noteInGroup(service, id, { type: Notice.MESSAGE_CREATE, operator: owner, text: 'group_notice_created' });
-    return id;
-  });
-}
-
-/** Brings somebody into a group, whoever decided so. */
-export function letIn(service: Service, groupId: bigint, uid: bigint): void {
-  const { database, now } = service;
-  database.transaction(() => {
-    if (membersOf(service, groupId).length >= MOST_MEMBERS)
-      throw refusal(Code.ResourceExhausted, 'GROUP_FULL', 'This group has no room for more people');
-    database.run(
-      `INSERT INTO group_member (group_id, uid, joined_at) VALUES (?1, ?2, ?3)
-       ON CONFLICT DO UPDATE SET gone = 0, role = 0, joined_at = ?3 WHERE gone`,
-      [groupId, uid, now()],
-    );
-    database.run('DELETE FROM group_invitation WHERE group_id = ? AND uid = ?', [groupId, uid]);
-    database.run('UPDATE group_application SET status = ? WHERE group_id = ? AND uid = ? AND status = ?', [
-      GroupAuditStatus.GROUP_AUDIT_PASS,
-      groupId,
-      uid,
-      GroupAuditStatus.GROUP_AUDIT_WAITING,
-    ]);
-    changeGroup(service, groupId);
-    noteInGroup(service, groupId, { type: Notice.MESSAGE_JOIN, operator: uid, text: 'group_notice_joined' });
-  });
-}
-
-/** Takes people out of a group, and tells them and those who stay. */
-function letGo(service: Service, groupId: bigint, uids: readonly bigint[], by: bigint): void {
-  const { database, now } = service;
-  database.transaction(() => {
-    for (const uid of uids) {
-      const left = uid === by;
-      database.run('UPDATE group_member SET gone = 1, role = 0, removed_at = ? WHERE group_id = ? AND uid = ?', [
-        left ? 0 : now(),
-        groupId,
-        uid,
-      ]);
-      noteInGroup(service, groupId, {
-        type: left ? Notice.MESSAGE_EXIT : Notice.MESSAGE_KICKED_OUT,
-        operator: by,
-        target: uid,
-        text: left ? 'group_notice_left' : 'group_notice_removed',
-      });
-    }
-    changeGroup(service, groupId, {}, uids);
-    const group = groupOf(service, groupId);
-    for (const uid of uids) {
-      const value = { groupInfoUpdate: groupInfoOf(service, group, uid) };
-      service.pushToUser(uid, PushMessageSchema, { event: { case: 'dropOutFromGroup', value } });
-    }
-  });
-}
-
-const waitingApplication = ({ database }: Service, groupId: bigint, uid: bigint) =>
-  database.get<{ id: bigint }>('SELECT id FROM group_application WHERE group_id = ? AND uid = ? AND status = ?', [
-    groupId,
-    uid,
-    GroupAuditStatus.GROUP_AUDIT_WAITING,
-  ]);
 
 const hasFamily = ({ database }: Service, uid: bigint): boolean =>
   Boolean(
@@ -127,50 +42,6 @@ const hasFamily = ({ database }: Service, uid: bigint): boolean =>
       [uid],
     ),
   );
-
-function joinStatusOf(service: Service, groupId: bigint, uid: bigint): JoinStatus {
-  const member = memberOf(service, groupId, uid);
-  if (member && !member.gone) return JoinStatus.JOIN_PASS;
-  return waitingApplication(service, groupId, uid) ? JoinStatus.JOIN_VALIDATION : JoinStatus.JOIN_UNDEFINED;
-}
-
-interface Application {
-  id: bigint;
-  group_id: bigint;
-  uid: bigint;
-  reason: string;
-  applied_at: bigint;
-  status: bigint;
-}
-
-function applicationInfoOf(service: Service, { id, group_id, uid, reason, applied_at, status }: Application) {
-  const { nickname, gender } = userInfoOf(service, uid);
-  return {
-    applicationId: id,
-    uid,
-    applyAt: applied_at / 1000n,
-    nickname,
-    gender,
-    groupId: group_id,
-    groupName: groupOf(service, group_id).name,
-    joinReason: reason,
-    auditStatus: Number(status),
-  };
-}
-
-const managersOf = ({ database }: Service, groupId: bigint) =>
-  database.all<{ uid: bigint }>('SELECT uid FROM group_member WHERE group_id = ? AND role > 0 AND NOT gone', [groupId]);
-
-function apply(service: Service, groupId: bigint, uid: bigint, reason: string): void {
-  const { database, now } = service;
-  const application = database.get<Application>(
-    'INSERT INTO group_application (group_id, uid, reason, applied_at) VALUES (?, ?, ?, ?) RETURNING *',
-    [groupId, uid, reason.slice(0, LONGEST_REASON), now()],
-  )!;
-  const info = applicationInfoOf(service, application);
-  for (const manager of managersOf(service, groupId))
-    service.pushToUser(manager.uid, JoinGroupApplicationPushSchema, { info, joinStatus: JoinStatus.JOIN_VALIDATION });
-}
 
 export function routes(router: Router, service: Service) {
   const { database } = service;
@@ -226,62 +97,6 @@ export function routes(router: Router, service: Service) {
       apply(service, groupId, uid, joinReason.trim());
       return { joinStatus: JoinStatus.JOIN_VALIDATION };
     });
-  });
-
-  router.rpc(Group.method.checkJoinGroupStatus, ({ target }, context) => {
-    const uid = callerOf(context);
-    if (target.case !== 'applicationId') return { joinStatus: joinStatusOf(service, target.value ?? 0n, uid) };
-    const application = database.get<Application>('SELECT * FROM group_application WHERE id = ? AND uid = ?', [target.value, uid]);
-    const statuses: Record<number, JoinStatus> = {
-      [GroupAuditStatus.GROUP_AUDIT_WAITING]: JoinStatus.JOIN_VALIDATION,
-      [GroupAuditStatus.GROUP_AUDIT_PASS]: JoinStatus.JOIN_PASS,
-      [GroupAuditStatus.GROUP_AUDIT_REJECT]: JoinStatus.JOIN_REFUSE,
-    };
-    return { joinStatus: statuses[Number(application?.status ?? 0n)] ?? JoinStatus.JOIN_UNDEFINED };
-  });
-
-  router.rpc(Group.method.getApplicationList, ({ groupId, size, loadMore }, context) => {
-    const uid = callerOf(context);
-    if (groupId) needGroupManager(service, groupId, uid);
-    const count = Math.min(size || 20, 100);
-    // Without a group, those for all that the person looks after
-    const rows = database.all<Application>(
-      `SELECT application.* FROM group_application AS application JOIN chat_group ON chat_group.id = application.group_id AND NOT ended
-       JOIN group_member AS manager ON manager.group_id = chat_group.id AND manager.uid = ?1 AND manager.role > 0 AND NOT manager.gone
-       WHERE (?2 = 0 OR chat_group.id = ?2) AND application.status = ?3 AND (?4 = 0 OR application.id < ?4)
-       ORDER BY application.id DESC LIMIT ?5`,
-      [uid, groupId, GroupAuditStatus.GROUP_AUDIT_WAITING, loadMore, count + 1],
-    );
-    const shown = rows.slice(0, count);
-    return {
-      applicationList: shown.map((row) => applicationInfoOf(service, row)),
-      loadMore: rows.length > count ? shown.at(-1)!.id : 0n,
-    };
-  });
-
-  router.rpc(Group.method.replyApplication, ({ action, groupId, applicationId }, context) => {
-    const uid = callerOf(context);
-    needGroupManager(service, groupId, uid);
-    const isAccepted = action === ApplicationAction.ACTION_ACCEPT;
-    inOneGo(() => {
-      const rows = database.all<Application>(
-        'SELECT * FROM group_application WHERE group_id = ?1 AND status = ?2 AND (?3 = 0 OR id = ?3)',
-        [groupId, GroupAuditStatus.GROUP_AUDIT_WAITING, applicationId],
-      );
-      for (const row of rows) {
-        const status = isAccepted ? GroupAuditStatus.GROUP_AUDIT_PASS : GroupAuditStatus.GROUP_AUDIT_REJECT;
-        database.run('UPDATE group_application SET status = ? WHERE id = ?', [status, row.id]);
-        if (isAccepted) letIn(service, groupId, row.uid);
-        const push = {
-          info: applicationInfoOf(service, { ...row, status: BigInt(status) }),
-          handler: { handler: uid, userName: userInfoOf(service, uid).nickname },
-          joinStatus: isAccepted ? JoinStatus.JOIN_PASS : JoinStatus.JOIN_REFUSE,
-        };
-        for (const receiver of [row, ...managersOf(service, groupId)])
-          service.pushToUser(receiver.uid, JoinGroupApplicationPushSchema, push);
-      }
-    });
-    return {};
   });
 
   router.rpc(Group.method.inviteJoinGroup, ({ groupId, inviteUidList, inviteSource }, context) => {

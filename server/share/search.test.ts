@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { Search, SearchMode } from '#proto/search/search_pb';
-import { createGroup } from '#server/groups/joining';
+import { createGroup } from '#server/groups/membership';
 import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
 

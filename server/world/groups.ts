@@ -1,6 +1,6 @@
 import { PeerType } from '#proto/messenger/peer_pb';
 import { sendMessage } from '#server/chat/messages';
-import { createGroup } from '#server/groups/joining';
+import { createGroup } from '#server/groups/membership';
 import type { Service } from '#server/service';
 import { people } from './people';
 import type { Random } from './random';

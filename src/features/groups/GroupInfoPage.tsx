@@ -2,12 +2,10 @@ import type { ComponentChildren } from 'preact';
 import { useEffect, useState } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
-import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
-import { type GroupAttribute, GroupNotificationSetting, JoinStatus, MuteStatus, ValidationSetting } from '#proto/group/enums_pb';
-import { type GroupInfo, GroupStatus } from '#proto/group/group_info_pb';
+import { type GroupAttribute, GroupNotificationSetting, MuteStatus, ValidationSetting } from '#proto/group/enums_pb';
+import type { GroupInfo } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
@@ -19,8 +17,8 @@ import { AutoApprovalRow } from './approval/AutoApprovalRow';
 import { editAnnouncement } from './editAnnouncement';
 import { GroupAvatar } from './GroupAvatar';
 import { createGroupModel, type GroupModel } from './group';
-import { disbandGroup, exitGroup, setNotification } from './groups';
-import { joinGroup } from './joining';
+import { setNotification } from './groups';
+import { Membership } from './Membership';
 import { attributeText, chooseAttribute, chooseGroupLocation, openGroupCategoryDialog, openGroupLabelDialog, tagText } from './settings';
 
 /** As many as fit in one line of the widest column */
@@ -287,64 +285,4 @@ function Settings({ group, info }: SectionProps) {
       )}
     </Card>
   );
-}
-
-/** Joins, leaves or ends the group, whatever the person can do. */
-function Membership({ group, info, leave }: SectionProps & { leave: () => void }) {
-  const { groupId } = group;
-  if (info.groupStatus === GroupStatus.GROUP_STATUS_DELETED)
-    return <p class="py-4 text-center text-ink-quiet text-sm">{lookupMessage('chat_group_disband_tips_title')}</p>;
-  if (info.owner === currentUserId.value) {
-    if (info.isFamily) return null;
-    const disband = async () => {
-      const isSure = await showTwoButtonDialog({
-        message: lookupMessage('disband_group_dialog_content'),
-        confirmLabel: lookupMessage('disband_group_dialog_confirm'),
-        cancelLabel: lookupMessage('disband_group_dialog_cancel'),
-        danger: true,
-        onConfirm: () => disbandGroup(groupId).catch(tellAndStay),
-      });
-      if (isSure) leave();
-    };
-    return (
-      <CapsuleButton look="outline" wide class="shrink-0 border-danger/30! text-danger!" onPress={disband}>
-        {lookupMessage('disband_group')}
-      </CapsuleButton>
-    );
-  }
-  if (info.isInGroup) {
-    const exit = async () => {
-      const isSure = await showTwoButtonDialog({
-        message: lookupMessage('are_you_sure_to_exit'),
-        confirmLabel: lookupMessage('ok'),
-        onConfirm: () => exitGroup(groupId).catch(tellAndStay),
-      });
-      if (isSure) leave();
-    };
-    return (
-      <CapsuleButton look="outline" wide class="shrink-0 border-transparent! text-danger!" onPress={exit}>
-        {lookupMessage('exit_group')}
-      </CapsuleButton>
-    );
-  }
-  const hasApplied = group.joinStatus.value === JoinStatus.JOIN_VALIDATION;
-  return (
-    <CapsuleButton
-      look="dark"
-      wide
-      class="shrink-0"
-      disabled={hasApplied}
-      onPress={async () => {
-        if (await joinGroup(groupId)) await group.refresh();
-      }}
-    >
-      {lookupMessage(hasApplied ? 'join_group_applied' : 'join_group')}
-    </CapsuleButton>
-  );
-}
-
-/** Keeps the question open when what it asks for has failed. */
-function tellAndStay(error: unknown): never {
-  showRequestError(error);
-  throw error;
 }

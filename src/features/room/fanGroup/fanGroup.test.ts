@@ -3,7 +3,7 @@ import { setServer } from '#core/rpc/endpoints';
 import { endSession, startSession } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
 import { provideWebSocket } from '#server/connection/webSocketForNode';
-import { createGroup } from '#server/groups/joining';
+import { createGroup } from '#server/groups/membership';
 import { createRoom } from '#server/room/rooms';
 import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';

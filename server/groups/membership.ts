@@ -1,0 +1,83 @@
+import { Code } from '@connectrpc/connect';
+import { MemberRole } from '#proto/group/enums_pb';
+import { GroupAuditStatus, PushMessageSchema } from '#proto/group/pushes_pb';
+import { GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/notices_pb';
+import { refusal } from '#server/refusal';
+import type { Service } from '#server/service';
+import { soundName } from './choices';
+import { type ChatGroup, changeGroup, groupInfoOf, groupOf, MOST_MEMBERS, membersOf, noteInGroup } from './groups';
+
+interface NewGroup extends Partial<Omit<ChatGroup, 'id' | 'owner' | 'name'>> {
+  owner: bigint;
+  name: string;
+}
+
+/** `companions` are there from the beginning. */
+export function createGroup(service: Service, { owner, name, ...settings }: NewGroup, companions: readonly bigint[] = []): bigint {
+  const { database, now } = service;
+  return database.transaction(() => {
+    const row = { name: soundName(name), owner, created_at: now(), ...settings };
+    const columns = Object.keys(row);
+    const { id } = database.get<{ id: bigint }>(
+      `INSERT INTO chat_group (display_id, version, ${columns})
+       SELECT coalesce(max(display_id), 800000) + 3, coalesce(max(version), 0) + 1, ${columns.map(() => '?')} FROM chat_group RETURNING id`,
+      Object.values(row),
+    )!;
+    for (const uid of new Set([owner, ...companions])) {
+      const role = uid === owner ? MemberRole.ROLE_OWNER : MemberRole.ROLE_NORMAL;
+      database.run('INSERT INTO group_member (group_id, uid, role, joined_at) VALUES (?, ?, ?, ?)', [id, uid, role, now()]);
+    }
+    noteInGroup(service, id, { type: Notice.MESSAGE_CREATE, operator: owner, text: 'group_notice_created' });
+    return id;
+  });
+}
+
+/** Brings somebody into a group, whoever decided so. */
+export function letIn(service: Service, groupId: bigint, uid: bigint): void {
+  const { database, now } = service;
+  database.transaction(() => {
+    if (membersOf(service, groupId).length >= MOST_MEMBERS)
+      throw refusal(Code.ResourceExhausted, 'GROUP_FULL', 'This group has no room for more people');
+    database.run(
+      `INSERT INTO group_member (group_id, uid, joined_at) VALUES (?1, ?2, ?3)
+       ON CONFLICT DO UPDATE SET gone = 0, role = 0, joined_at = ?3 WHERE gone`,
+      [groupId, uid, now()],
+    );
+    database.run('DELETE FROM group_invitation WHERE group_id = ? AND uid = ?', [groupId, uid]);
+    database.run('UPDATE group_application SET status = ? WHERE group_id = ? AND uid = ? AND status = ?', [
+      GroupAuditStatus.GROUP_AUDIT_PASS,
+      groupId,
+      uid,
+      GroupAuditStatus.GROUP_AUDIT_WAITING,
+    ]);
+    changeGroup(service, groupId);
+    noteInGroup(service, groupId, { type: Notice.MESSAGE_JOIN, operator: uid, text: 'group_notice_joined' });
+  });
+}
+
+/** Takes people out of a group, and tells them and those who stay. */
+export function letGo(service: Service, groupId: bigint, uids: readonly bigint[], by: bigint): void {
+  const { database, now } = service;
+  database.transaction(() => {
+    for (const uid of uids) {
+      const left = uid === by;
+      database.run('UPDATE group_member SET gone = 1, role = 0, removed_at = ? WHERE group_id = ? AND uid = ?', [
+        left ? 0 : now(),
+        groupId,
+        uid,
+      ]);
+      noteInGroup(service, groupId, {
+        type: left ? Notice.MESSAGE_EXIT : Notice.MESSAGE_KICKED_OUT,
+        operator: by,
+        target: uid,
+        text: left ? 'group_notice_left' : 'group_notice_removed',
+      });
+    }
+    changeGroup(service, groupId, {}, uids);
+    const group = groupOf(service, groupId);
+    for (const uid of uids) {
+      const value = { groupInfoUpdate: groupInfoOf(service, group, uid) };
+      service.pushToUser(uid, PushMessageSchema, { event: { case: 'dropOutFromGroup', value } });
+    }
+  });
+}

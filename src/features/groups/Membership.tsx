@@ -1,0 +1,76 @@
+import { currentUserId } from '#core/session';
+import { lookupMessage } from '#l10n';
+import { JoinStatus } from '#proto/group/enums_pb';
+import { type GroupInfo, GroupStatus } from '#proto/group/group_info_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import type { GroupModel } from './group';
+import { disbandGroup, exitGroup } from './groups';
+import { joinGroup } from './joining';
+
+interface MembershipProps {
+  group: GroupModel;
+  info: GroupInfo;
+  /** Called when the person is no longer in the group. */
+  leave: () => void;
+}
+
+/** Joins, leaves or ends the group, whatever the person can do. */
+export function Membership({ group, info, leave }: MembershipProps) {
+  const { groupId } = group;
+  if (info.groupStatus === GroupStatus.GROUP_STATUS_DELETED)
+    return <p class="py-4 text-center text-ink-quiet text-sm">{lookupMessage('chat_group_disband_tips_title')}</p>;
+  if (info.owner === currentUserId.value) {
+    if (info.isFamily) return null;
+    const disband = async () => {
+      const isSure = await showTwoButtonDialog({
+        message: lookupMessage('disband_group_dialog_content'),
+        confirmLabel: lookupMessage('disband_group_dialog_confirm'),
+        cancelLabel: lookupMessage('disband_group_dialog_cancel'),
+        danger: true,
+        onConfirm: () => disbandGroup(groupId).catch(tellAndStay),
+      });
+      if (isSure) leave();
+    };
+    return (
+      <CapsuleButton look="outline" wide class="shrink-0 border-danger/30! text-danger!" onPress={disband}>
+        {lookupMessage('disband_group')}
+      </CapsuleButton>
+    );
+  }
+  if (info.isInGroup) {
+    const exit = async () => {
+      const isSure = await showTwoButtonDialog({
+        message: lookupMessage('are_you_sure_to_exit'),
+        confirmLabel: lookupMessage('ok'),
+        onConfirm: () => exitGroup(groupId).catch(tellAndStay),
+      });
+      if (isSure) leave();
+    };
+    return (
+      <CapsuleButton look="outline" wide class="shrink-0 border-transparent! text-danger!" onPress={exit}>
+        {lookupMessage('exit_group')}
+      </CapsuleButton>
+    );
+  }
+  const hasApplied = group.joinStatus.value === JoinStatus.JOIN_VALIDATION;
+  return (
+    <CapsuleButton
+      look="dark"
+      wide
+      class="shrink-0"
+      disabled={hasApplied}
+      onPress={async () => {
+        if (await joinGroup(groupId)) await group.refresh();
+      }}
+    >
+      {lookupMessage(hasApplied ? 'join_group_applied' : 'join_group')}
+    </CapsuleButton>
+  );
+}
+
+/** Keeps the question open when what it asks for has failed. */
+function tellAndStay(error: unknown): never {
+  showRequestError(error);
+  throw error;
+}
