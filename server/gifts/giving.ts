@@ -9,6 +9,7 @@ import { pictureUrl } from '#server/pictures';
 import { userInfosOf } from '#server/profile/people';
 import { countGiven, standingOf } from '#server/profile/standing';
 import { refusal } from '#server/refusal';
+import { fillBoxes } from '#server/room/boxes';
 import { countGift } from '#server/room/charm';
 import { countForPk } from '#server/room/pk';
 import { needPresence } from '#server/room/rooms';
@@ -147,6 +148,7 @@ export function deliver(service: Service, gift: Gift & { roomId: bigint }, more:
   const contribution = { channelId: roomId, totalContribution: weeklyContribution(service, roomId), updateTime: BigInt(service.now()) };
   service.pushToRoom(roomId, GiftPushMessageSchema, { event: { case: 'contributionChanged', value: contribution } });
   countGift(service, roomId);
+  fillBoxes(service, roomId, sender);
   countForPk(
     service,
     roomId,

@@ -3,6 +3,7 @@ import * as activities from './activities';
 import * as audio from './audio/calls';
 import * as quickSounds from './audio/quickSounds';
 import * as backgrounds from './backgrounds';
+import * as boxes from './boxes';
 import * as charm from './charm';
 import * as chat from './chat';
 import * as fanGroup from './fanGroup';
@@ -23,6 +24,7 @@ export const room: Area = {
   files: [
     activities,
     backgrounds,
+    boxes,
     charm,
     pk,
     hourRank,

@@ -145,5 +145,16 @@ export const roomTables: Tables = {
     ) STRICT;
     CREATE INDEX room_pk_gift_pk ON room_pk_gift (pk_id, side);
     `,
+    `
+    -- The treasure boxes that gifts have opened.
+    CREATE TABLE room_box (
+      room_id INTEGER NOT NULL REFERENCES room ON DELETE CASCADE,
+      at INTEGER NOT NULL,
+      level INTEGER NOT NULL,
+      trigger_uid INTEGER NOT NULL REFERENCES account, -- whose gift opened it
+      best_uid INTEGER NOT NULL REFERENCES account     -- who had given most
+    ) STRICT;
+    CREATE INDEX room_box_room ON room_box (room_id, at);
+    `,
   ],
 };

@@ -9,6 +9,7 @@ import { LoadingMark } from '#ui/LoadingMark';
 import { Picture } from '#ui/pictures/Picture';
 import { NetworkErrorView } from '#ui/StatePlaceholder';
 import { ActivityColumn } from './activities/ActivityColumn';
+import { BoxOpening } from './boxes/BoxEntrance';
 import { currentRoom } from './currentRoom';
 import { EntranceLayer } from './entrances/EntranceLayer';
 import { useEntry } from './entry/useEntry';
@@ -80,6 +81,7 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
       <FlyingTexts room={room} />
       <EntranceLayer room={room} />
       <GiftLayer room={room} />
+      <BoxOpening room={room} />
       <ChatInput room={room} />
     </Frame>
   );

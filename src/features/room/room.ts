@@ -11,6 +11,7 @@ import { MicMode } from '#proto/core/enums_pb';
 import { createActivities } from './activities/activities';
 import { createBeat, followInBeat } from './beat';
 import { createBooking } from './booking/booking';
+import { createBoxes } from './boxes/boxes';
 import { createSeatEmojis } from './emojis/seatEmojis';
 import { createEntrances } from './entrances/entrances';
 import { createFanGroup } from './fanGroup/fanGroup';
@@ -59,6 +60,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   const charm = createCharm(id, { on, scope, more: info.more });
   const draw = createDraw(id, { on, scope, seats: seats.all });
   keepAwake(seats.all, scope);
+  const boxes = createBoxes(id, { on, scope, tabId: info.tabId });
   const hourRank = createHourRank(id, scope);
   const couples = createCouples({ on, scope, seats: seats.all, isLoaded: seats.isLoaded });
   const gameIds = createGameIds({ on, scope, seats: seats.all });
@@ -102,6 +104,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
     shownSeats,
     pk,
     hourRank,
+    boxes,
     microphone,
     chat,
     flyingTexts,

@@ -15,6 +15,7 @@ import { createRoom, type Room } from '../room';
 import { autoHoldMicOnJoin } from '../seats/holdMic';
 import { measureSpokenTime } from '../seats/spokenTime';
 import { fetchRoomAdmins, queryInfoAfterJoin } from './afterJoin';
+import { watchResults } from './results';
 import { joinTypeOf, sourceName } from './sources';
 
 export const roomJoined = defineEvent<{ roomId: bigint }>('ChannelJoinedEvent', { sticky: true });
@@ -79,8 +80,7 @@ export async function joinChannel(request: JoinRequest): Promise<Room> {
   void queryInfoAfterJoin(room, request.followUid);
   fetchRoomAdmins(room).catch((error) => logWarn('channel_live_manager', 'the administrators are not known', error));
   void import('../seats/invitations').then(({ watchInvitations }) => watchInvitations(room));
-  void import('../rankings/CoinRain').then(({ watchCoinRain }) => watchCoinRain(room));
-  void import('../pk/PkResult').then(({ watchPkResults }) => watchPkResults(room));
+  watchResults(room);
   void import('../announcements').then(({ watchAnnouncements }) => watchAnnouncements(room));
   if (room.info.micMode.peek() === MicMode.ORDER_MODE) {
     const explain = () => import('../seats/takeOrderSeat').then(({ explainOrders }) => explainOrders(room)).catch(() => {}); // tomorrow, then

@@ -2,10 +2,9 @@ import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useEffect } from 'preact/hooks';
 import { logInfo, logWarn } from '#core/log';
-import { topPage } from '#core/pages';
 import type { PkSide } from '#core/pkSides';
 import { lookupMessage } from '#l10n';
-import { ChannelPkStatus, type PkUserInfo, type TeamPkInfo } from '#proto/channel/pk_pb';
+import type { PkUserInfo, TeamPkInfo } from '#proto/channel/pk_pb';
 import { formatCharm } from '#ui/compactNumber';
 import { LoadingMark } from '#ui/LoadingMark';
 import { showAppDialog } from '#ui/overlay';
@@ -14,12 +13,6 @@ import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
 import { winnerOf } from './pk';
-
-/** Shows how each PK has ended, to whom looks at the room. */
-export const watchPkResults = (room: Room): void =>
-  room.on('channelPk', ({ status, pkId }) => {
-    if (status === ChannelPkStatus.FINISH && topPage.peek()?.name === 'channel_live') void showPkResult(room, pkId);
-  });
 
 let shown = 0n;
 /** One at a time: another result waits in the chat. */

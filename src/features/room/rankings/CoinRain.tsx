@@ -1,17 +1,10 @@
-import { routeStackContains } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showAppDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import type { Room } from '../room';
 
-/** It rains coins in the room that was given most within the hour: tells the person what they caught. */
-export const watchCoinRain = (room: Room): void =>
-  room.on('hourRedPocket', ({ coin }) => {
-    if (routeStackContains('channel_live')) void showCoins(coin);
-  });
-
-const showCoins = (coin: number): Promise<void> =>
+/** It rained coins in the room that was given most within the hour: tells the person what they caught. */
+export const showCoins = (coin: number): Promise<void> =>
   showAppDialog(
     (dialog) => (
       <div class="flex w-73.75 flex-col items-center gap-4 overflow-hidden rounded-sheet bg-linear-to-b from-[#FFF0C5] to-white px-6 pt-4 pb-6 text-ink">

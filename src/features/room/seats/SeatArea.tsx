@@ -1,6 +1,7 @@
 import { canHoldPk } from '#core/pkSides';
 import { type MicSpace, MicType } from '#proto/channel/mic_space_pb';
 import { MicMode } from '#proto/core/enums_pb';
+import { BoxEntrance } from '../boxes/BoxEntrance';
 import { FanGroupEntrance } from '../fanGroup/FanGroupEntrance';
 import { PkCountdown, PkScores, PkTime, PkTopGivers } from '../pk/PkBoard';
 import { PublishChip } from '../publishing/PublishChip';
@@ -53,6 +54,7 @@ export function SeatArea({ room }: { room: Room }) {
       >
         <RoomFigures room={room} />
         <RoomChoices room={room} />
+        <BoxEntrance room={room} />
         <PublishChip room={room} />
         <FanGroupEntrance room={room} />
       </div>

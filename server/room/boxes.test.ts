@@ -1,0 +1,50 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import type { ChannelNotifyMessage } from '#proto/channel/notify_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { giftOf } from '#server/gifts/giftList';
+import { deliver } from '#server/gifts/giving';
+import { type RunningService, startService } from '#server/service';
+import { callAs, signedInPerson } from '#server/testing';
+import { enterRoom } from './presence';
+import { createRoom, roomOf } from './rooms';
+
+let service: RunningService;
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+test('gifts fill one treasure box after the other; each opens once, with the best prize for who gave most', async () => {
+  const [rich, last] = [signedInPerson(service, { nickname: 'Rich' }), signedInPerson(service, { nickname: 'Last' })];
+  const channelId = createRoom(service, { ownerUid: rich.uid, name: 'Tea', tabId: 101 });
+  for (const { uid } of [rich, last]) enterRoom(service, roomOf(service, channelId), uid);
+  const told = vi.spyOn(service, 'pushToRoom');
+  const give = (sender: bigint, amount: number) =>
+    deliver(service, {
+      data: giftOf(1n)!,
+      amount,
+      sender,
+      receivers: [{ uid: rich.uid, nickname: '', gender: 1 }],
+      roomId: channelId,
+      price: amount,
+    });
+  const openings = () =>
+    told.mock.calls.filter(([, , record]) => (record as ChannelNotifyMessage).event?.case === 'channelBoxReady').length;
+  const boxes = async () =>
+    (await callAs(service, TopicChannel, last.token).getChannelBoxInfo({ channelId, tabId: 101 })).boxList.map(
+      ({ progressBarVal, inProgress, triggerNickname }) => [Number(progressBarVal), inProgress, triggerNickname],
+    );
+  give(rich.uid, 1990);
+  expect(openings()).toBe(0);
+  expect((await boxes())[0]).toEqual([1990, true, '']);
+  give(last.uid, 20);
+  give(last.uid, 5);
+  expect(openings()).toBe(1);
+  expect((await boxes()).slice(0, 3)).toEqual([
+    [2000, false, 'Last'],
+    [15, true, ''],
+    [0, false, ''],
+  ]);
+  const won = service.database.all("SELECT item FROM backpack WHERE uid = ? AND item LIKE 'gift %'", [rich.uid]);
+  expect(won).toEqual([{ item: 'gift 8' }]);
+});

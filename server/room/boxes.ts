@@ -1,0 +1,140 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { timestampFromMs } from '@bufbuild/protobuf/wkt';
+import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
+import type { BoxPrizeSchema, BoxSchema } from '#proto/channelbox/channelbox_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { callerOf } from '#server/caller';
+import { addToBackpack } from '#server/gifts/backpack';
+import { type GiftData, giftOf } from '#server/gifts/giftList';
+import { pictureUrl } from '#server/pictures';
+import { userInfoOf } from '#server/profile/people';
+import type { Router, Service } from '#server/service';
+import { needPresence, type Room, roomOf, tellRoom } from './rooms';
+
+/** The treasure boxes of a room: each opens after so many coins of gifts. The first prize is the best. */
+const levels: readonly { coins: number; prizes: readonly number[] }[] = [
+  { coins: 2_000, prizes: [8, 7, 5, 4] },
+  { coins: 10_000, prizes: [10, 9, 8, 7] },
+  { coins: 50_000, prizes: [21, 12, 11, 9] },
+  { coins: 200_000, prizes: [23, 22, 21, 12] },
+  { coins: 1_000_000, prizes: [26, 25, 23, 22] },
+];
+
+const HOUR_MS = 3_600_000;
+const DAY_MS = 24 * HOUR_MS;
+/** They close again at midnight in the zone that the app tells. */
+const dayStart = (now: number): number => now - ((now + 3 * HOUR_MS) % DAY_MS);
+
+/** The lid takes its time: the prizes come after it. */
+const COUNTDOWN_MS = 3_000;
+const OPENING_MS = 5_000;
+const CHANCE = 0.3;
+
+interface Opened {
+  level: bigint;
+  at: bigint;
+  trigger_uid: bigint;
+  best_uid: bigint;
+}
+
+const prizeOf = ({ icon, name, price }: GiftData): MessageInitShape<typeof BoxPrizeSchema> => ({
+  name: { defaultValue: name },
+  image: pictureUrl(icon),
+  value: price,
+  valueIcon: pictureUrl('coin'),
+});
+
+function boxesOf(service: Service, roomId: bigint): (MessageInitShape<typeof BoxSchema> & { level: number })[] {
+  const { database, now } = service;
+  const since = dayStart(now());
+  const { total } = database.get<{ total: bigint }>(
+    'SELECT coalesce(sum(price), 0) AS total FROM gift_record WHERE room_id = ? AND at >= ?',
+    [roomId, since],
+  )!;
+  const opened = database.all<Opened>('SELECT level, at, trigger_uid, best_uid FROM room_box WHERE room_id = ? AND at >= ?', [
+    roomId,
+    since,
+  ]);
+  let left = Number(total);
+  return levels.map(({ coins, prizes }, index) => {
+    const value = Math.min(coins, left);
+    const isFilling = value < coins && (index === 0 || left > 0 || opened.length === index);
+    left -= value;
+    const open = opened.find(({ level }) => Number(level) === index + 1);
+    return {
+      level: index + 1,
+      inProgress: isFilling,
+      progressBarVal: BigInt(value),
+      progressBarMax: BigInt(coins),
+      prizeList: prizes.map((id) => prizeOf(giftOf(id)!)),
+      ...(open && {
+        triggerUid: open.trigger_uid,
+        triggerNickname: userInfoOf(service, open.trigger_uid).nickname,
+        biggestContribUid: open.best_uid,
+        biggestContribNickname: userInfoOf(service, open.best_uid).nickname,
+        animationBeginTime: timestampFromMs(Number(open.at)),
+      }),
+    };
+  });
+}
+
+/** Draws the prizes: the best for who gave most, one for who opened the box, and a chance for everybody else. */
+function drawPrizes(service: Service, room: Room, level: number, triggerUid: bigint, bestUid: bigint): void {
+  const { prizes } = levels[level - 1]!;
+  const guests = service.database.all<{ uid: bigint }>(
+    'SELECT uid FROM presence WHERE room_id = ? AND uid NOT IN (SELECT uid FROM world_person)',
+    [room.id],
+  );
+  for (const { uid } of guests) {
+    const others = prizes.slice(1);
+    const id =
+      uid === bestUid
+        ? prizes[0]
+        : uid === triggerUid || Math.random() < CHANCE
+          ? others[Math.floor(Math.random() * others.length)]
+          : undefined;
+    if (id) addToBackpack(service, uid, id, 1);
+    const result = { channelId: room.id, tabId: Number(room.tab_id), isWin: id !== undefined, prize: id && prizeOf(giftOf(id)!) };
+    const tell = () =>
+      service.pushToUser(uid, ChannelNotifyMessageSchema, {
+        event: { case: 'channelBoxResult', value: { ...result, prize: result.prize || undefined } },
+      });
+    setTimeout(tell, COUNTDOWN_MS + OPENING_MS).unref();
+  }
+}
+
+/** Fills the boxes with what was given, and opens those that are full. */
+export function fillBoxes(service: Service, roomId: bigint, sender: bigint): void {
+  const { database, now } = service;
+  const room = roomOf(service, roomId);
+  const boxes = boxesOf(service, roomId);
+  const value = { channelId: roomId, tabId: Number(room.tab_id), updateAt: timestampFromMs(now()) };
+  for (const { level, progressBarVal, progressBarMax, triggerUid } of boxes) {
+    if (triggerUid || progressBarVal !== progressBarMax) continue;
+    const best = database.get<{ sender: bigint }>(
+      'SELECT sender FROM gift_record WHERE room_id = ? AND at >= ? GROUP BY sender ORDER BY sum(price) DESC LIMIT 1',
+      [roomId, dayStart(now())],
+    );
+    const at = now() + COUNTDOWN_MS;
+    database.run('INSERT INTO room_box VALUES (?, ?, ?, ?, ?)', [roomId, at, level, sender, best?.sender ?? sender]);
+    tellRoom(service, roomId, {
+      case: 'channelBoxReady',
+      value: {
+        ...value,
+        animationBeginTime: timestampFromMs(at),
+        boxLevel: level,
+        triggerUid: sender,
+        triggerNickname: userInfoOf(service, sender).nickname,
+      },
+    });
+    drawPrizes(service, room, level, sender, best?.sender ?? sender);
+  }
+  tellRoom(service, roomId, { case: 'channelBoxProgress', value: { ...value, boxList: boxesOf(service, roomId) } });
+}
+
+export function routes(router: Router, service: Service) {
+  router.rpc(TopicChannel.method.getChannelBoxInfo, ({ channelId }, context) => {
+    needPresence(service, channelId, callerOf(context));
+    return { enableBox: true, boxList: boxesOf(service, channelId) };
+  });
+}

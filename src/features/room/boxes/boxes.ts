@@ -1,0 +1,87 @@
+import { timestampMs } from '@bufbuild/protobuf/wkt';
+import { type ReadonlySignal, signal } from '@preact/signals';
+import { logInfo, logWarn } from '#core/log';
+import { countLoad } from '#core/roomLoad';
+import { unaryCall } from '#core/rpc';
+import { type Scope, watch } from '#core/scope';
+import { correctedNow } from '#core/serverClock';
+import type { Box } from '#proto/channelbox/channelbox_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import type { OnRoomEvent } from '../roomEvents';
+
+export interface Opening {
+  beginsAt: number;
+  uid: bigint;
+  nickname: string;
+  level: number;
+}
+
+/** An opening that began longer ago is over. */
+const LATE_MS = 17_000;
+
+export const isFull = ({ progressBarVal, progressBarMax }: Box): boolean => progressBarVal >= progressBarMax;
+/** Whoever opened it is known, and who had given most. */
+export const isOpened = ({ triggerUid, biggestContribUid }: Box): boolean => triggerUid > 0n && biggestContribUid > 0n;
+
+interface Surroundings {
+  on: OnRoomEvent;
+  scope: Scope;
+  tabId: ReadonlySignal<number>;
+}
+
+/** The treasure boxes of a room, which gifts fill and open. */
+export function createBoxes(channelId: bigint, { on, scope, tabId }: Surroundings) {
+  const all = signal<readonly Box[]>([]);
+  const isEnabled = signal(false);
+  /** The one that opens now, until its animation has ended. */
+  const opening = signal<Opening | undefined>();
+  let updatedAt = 0;
+
+  function offerOpening(next: Opening) {
+    if (opening.peek()) return logInfo('box_animation', `_animInfo not empty => ${opening.peek()!.level}`);
+    if (next.beginsAt - correctedNow() > -LATE_MS - 1000) opening.value = next;
+  }
+
+  async function refresh(tab: number) {
+    const request = { channelId, tabId: tab };
+    const { enableBox, boxList } = await unaryCall(TopicChannel.method.getChannelBoxInfo, request, { silent: true, signal: scope.signal });
+    isEnabled.value = enableBox;
+    all.value = boxList;
+    const latest = boxList.findLast(({ animationBeginTime }) => animationBeginTime);
+    if (!latest?.animationBeginTime) return;
+    const { triggerUid: uid, triggerNickname: nickname, level } = latest;
+    offerOpening({ beginsAt: timestampMs(latest.animationBeginTime), uid, nickname, level });
+  }
+  watch(scope, () => {
+    if (tabId.value) refresh(tabId.value).catch((error) => scope.ended || logWarn('channel_live_manager', 'no treasure boxes', error));
+    return undefined;
+  });
+
+  on('channelBoxProgress', ({ channelId: where, tabId: tab, updateAt, boxList }) => {
+    countLoad('box');
+    if (where !== channelId || tab !== tabId.peek())
+      return logInfo('box_progress', 'updateProgress.rejected, inconsistent tabId or channelId');
+    const at = updateAt ? timestampMs(updateAt) : 0;
+    if (at < updatedAt) return;
+    updatedAt = at;
+    const byLevel = new Map(boxList.map((box) => [box.level, box]));
+    all.value = all.peek().map((box) => {
+      const newer = byLevel.get(box.level);
+      return newer ? { ...newer, prizeList: box.prizeList } : box;
+    });
+  });
+  on('channelBoxReady', ({ animationBeginTime, triggerUid: uid, triggerNickname: nickname, boxLevel: level }) =>
+    offerOpening({ beginsAt: animationBeginTime ? timestampMs(animationBeginTime) : correctedNow(), uid, nickname, level }),
+  );
+
+  return {
+    isEnabled,
+    all,
+    /** The one that fills now; the last once all are open. */
+    current: () => all.value.find(({ inProgress }) => inProgress) ?? all.value.at(-1),
+    opening,
+    endOpening: () => {
+      opening.value = undefined;
+    },
+  };
+}

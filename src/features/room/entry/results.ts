@@ -1,0 +1,32 @@
+import { routeStackContains, topPage } from '#core/pages';
+import { watch } from '#core/scope';
+import type { ChannelBoxResult } from '#proto/channel/box_pb';
+import { ChannelPkStatus } from '#proto/channel/pk_pb';
+import type { Room } from '../room';
+
+/** Tells the person how a PK has ended, what a treasure box had for them, and what they caught when it rained coins. */
+export function watchResults(room: Room): void {
+  const isOnTop = () => topPage.value?.name === 'channel_live';
+
+  room.on('channelPk', async ({ status, pkId }) => {
+    if (status === ChannelPkStatus.FINISH && isOnTop()) await (await import('../pk/PkResult')).showPkResult(room, pkId);
+  });
+  room.on('hourRedPocket', async ({ coin }) => {
+    if (routeStackContains('channel_live')) await (await import('../rankings/CoinRain')).showCoins(coin);
+  });
+
+  let waiting: ChannelBoxResult | undefined;
+  async function showBox(result: ChannelBoxResult) {
+    waiting = undefined;
+    await (await import('../boxes/BoxReward')).showBoxReward(result);
+  }
+  room.on('channelBoxResult', (result) => {
+    if (result.isWin) void room.gifts.shop.refreshBackpack();
+    if (routeStackContains('channel_live')) void showBox(result);
+    else waiting = result;
+  });
+  watch(room.scope, () => {
+    if (isOnTop() && waiting) void showBox(waiting);
+    return undefined;
+  });
+}
