@@ -1,5 +1,5 @@
 import { useSignal } from '@preact/signals';
-import { useEffect, useLayoutEffect, useRef } from 'preact/hooks';
+import { useEffect } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
@@ -8,11 +8,11 @@ import { FollowButton } from '#features/contacts/FollowButton';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { VoiceNote } from '#features/posts/VoiceNote';
 import { PersonName } from '#features/profile/standing/PersonName';
-import { currentLanguage, lookupMessage } from '#l10n';
+import { lookupMessage } from '#l10n';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import type { GetSkillDetailInfoResp, SkillDetail } from '#proto/game_accompany/skills_pb';
-import { AccompanyLevelType, type ScoreDetail } from '#proto/gameaccompany/companion_tags_pb';
-import type { GetItsAccompanyOrderEvaluateResponse, ItsAccompanyOrderEvaluate } from '#proto/gameaccompany/evaluations_pb';
+import { AccompanyLevelType } from '#proto/gameaccompany/companion_tags_pb';
+import type { GetItsAccompanyOrderEvaluateResponse } from '#proto/gameaccompany/evaluations_pb';
 import { Order } from '#proto/gameaccompany/order_pb';
 import { BubbleBox } from '#ui/BubbleBox';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -26,7 +26,8 @@ import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { DiscountBar } from './DiscountBar';
 import { percentOff } from './order';
-import { promisesWin, Rating, SkillPriceText, SkillTags, Stars, WinMark } from './parts';
+import { promisesWin, Rating, SkillPriceText, SkillTags, WinMark } from './parts';
+import { Reviews } from './SkillReviews';
 
 /** What one companion offers in one game, and what customers say of it. */
 export default function SkillDetailPage({ parameters: { uid = 0n, collectionId = '' }, page }: PageProps<'ladderPlayers/skillDetail'>) {
@@ -86,17 +87,7 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
           <div class="flex flex-col gap-2.5 px-4 pt-2.5 pb-25">
             <Head detail={detail.value} level={levelMarks[level.value?.type ?? 0]} />
             <OtherSkills detail={detail.value} />
-            {reviews.value && reviews.value.totalCount > 0 && (
-              <section class="rounded-card bg-surface px-4 py-3">
-                <h2 class="flex min-h-9 items-center font-semibold text-base">{lookupMessage('ladder_player_detail_comment_title')}</h2>
-                <Scores detail={detail.value.currentSkillIntroduction?.scoreDetail} />
-                <ul class="divide-y divide-divider">
-                  {reviews.value.items.map((review) => (
-                    <Review key={review.orderId} review={review} />
-                  ))}
-                </ul>
-              </section>
-            )}
+            {reviews.value && <Reviews reviews={reviews.value} scores={detail.value.currentSkillIntroduction?.scoreDetail} />}
           </div>
         ) : failed.value ? (
           <NetworkErrorView onRetry={refresh} class="pt-20" />
@@ -149,30 +140,6 @@ function Head({ detail, level }: { detail: SkillDetail; level: PictureName | und
   );
 }
 
-/** What all customers together say of the skill. */
-function Scores({ detail }: { detail: ScoreDetail | undefined }) {
-  if (!detail) return null;
-  const scores = [
-    ['accompany_comments_game_ability_text', detail.avgScoreSkill],
-    ['accompany_comments_service_attitude_text', detail.avgScoreAttitude],
-  ] as const;
-  return (
-    <div class="flex items-center gap-4 rounded-card-small bg-fill px-4 py-3">
-      <b class="text-2xl text-gold">{detail.avgScoreComposite}</b>
-      <dl class="flex flex-1 flex-col gap-1 text-xs">
-        {scores.map(([label, score]) => (
-          <div key={label} class="flex items-center justify-between gap-2">
-            <dt class="text-ink-quiet">{lookupMessage(label)}</dt>
-            <dd>
-              <Stars score={Number(score)} />
-            </dd>
-          </div>
-        ))}
-      </dl>
-    </div>
-  );
-}
-
 /** What the companion offers besides. */
 function OtherSkills({ detail: { companion, otherSkillIntroduction: others } }: { detail: SkillDetail }) {
   if (!others.length) return null;
@@ -190,52 +157,6 @@ function OtherSkills({ detail: { companion, otherSkillIntroduction: others } }: 
         </TapGuard>
       ))}
     </section>
-  );
-}
-
-function Review({ review: { uid, nickname, evaluation, evaluationAt, scoreSkill, scoreAttitude } }: { review: ItsAccompanyOrderEvaluate }) {
-  const day = new Intl.DateTimeFormat(currentLanguage.value, { dateStyle: 'medium' }).format(new Date(Number(evaluationAt) * 1000));
-  return (
-    <li class="flex gap-3 py-3">
-      <AvatarImage uid={uid} size={32} />
-      <div class="min-w-0 flex-1">
-        <p class="flex items-center justify-between gap-2 text-xs">
-          <bdi class="truncate font-semibold">{nickname}</bdi>
-          <Stars score={(scoreSkill + scoreAttitude) / 4} />
-        </p>
-        <ReviewText text={evaluation} />
-        <p class="text-2xs text-ink-quiet">{day}</p>
-      </div>
-    </li>
-  );
-}
-
-/** What a customer wrote; of a long text two lines at first. */
-function ReviewText({ text }: { text: string }) {
-  const words = useRef<HTMLParagraphElement>(null);
-  const isCut = useSignal(false);
-  const isOpen = useSignal(false);
-  useLayoutEffect(() => {
-    isCut.value = words.current !== null && words.current.scrollHeight > words.current.clientHeight + 1;
-  }, [text]);
-  if (!text) return null;
-  return (
-    <>
-      <p ref={words} dir="auto" class={`text-sm ${isOpen.value ? '' : 'line-clamp-2'}`}>
-        “{text}”
-      </p>
-      {isCut.value && (
-        <button
-          type="button"
-          class="touch-target relative font-semibold text-link text-xs"
-          onClick={() => {
-            isOpen.value = !isOpen.value;
-          }}
-        >
-          {lookupMessage(isOpen.value ? 'ladder_players_detail_fold' : 'ladder_players_detail_more')}
-        </button>
-      )}
-    </>
   );
 }
 

@@ -1,0 +1,98 @@
+import { useSignal } from '@preact/signals';
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import { currentLanguage, lookupMessage } from '#l10n';
+import type { ScoreDetail } from '#proto/gameaccompany/companion_tags_pb';
+import type { GetItsAccompanyOrderEvaluateResponse, ItsAccompanyOrderEvaluate } from '#proto/gameaccompany/evaluations_pb';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { Stars } from './parts';
+
+interface ReviewsProps {
+  reviews: GetItsAccompanyOrderEvaluateResponse;
+  scores: ScoreDetail | undefined;
+}
+
+/** What customers say of a skill; nothing while nobody has said anything. */
+export function Reviews({ reviews: { items, totalCount }, scores }: ReviewsProps) {
+  if (!totalCount) return null;
+  return (
+    <section class="rounded-card bg-surface px-4 py-3">
+      <h2 class="flex min-h-9 items-center font-semibold text-base">{lookupMessage('ladder_player_detail_comment_title')}</h2>
+      <Scores detail={scores} />
+      <ul class="divide-y divide-divider">
+        {items.map((review) => (
+          <Review key={review.orderId} review={review} />
+        ))}
+      </ul>
+    </section>
+  );
+}
+
+/** What all customers together say of the skill. */
+function Scores({ detail }: { detail: ScoreDetail | undefined }) {
+  if (!detail) return null;
+  const scores = [
+    ['accompany_comments_game_ability_text', detail.avgScoreSkill],
+    ['accompany_comments_service_attitude_text', detail.avgScoreAttitude],
+  ] as const;
+  return (
+    <div class="flex items-center gap-4 rounded-card-small bg-fill px-4 py-3">
+      <b class="text-2xl text-gold">{detail.avgScoreComposite}</b>
+      <dl class="flex flex-1 flex-col gap-1 text-xs">
+        {scores.map(([label, score]) => (
+          <div key={label} class="flex items-center justify-between gap-2">
+            <dt class="text-ink-quiet">{lookupMessage(label)}</dt>
+            <dd>
+              <Stars score={Number(score)} />
+            </dd>
+          </div>
+        ))}
+      </dl>
+    </div>
+  );
+}
+
+function Review({ review: { uid, nickname, evaluation, evaluationAt, scoreSkill, scoreAttitude } }: { review: ItsAccompanyOrderEvaluate }) {
+  const day = new Intl.DateTimeFormat(currentLanguage.value, { dateStyle: 'medium' }).format(new Date(Number(evaluationAt) * 1000));
+  return (
+    <li class="flex gap-3 py-3">
+      <AvatarImage uid={uid} size={32} />
+      <div class="min-w-0 flex-1">
+        <p class="flex items-center justify-between gap-2 text-xs">
+          <bdi class="truncate font-semibold">{nickname}</bdi>
+          <Stars score={(scoreSkill + scoreAttitude) / 4} />
+        </p>
+        <ReviewText text={evaluation} />
+        <p class="text-2xs text-ink-quiet">{day}</p>
+      </div>
+    </li>
+  );
+}
+
+/** What a customer wrote; of a long text two lines at first. */
+function ReviewText({ text }: { text: string }) {
+  const words = useRef<HTMLParagraphElement>(null);
+  const isCut = useSignal(false);
+  const isOpen = useSignal(false);
+  useLayoutEffect(() => {
+    isCut.value = words.current !== null && words.current.scrollHeight > words.current.clientHeight + 1;
+  }, [text]);
+  if (!text) return null;
+  return (
+    <>
+      <p ref={words} dir="auto" class={`text-sm ${isOpen.value ? '' : 'line-clamp-2'}`}>
+        “{text}”
+      </p>
+      {isCut.value && (
+        <button
+          type="button"
+          class="touch-target relative font-semibold text-link text-xs"
+          onClick={() => {
+            isOpen.value = !isOpen.value;
+          }}
+        >
+          {lookupMessage(isOpen.value ? 'ladder_players_detail_fold' : 'ladder_players_detail_more')}
+        </button>
+      )}
+    </>
+  );
+}
