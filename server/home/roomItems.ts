@@ -19,6 +19,7 @@ interface ListedRoom extends Room {
   entered_at: bigint | null;
   /** Of the room's game: null while nobody has joined */
   is_played: bigint | null;
+  contests: bigint;
 }
 interface Seated {
   room_id: bigint;
@@ -39,6 +40,7 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
        (SELECT count(*) FROM seat WHERE room_id = room.id) AS seats,
        EXISTS (SELECT 1 FROM room_favourite WHERE room_id = room.id AND uid = ?2) AS favourite,
        (SELECT state IS NOT NULL FROM game_set WHERE room_id = room.id AND players != '[]') AS is_played,
+       (SELECT count(*) FROM room_pk WHERE room_id = room.id AND NOT is_over) AS contests,
        (SELECT visited_at FROM room_visit WHERE room_id = room.id AND uid = ?2) AS entered_at
      FROM json_each(?1) AS wanted JOIN room ON room.id = wanted.value ORDER BY wanted.key`,
     [wanted, uid],
@@ -90,6 +92,7 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
         memberUids: shown.map((seat) => seat.uid),
         isFavor: Boolean(room.favourite),
         activeState,
+        isInChannelPkNow: room.contests > 0,
         activeStateList: isGameOn ? [activeState, gameState] : [activeState],
       },
       tabInfo: tab && tabInfoOf(tab, language),

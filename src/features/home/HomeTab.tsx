@@ -1,3 +1,4 @@
+import { useSignalEffect } from '@preact/signals';
 import { useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
@@ -10,11 +11,10 @@ import PartyPage from './party/PartyPage';
 
 /** The first tab of home: the ways to tasks, rankings, search and an own room over the party. */
 export default function HomeTab(props: PageProps) {
-  const { taskCentre, hasNewTasks, hasNewRanking, openTasks, openRanking } = useMemo(() => {
-    const entrances = createEntrances(props.scope);
-    void entrances.refresh().catch(() => {});
-    return entrances;
-  }, []);
+  const { taskCentre, hasNewTasks, hasNewRanking, openTasks, openRanking, refresh } = useMemo(() => createEntrances(props.scope), []);
+  useSignalEffect(() => {
+    if (props.page.isOnTop.value) void refresh().catch(() => {});
+  });
   return (
     <div class="in-room relative flex size-full flex-col bg-[#100022] text-white">
       <Picture

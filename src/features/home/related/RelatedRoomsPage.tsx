@@ -18,9 +18,9 @@ import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { createTabController } from '#ui/tabs';
 import { openRoom } from '../rooms/openRoom';
-import { RoomRow } from '../rooms/RoomRow';
 import { idOf } from '../rooms/roomFacts';
 import { createRoomList } from '../rooms/roomList';
+import { RelatedRow } from './RelatedRow';
 import { labelVisits, type Visit } from './visits';
 
 const STALE_MS = 300_000;
@@ -114,7 +114,7 @@ export default function RelatedRoomsPage({ parameters, page }: PageProps<'relate
                   {label && index > 0 && <hr class="my-2 border-fill" />}
                   {label && <h2 class="flex min-h-9 items-center font-bold text-sm">{label}</h2>}
                   <TapGuard class="block w-full" onTap={() => openRoom(room, 104)}>
-                    <RoomRow room={room} />
+                    <RelatedRow room={room} marksFavourites />
                   </TapGuard>
                 </div>
               )}
@@ -130,7 +130,7 @@ function FavouriteRoom({ room, onLongPress }: { room: TopicChannelItem; onLongPr
   const press = useLongPress(onLongPress, () => openRoom(room, 102));
   return (
     <button type="button" class="pressable block w-full text-start" {...press}>
-      <RoomRow room={room} />
+      <RelatedRow room={room} />
     </button>
   );
 }

@@ -5,26 +5,13 @@ import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { Dotted } from './Dotted';
 import { FaceStack } from './FaceStack';
 import { HeatMark } from './HeatMark';
 import { KindBadge } from './KindBadge';
 import { KnownBadge } from './KnownBadge';
-import {
-  freeSeatsOf,
-  gameTagsOf,
-  hasCover,
-  idOf,
-  isForPlayers,
-  isOffline,
-  isPlaying,
-  isPublishing,
-  kindOf,
-  programmeOf,
-} from './roomFacts';
+import { freeSeatsOf, gameTagsOf, hasCover, idOf, isForPlayers, isPlaying, isPublishing, kindOf, programmeOf } from './roomFacts';
 import { SeatHolders } from './SeatHolders';
-
-const LONGEST = 20;
-const cut = (text: string) => (Array.from(text).length >= LONGEST ? `${Array.from(text).slice(0, LONGEST).join('')}...` : text);
 
 /** A room in a list on white: its picture, its name, what they do there, who sits there and how many there are. */
 export function RoomRow({ room }: { room: TopicChannelItem }) {
@@ -42,21 +29,15 @@ export function RoomRow({ room }: { room: TopicChannelItem }) {
           {!frame && ownerInfo?.countryFlag && <span class="shrink-0 font-normal">{ownerInfo.countryFlag}</span>}
           <bdi class="truncate">{channelInfo?.name}</bdi>
         </span>
-        {isOffline(room) ? (
-          <Dotted text={lookupMessage('channel_recently_inactive')} class="self-start bg-ink/10 text-ink-quiet" />
-        ) : (
-          <>
-            <Description room={room} />
-            <span class="flex items-center gap-2">
-              {frame ? <HostAndGuests room={room} /> : isForPlayers(room) ? <SeatHolders room={room} /> : <People room={room} />}
-              <span class="ms-auto flex items-center gap-2">
-                {isPlaying(room) && <Dotted text={lookupMessage('tip_home_playing')} class="bg-accent-bright/30" />}
-                {!isPlaying(room) && isPublishing(room) && <Picture name="assets/home/ic_home_channel_state.gif" class="size-4" />}
-                {frame && <HeatMark room={room} class="text-[#3bdd92] text-2xs!" />}
-              </span>
-            </span>
-          </>
-        )}
+        <Description room={room} />
+        <span class="flex items-center gap-2">
+          {frame ? <HostAndGuests room={room} /> : isForPlayers(room) ? <SeatHolders room={room} /> : <People room={room} />}
+          <span class="ms-auto flex items-center gap-2">
+            {isPlaying(room) && <Dotted text={lookupMessage('tip_home_playing')} class="bg-accent-bright/30" />}
+            {!isPlaying(room) && isPublishing(room) && <Picture name="assets/home/ic_home_channel_state.gif" class="size-4" />}
+            {frame && <HeatMark room={room} class="text-[#3bdd92] text-2xs!" />}
+          </span>
+        </span>
       </span>
       <KnownBadge room={room} class="absolute inset-e-2 top-2" />
       {frame && <NetworkImageView address={frame} fit="fill" class="pointer-events-none absolute! -inset-x-1.75 -inset-y-1.5" />}
@@ -92,15 +73,6 @@ function Cover({ room }: { room: TopicChannelItem }) {
   );
 }
 
-function Dotted({ text, class: className }: { text: string; class: string }) {
-  return (
-    <span class={`flex items-center gap-0.5 rounded-chip px-1.5 py-0.5 font-semibold text-2xs ${className}`}>
-      <span class="size-0.75 rounded-full bg-current" />
-      {text}
-    </span>
-  );
-}
-
 const programmeIcons: Record<string, PictureName> = {
   video: 'assets/entertainment/ic_room_video.webp',
   music: 'assets/entertainment/ic_room_music.webp',
@@ -115,7 +87,7 @@ function Description({ room }: { room: TopicChannelItem }) {
       <span class="scrollbar-none flex min-w-0 gap-1 overflow-x-auto">
         {tags.map(({ name }) => (
           <bdi key={name} class="shrink-0 rounded bg-ink/5 px-1 py-0.5 font-semibold text-2xs text-ink/80">
-            {cut(name)}
+            {name}
           </bdi>
         ))}
       </span>
@@ -127,7 +99,7 @@ function Description({ room }: { room: TopicChannelItem }) {
   return (
     <span class="flex min-w-0 items-center gap-1 font-semibold text-2xs text-ink-quiet">
       {icon && <Picture name={icon} class="size-3 shrink-0" />}
-      {programme ? <bdi class="truncate">{cut(programme.text)}</bdi> : seats}
+      {programme ? <bdi class="truncate">{programme.text}</bdi> : seats}
     </span>
   );
 }
