@@ -8,6 +8,7 @@ import {
   SecondaryTabSetSchema,
   SecondaryTabSetSelectLimit,
 } from '#proto/topic_channel/tab_pb';
+import { tagId } from '#server/profile/tagCollections';
 import { named } from './names';
 import { type RoomTab, roomTabs } from './tabs';
 
@@ -67,6 +68,8 @@ export const secondaryTabSetsOf = (tab: RoomTab, language = 'en'): MessageInitSh
     secondaryTabList: choices.map(([name, flag], place) => ({
       secondaryTabId: tab.id * 100 + set * setSize + place + 1,
       name: named(name, language),
+      // The same as in people's game cards
+      localizeId: type === GameTagType.GAME_TAG_RANK ? tagId({ id: 'rank' }, name) : '',
       flag,
     })),
   }));

@@ -1,7 +1,10 @@
+import { create } from '@bufbuild/protobuf';
 import { expect, test } from 'vitest';
+import { TagCollectionSchema, WellKnownType } from '#proto/core/tags/tags_pb';
 import { SelectType } from '#proto/topic_channel/enums_pb';
-import { SecondaryTabSetSelectLimit as Limit } from '#proto/topic_channel/tab_pb';
+import { SecondaryTabSetSelectLimit as Limit, SecondaryTabSetSchema } from '#proto/topic_channel/tab_pb';
 import { canChoose, choose } from './choices';
+import { ranksAround } from './tabChoices';
 
 const ranks = { selectType: SelectType.MULTIPLE, selectLimit: Limit.THREE_CONSECUTIVE_ONLY };
 
@@ -23,4 +26,22 @@ test.each([
   { type: SelectType.MULTIPLE, chosen: [4, 5], tap: 8, after: [4, 5] },
 ])('a tap on $tap turns $chosen into $after', ({ type, chosen, tap, after }) => {
   expect(choose({ ...ranks, selectType: type }, chosen, tap)).toEqual(after);
+});
+
+test.each([
+  { rank: 'epic', near: [0, 1] },
+  { rank: 'legend', near: [0, 1, 2] },
+  { rank: 'mythic', near: [1, 2] },
+  { rank: 'elite', near: [] },
+  { rank: undefined, near: [] },
+])('who is $rank plays with the ranks $near', ({ rank, near }) => {
+  const tags = ['elite', 'epic'].map((id) => ({ id: `rank_${id}`, selected: false }));
+  const selected = rank ? [{ id: `rank_${rank}`, selected: true }] : [];
+  const card = create(TagCollectionSchema, {
+    sections: [{ wellKnownType: WellKnownType.RANK, tagsSelectorInput: { tags: [...tags, ...selected] } }],
+  });
+  const ranks = create(SecondaryTabSetSchema, {
+    secondaryTabList: ['epic', 'legend', 'mythic'].map((id) => ({ localizeId: `rank_${id}` })),
+  });
+  expect(ranksAround(card, ranks)).toEqual(near);
 });

@@ -1,10 +1,20 @@
 import { batch, signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
+import { myProfile } from '#features/account';
 import type { PlainMessageKey } from '#l10n';
+import { type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
 import type { DisplayScenes } from '#proto/topic_channel/enums_pb';
 import { GameTagFlag, GameTagType, type SecondaryTabSet, type TabInfo, TabInfoGameType } from '#proto/topic_channel/tab_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { type Chosen, choose } from './choices';
+
+/** The person's own rank in the game, with those next to it: whom they can play with. */
+export function ranksAround(own: TagCollection | undefined, ranks: SecondaryTabSet): Chosen {
+  const section = own?.sections.find(({ wellKnownType }) => wellKnownType === WellKnownType.RANK);
+  const rank = section?.tagsSelectorInput?.tags.find(({ selected }) => selected);
+  const place = ranks.secondaryTabList.findIndex(({ localizeId }) => rank && localizeId === rank.id);
+  return place < 0 ? [] : [place - 1, place, place + 1].filter((near) => ranks.secondaryTabList[near]);
+}
 
 /** What can be told about a room for a game, and what was chosen of it: mode, ranks, players. */
 export function createTabChoices(displayScenes: DisplayScenes) {
@@ -22,9 +32,12 @@ export function createTabChoices(displayScenes: DisplayScenes) {
       sets.value = [];
       const { secondaryTabInfo } = await unaryCall(TopicChannel.method.listSecondaryTab, { tabIdList: [id], displayScenes });
       if (id !== tabId) return;
+      const found = secondaryTabInfo[id]?.secondaryTabSet ?? [];
+      const ranks = found.find(({ gameTagType }) => gameTagType === GameTagType.GAME_TAG_RANK);
+      const own = myProfile.peek()?.gameTags.find((game) => game.id === 'mobile_legends');
       batch(() => {
-        sets.value = secondaryTabInfo[id]?.secondaryTabSet ?? [];
-        chosen.value = new Map();
+        sets.value = found;
+        chosen.value = new Map(ranks && [[ranks, ranksAround(own, ranks)]]);
       });
     },
     toggle(set: SecondaryTabSet, place: number) {
