@@ -35,6 +35,11 @@ test('a minimised room goes on, and leaving it ends it', async ({ page, vemo }) 
   await expect(seat(page, 1)).toContainText('Mina');
 
   await page.getByRole('button', { name: 'Minimize' }).click();
+  await expect(page.getByRole('button', { name: 'Discover' })).toBeVisible();
+  await page.reload();
+  await expect(seat(page, 1)).toContainText('Mina');
+
+  await page.getByRole('button', { name: 'Minimize' }).click();
   await page.getByRole('button', { name: 'Discover' }).click();
   await page.getByRole('button', { name: 'Late talk' }).click();
   await expect(seat(page, 1)).toContainText('Mina');

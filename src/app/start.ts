@@ -37,6 +37,7 @@ export async function startLater(): Promise<void> {
   await step('Init[Hive]', async () => (await import('./stores')).startStores(appScope));
   await step('Init[Grpc]', async () => (await import('./connections')).startConnections());
   await step('Init[Account]', async () => (await import('#features/account/session/startAccount')).startAccount(appScope));
+  await step('Init[Room]', async () => (await import('#features/room/entry/lastRoom')).enterLastRoom());
   await step('Init[Track]', async () => (await import('#core/tracking/track')).startTracking(appScope));
   await step('Init[ResConfig]', async () => (await import('#core/onceConfig')).getMainTabPosition());
   await step('Init[Chat]', async () => (await import('#features/chat/start')).keepMessages(appScope));

@@ -6,10 +6,10 @@ export interface LocalTexts {
   remove(key: string): void;
 }
 
-function openLocalTexts(): LocalTexts {
+function openTexts(storeOf: () => Storage): LocalTexts {
   try {
     // Where cookies are blocked, merely touching the browser's store throws.
-    const store = globalThis.localStorage;
+    const store = storeOf();
     store.getItem('');
     return {
       get: (key) => store.getItem(key),
@@ -26,7 +26,9 @@ function openLocalTexts(): LocalTexts {
   }
 }
 
-export const localTexts = openLocalTexts();
+export const localTexts = openTexts(() => localStorage);
+/** Those of this tab alone. They outlive a reload, and a phone that puts the tab to sleep. */
+export const tabTexts = openTexts(() => sessionStorage);
 
 /** Hears when another tab of the app has changed a text. */
 export function listenToText(key: string, hear: () => void): void {

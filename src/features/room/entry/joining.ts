@@ -16,6 +16,7 @@ import { autoHoldMicOnJoin } from '../seats/holdMic';
 import { measureSpokenTime } from '../seats/spokenTime';
 import { fetchRoomAdmins, queryInfoAfterJoin } from './afterJoin';
 import { watchResults } from './results';
+import { rememberRoom } from './lastRoom';
 import { joinTypeOf, sourceName } from './sources';
 
 export const roomJoined = defineEvent<{ roomId: bigint }>('ChannelJoinedEvent', { sticky: true });
@@ -60,6 +61,7 @@ export async function joinChannel(request: JoinRequest): Promise<Room> {
     if (currentRoom.peek() === room) currentRoom.value = undefined;
   });
   stayKnown(room, request);
+  rememberRoom(room);
   room.on('channelOnlineEvent', ({ event }) => {
     const isMe = (event.case === 'leave' || event.case === 'kick') && event.value.uid === currentUserId.peek();
     if (!isMe) return;
