@@ -1,32 +1,22 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { Code, type HandlerContext } from '@connectrpc/connect';
-import {
-  GameResultType,
-  type GameSetInfoSchema,
-  GameSetStatus,
-  MiniGame,
-  PlayerStatus,
-  PushMessageSchema,
-} from '#proto/minigame/minigame_pb';
-import { callerOf } from '#server/caller';
+import { Code } from '@connectrpc/connect';
+import { GameResultType, type GameSetInfoSchema, GameSetStatus, PlayerStatus, PushMessageSchema } from '#proto/minigame/minigame_pb';
 import { roomTabOf } from '#server/configuration/tabs';
 import { pictureUrl } from '#server/pictures';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
-import { isManager, needPresence, roomOf } from '#server/room/rooms';
-import type { Router, Service } from '#server/service';
+import { roomOf } from '#server/room/rooms';
+import type { Service } from '#server/service';
 import { drawing } from './drawing';
 import { ludo } from './ludo';
-import { rememberPlayers } from './recentPlayers';
 import type { Rules } from './rules';
 
 const COMPANY = 1;
-const TOKEN_MS = 6 * 60 * 60_000;
 
 /** What is played in which kind of room. */
 const games: Readonly<Record<number, Rules>> = { 301: ludo, 302: drawing };
 
-interface Player {
+export interface Player {
   uid: string;
   isReady: boolean;
 }
@@ -69,7 +59,7 @@ export function matchOf(service: Service, roomId: bigint): Match | undefined {
   return match?.isOutdated ? changeMatch(service, roomId, (outdated) => outdated) : match;
 }
 
-function describe(service: Service, roomId: bigint, match: Match): MessageInitShape<typeof GameSetInfoSchema> {
+export function setInfoOf(service: Service, roomId: bigint, match: Match): MessageInitShape<typeof GameSetInfoSchema> {
   const { rules, mode, state, players } = match;
   const tab = roomTabOf(roomOf(service, roomId).tab_id)!;
   const people = new Map(
@@ -129,6 +119,8 @@ function tellResult(service: Service, roomId: bigint, ranking: readonly { uid: s
   });
 }
 
+export const refuse = (reason: string, text: string) => refusal(Code.FailedPrecondition, reason, text);
+
 /** Changes the match and tells the room, with the result when it is over. */
 export function changeMatch(service: Service, roomId: bigint, change: (match: Match) => Match): Match {
   return service.database.transaction(() => {
@@ -149,102 +141,7 @@ export function changeMatch(service: Service, roomId: bigint, change: (match: Ma
       match.state ? JSON.stringify(match.state) : null,
     ]);
     const isSeenAnyway = match.rules.isPolled && before.state && match.state && !before.isOutdated;
-    if (!isSeenAnyway) push(service, roomId, { case: 'gameSetUpdate', value: describe(service, roomId, match) });
+    if (!isSeenAnyway) push(service, roomId, { case: 'gameSetUpdate', value: setInfoOf(service, roomId, match) });
     return match;
   });
-}
-
-const refuse = (reason: string, text: string) => refusal(Code.FailedPrecondition, reason, text);
-
-export function join(service: Service, roomId: bigint, uid: bigint, isReady: boolean): void {
-  if (!service.database.get('SELECT 1 FROM seat WHERE room_id = ? AND uid = ?', [roomId, uid])) {
-    throw refuse('NOT_ON_MIC', 'Please take a seat first');
-  }
-  changeMatch(service, roomId, (match) => {
-    if (match.state) throw refuse('GAME_STARTED', 'The game has started already');
-    const others = match.players.filter((player) => player.uid !== `${uid}`);
-    const most = Math.max(...match.rules.modes[match.mode]!);
-    if (others.length === match.players.length && others.length >= most) throw refuse('GAME_FULL', 'The game is full');
-    const player = { uid: `${uid}`, isReady };
-    return { ...match, players: others.length < match.players.length ? setReady(match, uid, isReady) : [...others, player] };
-  });
-}
-
-const setReady = ({ players }: Match, uid: bigint, isReady: boolean): Player[] =>
-  players.map((player) => (player.uid === `${uid}` ? { ...player, isReady } : player));
-
-const leave = (service: Service, roomId: bigint, uid: bigint) =>
-  changeMatch(service, roomId, (match) => ({
-    ...match,
-    players: match.players.filter((player) => player.uid !== `${uid}`),
-    state: match.state && match.rules.without(match.state, (player) => player === `${uid}`, service.now()),
-  }));
-
-export function start(service: Service, roomId: bigint, uid: bigint): void {
-  changeMatch(service, roomId, (match) => {
-    const { players, rules, mode } = match;
-    if (players[0]?.uid !== `${uid}`) throw refuse('NOT_LEADER', 'Whoever joined first starts the game');
-    if (match.state || !rules.modes[mode]!.includes(players.length) || !players.every(({ isReady }) => isReady)) {
-      throw refuse('NOT_READY', 'Not everybody is ready');
-    }
-    const uids = players.map((player) => player.uid);
-    rememberPlayers(service, roomOf(service, roomId), uids);
-    return { ...match, state: rules.begin(uids, mode, service.now()) };
-  });
-}
-
-function switchMode(service: Service, roomId: bigint, uid: bigint, mode: string): void {
-  changeMatch(service, roomId, (match) => {
-    if (match.players[0]?.uid !== `${uid}` && !isManager(service, roomOf(service, roomId), uid)) {
-      throw refuse('NOT_LEADER', 'Only room owner or admin can switch mode');
-    }
-    if (match.state) throw refuse('GAME_STARTED', 'The game has started already');
-    if (!Object.hasOwn(match.rules.modes, mode)) throw refuse('NO_SUCH_MODE', 'This game can’t be played like that');
-    return { ...match, mode };
-  });
-}
-
-/** Lets a game know who plays, and nothing else. */
-function gameToken({ seal, now }: Service, uid: bigint): string {
-  const claims = `${uid}.${now() + TOKEN_MS}`;
-  return `${claims}.${seal.sign(`game ${claims}`)}`;
-}
-
-export function playerOf({ seal, now }: Service, token: string): bigint | undefined {
-  const [uid = '', until = '', signature = ''] = token.split('.');
-  return seal.holds(`game ${uid}.${until}`, signature) && Number(until) > now() ? BigInt(uid) : undefined;
-}
-
-export function routes(router: Router, service: Service) {
-  const method = MiniGame.method;
-  router.rpc(method.getIdToken, (_request, context) => {
-    const uid = callerOf(context);
-    return { idToken: gameToken(service, uid), openId: openIdOf(service, uid) };
-  });
-  router.rpc(method.getChannelCurrentGameSet, ({ channelId }) => {
-    const match = matchOf(service, channelId);
-    return { currentGameSet: match && describe(service, channelId, match) };
-  });
-  router.rpc(method.switchGameMode, ({ channelId, gameModeInfo }, context) => {
-    const uid = callerOf(context);
-    needPresence(service, channelId, uid);
-    switchMode(service, channelId, uid, gameModeInfo?.gameParam ?? '');
-    return {};
-  });
-
-  type Act = (service: Service, roomId: bigint, uid: bigint) => void;
-  const inRoom = (act: Act) => (asked: { channelId: bigint }, context: HandlerContext) => {
-    const uid = callerOf(context);
-    needPresence(service, asked.channelId, uid);
-    act(service, asked.channelId, uid);
-    return {};
-  };
-  const joinAs = (isReady: boolean) => inRoom((_, roomId, uid) => join(service, roomId, uid, isReady));
-  router.rpc(method.join, joinAs(false));
-  router.rpc(method.joinAndSetReady, joinAs(true));
-  router.rpc(method.setReady, joinAs(true));
-  router.rpc(method.cancelReady, joinAs(false));
-  router.rpc(method.cancelJoin, inRoom(leave));
-  router.rpc(method.exit, inRoom(leave));
-  router.rpc(method.start, inRoom(start));
 }

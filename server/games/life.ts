@@ -3,7 +3,8 @@ import { roomOf } from '#server/room/rooms';
 import type { Service } from '#server/service';
 import type { Random } from '#server/world/random';
 import { sitDown } from '#server/world/world';
-import { changeMatch, join, type Match, matchOf, start } from './gameSets';
+import { changeMatch, type Match, matchOf } from './gameSets';
+import { join, start } from './matches';
 
 /** Somebody of the world for a player who waits alone: from the room, or else from outside. */
 function findCompany({ database }: Service, roomId: bigint): bigint | undefined {

@@ -1,5 +1,6 @@
 import type { Service } from '#server/service';
-import { changeMatch, matchOf, openIdOf, playerOf } from './gameSets';
+import { changeMatch, matchOf, openIdOf } from './gameSets';
+import { playerOf } from './matches';
 
 /** What the page of the game asks as one of its players, or as somebody who looks on. It knows them by a token of its own. */
 export function play(service: Service, { code, since, ...asked }: Readonly<Record<string, unknown>>) {
