@@ -15,8 +15,8 @@ import { createRoom, type Room } from '../room';
 import { autoHoldMicOnJoin } from '../seats/holdMic';
 import { measureSpokenTime } from '../seats/spokenTime';
 import { fetchRoomAdmins, queryInfoAfterJoin } from './afterJoin';
-import { watchResults } from './results';
 import { rememberRoom } from './lastRoom';
+import { watchResults } from './results';
 import { joinTypeOf, sourceName } from './sources';
 
 export const roomJoined = defineEvent<{ roomId: bigint }>('ChannelJoinedEvent', { sticky: true });
