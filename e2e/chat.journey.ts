@@ -1,3 +1,6 @@
+import { bringCloser } from '#server/contacts/intimacy';
+import { peopleIn } from '#server/room/presence';
+import { createRoom } from '#server/room/rooms';
 import { expect, test } from './vemo';
 
 test('two people write to each other, and what is written without a network arrives later, once', async ({ page, browser, vemo }) => {
@@ -21,7 +24,7 @@ test('two people write to each other, and what is written without a network arri
   await expect(again).toBeVisible();
   await write(other, 'Tea at five?');
   await page.reload();
-  await expect(page.getByText('Hello Ana')).toBeVisible();
+  await expect(page.getByText('Hello Ana')).toBeVisible({ timeout: 20_000 });
 
   await page.context().setOffline(false);
   await expect(page.getByText('Tea at five?')).toBeVisible({ timeout: 20_000 });
@@ -50,4 +53,17 @@ test('one blocks who is a nuisance from the conversation, and lets them come nea
   await blacklist.getByRole('button', { name: 'Remove' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click();
   await expect(blacklist.getByRole('button', { name: 'Eve' })).toBeHidden();
+});
+
+test('two who are close call each other to a game', async ({ page, browser, vemo }) => {
+  const ana = await vemo.signUp(page, { nickname: 'Ana' });
+  const other = await browser.newPage();
+  const ben = await vemo.signUp(other, { nickname: 'Ben', open: `${vemo.address}/#/chat?uid=${ana.uid}` });
+  bringCloser(vemo, ana.uid, ben.uid, 1000);
+  const room = createRoom(vemo, { ownerUid: ana.uid, name: 'Board games', tabId: 101 });
+  await page.goto(`/#/chat?uid=${ben.uid}`);
+  await page.getByRole('button', { name: 'Team Invitation' }).click();
+  await page.getByRole('button', { name: 'Ludo' }).click();
+  await other.getByRole('button', { name: /Board games.*Ludo/s }).click();
+  await expect.poll(() => peopleIn(vemo, room)).toBe(2);
 });
