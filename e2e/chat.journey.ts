@@ -4,6 +4,7 @@ import { createRoom } from '#server/room/rooms';
 import { expect, test } from './vemo';
 
 test('two people write to each other, and what is written without a network arrives later, once', async ({ page, browser, vemo }) => {
+  test.slow(); // two browsers, and one of them starts again without a network
   const ben = await vemo.signUp(page, { nickname: 'Ben' });
   const other = await browser.newPage();
   const ana = await vemo.signUp(other, { nickname: 'Ana', open: `${vemo.address}/#/chat?uid=${ben.uid}` });
@@ -56,6 +57,7 @@ test('one blocks who is a nuisance from the conversation, and lets them come nea
 });
 
 test('two who are close call each other to a game', async ({ page, browser, vemo }) => {
+  test.slow(); // two browsers and a room
   const ana = await vemo.signUp(page, { nickname: 'Ana' });
   const other = await browser.newPage();
   const ben = await vemo.signUp(other, { nickname: 'Ben', open: `${vemo.address}/#/chat?uid=${ana.uid}` });
