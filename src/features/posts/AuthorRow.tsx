@@ -2,6 +2,7 @@ import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { toChatByUid } from '#features/chat';
 import { contactOf, followUser, isFollowing, Relation } from '#features/contacts';
+import { UserAvatar } from '#features/profile/standing/UserAvatar';
 import { chosenTags } from '#features/teams/greeting';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
@@ -9,7 +10,6 @@ import { PostType } from '#proto/ugc/post_pb';
 import { ColoredNameText } from '#ui/ColoredNameText';
 import { GameTagChip } from '#ui/chips';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import type { Post } from './post';
 import { offerPostActions } from './postActions';
@@ -34,7 +34,7 @@ export function AuthorRow({ post, detail, onlyFollowed }: AuthorRowProps) {
   return (
     <header class="mb-2 flex items-center gap-2">
       <button type="button" aria-label={nickname} class="relative shrink-0" onClick={openProfile}>
-        <AvatarImage uid={uid} size={48} />
+        <UserAvatar uid={uid} size={48} />
       </button>
       <div class="min-w-0 flex-1">
         <p class="flex items-center gap-1.5">

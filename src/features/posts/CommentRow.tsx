@@ -1,10 +1,10 @@
 import { useSignal } from '@preact/signals';
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
+import { UserAvatar } from '#features/profile/standing/UserAvatar';
 import { lookupMessage } from '#l10n';
 import type { CommentInfo } from '#proto/ugc/post_pb';
 import { showActionSheet, showRequestError, showTwoButtonDialog } from '#ui/overlay';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { deleteComment, loadAnswers } from './comments';
 import type { Post } from './post';
 import { writtenText } from './timeText';
@@ -68,7 +68,7 @@ function CommentText({ comment: { creator, replyToUser, content, createAt }, onT
   return (
     <div class="flex gap-3 py-1">
       <button type="button" class="self-start" aria-label={creator.nickname} onClick={() => void openPage('myHome', { uid: creator.uid })}>
-        <AvatarImage uid={creator.uid} size={32} />
+        <UserAvatar uid={creator.uid} size={32} />
       </button>
       <button type="button" class="min-w-0 flex-1 text-start" onClick={onTap}>
         <span class="flex justify-between gap-2 text-ink-quiet text-xs">

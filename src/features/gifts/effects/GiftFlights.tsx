@@ -5,6 +5,7 @@ import type { GivingGift } from '#proto/gift/gift_pb';
 import { wantsStillness } from '#ui/motion';
 import { GiftCountText } from '../GiftCountText';
 import { planFlights, seatElement } from './flight';
+import { takeOff } from './flightSlots';
 
 /** A picture that takes longer comes in flight. */
 const LONGEST_WAIT_MS = 800;
@@ -29,12 +30,14 @@ export function GiftFlights({ room, given, place = 0, onEnd }: GiftFlightsProps)
     const scope = createScope('gift flight');
     const { duration, arrival, keyframes } = planFlights(room, given, layer.current!, place);
 
-    function fly(uid: bigint, index: number): Promise<unknown> {
+    async function fly(uid: bigint, index: number): Promise<unknown> {
+      const land = await takeOff(scope);
+      if (scope.ended) return undefined;
       const flight = layer.current!.children[index]!.animate(keyframes(uid, index), { duration, fill: 'both' });
       scope.own(() => flight.cancel());
       // In a row of lucky gifts, the seat feels each one.
       if (given.comboId) setScopedTimeout(scope, () => pulse(seatElement(room, uid)), duration * arrival(index) + 80);
-      return flight.finished;
+      return flight.finished.finally(land);
     }
     async function flyAll() {
       const isLoaded = Promise.all(pictures.current.map((picture) => picture.decode())).catch(() => {});

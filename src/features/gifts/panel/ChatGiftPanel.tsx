@@ -3,10 +3,10 @@ import { useEffect, useState } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { contactOf } from '#features/contacts/contacts';
+import { UserAvatar } from '#features/profile/standing/UserAvatar';
 import { refreshCoinsQuietly } from '#features/wallet/balances';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { LoadingMark } from '#ui/LoadingMark';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkErrorView } from '#ui/StatePlaceholder';
 import { createChoice } from '../choice';
 import { payFor } from '../sending';
@@ -48,7 +48,7 @@ export default function ChatGiftPanel({ parameters: { present = '' }, page }: Pa
   return (
     <div class="flex flex-col rounded-t-sheet bg-[#161723] pb-[env(safe-area-inset-bottom)] text-white">
       <div class="flex h-14 items-center gap-3 px-5 font-semibold text-sm">
-        <AvatarImage uid={uid} size={32} />
+        <UserAvatar uid={uid} size={32} />
         <bdi class="truncate">{contactOf(uid).value?.nickname}</bdi>
       </div>
       <div class="h-64">

@@ -8,6 +8,7 @@ import { refreshCoinsQuietly } from '#features/wallet/balances';
 import { GiftSendType, GiftType } from '#proto/gift/gift_pb';
 import { ComboButton } from '../ComboButton';
 import { createReceivers, type Receiver } from '../receivers';
+import { findWish, idOf, wishOf } from '../wish';
 import { ExchangeRow, GiftBanner } from './GiftBanner';
 import { GiftTabs } from './GiftTabs';
 import { ReceiverRow } from './ReceiverRow';
@@ -35,7 +36,7 @@ function Panel({ room, target = '', close }: { room: Room; target?: string; clos
   const { gifts } = room;
   const { shop, choice, combo } = gifts;
   const [receivers] = useState(() => {
-    const uid = /^\d+$/.test(target) ? BigInt(target) : 0n;
+    const uid = idOf(target);
     return createReceivers(uid ? [{ uid, name: knownName(room, uid) }] : seatedPeople(room), combo.flush);
   });
   useEffect(() => {
@@ -43,6 +44,11 @@ function Panel({ room, target = '', close }: { room: Room; target?: string; clos
     void shop.refreshBackpack();
     void refreshCoinsQuietly();
   }, []);
+  const [wish] = useState(() => wishOf(target));
+  useSignalEffect(() => {
+    const found = shop.state.value === 'ready' && wish && findWish(wish, shop.tabs.value);
+    if (found) choice.select(found.gift, found.tabId, found.count);
+  });
   useSignalEffect(() => {
     const first = shop.tabs.value.find(({ items }) => items.length);
     if (shop.state.value === 'ready' && first && !choice.gift.value) choice.select(first.items[0]!.gift, first.id, first.items[0]!.count);

@@ -15,8 +15,9 @@ import { VipEntry } from './VipEntry';
 export function GiftTabs({ gifts }: { gifts: RoomGifts }) {
   const { shop, choice } = gifts;
   const tabs = shop.tabs.value;
-  const openTab = useSignal<bigint | undefined>(choice.tabId.peek());
-  const open = tabs.find(({ id }) => id === openTab.value) ?? tabs[0]!;
+  /** What was tapped; until then the one with the chosen gift */
+  const tapped = useSignal<bigint | undefined>(undefined);
+  const open = tabs.find(({ id }) => id === (tapped.value ?? choice.tabId.value)) ?? tabs[0]!;
 
   if (shop.state.value !== 'ready') {
     return (
@@ -37,7 +38,7 @@ export function GiftTabs({ gifts }: { gifts: RoomGifts }) {
               aria-selected={id === open.id}
               class={`pressable touch-target relative shrink-0 px-2 text-xs ${id === open.id ? 'font-bold' : 'font-semibold text-white/30'}`}
               onClick={() => {
-                openTab.value = id;
+                tapped.value = id;
               }}
             >
               {formatIgnoringPound(name)}

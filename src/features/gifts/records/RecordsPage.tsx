@@ -3,12 +3,12 @@ import { useEffect, useState } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
+import { UserAvatar } from '#features/profile/standing/UserAvatar';
 import { currentRoom } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { type ChannelGiftRecord, GiftSrv } from '#proto/gift/gift_srv_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { BadgeTabPageView } from '#ui/BadgeTabPageView';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { EmptyStateView, LoadingView } from '#ui/StatePlaceholder';
@@ -88,7 +88,7 @@ function RecordList({ records, of }: { records: readonly ChannelGiftRecord[] | u
         const uid = of === 'room' ? record.sender : currentUserId.value;
         return (
           <li key={index} class="flex h-16 items-center gap-3">
-            <AvatarImage uid={uid} url={avatarUrl('user', uid, '')} size={40} />
+            <UserAvatar uid={uid} url={avatarUrl('user', uid, '')} size={40} />
             <div class="min-w-0 flex-1">
               <p class="flex gap-1 text-sm">
                 {of === 'room' && <bdi class={name}>{record.senderName}</bdi>}

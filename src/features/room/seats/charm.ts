@@ -42,7 +42,13 @@ export function createCharm(channelId: bigint, { on, scope, more }: Surroundings
   subscribePush(
     GiftPushMessageSchema,
     ({ event }) => {
-      if (event.case === 'onMicCharmChange' && event.value.channelId === channelId) show(event.value.changeList);
+      if (event.case !== 'onMicCharmChange' || event.value.channelId !== channelId) return;
+      const changed = new Map(charms.peek());
+      for (const charm of event.value.changeList) {
+        if (charm.value) changed.set(charm.uid, charm);
+        else changed.delete(charm.uid);
+      }
+      charms.value = changed;
     },
     scope,
   );
