@@ -16,6 +16,7 @@ import { isManager, type Room } from './rooms';
 import { seatsOf } from './seats';
 
 const LONGEST_TEXT = 200;
+const LONGEST_CODE = 40;
 
 /** Only the service itself says these things. */
 const official = new Set<ChannelImMessage['content']['case']>([
@@ -53,6 +54,13 @@ export function soundMessage(service: Service, room: Room, uid: bigint, message:
       const { length } = mentionPlainText(content.value.message).trim();
       if (!length || length > LONGEST_TEXT) throw refused('TEXT_LENGTH', `A message has up to ${LONGEST_TEXT} characters`);
       if (content.case === 'atText') content.value.atNickname = userInfoOf(service, BigInt(content.value.atUid)).nickname ?? '';
+      break;
+    }
+    case 'gameId':
+    case 'teamCode': {
+      const copyString = content.value.copyString.trim();
+      if (!copyString || copyString.length > LONGEST_CODE) throw refused('TEXT_LENGTH', 'The ID is too long');
+      message!.content = { case: content.case, value: { copyString } } as typeof content;
       break;
     }
     case 'image': {

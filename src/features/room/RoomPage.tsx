@@ -13,6 +13,7 @@ import { BoxOpening } from './boxes/BoxEntrance';
 import { currentRoom } from './currentRoom';
 import { EntranceLayer } from './entrances/EntranceLayer';
 import { useEntry } from './entry/useEntry';
+import { GameBar } from './gameBar/GameBar';
 import { ChatInput } from './messages/ChatInput';
 import { ChatLines } from './messages/ChatLines';
 import { UnfoldChat } from './messages/ChatPill';
@@ -71,6 +72,7 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
           </Suspense>
         )}
         {!hasGame && <LatestGift room={room} />}
+        {!isFullScreen && <GameBar room={room} />}
         {!isFullScreen && (
           <ChatLines room={room} class={hasGame ? 'h-37 shrink-0' : 'flex-1'}>
             {hasGame ? <UnfoldChat room={room} /> : <ActivityColumn room={room} />}

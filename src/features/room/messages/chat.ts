@@ -217,6 +217,8 @@ export function createChat(channelId: bigint, { on, beat, scope, roles, info, jo
       const message = `${mentionTag(uid, name)} ${greeting}`;
       await send({ case: 'atText', value: { message, atUid: String(uid), atNickname: name } });
     },
+    /** Tells the others how to find one in the game outside: by a name or number, or by the code of a team. */
+    tellCode: (kind: 'gameId' | 'teamCode', copyString: string) => send({ case: kind, value: { copyString } }),
     /** Throws a die or shows a hand of rock, paper, scissors, for all to see. */
     play: (game: 'dice' | 'hands') => {
       const [imageId, results] = game === 'dice' ? ['1', 6] : ['2', 3];

@@ -1,10 +1,13 @@
 import type { ComponentChildren } from 'preact';
+import { currentUserId } from '#core/session';
+import { rankOfCard } from '#features/profile/gameCards/gameCard';
 import { lookupMessage } from '#l10n';
 import { ColoredNameText } from '#ui/ColoredNameText';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
 import { SeatAvatar } from './SeatAvatar';
 import { SeatButton, type SeatProps } from './SeatButton';
+import { SeatFollowMark } from './SeatFollowMark';
 
 /** Where companions are hired: the chairs of the host and of who pays, above those of the companions. */
 export function OrderSeats({ room }: { room: Room }) {
@@ -13,17 +16,33 @@ export function OrderSeats({ room }: { room: Room }) {
     <section class="flex shrink-0 flex-col">
       <div class="flex justify-center gap-1.75">
         {seats.slice(0, 2).map((seat, position) => (
-          <Chair key={seat.micId} room={room} seat={seat} position={position} />
+          <Followable key={seat.micId} uid={seat.micUid}>
+            <Chair room={room} seat={seat} position={position} />
+          </Followable>
         ))}
       </div>
       <div class="grid grid-cols-4">
         {seats.slice(2).map((seat, index) => (
-          <CompanionSeat key={seat.micId} room={room} seat={seat} position={index + 2} />
+          <Followable key={seat.micId} uid={seat.micUid}>
+            <CompanionSeat room={room} seat={seat} position={index + 2} />
+          </Followable>
         ))}
       </div>
     </section>
   );
 }
+
+/** A seat with the sign to follow who sits there, beside the face. */
+const Followable = ({ uid, children }: { uid: bigint; children: ComponentChildren }) => (
+  <div class="relative flex justify-center">
+    {children}
+    {uid > 0n && uid !== currentUserId.value && (
+      <span class="absolute start-1/2 top-8 ms-5 size-6">
+        <SeatFollowMark key={uid} uid={uid} top={0} />
+      </span>
+    )}
+  </div>
+);
 
 function Chair({ room, seat, position }: SeatProps) {
   const isHost = position === 0;
@@ -54,14 +73,15 @@ function Chair({ room, seat, position }: SeatProps) {
 }
 
 function CompanionSeat({ room, seat, position }: SeatProps) {
-  const { micUid, accompanyScoreDetail: rating } = seat;
+  const { micUid, accompanyScoreDetail: rating, tagCollection } = seat;
+  const rank = tagCollection[0] && rankOfCard(tagCollection[0]);
   return (
-    <SeatButton room={room} seat={seat} position={position} class="relative flex h-25.25 flex-col items-center">
+    <SeatButton room={room} seat={seat} position={position} class="relative flex min-h-25.25 flex-col items-center">
       <SeatAvatar room={room} seat={seat} size={64} kind="accompany" empty="assets/channel/ic_ladder_chair_empty.webp" />
       {micUid > 0n && (
         <>
           <span class="-mt-3.5 relative flex h-4 items-center gap-1 rounded-full bg-black/60 px-1 text-[9px]">
-            <span class="grid size-3 place-items-center rounded-full bg-white/20 text-[8px] text-white/50">{position - 2}</span>
+            <span class="grid size-3 place-items-center rounded-full bg-white/20 text-[8px] text-white/50">{position}</span>
             <Name seat={seat} class="max-w-14" />
           </span>
           <span class="flex items-center gap-0.5 pt-0.5 text-[9px] text-gold">
@@ -69,6 +89,12 @@ function CompanionSeat({ room, seat, position }: SeatProps) {
             {rating ? rating.avgScoreComposite : '0.0'}
             <Quiet>({rating?.evaluationCount ?? 0})</Quiet>
           </span>
+          {rank?.name && (
+            <span class="flex items-center gap-0.5 rounded-full bg-white/10 pe-0.75 font-semibold text-[7px] text-white/80">
+              <Picture name={rank.picture} class="size-3" />
+              {rank.name}
+            </span>
+          )}
         </>
       )}
     </SeatButton>

@@ -72,7 +72,8 @@ function GameId({ room, uid }: { room: Room; uid: bigint }) {
 
 /** The rank, and the roles that the person likes. On the own seat it leads to changing them. */
 function PlayingStyle({ room, uid, card }: { room: Room; uid: bigint; card?: TagCollection }) {
-  const isMe = uid === currentUserId.value;
+  const hasGame = Boolean(room.info.more.value?.tagCollectionId);
+  const isMe = hasGame && uid === currentUserId.value;
   const rank = card && rankOfCard(card);
   const style = card ? (fieldsOfCard(card)[0]?.value.replaceAll(', ', ' / ') ?? '') : '';
   if (!rank && !style && !isMe) return null;
