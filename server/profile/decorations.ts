@@ -83,7 +83,7 @@ export const decorations: readonly Decoration[] = [
   bubble(204, 'Gold', 'gold', 6),
   ride(301, 'Scooter', 'motor-scooter'),
   ride(302, 'Racing car', 'racing-car', 3),
-  ride(303, 'Unicorn', 'unicorn', 5),
+  ride(303, 'Flying saucer', 'flying-saucer', 5),
   ride(304, 'Rocket', 'rocket', 8),
   nameColours(401, 'Sunset', ['#FFB86B', '#FF6FA8'], ['#FF7A1A', '#FF2E7E']),
   nameColours(402, 'Aurora', ['#41FFBC', '#6FB7FF'], ['#00A86B', '#2F6BFF'], 4),

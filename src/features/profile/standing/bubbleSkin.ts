@@ -1,6 +1,7 @@
 import type { CSSProperties } from 'preact';
 import { DecorationType } from '#proto/core/enums_pb';
 import type { DecorationInfo } from '#proto/decoration/decoration_pb';
+import { processImageUrl } from '#ui/pictures/addresses';
 
 /**
  * The look of a message's bubble: a picture of 256 pixels whose corners of 96 keep their shape while the rest is
@@ -8,5 +9,5 @@ import type { DecorationInfo } from '#proto/decoration/decoration_pb';
  */
 export const bubbleSkin = (skin: DecorationInfo | undefined): CSSProperties | undefined =>
   skin?.decorationType === DecorationType.CHAT_BUBBLE && skin.url
-    ? { border: '0 solid transparent', borderImage: `url("${encodeURI(skin.url)}") 96 fill / 18px` }
+    ? { border: '0 solid transparent', borderImage: `url("${encodeURI(processImageUrl(skin.url, { width: 128 }))}") 96 fill / 18px` }
     : undefined;

@@ -5,7 +5,7 @@ import type { Sender } from '#proto/channel/sender_pb';
 import { ChannelAdminRole, Gender, MicMode } from '#proto/core/enums_pb';
 import type { DecorationInfo } from '#proto/decoration/decoration_pb';
 import { ColoredNameText } from '#ui/ColoredNameText';
-import { avatarUrl } from '#ui/pictures/addresses';
+import { avatarUrl, processImageUrl } from '#ui/pictures/addresses';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
@@ -56,7 +56,7 @@ export const Face = ({ uid, gender, kind, decoration, class: className = '' }: F
       decoding="async"
       class={`size-6 rounded-full bg-white/10 ${decoration ? '' : `border ${ringOf(gender)}`}`}
     />
-    {decoration && <img src={decoration} alt="" class="absolute -inset-[30%] size-[160%] max-w-none" />}
+    {decoration && <img src={processImageUrl(decoration, { width: 40 })} alt="" class="absolute -inset-[30%] size-[160%] max-w-none" />}
   </span>
 );
 
