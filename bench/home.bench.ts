@@ -3,6 +3,7 @@ import { openSession } from '#server/account/sessions';
 import { startService } from '#server/service';
 import { signedInPerson } from '#server/testing';
 import { findChromium } from '../e2e/chromium.ts';
+import { seenBanners } from '../e2e/seenBanners.ts';
 import type { Report } from './main.ts';
 
 const SLOWER = 4;
@@ -44,6 +45,7 @@ export async function run(report: Report) {
     {
       'login_database_tag/login_database_key': JSON.stringify({ pbUserInfo: `{"uid":"${uid}"}`, isNew: false, logined: true }),
       'user_info/refresh_token': openSession(service, uid, 'bench').refreshToken,
+      [`user/${uid}/show_home_banner_popup_today`]: seenBanners(),
     },
   );
   await page.goto('/');

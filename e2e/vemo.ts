@@ -1,8 +1,8 @@
 import { test as base, type Page } from '@playwright/test';
 import { openSession } from '#server/account/sessions';
-import { bannersOf, HOME_PAGE_POP_UPS } from '#server/configuration/banners';
 import { type RunningService, startService } from '#server/service';
 import { signedInPerson } from '#server/testing';
+import { seenBanners } from './seenBanners';
 
 type Person = NonNullable<Parameters<typeof signedInPerson>[1]>;
 
@@ -13,9 +13,6 @@ export interface Vemo extends RunningService {
   /** Makes a new person and opens the app on this page with them signed in. */
   signUp(page: Page, person?: Person & { open?: string }): Promise<{ uid: bigint; nickname: string }>;
 }
-
-/** In the languages of the journeys */
-const homeBanners = ['en', 'ar'].flatMap((language) => bannersOf(HOME_PAGE_POP_UPS, language).map(({ imageUri }) => imageUri!));
 
 /**
  * Journeys take `test` from here: each worker has a service of its own, with the same people in a world that
@@ -52,7 +49,7 @@ export const test = base.extend<object, { vemo: Vemo }>({
             [`user/${uid}/one_level_first_top_up_alert`]: Date.now(),
             [`user/${uid}/wallet_first_top_up_alert`]: Date.now(),
             // Home has shown its banners of today.
-            [`user/${uid}/show_home_banner_popup_today`]: [new Date().toDateString(), ...homeBanners],
+            [`user/${uid}/show_home_banner_popup_today`]: seenBanners(),
             // Who gets a gift isn't asked for one in return.
             [`user/${uid}/no_show_gift_rebate_dialog_today`]: true,
           };
