@@ -4,7 +4,15 @@ import { createPerson, type NewPerson } from './account/accounts';
 import { holderOf, openSession } from './account/sessions';
 import { addRoutes } from './areas';
 import { checkCaller } from './caller';
-import type { Service } from './service';
+import { type Service, type ServiceOptions, startService } from './service';
+
+/** The service for the model tests of one file; it closes after the last of them. */
+export async function useService(options: ServiceOptions = {}) {
+  const { afterAll } = await import('vitest'); // only here: journeys and benches, which have other runners, use this file as well
+  const service = await startService(options);
+  afterAll(() => service.close());
+  return service;
+}
 
 /** Calls a service's methods in this process, as the person whose access token it is. */
 export function callAs<D extends DescService>(service: Service, api: D, token = '', deviceId = 'test'): Client<D> {
@@ -23,8 +31,14 @@ export function callAs<D extends DescService>(service: Service, api: D, token = 
   return createClient(api, transport);
 }
 
-/** A new person who is signed in. */
-export function signedInPerson(service: Service, person: Partial<NewPerson> = {}) {
+/** A new person who is signed in, and calls the named APIs: `signedInPerson(service, {}, { chat: Messenger }).chat.sync(…)`. */
+export function signedInPerson<Apis extends Record<string, DescService> = Record<never, never>>(
+  service: Service,
+  person: Partial<NewPerson> = {},
+  apis?: Apis,
+) {
   const uid = createPerson(service, { nickname: 'Ana', ...person });
-  return { uid, token: openSession(service, uid, 'test').accessToken };
+  const token = openSession(service, uid, 'test').accessToken;
+  const clients = Object.entries(apis ?? {}).map(([name, api]) => [name, callAs(service, api, token)]);
+  return { uid, token, ...(Object.fromEntries(clients) as { [Name in keyof Apis]: Client<Apis[Name]> }) };
 }

@@ -1,19 +1,14 @@
 import { Code } from '@connectrpc/connect';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { Auth, KickOutReason } from '#proto/auth/auth_pb';
 import { ErrorInfoSchema } from '#proto/core/error_pb';
 import { UserInfoSchema } from '#proto/core/user_pb';
 import { Scope, Security } from '#proto/security/security_pb';
-import { type RunningService, startService } from '#server/service';
-import { callAs } from '#server/testing';
+import { callAs, useService } from '#server/testing';
 
 const log: string[] = [];
-let service: RunningService;
+const service = await useService({ log: (line) => log.push(line) });
 let phone = 628_100_000;
-beforeAll(async () => {
-  service = await startService({ log: (line) => log.push(line) });
-});
-afterAll(() => service.close());
 beforeEach(() => {
   phone++;
 });

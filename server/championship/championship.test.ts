@@ -1,20 +1,15 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { ChampionService } from '#proto/champion/champion_pb';
-import { type RunningService, startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { endPastTeams } from './teams';
 
-let service: RunningService;
-beforeAll(async () => {
-  service = await startService();
-});
-afterAll(() => service.close());
+const service = await useService();
 
 function newPerson(crystals = 0) {
-  const { uid, token } = signedInPerson(service);
+  const { uid, calls } = signedInPerson(service, {}, { calls: ChampionService });
   if (crystals) moveCoins(service, { requestId: `pocket ${uid}`, to: uid, amount: crystals, currency: 'amethyst', reason: 'test' });
-  return { uid, calls: callAs(service, ChampionService, token), crystals: () => balanceOf(service, uid, 'amethyst') };
+  return { uid, calls, crystals: () => balanceOf(service, uid, 'amethyst') };
 }
 const gameOf = async ({ calls }: ReturnType<typeof newPerson>, hasFee: boolean) => {
   const modes = (await calls.getScheduleV3({})).season!.mode;

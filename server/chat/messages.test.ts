@@ -1,30 +1,21 @@
 import type { DescMessage, MessageInitShape } from '@bufbuild/protobuf';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Group } from '#proto/group/group_pb';
 import { MessageStatus, type PayloadSchema } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { type RunningService, type Service, startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import type { Service } from '#server/service';
+import { callAs, signedInPerson, useService } from '#server/testing';
 import { sendMessage, user } from './messages';
 
-let running: RunningService;
-let service: Service;
 let pushed: { uid: bigint; record: unknown }[];
-beforeAll(async () => {
-  running = await startService();
-  service = {
-    ...running,
-    pushToUser: <D extends DescMessage>(uid: bigint, _schema: D, record: MessageInitShape<D>) => void pushed.push({ uid, record }),
-  };
-});
-afterAll(() => running.close());
-
-const newPerson = () => {
-  const { uid, token } = signedInPerson(service);
-  return { uid, token, chat: callAs(service, Messenger, token), friends: callAs(service, Friendship, token) };
+const service: Service = {
+  ...(await useService()),
+  pushToUser: <D extends DescMessage>(uid: bigint, _schema: D, record: MessageInitShape<D>) => void pushed.push({ uid, record }),
 };
+
+const newPerson = () => signedInPerson(service, {}, { chat: Messenger, friends: Friendship });
 let ana: ReturnType<typeof newPerson>;
 let ben: ReturnType<typeof newPerson>;
 beforeEach(() => {

@@ -1,5 +1,5 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
 import { MicEmojiType } from '#proto/core/enums_pb';
 import { Emoji } from '#proto/emoji/emoji_pb';
@@ -9,19 +9,12 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { setFollow } from '#server/contacts/follows';
 import { saveTags } from '#server/profile/tags';
 import { createRoom } from '#server/room/rooms';
-import { type RunningService, startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { callAs, signedInPerson, useService } from '#server/testing';
 
 type Content = MessageInitShape<typeof PayloadSchema>['content'];
 
-let service: RunningService;
-let ana: ReturnType<typeof signedInPerson>;
-let ben: ReturnType<typeof signedInPerson>;
-beforeAll(async () => {
-  service = await startService();
-  [ana, ben] = [signedInPerson(service), signedInPerson(service)];
-});
-afterAll(() => service.close());
+const service = await useService();
+const [ana, ben] = [signedInPerson(service), signedInPerson(service)];
 
 let clientMessageId = 0n;
 const send = (content: Content) =>

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { BotherLimit } from '#proto/friendship/botherlimit/botherlimit_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -6,16 +6,11 @@ import { ChoiceValueVal as Choice, PrivacyTypeTyp } from '#proto/profile/privacy
 import { Profile } from '#proto/profile/profile_pb';
 import { setFollow } from '#server/contacts/follows';
 import { saveTags } from '#server/profile/tags';
-import { type RunningService, startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { callAs, signedInPerson, useService } from '#server/testing';
 
-let service: RunningService;
+const service = await useService();
 let ana: ReturnType<typeof signedInPerson>;
 let ben: ReturnType<typeof signedInPerson>;
-beforeAll(async () => {
-  service = await startService();
-});
-afterAll(() => service.close());
 beforeEach(() => {
   [ana, ben] = [signedInPerson(service), signedInPerson(service)];
 });

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import {
   FlashOrderGameType,
@@ -7,17 +7,13 @@ import {
   FlashOrderService,
 } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { Order, OrderState } from '#proto/gameaccompany/order_pb';
-import { type RunningService, startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { startService } from '#server/service';
+import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { answerOrders } from './life';
 import { endLateOrders } from './orders';
 
-let service: RunningService;
-beforeAll(async () => {
-  service = await startService();
-});
-afterAll(() => service.close());
+const service = await useService();
 
 async function meet() {
   const [customer, companion] = [signedInPerson(service), signedInPerson(service, { nickname: 'Ben' })];

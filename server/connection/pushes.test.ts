@@ -1,7 +1,6 @@
 import { create, toBinary } from '@bufbuild/protobuf';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { subscribePush, subscribeRoomPush } from '#core/push';
-import { setServer } from '#core/rpc/endpoints';
 import { createScope } from '#core/scope';
 import { endSession, startSession } from '#core/session';
 import { openSocket } from '#platform/connection/socket';
@@ -9,20 +8,13 @@ import { KickOutReason } from '#proto/auth/auth_pb';
 import { type ChannelNotifyMessage, ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { PushReqSchema } from '#proto/push/push_pb';
 import { signOutElsewhere } from '#server/account/accounts';
-import { provideWebSocket } from '#server/connection/webSocketForNode';
 import { sayInRoom } from '#server/room/chat';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
-import { type RunningService, startService } from '#server/service';
 import { signedInPerson } from '#server/testing';
+import { connectToService, until } from '#testing';
 
-let service: RunningService;
-beforeAll(async () => {
-  provideWebSocket();
-  service = await startService();
-  setServer(service.address);
-});
-afterAll(() => service.close());
+const service = await connectToService();
 
 test('a room is heard by who is in it, and only as long', async () => {
   const owner = signedInPerson(service).uid;
@@ -47,7 +39,7 @@ test('a room is heard by who is in it, and only as long', async () => {
   const inside = createScope('inside');
   await new Promise<void>((resolve) => subscribeRoomPush(room.id, inside, resolve));
   say('welcome');
-  await vi.waitFor(() => expect(heard).toEqual(['welcome']), { timeout: 15_000 });
+  await until(() => expect(heard).toEqual(['welcome']));
   leaveRoom(service, uid, owner);
   say('gone');
   await new Promise((resolve) => setTimeout(resolve, 100));
@@ -63,8 +55,8 @@ test('a device that was signed out hears nothing more', async () => {
   const socket = openSocket(`${service.address.replace('http', 'ws')}/push/ws/conn`, new Map([['push-auth', token]]));
   const closed = new Promise((resolve) => socket.addEventListener('close', resolve));
   socket.onopen = () => socket.send(toBinary(PushReqSchema, create(PushReqSchema, { frame: { case: 'private', value: {} } })));
-  await vi.waitFor(() => expect(service.isConnected(uid)).toBe(true));
+  await until(() => expect(service.isConnected(uid)).toBe(true));
   signOutElsewhere(service, uid, '', KickOutReason.PASSWORD_RESET);
   await closed;
-  await vi.waitFor(() => expect(service.isConnected(uid)).toBe(false));
+  await until(() => expect(service.isConnected(uid)).toBe(false));
 });

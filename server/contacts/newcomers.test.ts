@@ -1,18 +1,13 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { CloseFriend } from '#proto/closefriend/closefriend_pb';
-import { type RunningService, startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { signedInPerson, useService } from '#server/testing';
 
-let service: RunningService;
-beforeAll(async () => {
-  service = await startService();
-});
-afterAll(() => service.close());
+const service = await useService();
 
 function person(days: number) {
-  const { uid, token } = signedInPerson(service);
-  service.database.run('UPDATE account SET created_at = ? WHERE uid = ?', [Date.now() - days * 86_400_000, uid]);
-  return { uid, greeting: callAs(service, CloseFriend, token) };
+  const newcomer = signedInPerson(service, {}, { greeting: CloseFriend });
+  service.database.run('UPDATE account SET created_at = ? WHERE uid = ?', [Date.now() - days * 86_400_000, newcomer.uid]);
+  return newcomer;
 }
 
 test('who has been here for a while greets newcomers, each of them once', async () => {

@@ -1,19 +1,15 @@
 import { expect, test, vi } from 'vitest';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { RelationShipType } from '#proto/friendship/relations_pb';
-import { startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { signedInPerson, useService } from '#server/testing';
 import { partnerOf } from './couples';
 import { bringCloser } from './intimacy';
 import { bind } from './relations';
 
-const service = await startService();
+const service = await useService();
 const { RelationType_CP: CP, RelationType_FRIEND: FRIEND } = RelationShipType;
 
-const newcomer = () => {
-  const { uid, token } = signedInPerson(service);
-  return { uid, friendship: callAs(service, Friendship, token) };
-};
+const newcomer = () => signedInPerson(service, {}, { friendship: Friendship });
 
 test('two become a couple when the one who was asked says yes, and only one of each has a place', async () => {
   const [ana, ben, carl] = [newcomer(), newcomer(), newcomer()];

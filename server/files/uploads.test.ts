@@ -1,17 +1,12 @@
 import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { ossUploadFile } from '#core/files/upload';
 import { App } from '#proto/app/app_pb';
-import { type RunningService, startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { callAs, signedInPerson, useService } from '#server/testing';
 import { isUploaded, type UploadKind, uploadPlace } from './uploads';
 
-let service: RunningService;
-beforeAll(async () => {
-  service = await startService();
-});
-afterAll(() => service.close());
+const service = await useService();
 
 const png = Buffer.from('89504e470d0a1a0a0000000d', 'hex');
 const put = (path: string, body: Uint8Array<ArrayBuffer>) => fetch(service.address + path, { method: 'PUT', body });

@@ -1,20 +1,16 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { GameSetStatus, MiniGame } from '#proto/minigame/minigame_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
 import { takeSeat } from '#server/room/seats';
-import { type RunningService, startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { startService } from '#server/service';
+import { callAs, signedInPerson, useService } from '#server/testing';
 import { createRandom } from '#server/world/random';
 import { playAlong } from './life';
 import { play } from './play';
 
-let service: RunningService;
-beforeAll(async () => {
-  service = await startService();
-});
-afterAll(() => service.close());
+const service = await useService();
 
 async function seatedPeople() {
   const people = ['Ana', 'Ben'].map((nickname) => signedInPerson(service, { nickname }));

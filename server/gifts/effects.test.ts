@@ -1,13 +1,9 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type RunningService, startService } from '#server/service';
+import { expect, test } from 'vitest';
+import { useService } from '#server/testing';
 import { giftCategories } from './giftList';
 import { giftRecordOf } from './lists';
 
-let service: RunningService;
-beforeAll(async () => {
-  service = await startService();
-});
-afterAll(() => service.close());
+const service = await useService();
 
 test('every gift has its picture, and those of some worth an animation', async () => {
   const gifts = giftCategories.flatMap((category) => category.gifts).map((gift) => giftRecordOf(gift));

@@ -1,21 +1,16 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { Backpack } from '#proto/gift/backpack_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { ContributionPeriod } from '#proto/gift/rankings_pb';
 import { enterRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
 import { leaveSeat, takeSeat } from '#server/room/seats';
-import { type RunningService, startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { addToBackpack } from './backpack';
 import { giftBox } from './giftList';
 
-let service: RunningService;
-beforeAll(async () => {
-  service = await startService();
-});
-afterAll(() => service.close());
+const service = await useService();
 
 const ROSE = 1n;
 const CLOVER = 41n;

@@ -1,5 +1,5 @@
 import { create } from '@bufbuild/protobuf';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { ApplicationAction, JoinRefuseReason } from '#proto/group/applications_pb';
 import { GroupAttribute, JoinStatus, MemberRole, MuteStatus, ValidationSetting } from '#proto/group/enums_pb';
@@ -12,22 +12,14 @@ import {
 } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
 import { saveTags } from '#server/profile/tags';
-import { type RunningService, startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { signedInPerson, useService } from '#server/testing';
 import { needVoice } from './groups';
 
 const { REFUSE_AUTO_VALIDATION_NOT_MATCH: NOT_MATCHING, REFUSE_IP_POSITION_NOT_MATCH } = JoinRefuseReason;
 
-let service: RunningService;
-beforeAll(async () => {
-  service = await startService();
-});
-afterAll(() => service.close());
+const service = await useService();
 
-const newPerson = () => {
-  const { uid, token } = signedInPerson(service);
-  return { uid, groups: callAs(service, Group, token), friends: callAs(service, Friendship, token) };
-};
+const newPerson = () => signedInPerson(service, {}, { groups: Group, friends: Friendship });
 let [owner, ben, cleo] = [] as unknown as ReturnType<typeof newPerson>[];
 beforeEach(() => {
   [owner, ben, cleo] = [newPerson(), newPerson(), newPerson()];

@@ -1,21 +1,13 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
 import { QuickMatchV2ReqMatchType as MatchType, QuickMatchV2RespResult as Result } from '#proto/topic_channel/quick_match_pb';
 import { GetRelatedChannelListReqListType as Related, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { saveTags } from '#server/profile/tags';
-import { type RunningService, startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { signedInPerson, useService } from '#server/testing';
 
-let service: RunningService;
-beforeAll(async () => {
-  service = await startService({ world: 'still' });
-});
-afterAll(() => service.close());
+const service = await useService({ world: 'still' });
 
-const newcomer = () => {
-  const { uid, token } = signedInPerson(service);
-  return { uid, lists: callAs(service, TopicChannel, token), rooms: callAs(service, Channel, token) };
-};
+const newcomer = () => signedInPerson(service, {}, { lists: TopicChannel, rooms: Channel });
 const all = { list: { case: 'recommendationListV2', value: {} } } as const;
 
 test('the lists page through all rooms, the fullest first, also while people come and go', async () => {

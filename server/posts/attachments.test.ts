@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { Ugc } from '#proto/ugc/ugc_pb';
-import { startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { callAs, signedInPerson, useService } from '#server/testing';
+
+const service = await useService();
 
 test('a post shows pictures that were sent here, and none from elsewhere', async () => {
-  const service = await startService();
   const ugc = callAs(service, Ugc, signedInPerson(service).token);
   const wish = { mimeType: 'image/gif', content: { case: 'image', value: {} } } as const;
   const { attachment, uploadUrl } = (await ugc.prepareAttachments({ attachments: [wish] })).attachments[0]!;
@@ -14,5 +14,4 @@ test('a post shows pictures that were sent here, and none from elsewhere', async
 
   Object.assign(attachment!.content.value!, { thumbnailUrlMiddle: 'https://elsewhere.example/who-looks.gif' });
   await expect(ugc.createPost({ attachments: [attachment!] })).rejects.toThrow('did not arrive');
-  await service.close();
 });

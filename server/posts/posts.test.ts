@@ -1,14 +1,9 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { mentionTag } from '#core/mentions';
 import { Ugc } from '#proto/ugc/ugc_pb';
-import { type RunningService, startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { callAs, signedInPerson, useService } from '#server/testing';
 
-let service: RunningService;
-beforeAll(async () => {
-  service = await startService();
-});
-afterAll(() => service.close());
+const service = await useService();
 const signIn = () => callAs(service, Ugc, signedInPerson(service).token);
 
 test('what stands behind a mentioned name does not count as text', async () => {

@@ -3,14 +3,13 @@ import { DecorationType } from '#proto/core/enums_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { VIP } from '#proto/vemo/vip/vip_pb';
-import { startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { buyDecoration } from '#server/web/decorationPage';
 import { giveDecoration, standingOf, wear } from './standing';
 import { addVipPoints } from './vip';
 
-const service = await startService();
+const service = await useService();
 
 test('levels rise with gifts, and bring both people closer', async () => {
   const ana = signedInPerson(service);

@@ -1,14 +1,9 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Profile } from '#proto/profile/profile_pb';
-import { type RunningService, startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { callAs, signedInPerson, useService } from '#server/testing';
 
-let service: RunningService;
-beforeAll(async () => {
-  service = await startService({ world: 'still' });
-});
-afterAll(() => service.close());
+const service = await useService({ world: 'still' });
 
 test('the tags of a game are kept as far as its rules allow, and found on the profile', async () => {
   const { uid, token } = signedInPerson(service);

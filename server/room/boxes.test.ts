@@ -1,18 +1,13 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { ChannelNotifyMessage } from '#proto/channel/notify_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { giftOf } from '#server/gifts/giftList';
 import { deliver } from '#server/gifts/giving';
-import { type RunningService, startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { callAs, signedInPerson, useService } from '#server/testing';
 import { enterRoom } from './presence';
 import { createRoom, roomOf } from './rooms';
 
-let service: RunningService;
-beforeAll(async () => {
-  service = await startService();
-});
-afterAll(() => service.close());
+const service = await useService();
 
 test('gifts fill one treasure box after the other; each opens once, with the best prize for who gave most', async () => {
   const [rich, last] = [signedInPerson(service, { nickname: 'Rich' }), signedInPerson(service, { nickname: 'Last' })];

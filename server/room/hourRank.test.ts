@@ -1,20 +1,15 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { giftOf } from '#server/gifts/giftList';
 import { keepRecord } from '#server/gifts/giving';
-import { type RunningService, startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf } from '#server/wallet/wallet';
 import { rainCoins } from './hourRank';
 import { enterRoom } from './presence';
 import { createRoom, roomOf } from './rooms';
 
-let service: RunningService;
-beforeAll(async () => {
-  service = await startService();
-});
-afterAll(() => service.close());
+const service = await useService();
 
 const HOUR = 3_600_000;
 /** 18:30 where the hours are told */

@@ -1,6 +1,6 @@
 import { fromBinary } from '@bufbuild/protobuf';
 import { anyUnpack } from '@bufbuild/protobuf/wkt';
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
 import type { ChannelGangUpBooking } from '#proto/channel/chat_pb';
 import { MicStatus } from '#proto/channel/enums_pb';
@@ -10,8 +10,7 @@ import { ChannelAdminRole, CloseToTalk } from '#proto/core/enums_pb';
 import { ErrorInfoSchema } from '#proto/core/error_pb';
 import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
 import { roomItemsOf } from '#server/home/roomItems';
-import { type RunningService, startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { sayInRoom } from './chat';
 import { sweepRooms } from './heartbeat';
@@ -20,16 +19,9 @@ import { enterRoom } from './presence';
 import { createRoom, roomOf } from './rooms';
 import { seatsOf } from './seats';
 
-let service: RunningService;
-beforeAll(async () => {
-  service = await startService();
-});
-afterAll(() => service.close());
+const service = await useService();
 
-const newPerson = () => {
-  const { uid, token } = signedInPerson(service);
-  return { uid, room: callAs(service, Channel, token) };
-};
+const newPerson = () => signedInPerson(service, {}, { room: Channel });
 let owner: ReturnType<typeof newPerson>;
 let guest: ReturnType<typeof newPerson>;
 let channelId: bigint;

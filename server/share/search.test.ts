@@ -1,14 +1,9 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { Search, SearchMode } from '#proto/search/search_pb';
 import { createGroup } from '#server/groups/membership';
-import { type RunningService, startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { callAs, signedInPerson, useService } from '#server/testing';
 
-let service: RunningService;
-beforeAll(async () => {
-  service = await startService();
-});
-afterAll(() => service.close());
+const service = await useService();
 
 test('people and groups are found by a part of their name, or by their whole number', async () => {
   const me = signedInPerson(service, { nickname: 'Zoe' });

@@ -1,19 +1,14 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { saveTags } from '#server/profile/tags';
-import { type RunningService, startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { callAs, signedInPerson, useService } from '#server/testing';
 
-let service: RunningService;
-beforeAll(async () => {
-  service = await startService();
-});
-afterAll(() => service.close());
+const service = await useService();
 
 const newPerson = (nickname: string, rank: string) => {
-  const { uid, token } = signedInPerson(service, { nickname });
-  saveTags(service, uid, 'mobile_legends', { rank: [rank] });
-  return { uid, calls: callAs(service, Friendship, token) };
+  const person = signedInPerson(service, { nickname }, { calls: Friendship });
+  saveTags(service, person.uid, 'mobile_legends', { rank: [rank] });
+  return person;
 };
 const post = (content: string, connectionId = 'mobile_legends') =>
   ({ operation: { case: 'postPlaymateWanted', value: { connectionId, content } } }) as const;

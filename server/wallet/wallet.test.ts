@@ -1,19 +1,14 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { ErrorInfoSchema } from '#proto/core/error_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { Pay, PopUpTopUpDashboardSchema } from '#proto/pay/pay_pb';
 import { enterRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
-import { type RunningService, startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { callAs, signedInPerson, useService } from '#server/testing';
 import { exchangeCoins } from '#server/web/walletPage';
 import { balanceOf, moveCoins } from './wallet';
 
-let service: RunningService;
-beforeAll(async () => {
-  service = await startService();
-});
-afterAll(() => service.close());
+const service = await useService();
 
 test('coins move once for each request, and never below zero', () => {
   const [ana, ben] = [signedInPerson(service).uid, signedInPerson(service).uid];

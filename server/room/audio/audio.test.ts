@@ -1,18 +1,13 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
 import { MicStatus } from '#proto/channel/enums_pb';
 import type { HoldMicReq } from '#proto/channel/seats_pb';
 import { AudioRoom } from '#proto/rtc/audio_room_pb';
-import { type RunningService, startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { callAs, signedInPerson, useService } from '#server/testing';
 import { createRoom } from '../rooms';
 import { openPeer } from './testPeer';
 
-let service: RunningService;
-beforeAll(async () => {
-  service = await startService();
-});
-afterAll(() => service.close());
+const service = await useService();
 
 async function enter(channelId: bigint, { uid, token } = signedInPerson(service)) {
   const room = callAs(service, Channel, token);

@@ -1,24 +1,15 @@
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { subscribePush } from '#core/push';
 import { keepPersonalPush } from '#core/push/pushStream';
 import { unaryCall } from '#core/rpc';
-import { setServer } from '#core/rpc/endpoints';
 import { createScope } from '#core/scope';
-import { endSession, startSession } from '#core/session';
+import { startSession } from '#core/session';
 import { Auth } from '#proto/auth/auth_pb';
 import { PongSchema } from '#proto/network/network_pb';
-import { provideWebSocket } from '#server/connection/webSocketForNode';
-import { type RunningService, startService } from '#server/service';
 import { signedInPerson } from '#server/testing';
+import { connectToService } from '#testing';
 
-let service: RunningService;
-beforeAll(async () => {
-  provideWebSocket();
-  service = await startService();
-  setServer(service.address);
-});
-afterEach(endSession);
-afterAll(() => service.close());
+const service = await connectToService();
 
 test('a call is answered, and refused to whoever is not signed in', async () => {
   expect(await unaryCall(Auth.method.checkPhone, { phone: '+628100000' })).toMatchObject({ signedUp: false });

@@ -1,17 +1,15 @@
+import { connectToService, until } from '#testing';
 import 'fake-indexeddb/auto';
 import { signal } from '@preact/signals';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { openUserDatabase } from '#core/database/database';
 import { keepPersonalPush } from '#core/push/pushStream';
-import { setServer } from '#core/rpc/endpoints';
 import { appScope, endSession, sessionScope, startSession } from '#core/session';
 import { loadPrivacy, setPrivacyChoice } from '#features/profile/settings/privacy';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Messenger, SendMessageSource } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { ChoiceValueVal, PrivacyTypeTyp } from '#proto/profile/privacy_pb';
-import { provideWebSocket } from '#server/connection/webSocketForNode';
-import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
 import { type Conversation, conversation } from './conversation/conversation';
 import { createChatLimit } from './limits/chatLimit';
@@ -24,19 +22,12 @@ import { MessageStatus } from './store/message';
 import { userPeer } from './store/session';
 import { startMessaging } from './syncing/messaging';
 
-let service: RunningService;
+const service = await connectToService();
 beforeAll(async () => {
-  provideWebSocket();
-  service = await startService();
-  setServer(service.address);
   keepPersonalPush(appScope);
 });
-afterAll(() => service.close());
 
-const newPerson = (nickname: string) => {
-  const { uid, token } = signedInPerson(service, { nickname });
-  return { uid, token, calls: callAs(service, Messenger, token) };
-};
+const newPerson = (nickname: string) => signedInPerson(service, { nickname }, { calls: Messenger });
 let me: ReturnType<typeof newPerson>;
 let ben: ReturnType<typeof newPerson>;
 
@@ -49,7 +40,6 @@ beforeEach(async () => {
   [me, ben] = [newPerson('Ana'), newPerson('Ben')];
   await signIn();
 });
-afterEach(endSession);
 
 const text = (content: string) => ({ content: { case: 'textMessage', value: { content } } }) as const;
 let clientMessageId = 0n;
@@ -63,10 +53,10 @@ const states = ({ messages }: Conversation) => messages.value.map(({ status }) =
 test('what is written shows at once, arrives in order, and is there after a restart', async () => {
   const chat = open();
   const sent = ['1', '2', '3'].map((content) => sendMessage(userPeer(ben.uid), text(content)));
-  await vi.waitFor(() => expect(texts(chat)).toEqual(['1', '2', '3']));
+  await until(() => expect(texts(chat)).toEqual(['1', '2', '3']));
   expect(await Promise.all(sent)).toEqual([true, true, true]);
   await hear('4');
-  await vi.waitFor(() => expect(texts(chat)).toEqual(['1', '2', '3', '4']));
+  await until(() => expect(texts(chat)).toEqual(['1', '2', '3', '4']));
   expect(states(chat)).toEqual([0, 0, 0, 0]);
   expect((await ben.calls.sync({ sequenceId: 0n })).syncMessages).toHaveLength(4);
   expect(chats.value.get(`${ben.uid}_1`)).toMatchObject({ title: 'Ben', unreadCount: 1 });
@@ -75,8 +65,8 @@ test('what is written shows at once, arrives in order, and is there after a rest
   await hear('5');
   await signIn();
   const later = open();
-  await vi.waitFor(() => expect(texts(later)).toEqual(['1', '2', '3', '4', '5']));
-  await vi.waitFor(() => expect(chats.value.get(`${ben.uid}_1`)?.unreadCount).toBe(2));
+  await until(() => expect(texts(later)).toEqual(['1', '2', '3', '4', '5']));
+  await until(() => expect(chats.value.get(`${ben.uid}_1`)?.unreadCount).toBe(2));
 });
 
 test('a message that fails says so, and arrives once when it is sent again', async () => {
@@ -93,12 +83,12 @@ test('a message that fails says so, and arrives once when it is sent again', asy
 test('a message deleted on one device goes on the other, and takes the quotes of it along', async () => {
   await hear('Look!');
   const chat = open();
-  await vi.waitFor(() => expect(texts(chat)).toEqual(['Look!']));
+  await until(() => expect(texts(chat)).toEqual(['Look!']));
   chat.draft.setReferredMessage(chat.messages.value[0]);
   await sendText(chat, 'Wow');
   const elsewhere = callAs(service, Messenger, me.token, 'other device');
   await elsewhere.deleteMessage({ target: { target: { case: 'msgId', value: chat.messages.value[0]!.serverId } } });
-  await vi.waitFor(() => expect(texts(chat)).toEqual(['replyMessage']));
+  await until(() => expect(texts(chat)).toEqual(['replyMessage']));
   const { content } = chat.messages.value[0]!.payload;
   expect(content).toMatchObject({ value: { originMessage: { messageStatus: 2, payload: undefined } } });
 });
@@ -108,13 +98,13 @@ test('what is read here is read on the other device, and what is read there is r
   await hear('One');
   const { messageId } = await hear('Two');
   const chat = open();
-  await vi.waitFor(() => expect(chat.unread.messages.value).toHaveLength(2));
+  await until(() => expect(chat.unread.messages.value).toHaveLength(2));
   await callAs(service, Messenger, me.token, 'other device').read({ target: ben.uid, msgid: messageId });
-  await vi.waitFor(() => expect(chatOfBen()?.unreadCount).toBe(0));
+  await until(() => expect(chatOfBen()?.unreadCount).toBe(0));
   expect(chat.unread.messages.value).toEqual([]);
 
   await hear('Three');
-  await vi.waitFor(() => expect(chatOfBen()?.unreadCount).toBe(1));
+  await until(() => expect(chatOfBen()?.unreadCount).toBe(1));
   await chat.unread.markRead();
   expect(chatOfBen()?.unreadCount).toBe(0);
   expect((await me.calls.sync({ sequenceId: 0n })).syncMessages.every(({ message }) => message?.haveRead)).toBe(true);
@@ -126,10 +116,10 @@ test('a conversation says once that the other side takes no messages, until one 
   const { block, unBlock } = callAs(service, Friendship, ben.token);
   await block({ uid: me.uid });
   for (const content of ['Hi', 'Hello?']) await sendMessage(userPeer(ben.uid), text(content));
-  await vi.waitFor(() => expect(kinds()).toEqual(['textMessage failed', 'tip', 'textMessage failed']));
+  await until(() => expect(kinds()).toEqual(['textMessage failed', 'tip', 'textMessage failed']));
   await unBlock({ uid: me.uid });
   await resendMessage(chat.messages.value[0]!);
-  await vi.waitFor(() => expect(kinds().sort()).toEqual(['textMessage', 'textMessage failed']));
+  await until(() => expect(kinds().sort()).toEqual(['textMessage', 'textMessage failed']));
 });
 
 test('who writes on and on to a stranger is told to wait, until there is an answer', async () => {
@@ -138,14 +128,14 @@ test('who writes on and on to a stranger is told to wait, until there is an answ
   const limit = createChatLimit(chat, { scope: sessionScope(), isOnTop });
   const state = () => [limit.isLimited.value, limit.isCardShown.value];
   for (let i = 0; i < 11; i++) await sendMessage(userPeer(ben.uid), text(`${i}`));
-  await vi.waitFor(() => expect(state()).toEqual([true, true]));
+  await until(() => expect(state()).toEqual([true, true]));
   limit.hideCard();
   isOnTop.value = false;
   isOnTop.value = true; // back from another page
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(state()).toEqual([true, false]);
   await hear('Sorry, I was away');
-  await vi.waitFor(() => expect(limit.isLimited.value).toBe(false));
+  await until(() => expect(limit.isLimited.value).toBe(false));
 });
 
 test('who takes messages from friends alone is told that others can not answer', async () => {
@@ -153,7 +143,7 @@ test('who takes messages from friends alone is told that others can not answer',
   await setPrivacyChoice(PrivacyTypeTyp.IM, ChoiceValueVal.IM_ALLOW_FRIENDS_TO_CHAT);
   const chat = open();
   for (const content of ['Hi', 'Hello?']) await sendMessage(userPeer(ben.uid), text(content));
-  await vi.waitFor(() => expect(chat.messages.value.filter(({ kind }) => kind === 'tip')).toHaveLength(1));
+  await until(() => expect(chat.messages.value.filter(({ kind }) => kind === 'tip')).toHaveLength(1));
   await expect(hear('Hi')).rejects.toThrow('from the friends');
 });
 
@@ -165,7 +155,7 @@ test('what is on its way when its writer signs out is sent by nobody else, and g
   expect((await ben.calls.sync({ sequenceId: 0n })).syncMessages).toEqual([]);
   endSession();
   await signIn();
-  await vi.waitFor(async () => expect((await ben.calls.sync({ sequenceId: 0n })).syncMessages).toHaveLength(1));
+  await until(async () => expect((await ben.calls.sync({ sequenceId: 0n })).syncMessages).toHaveLength(1));
 });
 
 test('first words wait in a box of their own until somebody answers them', async () => {
@@ -173,7 +163,7 @@ test('first words wait in a box of their own until somebody answers them', async
   const bens = `${ben.uid}_1`;
   await hear('Hi!');
   await hear('Are you there?');
-  await vi.waitFor(() => expect(unreadTotal.value).toBe(2));
+  await until(() => expect(unreadTotal.value).toBe(2));
   expect([ids(receivedGreetings), ids(allChats)]).toEqual([[bens], [`1002_10000_${bens}`]]);
   await markAllGreetingsRead();
   expect([ids(receivedGreetings), unreadTotal.value]).toEqual([[bens], 0]);
@@ -184,5 +174,5 @@ test('first words wait in a box of their own until somebody answers them', async
   await sendMessage(userPeer(cleo.uid), text('Shall we play?'), { source: SendMessageSource.SAY_HI });
   expect(ids(sentGreetings)).toEqual([`${cleo.uid}_1`]);
   await cleo.calls.sendMessage({ receiver: { id: me.uid, type: PeerType.USER }, payload: text('Yes'), clientMessageId: 1n });
-  await vi.waitFor(() => expect(ids(allChats)).toEqual([`${cleo.uid}_1`, bens]));
+  await until(() => expect(ids(allChats)).toEqual([`${cleo.uid}_1`, bens]));
 });

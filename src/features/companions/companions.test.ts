@@ -1,16 +1,14 @@
 import { create } from '@bufbuild/protobuf';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { setServer } from '#core/rpc/endpoints';
+import { expect, test } from 'vitest';
 import { createScope } from '#core/scope';
-import { endSession, startSession } from '#core/session';
+import { startSession } from '#core/session';
 import { balances, refreshCoins } from '#features/wallet/balances';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import { FlashOrderSelectorGroupTagSchema } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { OrderState } from '#proto/gameaccompany/order_pb';
-import { provideWebSocket } from '#server/connection/webSocketForNode';
-import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
 import { moveCoins } from '#server/wallet/wallet';
+import { connectToService } from '#testing';
 import { createSelection } from '#ui/selection';
 import { clockText, orderOf, powerText } from './order';
 import { createOrdering } from './ordering';
@@ -18,13 +16,7 @@ import { monthOf } from './orderList';
 import { countdownText, createWishes } from './quickOrder';
 import { createSkillForm } from './skillForm';
 
-let service: RunningService;
-beforeAll(async () => {
-  provideWebSocket();
-  service = await startService();
-  setServer(service.address);
-});
-afterAll(() => service.close());
+const service = await connectToService();
 
 test('what is ordered is paid at the price that was shown', async () => {
   const [me, companion] = [signedInPerson(service), signedInPerson(service, { nickname: 'Ben' })];
@@ -45,7 +37,6 @@ test('what is ordered is paid at the price that was shown', async () => {
   expect(balances.value.coins).toBe(20);
   expect(orderOf(orderId!).value).toMatchObject({ orderState: OrderState.NEED_ACCEPT, times: 3, companionName: 'Ben' });
   scope.end();
-  endSession();
 });
 
 test('a companion changes a skill, and nothing is lost by looking', async () => {
@@ -66,7 +57,6 @@ test('a companion changes a skill, and nothing is lost by looking', async () => 
   expect(form.isChanged.value).toBe(false);
   await form.load();
   expect([chosen('price'), form.introduction.value]).toEqual([['120'], 'Patient']);
-  endSession();
 });
 
 test('each gender keeps its requirements, and "anything goes" stands alone', () => {

@@ -1,29 +1,20 @@
+import { connectToService, until } from '#testing';
 import 'fake-indexeddb/auto';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { openUserDatabase } from '#core/database/database';
 import { keepPersonalPush } from '#core/push/pushStream';
-import { setServer } from '#core/rpc/endpoints';
 import { appScope, endSession, sessionScope, startSession } from '#core/session';
 import { Friendship } from '#proto/friendship/friendship_pb';
-import { provideWebSocket } from '#server/connection/webSocketForNode';
-import { type RunningService, startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { signedInPerson } from '#server/testing';
 import { contactOf, listContacts, Relation } from './contacts';
 import { checkRelation, followUser, keepContacts, myContactsCount, syncContacts, unfollowUser } from './following';
 
-let service: RunningService;
+const service = await connectToService();
 beforeAll(async () => {
-  provideWebSocket();
-  service = await startService();
-  setServer(service.address);
   keepPersonalPush(appScope);
 });
-afterAll(() => service.close());
 
-const newPerson = (nickname: string) => {
-  const { uid, token } = signedInPerson(service, { nickname });
-  return { uid, token, friends: callAs(service, Friendship, token) };
-};
+const newPerson = (nickname: string) => signedInPerson(service, { nickname }, { friends: Friendship });
 let me: ReturnType<typeof newPerson>;
 let ben: ReturnType<typeof newPerson>;
 async function signIn() {
@@ -35,7 +26,6 @@ beforeEach(async () => {
   [me, ben] = [newPerson('Ana'), newPerson('Ben')];
   await signIn();
 });
-afterEach(endSession);
 
 const stored = async () => (await listContacts([Relation.FOLLOWING, Relation.FRIEND], 0, 20)).map(({ uid, relation }) => [uid, relation]);
 
@@ -43,12 +33,12 @@ test('two who follow each other are friends, here and after they part', async ()
   await followUser(ben.uid, 'test');
   expect(contactOf(ben.uid).value).toMatchObject({ nickname: 'Ben', relation: Relation.FOLLOWING });
   await ben.friends.follow({ toUid: me.uid });
-  await vi.waitFor(async () => expect(await stored()).toEqual([[ben.uid, Relation.FRIEND]]));
-  await vi.waitFor(() => expect(myContactsCount.value).toMatchObject({ friendsCount: 1 }));
+  await until(async () => expect(await stored()).toEqual([[ben.uid, Relation.FRIEND]]));
+  await until(() => expect(myContactsCount.value).toMatchObject({ friendsCount: 1 }));
 
   await unfollowUser(ben.uid);
   expect(contactOf(ben.uid).value?.relation).toBe(Relation.FOLLOWED_BY);
-  await vi.waitFor(async () => expect(await stored()).toEqual([]));
+  await until(async () => expect(await stored()).toEqual([]));
 });
 
 test('what happened elsewhere comes with the next sign-in', async () => {

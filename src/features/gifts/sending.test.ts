@@ -1,31 +1,23 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { setServer } from '#core/rpc/endpoints';
-import { appScope, endSession, startSession } from '#core/session';
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { appScope, startSession } from '#core/session';
 import { joinChannel, leaveChannel } from '#features/room/entry/joining';
 import type { Room } from '#features/room/room';
 import { coins, startBalances } from '#features/wallet/balances';
-import { provideWebSocket } from '#server/connection/webSocketForNode';
 import { addToBackpack } from '#server/gifts/backpack';
 import { giftBox } from '#server/gifts/giftList';
 import { createRoom } from '#server/room/rooms';
-import { type RunningService, startService } from '#server/service';
 import { signedInPerson } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
+import { connectToService, until } from '#testing';
 import { createReceivers } from './receivers';
 
-let service: RunningService;
+const service = await connectToService();
 let room: Room;
 let me: bigint;
 let friend: bigint;
 beforeAll(async () => {
-  provideWebSocket();
-  service = await startService();
-  setServer(service.address);
   startBalances(appScope);
 });
-afterAll(() => service.close());
-
-const until = (check: () => void) => vi.waitFor(check, { timeout: 15_000 });
 
 beforeEach(async () => {
   const person = signedInPerson(service);
@@ -37,7 +29,6 @@ beforeEach(async () => {
   await room.gifts.shop.reload();
   await until(() => expect(coins.value).toBe(100));
 });
-afterEach(() => endSession());
 
 const to = (...uids: bigint[]) =>
   createReceivers(

@@ -1,32 +1,23 @@
+import { connectToService, until } from '#testing';
 import 'fake-indexeddb/auto';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { openUserDatabase } from '#core/database/database';
 import { keepPersonalPush } from '#core/push/pushStream';
-import { setServer } from '#core/rpc/endpoints';
 import { appScope, endSession, sessionScope, startSession } from '#core/session';
 import { chats, groupPeer, sendMessage, sessionIdOf } from '#features/chat';
 import { startMessaging } from '#features/chat/syncing/messaging';
 import { Group } from '#proto/group/group_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { provideWebSocket } from '#server/connection/webSocketForNode';
-import { type RunningService, startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { signedInPerson } from '#server/testing';
 import { createGroup, groups, keepGroups } from './groups';
 
-let service: RunningService;
+const service = await connectToService();
 beforeAll(async () => {
-  provideWebSocket();
-  service = await startService();
-  setServer(service.address);
   keepPersonalPush(appScope);
 });
-afterAll(() => service.close());
 
-const newPerson = (nickname: string) => {
-  const { uid, token } = signedInPerson(service, { nickname });
-  return { uid, token, groups: callAs(service, Group, token), chat: callAs(service, Messenger, token) };
-};
+const newPerson = (nickname: string) => signedInPerson(service, { nickname }, { groups: Group, chat: Messenger });
 let me: ReturnType<typeof newPerson>;
 let ben: ReturnType<typeof newPerson>;
 async function signIn() {
@@ -39,7 +30,6 @@ beforeEach(async () => {
   [me, ben] = [newPerson('Ana'), newPerson('Ben')];
   await signIn();
 });
-afterEach(endSession);
 
 const text = (content: string) => ({ content: { case: 'textMessage', value: { content } } }) as const;
 const write = (groupId: bigint, content: string) =>
@@ -51,13 +41,13 @@ test('members read what is written in a group, and it goes when they are put out
   expect(await sendMessage(groupPeer(groupId), text('Let me in'))).toBe(false);
 
   await me.groups.joinGroupWithValidation({ groupId });
-  await vi.waitFor(() => expect(groups.value.get(groupId)).toMatchObject({ name: 'Night owls', memberNumber: 2 }));
+  await until(() => expect(groups.value.get(groupId)).toMatchObject({ name: 'Night owls', memberNumber: 2 }));
   await write(groupId, 'Welcome');
-  await vi.waitFor(() => expect(chats.value.get(sessionId)).toMatchObject({ title: 'Night owls', payload: text('Welcome') }));
+  await until(() => expect(chats.value.get(sessionId)).toMatchObject({ title: 'Night owls', payload: text('Welcome') }));
   expect(await sendMessage(groupPeer(groupId), text('Hi'))).toBe(true);
 
   await ben.groups.dropOutGroup({ groupId, uid: [me.uid] });
-  await vi.waitFor(() => expect([groups.value.has(groupId), chats.value.has(sessionId)]).toEqual([false, false]));
+  await until(() => expect([groups.value.has(groupId), chats.value.has(sessionId)]).toEqual([false, false]));
 });
 
 test('what happened to a group meanwhile comes with the next sign-in', async () => {
@@ -66,5 +56,5 @@ test('what happened to a group meanwhile comes with the next sign-in', async () 
   expect(groups.value.size).toBe(0);
   await me.groups.updateGroup({ groupId, name: 'Poets' });
   await signIn();
-  await vi.waitFor(() => expect(groups.value.get(groupId)?.name).toBe('Poets'));
+  await until(() => expect(groups.value.get(groupId)?.name).toBe('Poets'));
 });

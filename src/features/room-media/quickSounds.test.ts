@@ -1,24 +1,16 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { WebSocket } from 'ws';
-import { setServer } from '#core/rpc/endpoints';
+import { expect, test } from 'vitest';
 import { endSession, startSession } from '#core/session';
 import { openBox } from '#core/store/box';
 import { GetVoiceBallRespV2Schema } from '#proto/channelmusic/voice_ball_pb';
-import { type RunningService, startService } from '#server/service';
 import { signedInPerson } from '#server/testing';
+import { connectToService, until } from '#testing';
 import { hasAnyNewSound, hasNewSounds, loadQuickSounds, markSoundsSeen, soundsIn } from './quickSounds';
 
-let service: RunningService;
-beforeAll(async () => {
-  Object.assign(globalThis, { WebSocket });
-  service = await startService();
-  setServer(service.address);
-  const { uid, token } = signedInPerson(service);
-  startSession(uid, token);
-});
-afterAll(() => service.close());
+const service = await connectToService();
 
 test('quick sounds are sound files, and are known without the service once they were loaded', async () => {
+  const { uid, token } = signedInPerson(service);
+  startSession(uid, token);
   const { default: usual, categoryList } = (await loadQuickSounds(0))!;
   expect(usual.length).toBeGreaterThan(3);
   const [sound] = soundsIn(categoryList[0]!.messageList);
@@ -33,7 +25,7 @@ test('quick sounds are sound files, and are known without the service once they 
   await box.set('quick_sound_categories_v1', before);
   expect(hasAnyNewSound()).toBe(false);
   await loadQuickSounds(600_000);
-  await vi.waitFor(() => expect(hasNewSounds(latest)).toBe(true));
+  await until(() => expect(hasNewSounds(latest)).toBe(true));
   expect(hasNewSounds([sound!])).toBe(false);
   markSoundsSeen(latest);
   expect(hasAnyNewSound()).toBe(false);

@@ -1,34 +1,20 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { keepHeartbeat } from '#core/heartbeat';
-import { setServer } from '#core/rpc/endpoints';
-import { endSession, sessionScope, startSession } from '#core/session';
+import { sessionScope, startSession } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
 import { MicStatus } from '#proto/channel/enums_pb';
 import type { HoldMicReq, HugUpMicReq, OperateMicReq, SetMicStatusReq } from '#proto/channel/seats_pb';
-import { provideWebSocket } from '#server/connection/webSocketForNode';
 import { leaveRoom } from '#server/room/presence';
 import { createRoom } from '#server/room/rooms';
-import { type RunningService, startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { signedInPerson } from '#server/testing';
+import { connectToService, until } from '#testing';
 import { currentRoom } from './currentRoom';
 import { joinChannel, leaveChannel } from './entry/joining';
 import type { Room } from './room';
 
-let service: RunningService;
-beforeAll(async () => {
-  provideWebSocket();
-  service = await startService();
-  setServer(service.address);
-});
-afterAll(() => service.close());
+const service = await connectToService();
 
-/** Patient: the machine may have much else to do. */
-const until = (check: () => void) => vi.waitFor(check, { timeout: 15_000 });
-
-const newPerson = () => {
-  const { uid, token } = signedInPerson(service);
-  return { uid, token, calls: callAs(service, Channel, token) };
-};
+const newPerson = () => signedInPerson(service, {}, { calls: Channel });
 let me: ReturnType<typeof newPerson>;
 let owner: ReturnType<typeof newPerson>;
 let channelId: bigint;
@@ -38,7 +24,6 @@ beforeEach(async () => {
   await owner.calls.quickJoinChannel({ channelId });
   startSession(me.uid, me.token);
 });
-afterEach(endSession);
 
 const enterAndListen = async () => {
   const room = await joinChannel({ channelId, password: '1234' });

@@ -1,32 +1,23 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { unaryCall } from '#core/rpc';
-import { setServer } from '#core/rpc/endpoints';
-import { endSession, startSession } from '#core/session';
+import { startSession } from '#core/session';
 import { createTestShop } from '#platform/testShop';
 import { Pay } from '#proto/pay/pay_pb';
-import { provideWebSocket } from '#server/connection/webSocketForNode';
-import { type RunningService, startService } from '#server/service';
 import { signedInPerson } from '#server/testing';
 import { balanceOf } from '#server/wallet/wallet';
+import { connectToService } from '#testing';
 import { createPayments, type PayResult } from './payment';
 
-let service: RunningService;
+const service = await connectToService();
 let me: ReturnType<typeof signedInPerson>;
 const confirm = vi.fn(async () => true);
 const shop = createTestShop({ address: () => service.address, language: () => 'en', confirm });
 const payments = createPayments(shop);
 
-beforeAll(async () => {
-  provideWebSocket();
-  service = await startService();
-  setServer(service.address);
-});
-afterAll(() => service.close());
 beforeEach(() => {
   me = signedInPerson(service);
   startSession(me.uid, me.token);
 });
-afterEach(endSession);
 
 const order = async (productId = 'coins_520') => (await unaryCall(Pay.method.createPayOrder, { productId })).orderInfo!.orderId;
 const pay = (orderId: string, productId = 'coins_520') =>

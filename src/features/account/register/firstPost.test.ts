@@ -1,26 +1,20 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { WebSocket } from 'ws';
+import { beforeAll, expect, test } from 'vitest';
 import { unaryCall } from '#core/rpc';
-import { setServer } from '#core/rpc/endpoints';
 import { currentUserId } from '#core/session';
 import { Auth } from '#proto/auth/auth_pb';
 import { openSession } from '#server/account/sessions';
 import { saveTags } from '#server/profile/tags';
-import { type RunningService, startService } from '#server/service';
 import { signedInPerson } from '#server/testing';
+import { connectToService } from '#testing';
 import { keepLogin } from '../session/login';
 import { createFirstPost } from './firstPost';
 
-let service: RunningService;
+const service = await connectToService({ world: 'still' });
 beforeAll(async () => {
-  Object.assign(globalThis, { WebSocket });
-  service = await startService({ world: 'still' });
-  setServer(service.address);
   const { uid } = signedInPerson(service);
   const credential = { case: 'refreshToken', value: openSession(service, uid, '').refreshToken } as const;
   keepLogin(await unaryCall(Auth.method.signInWithRefreshToken, { credential }), false);
 });
-afterAll(() => service.close());
 
 const posts = () => service.database.all<{ content: string }>('SELECT content FROM post WHERE uid = ?', [currentUserId.value]);
 

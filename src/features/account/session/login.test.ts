@@ -1,29 +1,23 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { WebSocket } from 'ws';
+import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { openPages } from '#core/pages';
 import { setPageDefinitions } from '#core/pages/navigation';
 import { unaryCall } from '#core/rpc';
-import { setServer } from '#core/rpc/endpoints';
 import { accessToken, currentUserId } from '#core/session';
 import { setLanguage } from '#l10n';
 import { Auth } from '#proto/auth/auth_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { openSession } from '#server/account/sessions';
-import { type RunningService, startService } from '#server/service';
 import { signedInPerson } from '#server/testing';
+import { connectToService } from '#testing';
 import { keepLogin, logout, signedInUser } from './login';
 import { readLoginRecord } from './loginRecord';
 import { readRefreshToken } from './refreshToken';
 
-let service: RunningService;
+const service = await connectToService();
 beforeAll(async () => {
-  Object.assign(globalThis, { WebSocket });
-  service = await startService();
   await setLanguage('en');
-  setServer(service.address);
   setPageDefinitions(() => ({ look: () => ({ kind: 'page', draw: () => null }) }));
 });
-afterAll(() => service.close());
 
 beforeEach(async () => {
   const { uid } = signedInPerson(service);

@@ -1,25 +1,14 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { WebSocket } from 'ws';
+import { expect, test } from 'vitest';
 import { keepPersonalPush } from '#core/push/pushStream';
 import { unaryCall } from '#core/rpc';
-import { setServer } from '#core/rpc/endpoints';
 import { createScope } from '#core/scope';
-import { appScope, endSession, startSession } from '#core/session';
+import { appScope, startSession } from '#core/session';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
+import { connectToService } from '#testing';
 import { findRoom } from './findRoom';
 
-let service: RunningService;
-beforeAll(async () => {
-  Object.assign(globalThis, { WebSocket });
-  service = await startService();
-  setServer(service.address);
-});
-afterAll(async () => {
-  endSession();
-  await service.close();
-});
+const service = await connectToService();
 
 test('who waits for a kind of room gets the first that opens, and no other', async () => {
   const { uid, token } = signedInPerson(service);

@@ -1,21 +1,13 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { setServer } from '#core/rpc/endpoints';
+import { afterEach, expect, test, vi } from 'vitest';
 import { endSession, startSession } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
-import { provideWebSocket } from '#server/connection/webSocketForNode';
 import { createGroup } from '#server/groups/membership';
 import { createRoom } from '#server/room/rooms';
-import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
+import { connectToService, until } from '#testing';
 import { joinChannel, leaveChannel } from '../entry/joining';
 
-let service: RunningService;
-beforeAll(async () => {
-  provideWebSocket();
-  service = await startService();
-  setServer(service.address);
-});
-afterAll(() => service.close());
+const service = await connectToService();
 afterEach(() => {
   vi.useRealTimers();
   endSession();
@@ -33,13 +25,13 @@ test('guests see the group that the owner chooses, and are told of it once in th
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], shouldAdvanceTime: true });
   const enter = async () => {
     const room = await joinChannel({ channelId });
-    await vi.waitFor(() => expect(room.isConnected.value).toBe(true), { timeout: 15_000 });
+    await until(() => expect(room.isConnected.value).toBe(true));
     return room.fanGroup;
   };
   const group = await enter();
   expect(group.shown.value).toBeUndefined();
   await owners.updateDisplayGroupEntrance({ channelId, groupId: mine, isOpen: true });
-  await vi.waitFor(() => expect(group.shown.value?.groupId).toBe(mine), { timeout: 15_000 });
+  await until(() => expect(group.shown.value?.groupId).toBe(mine));
   await expect(owners.updateDisplayGroupEntrance({ channelId, groupId: others, isOpen: true })).rejects.toThrow('owners');
 
   vi.advanceTimersByTime(180_000);
@@ -49,7 +41,7 @@ test('guests see the group that the owner chooses, and are told of it once in th
 
   await leaveChannel();
   const later = await enter();
-  await vi.waitFor(() => expect(later.shown.value).toBeDefined());
+  await until(() => expect(later.shown.value).toBeDefined());
   vi.advanceTimersByTime(180_000);
   expect(later.isTipShown.value).toBe(false);
 });

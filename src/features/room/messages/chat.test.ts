@@ -1,32 +1,21 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { WebSocket } from 'ws';
+import { beforeEach, expect, test } from 'vitest';
 import { mentionTag } from '#core/mentions';
-import { setServer } from '#core/rpc/endpoints';
 import { endSession, startSession } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
 import type { ChannelImMessageSchema } from '#proto/channel/chat_pb';
 import { OperateAdminOp } from '#proto/channel/settings_pb';
 import { ChannelAdminRole, CloseToTalk } from '#proto/core/enums_pb';
 import { createRoom } from '#server/room/rooms';
-import { type RunningService, startService } from '#server/service';
-import { callAs, signedInPerson } from '#server/testing';
+import { signedInPerson } from '#server/testing';
+import { connectToService, until } from '#testing';
 import { joinChannel } from '../entry/joining';
 import type { Room } from '../room';
 import { updateRoom } from '../settings/updateRoom';
 
-let service: RunningService;
-beforeAll(async () => {
-  Object.assign(globalThis, { WebSocket });
-  service = await startService();
-  setServer(service.address);
-});
-afterAll(() => service.close());
+const service = await connectToService();
 
-const newPerson = (nickname: string) => {
-  const { uid, token } = signedInPerson(service, { nickname });
-  return { uid, token, calls: callAs(service, Channel, token) };
-};
+const newPerson = (nickname: string) => signedInPerson(service, { nickname }, { calls: Channel });
 let owner: ReturnType<typeof newPerson>;
 let channelId: bigint;
 beforeEach(async () => {
@@ -34,12 +23,11 @@ beforeEach(async () => {
   channelId = createRoom(service, { ownerUid: owner.uid, name: 'Tea', tabId: 101, topic: 'Green or black?' });
   await owner.calls.quickJoinChannel({ channelId });
 });
-afterEach(endSession);
 
 async function enter(person = newPerson('Theo')) {
   startSession(person.uid, person.token);
   const room = await joinChannel({ channelId });
-  await vi.waitFor(() => expect(linesOf(room)).toContain('Green or black?'));
+  await until(() => expect(linesOf(room)).toContain('Green or black?'));
   return room;
 }
 const linesOf = ({ chat }: Room) =>
@@ -53,7 +41,7 @@ test('who comes in reads what was said before, the welcome and the topic, and th
   const room = await enter();
   expect(linesOf(room)).toEqual(['Who wants a cup?', 'welcome', 'Green or black?']);
   await room.chat.sendText(`${mentionTag(owner.uid, 'Olga')} me!`);
-  await vi.waitFor(() => expect(room.chat.lines.value.at(-1)?.content).toMatchObject({ case: 'atText', value: { atUid: `${owner.uid}` } }));
+  await until(() => expect(room.chat.lines.value.at(-1)?.content).toMatchObject({ case: 'atText', value: { atUid: `${owner.uid}` } }));
   expect(room.chat.lines.value.at(-1)?.sender?.nickname).toBe('Theo');
 });
 
@@ -61,7 +49,7 @@ test('a closed chat is open to those who look after the room', async () => {
   const guest = newPerson('Theo');
   let room = await enter(guest);
   await owner.calls.updateChannel({ channelId, flag: 128n, info: { closeToTalk: CloseToTalk.NOT_ALLOWED } });
-  await vi.waitFor(() => expect(linesOf(room)).toEqual([{ about: 'chatClosed' }]));
+  await until(() => expect(linesOf(room)).toEqual([{ about: 'chatClosed' }]));
   expect(room.chat.isOpenToMe.value).toBe(false);
   await expect(room.chat.sendText('Hello?')).rejects.toMatchObject({ reason: 'CLOSE_TO_TALK' });
   endSession();
@@ -69,9 +57,9 @@ test('a closed chat is open to those who look after the room', async () => {
   expect(room.chat.isOpenToMe.value).toBe(true);
   await room.chat.sendText('Only me');
   await updateRoom(channelId, { closeToTalk: CloseToTalk.ALL_ALLOWED });
-  await vi.waitFor(() => expect(linesOf(room)).toContain('Only me'));
+  await until(() => expect(linesOf(room)).toContain('Only me'));
   await owner.calls.operateAdmin({ channelId, targetUid: guest.uid, op: OperateAdminOp.ADD, role: ChannelAdminRole.ADMIN });
-  await vi.waitFor(() => expect(linesOf(room).at(-1)).toEqual({ about: 'admin', nickname: 'Theo' }));
+  await until(() => expect(linesOf(room).at(-1)).toEqual({ about: 'admin', nickname: 'Theo' }));
 });
 
 test('the service lets nobody speak in its name, write after a ban, or send what it doesn’t have', async () => {

@@ -1,29 +1,18 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { pkSideOf } from '#core/pkSides';
-import { setServer } from '#core/rpc/endpoints';
-import { endSession, startSession } from '#core/session';
+import { startSession } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
-import { provideWebSocket } from '#server/connection/webSocketForNode';
 import { endPks } from '#server/room/pk';
 import { enterRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
 import { takeSeat } from '#server/room/seats';
-import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
 import { moveCoins } from '#server/wallet/wallet';
+import { connectToService, until } from '#testing';
 import { joinChannel } from '../entry/joining';
 
-let service: RunningService;
-beforeAll(async () => {
-  provideWebSocket();
-  service = await startService();
-  setServer(service.address);
-});
-afterEach(endSession);
-afterAll(() => service.close());
-
-const until = (check: () => void) => vi.waitFor(check, { timeout: 15_000 });
+const service = await connectToService();
 
 test.each([
   [9, 'left 1 2 5 6, right 3 4 7 8'],

@@ -1,22 +1,13 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { setServer } from '#core/rpc/endpoints';
-import { endSession, startSession } from '#core/session';
+import { expect, test } from 'vitest';
+import { startSession } from '#core/session';
 import { PublishChannelRespPublishResult as Result, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { provideWebSocket } from '#server/connection/webSocketForNode';
 import { createRoom } from '#server/room/rooms';
-import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
+import { connectToService, until } from '#testing';
 import { joinChannel } from '../entry/joining';
 import { updateRoom } from '../settings/updateRoom';
 
-let service: RunningService;
-beforeAll(async () => {
-  provideWebSocket();
-  service = await startService();
-  setServer(service.address);
-});
-afterAll(() => service.close());
-afterEach(endSession);
+const service = await connectToService();
 
 test('a published room comes first in the lists, until it is locked', async () => {
   const owner = signedInPerson(service);
@@ -29,7 +20,7 @@ test('a published room comes first in the lists, until it is locked', async () =
   startSession(owner.uid, owner.token);
   const room = await joinChannel({ channelId });
   const { publishing, chat, info } = room;
-  await vi.waitFor(() => expect(room.isConnected.value && info.more.value).toBeTruthy(), { timeout: 15_000 });
+  await until(() => expect(room.isConnected.value && info.more.value).toBeTruthy());
   expect(publishing.mayPublish.value).toBe(true);
 
   const publication = { tabId: 202, secondaryTabIds: [], channelName: 'Two more, please' };
@@ -38,9 +29,9 @@ test('a published room comes first in the lists, until it is locked', async () =
   expect(publishing.shownFor.value).toBeGreaterThan(200);
 
   await updateRoom(channelId, { password: '1234' });
-  await vi.waitFor(() => expect(publishing.shownFor.value).toBe(0), { timeout: 15_000 });
+  await until(() => expect(publishing.shownFor.value).toBe(0));
   const notices = () => chat.lines.value.flatMap(({ content }) => (content.case === 'notice' ? content.value.about : []));
-  await vi.waitFor(() => expect(notices()).toContain('publishingStopped'), { timeout: 15_000 });
+  await until(() => expect(notices()).toContain('publishingStopped'));
   expect(await publishing.publish(publication)).toBe(Result.PRIVACY);
   await updateRoom(channelId, { password: '' });
   expect(await publishing.publish(publication)).toBe(Result.IN_COUNTDOWN);

@@ -1,0 +1,18 @@
+import { afterEach, vi } from 'vitest';
+import { setServer } from '#core/rpc/endpoints';
+import { endSession } from '#core/session';
+import { provideWebSocket } from '#server/connection/webSocketForNode';
+import type { ServiceOptions } from '#server/service';
+import { useService } from '#server/testing';
+
+/** The service for the tests of one file, with the app's own calls going to it. Nobody stays signed in after a test. */
+export async function connectToService(options: ServiceOptions = {}) {
+  provideWebSocket();
+  const service = await useService(options);
+  setServer(service.address);
+  afterEach(endSession);
+  return service;
+}
+
+/** Waits until a check passes. Patient: the machine may have much else to do. */
+export const until = (check: () => unknown) => vi.waitFor(check, { timeout: 15_000 });
