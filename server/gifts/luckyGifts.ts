@@ -48,6 +48,8 @@ function giveLucky(service: Service, requestId: string, gift: Gift & { roomId: b
     multiplier,
     comboTier: tierOf(multiplier),
     isBigReward: multiplier >= BIG_WIN,
+    // A row has lines of its own in the chat.
+    disableChannelIm: comboId !== '',
   });
   return won;
 }

@@ -1,6 +1,8 @@
+import { anyUnpack } from '@bufbuild/protobuf/wkt';
 import { logError } from '#core/log';
 import { pushRouteLink } from '#core/pages';
 import { errorDetail, ServiceError, StatusCode } from '#core/rpc';
+import { serviceUrl } from '#core/rpc/endpoints';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage, type PlainMessageKey, requestErrorText } from '#l10n';
 import { PremiumGiftPopUpSchema, SVIPGiftPopUpSchema } from '#proto/gift/gift_pb';
@@ -21,23 +23,34 @@ function statusOf({ code, reason, message }: ServiceError): GiftSendFailure {
   return networkFailures.includes(code) ? 'network_error' : 'fail';
 }
 
-/** Some gifts are for members only: the service says what one has to become. */
+interface Offer {
+  content: string;
+  link: string;
+  label: PlainMessageKey;
+}
+
+/** What the service says one has to become for some gifts: the first that it names. */
+function membershipOf({ details }: ServiceError): Offer | undefined {
+  for (const detail of details) {
+    const svip = anyUnpack(detail, SVIPGiftPopUpSchema);
+    if (svip) return { content: svip.content?.value ?? '', link: svip.refUrl, label: 'present_send_gift_fail_dialog_svip_positive_button' };
+    const premium = anyUnpack(detail, PremiumGiftPopUpSchema);
+    const link = serviceUrl('/omcCommonality/wapp/noble-level/?fullScreen=2&source=gift');
+    if (premium) return { content: premium.content?.value ?? '', link, label: 'present_send_gift_fail_dialog_noble_positive_button' };
+  }
+  return undefined;
+}
+
 function offerMembership(error: ServiceError): boolean {
-  const svip = errorDetail(error, SVIPGiftPopUpSchema);
-  const premium = svip ? undefined : errorDetail(error, PremiumGiftPopUpSchema);
-  const content = (svip ?? premium)?.content;
-  if (!content) return false;
-  const label: PlainMessageKey = svip
-    ? 'present_send_gift_fail_dialog_svip_positive_button'
-    : 'present_send_gift_fail_dialog_noble_positive_button';
-  const link = svip?.refUrl ?? `${location.origin}/omcCommonality/wapp/noble-level/?fullScreen=2&source=gift`;
+  const offer = membershipOf(error);
+  if (!offer) return false;
   void showTwoButtonDialog({
     name: 'SendGiftErrDialog',
     title: lookupMessage('present_send_gift_fail_dialog_title'),
-    message: content.value,
-    confirmLabel: lookupMessage(label),
+    message: offer.content,
+    confirmLabel: lookupMessage(offer.label),
     stacked: true,
-  }).then((wanted) => wanted && pushRouteLink(link));
+  }).then((wanted) => wanted && pushRouteLink(offer.link));
   return true;
 }
 
