@@ -9,6 +9,7 @@ import { pictureUrl } from '#server/pictures';
 import { userInfosOf } from '#server/profile/people';
 import { countGiven, standingOf } from '#server/profile/standing';
 import { refusal } from '#server/refusal';
+import { countForBattle } from '#server/room/battles';
 import { fillBoxes } from '#server/room/boxes';
 import { countGift } from '#server/room/charm';
 import { countForPk } from '#server/room/pk';
@@ -149,6 +150,7 @@ export function deliver(service: Service, gift: Gift & { roomId: bigint }, more:
   service.pushToRoom(roomId, GiftPushMessageSchema, { event: { case: 'contributionChanged', value: contribution } });
   countGift(service, roomId);
   fillBoxes(service, roomId, sender);
+  countForBattle(service, roomId, sender);
   countForPk(
     service,
     roomId,

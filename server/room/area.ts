@@ -3,6 +3,7 @@ import * as activities from './activities';
 import * as audio from './audio/calls';
 import * as quickSounds from './audio/quickSounds';
 import * as backgrounds from './backgrounds';
+import * as battles from './battles';
 import * as boxes from './boxes';
 import * as charm from './charm';
 import * as chat from './chat';
@@ -24,6 +25,7 @@ export const room: Area = {
   files: [
     activities,
     backgrounds,
+    battles,
     boxes,
     charm,
     pk,

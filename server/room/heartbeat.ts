@@ -1,6 +1,7 @@
 import { Heartbeat, type HeartbeatRequest, type KeepHeartbeatRequest } from '#proto/heartbeat/heartbeat_pb';
 import { callerOf } from '#server/caller';
 import type { Router, Service } from '#server/service';
+import { answerChallenges } from './battles';
 import { endPks } from './pk';
 import { leaveRoom } from './presence';
 
@@ -27,8 +28,13 @@ export function sweepRooms(service: Service): void {
   for (const { uid } of gone) leaveRoom(service, uid);
 }
 
+function playPks(service: Service): void {
+  endPks(service);
+  answerChallenges(service);
+}
+
 export function startRoomSweep(service: Service): () => void {
-  const timers = [setInterval(() => sweepRooms(service), SWEEP_MS), setInterval(() => endPks(service), PK_MS)];
+  const timers = [setInterval(() => sweepRooms(service), SWEEP_MS), setInterval(() => playPks(service), PK_MS)];
   return () => timers.forEach(clearInterval);
 }
 

@@ -14,6 +14,7 @@ import { gameOf } from '#server/profile/tagCollections';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { audioRoomInfo } from './audio/calls';
+import { battleInfoOf } from './battles';
 import { charmCounterOf } from './charm';
 import { seatEmojis } from './emojis';
 import { pkInfoOf } from './pk';
@@ -136,6 +137,7 @@ export function routes(router: Router, service: Service) {
       teamGameTabFeature: tab && {
         ...tabFeature(tab),
         secondaryTabSet: chosenSetsOf(tab, JSON.parse(room.secondary_tab_ids), languageOf(context)),
+        pkInfo: battleInfoOf(service, channelId),
       },
       additionalChannelFeature: { playPermission: mayPlay, micStickerConfig: seatEmojis },
       channelPkInfo: pkInfoOf(service, channelId),

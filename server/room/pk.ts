@@ -9,6 +9,7 @@ import { named } from '#server/configuration/names';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { type Battle, tellBattleEnd } from './battles';
 import { COINS_A_POINT } from './charm';
 import { isInRoom, needManager, needNoPk, needPresence, roomOf, tellRoom } from './rooms';
 import { announceSeats, seatsOf } from './seats';
@@ -17,6 +18,8 @@ import { announceSeats, seatsOf } from './seats';
 interface Pk {
   id: bigint;
   room_id: bigint;
+  /** Another room, when it isn't the room's own seats that play. */
+  other_room_id: bigint | null;
   started_by: bigint;
   started_at: bigint;
   ends_at: bigint;
@@ -32,32 +35,47 @@ const GIVERS_SHOWN = 30;
 const indexes: Record<PkSide, TeamIndex> = { left: TeamIndex.TeamIndex_LEFT, right: TeamIndex.TeamIndex_RIGHT };
 
 const runningPk = ({ database }: Service, roomId: bigint) =>
-  database.get<Pk>('SELECT * FROM room_pk WHERE room_id = ? AND NOT is_over', [roomId]);
+  database.get<Pk>('SELECT * FROM room_pk WHERE room_id = ? AND other_room_id IS NULL AND NOT is_over', [roomId]);
 
 function pkOf({ database }: Service, roomId: bigint, id: bigint): Pk {
-  const pk = database.get<Pk>('SELECT * FROM room_pk WHERE room_id = ? AND id = ?', [roomId, id]);
+  const pk = database.get<Pk>('SELECT * FROM room_pk WHERE ? IN (room_id, other_room_id) AND id = ?', [roomId, id]);
   if (!pk) throw refusal(Code.NotFound, 'PK_NOT_FOUND', 'This PK isn’t there any more');
   return pk;
 }
 
+interface Rank {
+  uid: bigint;
+  points: bigint;
+}
+
+function describeRanks(service: Service, ranks: readonly Rank[], roomId: bigint): MessageInitShape<typeof PkUserInfoSchema>[] {
+  const uids = ranks.map(({ uid }) => uid);
+  const people = new Map(userInfosOf(service, uids).map((person) => [person.uid, person]));
+  return ranks.map(({ uid, points }) => ({
+    pkNum: Number(points),
+    userInfo: people.get(uid),
+    inRoom: isInRoom(service, uid, roomId),
+  }));
+}
+
 /** Those who gave to a team, or those who got something in it, the highest first. */
-function rankingOf(service: Service, pk: Pk, side: PkSide, by: 'sender' | 'receiver'): MessageInitShape<typeof PkUserInfoSchema>[] {
-  const ranks = service.database.all<{ uid: bigint; points: bigint }>(
+function rankingOf(service: Service, pk: Pk, side: PkSide, by: 'sender' | 'receiver') {
+  const ranks = service.database.all<Rank>(
     `SELECT ${by} AS uid, sum(price) / ? AS points FROM room_pk_gift WHERE pk_id = ? AND side = ?
      GROUP BY ${by} HAVING points > 0 ORDER BY sum(price) DESC LIMIT ?`,
     [COINS_A_POINT, pk.id, side, GIVERS_SHOWN],
   );
-  const people = new Map(
-    userInfosOf(
-      service,
-      ranks.map(({ uid }) => uid),
-    ).map((person) => [person.uid, person]),
+  return describeRanks(service, ranks, pk.room_id);
+}
+
+/** Those who gave in one of two rooms that play against each other. */
+function roomRankingOf(service: Service, { started_at, ends_at }: Pk, roomId: bigint, viewedFrom: bigint) {
+  const ranks = service.database.all<Rank>(
+    `SELECT sender AS uid, sum(price) AS points FROM gift_record WHERE room_id = ? AND at >= ? AND at < ?
+     GROUP BY sender ORDER BY points DESC LIMIT ?`,
+    [roomId, started_at, ends_at, GIVERS_SHOWN],
   );
-  return ranks.map(({ uid, points }) => ({
-    pkNum: Number(points),
-    userInfo: people.get(uid),
-    inRoom: isInRoom(service, uid, pk.room_id),
-  }));
+  return describeRanks(service, ranks, viewedFrom);
 }
 
 function teamOf(service: Service, pk: Pk, side: PkSide) {
@@ -110,7 +128,10 @@ export function countForPk(service: Service, roomId: bigint, sender: bigint, rec
 /** Ends what has lasted its time. */
 export function endPks(service: Service): void {
   const over = service.database.all<Pk>('UPDATE room_pk SET is_over = 1 WHERE NOT is_over AND ends_at <= ? RETURNING *', [service.now()]);
-  for (const pk of over) tellRoom(service, pk.room_id, { case: 'channelPk', value: describe(service, pk) });
+  for (const pk of over) {
+    if (pk.other_room_id) tellBattleEnd(service, pk as Battle);
+    else tellRoom(service, pk.room_id, { case: 'channelPk', value: describe(service, pk) });
+  }
 }
 
 export function routes(router: Router, service: Service) {
@@ -151,6 +172,9 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(Channel.method.getChannelPkSenderList, ({ channelId, pkId, teamIndex }, context) => {
     needPresence(service, channelId, callerOf(context));
-    return { list: rankingOf(service, pkOf(service, channelId, pkId), teamIndex === indexes.left ? 'left' : 'right', 'sender') };
+    const pk = pkOf(service, channelId, pkId);
+    const isLeft = teamIndex === indexes.left;
+    if (pk.other_room_id) return { list: roomRankingOf(service, pk, isLeft ? pk.room_id : pk.other_room_id, channelId) };
+    return { list: rankingOf(service, pk, isLeft ? 'left' : 'right', 'sender') };
   });
 }

@@ -151,7 +151,7 @@ export function needPresence(service: Service, roomId: bigint, uid: bigint): voi
 
 /** Nothing that the two teams stand on may change while they play. */
 export function needNoPk({ database }: Service, roomId: bigint, text: string): void {
-  if (database.get('SELECT 1 FROM room_pk WHERE room_id = ? AND NOT is_over', [roomId])) {
+  if (database.get('SELECT 1 FROM room_pk WHERE ? IN (room_id, other_room_id) AND NOT is_over', [roomId])) {
     throw refusal(Code.FailedPrecondition, 'PK_IN_PROGRESS', text);
   }
 }

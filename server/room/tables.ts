@@ -156,5 +156,17 @@ export const roomTables: Tables = {
     ) STRICT;
     CREATE INDEX room_box_room ON room_box (room_id, at);
     `,
+    `
+    -- The room that another one plays against; without it, a room's own seats play.
+    ALTER TABLE room_pk ADD COLUMN other_room_id INTEGER REFERENCES room ON DELETE CASCADE;
+
+    CREATE TABLE battle_invitation (
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      room_id INTEGER NOT NULL REFERENCES room ON DELETE CASCADE,
+      other_room_id INTEGER NOT NULL REFERENCES room ON DELETE CASCADE,
+      by_uid INTEGER NOT NULL REFERENCES account,
+      expires_at INTEGER NOT NULL
+    ) STRICT;
+    `,
   ],
 };

@@ -9,6 +9,7 @@ import { LoadingMark } from '#ui/LoadingMark';
 import { Picture } from '#ui/pictures/Picture';
 import { NetworkErrorView } from '#ui/StatePlaceholder';
 import { ActivityColumn } from './activities/ActivityColumn';
+import { BattleCelebration, BattleStrip } from './battle/BattleStrip';
 import { BoxOpening } from './boxes/BoxEntrance';
 import { currentRoom } from './currentRoom';
 import { EntranceLayer } from './entrances/EntranceLayer';
@@ -65,6 +66,7 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
       <div class="relative flex min-h-0 flex-1 flex-col pt-[env(safe-area-inset-top)]">
         <RoomTopBar room={room} onMinimise={() => page.close()} />
         <SoundNotice room={room} />
+        {!isFullScreen && <BattleStrip room={room} />}
         {!isFullScreen && <SeatArea room={room} />}
         {hasGame && (
           <Suspense fallback={<div class="flex-1" />}>
@@ -84,6 +86,7 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
       <EntranceLayer room={room} />
       <GiftLayer room={room} />
       <BoxOpening room={room} />
+      <BattleCelebration room={room} />
       <ChatInput room={room} />
     </Frame>
   );

@@ -9,6 +9,7 @@ import { createSound } from '#features/room-media/sound';
 import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { createActivities } from './activities/activities';
+import { createBattle } from './battle/battle';
 import { createBeat, followInBeat } from './beat';
 import { createBooking } from './booking/booking';
 import { createBoxes } from './boxes/boxes';
@@ -60,6 +61,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   const charm = createCharm(id, { on, scope, more: info.more });
   const draw = createDraw(id, { on, scope, seats: seats.all });
   keepAwake(seats.all, scope);
+  const battle = createBattle(id, { scope, more: info.more });
   const boxes = createBoxes(id, { on, scope, tabId: info.tabId });
   const hourRank = createHourRank(id, scope);
   const couples = createCouples({ on, scope, seats: seats.all, isLoaded: seats.isLoaded });
@@ -105,6 +107,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
     pk,
     hourRank,
     boxes,
+    battle,
     microphone,
     chat,
     flyingTexts,

@@ -2,9 +2,11 @@ import { routeStackContains, topPage } from '#core/pages';
 import { watch } from '#core/scope';
 import type { ChannelBoxResult } from '#proto/channel/box_pb';
 import { ChannelPkStatus } from '#proto/channel/pk_pb';
+import { showInTurn } from '#ui/overlay/showInTurn';
+import { showLocalizedToast } from '#ui/overlay/toast';
 import type { Room } from '../room';
 
-/** Tells the person how a PK has ended, what a treasure box had for them, and what they caught when it rained coins. */
+/** Tells the person that another room wants to play, how a PK has ended, what a treasure box had for them, and what they caught when it rained coins. */
 export function watchResults(room: Room): void {
   const isOnTop = () => topPage.value?.name === 'channel_live';
 
@@ -13,6 +15,20 @@ export function watchResults(room: Room): void {
   });
   room.on('hourRedPocket', async ({ coin }) => {
     if (routeStackContains('channel_live')) await (await import('../rankings/CoinRain')).showCoins(coin);
+  });
+
+  room.battle.onEvent(async ({ pkInfo, event }) => {
+    if (event.case === 'pkInvitation' && pkInfo) {
+      const { invitationId, expiresIn } = event.value;
+      const endsAt = Date.now() + Number(expiresIn?.seconds ?? 0n) * 1000;
+      showLocalizedToast('channel_pk_game_receive_invite');
+      const { askToBattle } = await import('../battle/BattleDialogs');
+      await showInTurn(() => (room.scope.ended ? Promise.resolve() : askToBattle(room, pkInfo, invitationId, endsAt)));
+    }
+    if (event.case === 'pkInvitationDeny') showLocalizedToast('channel_pk_game_invite_refused');
+    if (event.case === 'pkFinish' && routeStackContains('channel_live')) {
+      await (await import('../battle/BattleDialogs')).showBattleResult(room, event.value.winChannelId);
+    }
   });
 
   let waiting: ChannelBoxResult | undefined;

@@ -13,8 +13,8 @@ import { openUserCard } from '../card/openUserCard';
 import type { Room } from '../room';
 
 /** Shows who gave to a team, and leads to the gifts. */
-export const openPkContribution = (room: Room, side: PkSide): Promise<void> =>
-  showSheet((sheet) => <PkGivers room={room} side={side} close={() => sheet.close()} />, {
+export const openPkContribution = (room: Room, side: PkSide, pkId?: bigint): Promise<void> =>
+  showSheet((sheet) => <PkGivers room={room} side={side} pkId={pkId} close={() => sheet.close()} />, {
     name: 'in_channel_pk_contribution',
     bare: true,
   });
@@ -24,10 +24,10 @@ const looks: Record<PkSide, { ground: string; button: string }> = {
   right: { ground: 'from-[#FF41AE]', button: 'bg-[#FF41AE]' },
 };
 
-function PkGivers({ room, side, close }: { room: Room; side: PkSide; close: () => void }) {
+function PkGivers({ room, side, pkId, close }: { room: Room; side: PkSide; pkId?: bigint; close: () => void }) {
   const givers = useSignal<readonly PkUserInfo[]>([]);
   useEffect(() => {
-    room.pk.fetchGivers(side).then(
+    room.pk.fetchGivers(side, pkId).then(
       (list) => {
         givers.value = list;
       },

@@ -101,8 +101,9 @@ export function createPk(channelId: bigint, { on, scope, seats, more, tellChat }
       const { channelPkInfo } = await unaryCall(Channel.method.getChannelPkResult, request, { silent: true, signal: scope.signal });
       return channelPkInfo?.teamPkInfo ?? [];
     },
-    async fetchGivers(side: PkSide) {
-      const request = { channelId, pkId: running.peek()?.pkId, teamIndex: indexes[side] };
+    /** Of the PK that goes on, or of the battle with that number. */
+    async fetchGivers(side: PkSide, pkId = running.peek()?.pkId) {
+      const request = { channelId, pkId, teamIndex: indexes[side] };
       return (await unaryCall(Channel.method.getChannelPkSenderList, request, { silent: true, signal: scope.signal })).list;
     },
   };

@@ -15,7 +15,7 @@ export const openMicManageSheet = (room: Room): Promise<void> =>
     inRoom: true,
   });
 
-function MicManagement({ room: { seats, info, pk }, close }: { room: Room; close: () => void }) {
+function MicManagement({ room: { seats, info, pk, battle }, close }: { room: Room; close: () => void }) {
   const chosen = useSignal(seats.all.peek().length);
   const isParty = info.micMode.value === MicMode.ENTERTAINMENT_MODE;
   const counts = isParty ? seats.counts.value : [];
@@ -25,7 +25,7 @@ function MicManagement({ room: { seats, info, pk }, close }: { room: Room; close
     showLocalizedToast(on ? 'channel_automatic_on_toast' : 'channel_automatic_off_toast');
   }
   const confirm = () => {
-    if (pk.running.peek()) return showLocalizedToast('channel_pk_ing_change_mic_count_toast');
+    if (pk.running.peek() ?? battle.running.peek()) return showLocalizedToast('channel_pk_ing_change_mic_count_toast');
     return seats.setCount(chosen.value).then(close, () => showLocalizedToast('present_send_network_error'));
   };
 

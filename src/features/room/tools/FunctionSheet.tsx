@@ -13,8 +13,8 @@ import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { openPkModeSheet } from '../battle/Opponents';
 import { openBookingSheet } from '../booking/BookingSheet';
-import { openStartPk } from '../pk/StartPk';
 import type { Room } from '../room';
 import { openCharmCounter } from '../seats/CharmTag';
 import { openEffectSettingsSheet } from './EffectSettings';
@@ -84,7 +84,7 @@ function FunctionSheet({ room, close }: { room: Room; close: () => void }) {
         {builtIn(lookupMessage('draw_between_mic'), 'assets/channel/randomone.png', () => drawSeat(room))}
         {room.roles.isManager.value &&
           room.info.more.value?.showPkBtn &&
-          builtIn(lookupMessage('pk_mode_in_room_title'), 'assets/channel/in_channel_start_pk_logo.webp', () => openStartPk(room), true)}
+          builtIn(lookupMessage('cross_room_pk_button'), 'assets/channel/in_channel_start_pk_logo.webp', () => openPkModeSheet(room), true)}
         {room.seats.mine.value &&
           room.info.micMode.value === MicMode.HIGH_AUDIO_QUALITY_MODE &&
           builtIn(

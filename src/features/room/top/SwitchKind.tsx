@@ -10,8 +10,8 @@ import { runWithLoading, showAppDialog, showLocalizedToast, showRequestError } f
 import type { Room } from '../room';
 
 /** Lets a manager make another kind of room of it. */
-export async function openSwitchKind({ id: channelId, info, pk }: Room): Promise<void> {
-  if (pk.running.peek()) return showLocalizedToast('channel_pk_ing_change_mode_toast');
+export async function openSwitchKind({ id: channelId, info, pk, battle }: Room): Promise<void> {
+  if (pk.running.peek() ?? battle.running.peek()) return showLocalizedToast('channel_pk_ing_change_mode_toast');
   const kinds = signal<readonly TabSet[]>([]);
   unaryCall(TopicChannel.method.listTab, { displayScenes: DisplayScenes.APP_CREATE_ROOM_V5 }).then(({ tabSetList }) => {
     kinds.value = tabSetList;

@@ -1,0 +1,92 @@
+import { timestampMs } from '@bufbuild/protobuf/wkt';
+import { computed, type ReadonlySignal, signal } from '@preact/signals';
+import { subscribePush } from '#core/push';
+import { unaryCall } from '#core/rpc';
+import { type Scope, setScopedTimeout, watch } from '#core/scope';
+import { correctedNow } from '#core/serverClock';
+import type { AsyncQueryInfoAfterJoinChannelResp } from '#proto/channel/joining_pb';
+import { type PkEvent, PkEventSchema, type PkInfo } from '#proto/topic_channel/pk_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+
+const START_MS = 2_500;
+const FIRST_GIFT_MS = 2_200;
+
+/** What fills the screen for a moment: the battle begins, or somebody gives first. */
+export type Celebration = { kind: 'start'; info: PkInfo } | { kind: 'firstGift'; uid: bigint };
+
+interface Surroundings {
+  scope: Scope;
+  more: ReadonlySignal<AsyncQueryInfoAfterJoinChannelResp | undefined>;
+}
+
+/** The battle of a room against another one: where more is given until the time is up. */
+export function createBattle(channelId: bigint, { scope, more }: Surroundings) {
+  const running = signal<PkInfo | undefined>();
+  const celebration = signal<Celebration | undefined>();
+  const now = signal(0);
+  const listeners: ((event: PkEvent) => void)[] = [];
+
+  function celebrate(what: Celebration, ms: number) {
+    if (celebration.peek()) return;
+    celebration.value = what;
+    setScopedTimeout(
+      scope,
+      () => {
+        celebration.value = undefined;
+      },
+      ms,
+    );
+  }
+
+  subscribePush(
+    PkEventSchema,
+    (push) => {
+      const { pkInfo, event } = push;
+      if (event.case === 'pkStart' || event.case === 'pkScoreUpdate') running.value = pkInfo;
+      if (event.case === 'pkStart' && pkInfo) celebrate({ kind: 'start', info: pkInfo }, START_MS);
+      if (event.case === 'pkScoreUpdate' && event.value.firstKill?.senderUid) {
+        celebrate({ kind: 'firstGift', uid: event.value.firstKill.senderUid }, FIRST_GIFT_MS);
+      }
+      if (event.case === 'pkFinish') running.value = undefined;
+      for (const listener of listeners) listener(push);
+    },
+    scope,
+  );
+  watch(scope, () => {
+    const info = more.value?.teamGameTabFeature?.pkInfo;
+    if (info && !running.peek()) running.value = info;
+    return undefined;
+  });
+  watch(scope, () => {
+    if (!running.value) return undefined;
+    const tick = () => {
+      now.value = correctedNow();
+    };
+    tick();
+    const timer = setInterval(tick, 1000);
+    return () => clearInterval(timer);
+  });
+  const secondsLeft = computed(() => {
+    const endAt = running.value?.endAt;
+    return endAt ? Math.max(0, Math.ceil((timestampMs(endAt) - now.value) / 1000)) : 0;
+  });
+
+  return {
+    channelId,
+    /** Absent while there is none. */
+    running,
+    secondsLeft,
+    celebration,
+    /** Whatever the service tells about battles, invitations included. */
+    onEvent: (listener: (event: PkEvent) => void) => void listeners.push(listener),
+    /** The rooms that could be challenged: those proposed, or those that fit the words. */
+    search: async (keyword = '') => (await unaryCall(TopicChannel.method.searchPkChannels, { keyword }, { silent: true })).channelList,
+    challenge: (toChannelId: bigint) => unaryCall(TopicChannel.method.addPkInvitation, { toChannelId }),
+    accept: (invitationId: bigint) => unaryCall(TopicChannel.method.acceptPkInvitation, { invitationId }),
+    refuse: (invitationId: bigint) => unaryCall(TopicChannel.method.denyPkInvitation, { invitationId }),
+    /** Asks for the end when the time is up and nothing was heard. */
+    settle: (pkId: bigint) => unaryCall(TopicChannel.method.settlementPkResult, { pkId }, { silent: true }),
+  };
+}
+
+export type RoomBattle = ReturnType<typeof createBattle>;
