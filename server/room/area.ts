@@ -9,6 +9,7 @@ import * as charm from './charm';
 import * as chat from './chat';
 import * as fanGroup from './fanGroup';
 import * as favourites from './favourites';
+import * as guests from './guests';
 import * as heartbeat from './heartbeat';
 import * as hourRank from './hourRank';
 import * as joining from './joining';
@@ -32,6 +33,7 @@ export const room: Area = {
     hourRank,
     joining,
     members,
+    guests,
     roles,
     seats,
     waitList,

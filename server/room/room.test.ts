@@ -201,6 +201,23 @@ test('the owner names those who help, and they rule only below them', async () =
   expect(told().filter(({ case: kind }) => kind === 'channelOperateAdmin')).toHaveLength(3);
 });
 
+test('managers see who is no companion, and who of them has an order', async () => {
+  const companion = newPerson();
+  for (const { room } of [owner, guest, companion]) await room.quickJoinChannel({ channelId, password: 'milk' });
+  service.database.run("INSERT INTO companion_skill (uid, collection, price) VALUES (?, 'mobile_legends', 10)", [companion.uid]);
+  service.database.run("INSERT INTO quick_order (uid, wishes, state, created_at) VALUES (?, x'', 100, 0)", [guest.uid]);
+  expect(await reasonOf(guest.room.getChannelNonAccompanyMember({ channelId }))).toBe('NO_PERMISSION');
+  const { members } = await owner.room.getChannelNonAccompanyMember({ channelId });
+  expect(members.map(({ uid, hasOrder }) => [uid, hasOrder])).toEqual([
+    [owner.uid, false],
+    [guest.uid, true],
+  ]);
+  expect((await owner.room.getChannelNonAccompanyMemberCount({ channelId })).count).toBe(2);
+
+  await owner.room.operateAdmin({ channelId, targetUid: companion.uid, op: OperateAdminOp.ADD, role: ChannelAdminRole.ADMIN });
+  expect((await guest.room.getChannelDetails({ channelId })).channelAccompany).toEqual({ [String(companion.uid)]: 1 });
+});
+
 test('only managers change the room, and its password reaches nobody else', async () => {
   for (const { room } of [owner, guest]) await room.quickJoinChannel({ channelId, password: 'milk' });
   const lock = (person: typeof owner, password: string) => person.room.updateChannel({ channelId, info: { password }, flag: 4n });

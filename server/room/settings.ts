@@ -1,8 +1,10 @@
 import { Code } from '@connectrpc/connect';
 import { Channel } from '#proto/channel/channel_pb';
+import { ChannelAccompany } from '#proto/channel/enums_pb';
 import type { ChannelInfo } from '#proto/core/channel_pb';
 import { ChannelAdminRole, CloseToTalk } from '#proto/core/enums_pb';
 import { callerOf } from '#server/caller';
+import { isCompanion } from '#server/companions/skills';
 import { endPublication } from '#server/home/publishing';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
@@ -77,6 +79,7 @@ export function routes(router: Router, service: Service) {
     const owners = userInfosOf(service, [room.owner_uid]);
     const admins = withRole(ChannelAdminRole.ADMIN);
     const superAdmins = withRole(ChannelAdminRole.SUPER_ADMIN);
+    const companions = [room.owner_uid, ...helpers.map(({ uid }) => uid)].filter((uid) => isCompanion(service, uid));
     const names = (people: typeof owners) => people.map(({ nickname = '' }) => nickname);
     return {
       channelId,
@@ -90,6 +93,7 @@ export function routes(router: Router, service: Service) {
       channelAdminsName: names(admins),
       channelSuperAdmins: superAdmins,
       channelSuperAdminsName: names(superAdmins),
+      channelAccompany: Object.fromEntries(companions.map((uid) => [String(uid), ChannelAccompany.ACCOMPANY])),
     };
   });
 }

@@ -1,35 +1,18 @@
-import { signal } from '@preact/signals';
 import { useEffect, useState } from 'preact/hooks';
-import { unaryCall } from '#core/rpc';
 import { mayAsVip, openVipHome, vipState } from '#features/profile/standing/vip';
 import { lookupMessage } from '#l10n';
-import { Channel } from '#proto/channel/channel_pb';
-import { type ChannelMember, GetChannelOnlineMemberListFilter } from '#proto/channel/members_pb';
+import { GetChannelOnlineMemberListFilter } from '#proto/channel/members_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { BadgeTabPageView } from '#ui/BadgeTabPageView';
 import { showSheet } from '#ui/overlay';
 import { PullRefreshList } from '#ui/PullRefreshList';
-import { createPagedList } from '#ui/pagedList';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { createTabController } from '#ui/tabs';
 import type { Room } from '../room';
 import { MemberRow } from './MemberRow';
-
-/** The people in a room, all or its VIPs, page by page. */
-function createMembers({ id: channelId }: Room, filter: GetChannelOnlineMemberListFilter) {
-  const total = signal(0);
-  const list = createPagedList<ChannelMember, Uint8Array>({
-    keyOf: ({ uid }) => uid,
-    async load(loadMore) {
-      const page = await unaryCall(Channel.method.getChannelOnlineMemberList, { channelId, filter, loadMore }, { silent: true });
-      total.value = page.totalCount;
-      return { items: page.channelMemberList, next: page.loadMore.length ? page.loadMore : undefined };
-    },
-  });
-  return { total, list };
-}
+import { createGuests, createMembers } from './memberPages';
 
 interface Options {
   /** Leaves out who sits on a seat, whom one sees anyway. */
@@ -40,13 +23,19 @@ interface Options {
 export const openMemberLists = (room: Room, options: Options = {}): Promise<void> =>
   showSheet(() => <MemberLists room={room} {...options} />, { name: 'channel_online_members', inRoom: true, height: 560 });
 
-function MemberLists({ room, listenersOnly = room.info.micMode.value === MicMode.ORDER_MODE }: { room: Room } & Options) {
+function MemberLists({ room, listenersOnly }: { room: Room } & Options) {
+  const isOrderRoom = room.info.micMode.value === MicMode.ORDER_MODE;
   const [tabs] = useState(() => createTabController(1));
   const [vips] = useState(() => createMembers(room, GetChannelOnlineMemberListFilter.VIP_USER));
   const [online] = useState(() => createMembers(room, GetChannelOnlineMemberListFilter.ALL));
-  // Its number stands on the tab, whichever is open.
-  useEffect(() => void vips.list.refresh(), [vips]);
-  const seated = new Set(listenersOnly ? room.seats.all.value.map(({ micUid }) => micUid) : []);
+  const [guests] = useState(() => (isOrderRoom && room.roles.isManager.peek() ? createGuests(room) : undefined));
+  const lists = guests ? [vips, online, guests] : [vips, online];
+  // Their numbers stand on the tabs, whichever is open.
+  useEffect(() => {
+    void vips.list.refresh();
+    void guests?.list.refresh();
+  }, [vips, guests]);
+  const seated = new Set((listenersOnly ?? isOrderRoom) ? room.seats.all.value.map(({ micUid }) => micUid) : []);
   const [vipTotal, total] = [vips.total.value, online.total.value];
   const empty = <EmptyStateView picture={<Picture name="assets/channel/vacancy_light.webp" class="size-22.5" />} />;
   return (
@@ -65,14 +54,27 @@ function MemberLists({ room, listenersOnly = room.info.micMode.value === MicMode
               ? lookupMessage('channel_online_list_title_number', { number: total })
               : lookupMessage('channel_online_list_empty_title'),
           },
+          ...(guests ? [{ label: `${lookupMessage('ladder_channel_guest')}(${guests.total.value})` }] : []),
         ]}
       />
       <BadgeTabPageView
         controller={tabs}
         class="min-h-0 flex-1"
-        pages={[vips, online].map(({ list }) => () => (
+        pages={lists.map(({ list }) => () => (
           <PullRefreshList list={list} empty={empty} class="h-full">
-            {(member) => (seated.has(member.uid) ? null : <MemberRow room={room} member={member} />)}
+            {(member) =>
+              list !== guests?.list && seated.has(member.uid) ? null : (
+                <MemberRow room={room} member={member}>
+                  {member.hasOrder && (
+                    <Picture
+                      name="assets/ladder_players/ic_sk_list_order.webp"
+                      label={lookupMessage('ladder_center_order_title')}
+                      class="size-5 text-accent"
+                    />
+                  )}
+                </MemberRow>
+              )
+            }
           </PullRefreshList>
         ))}
       />

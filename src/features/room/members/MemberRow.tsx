@@ -8,14 +8,14 @@ import { openUserCard } from '../card/openUserCard';
 import { ringOf, roleIcons } from '../messages/MessageRow';
 import type { Room } from '../room';
 
-type Person = Pick<ChannelMember, 'uid' | 'nickname' | 'gender'> &
-  Partial<
-    Pick<ChannelMember, 'nicknameColorsSet' | 'numerical' | 'premiumMedal' | 'familyInfo' | 'decorationList' | 'vipLevel' | 'headImageUrl'>
-  >;
+type Details =
+  'gender' | 'nicknameColorsSet' | 'numerical' | 'premiumMedal' | 'familyInfo' | 'decorationList' | 'vipLevel' | 'headImageUrl';
+export type Person = Pick<ChannelMember, 'uid' | 'nickname'> & Partial<Pick<ChannelMember, Details>>;
 
 interface MemberRowProps {
   room: Room;
   member: Person;
+  isCompanion?: boolean;
   /** What a tap anywhere does, when it isn't to show who it is. */
   onTap?: () => void;
   /** What can be done with the person here */
@@ -23,7 +23,7 @@ interface MemberRowProps {
 }
 
 /** A person in one of the room's lists. */
-export function MemberRow({ room, member, onTap, children }: MemberRowProps) {
+export function MemberRow({ room, member, isCompanion, onTap, children }: MemberRowProps) {
   const {
     uid,
     nickname,
@@ -49,6 +49,7 @@ export function MemberRow({ room, member, onTap, children }: MemberRowProps) {
         <span class="ms-1 flex min-w-0 flex-col gap-1">
           <span class="flex min-w-0 items-center gap-1">
             {icon && <Picture name={icon} class="size-3 shrink-0" />}
+            {isCompanion && <Picture name="assets/channel/ic_16_playmate_s.webp" class="size-4 shrink-0" />}
             <ColoredNameText name={nickname} colors={nicknameColorsSet?.darkNicknameColors} class="font-semibold text-sm" />
           </span>
           {badges.length > 0 && <span class="flex items-center gap-1 overflow-hidden">{badges}</span>}

@@ -2,6 +2,7 @@ import { useState } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import { Channel } from '#proto/channel/channel_pb';
+import { ChannelAccompany } from '#proto/channel/enums_pb';
 import type { ChannelMember } from '#proto/channel/members_pb';
 import { OperateAdminOp } from '#proto/channel/settings_pb';
 import { ChannelAdminRole } from '#proto/core/enums_pb';
@@ -16,6 +17,8 @@ import { leaveHostSeat } from '../card/manageMenu';
 import type { Room } from '../room';
 import { MemberRow } from './MemberRow';
 
+type Keeper = UserInfo & { isCompanion: boolean };
+
 /** Who looks after the room: its owner, then super administrators, then administrators. */
 export const openAdministrators = (room: Room): Promise<void> =>
   showSheet(() => <Administrators room={room} />, {
@@ -27,11 +30,13 @@ export const openAdministrators = (room: Room): Promise<void> =>
 
 function Administrators({ room }: { room: Room }) {
   const [list] = useState(() =>
-    createPagedList<UserInfo>({
+    createPagedList<Keeper>({
       keyOf: ({ uid }) => uid,
       async load() {
         const details = await unaryCall(Channel.method.getChannelDetails, { channelId: room.id }, { silent: true });
-        return { items: [...details.channelOwners, ...details.channelSuperAdmins, ...details.channelAdmins] };
+        const people = [...details.channelOwners, ...details.channelSuperAdmins, ...details.channelAdmins];
+        const isCompanion = ({ uid }: UserInfo) => details.channelAccompany[String(uid)] === ChannelAccompany.ACCOMPANY;
+        return { items: people.map((person) => ({ ...person, isCompanion: isCompanion(person) })) };
       },
     }),
   );
@@ -42,7 +47,7 @@ function Administrators({ room }: { room: Room }) {
     return isOwner.value || (mine.value === ChannelAdminRole.SUPER_ADMIN && role === ChannelAdminRole.ADMIN);
   };
 
-  async function remove({ uid, nickname }: UserInfo) {
+  async function remove({ uid, nickname }: Keeper) {
     const operation = { channelId: room.id, targetUid: uid, op: OperateAdminOp.REMOVE, role: ChannelAdminRole.NONE };
     const isRemoved = await showTwoButtonDialog({
       message: lookupMessage('remove_administrator_confirm_tip'),
@@ -57,7 +62,7 @@ function Administrators({ room }: { room: Room }) {
   return (
     <PullRefreshList list={list} class="h-full">
       {(person) => (
-        <MemberRow room={room} member={person}>
+        <MemberRow room={room} member={person} isCompanion={person.isCompanion}>
           {mayRemove(person.uid) && (
             <CompactIconButton label={lookupMessage('control_remove')} onPress={() => remove(person)}>
               <Picture name="assets/channel/general_close.webp" class="size-5 text-ink-faint" />
