@@ -1,6 +1,10 @@
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { RelationShipType } from '#proto/friendship/relations_pb';
+import { partnerOf } from '#server/contacts/couples';
 import { bringCloser } from '#server/contacts/intimacy';
 import { peopleIn } from '#server/room/presence';
 import { createRoom } from '#server/room/rooms';
+import { callAs } from '#server/testing';
 import { expect, test } from './vemo';
 
 test('two people write to each other, and what is written without a network arrives later, once', async ({ page, browser, vemo }) => {
@@ -68,4 +72,20 @@ test('two who are close call each other to a game', async ({ page, browser, vemo
   await page.getByRole('button', { name: 'Ludo' }).click();
   await other.getByRole('button', { name: /Board games.*Ludo/s }).click();
   await expect.poll(() => peopleIn(vemo, room)).toBe(2);
+});
+
+test('somebody says yes to being a couple, and parts again', async ({ page, vemo }) => {
+  const ben = vemo.newPerson({ nickname: 'Ben' });
+  const ana = await vemo.signUp(page, { nickname: 'Ana', open: `/#/chat?uid=${ben.uid}&name=Ben` });
+  await callAs(vemo, Friendship, ben.token).inviteRelation({ targetUid: ana.uid, type: RelationShipType.RelationType_CP });
+  await page.getByRole('button', { name: /I wanna be your.*Check/s }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Accept' }).click();
+  await expect(page.getByText('I have accept your invitation')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'CP LV.1' })).toBeVisible();
+
+  await page.getByRole('button', { name: 'More' }).click();
+  await page.getByRole('button', { name: 'Unbind relationship' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click();
+  await expect(page.getByText('Unbinding successful')).toBeVisible();
+  expect(partnerOf(vemo, ana.uid)).toBeUndefined();
 });

@@ -14,6 +14,7 @@ const newcomer = () => signedInPerson(service, {}, { friendship: Friendship });
 test('two become a couple when the one who was asked says yes, and only one of each has a place', async () => {
   const [ana, ben, carl] = [newcomer(), newcomer(), newcomer()];
   const { inviteId } = await ana.friendship.inviteRelation({ targetUid: ben.uid, type: CP });
+  await expect(ana.friendship.inviteRelation({ targetUid: ben.uid, type: CP })).rejects.toThrow('one invitation');
   const late = await ana.friendship.inviteRelation({ targetUid: carl.uid, type: CP });
   await expect(ana.friendship.respondRelationInvite({ inviteId, accept: true })).rejects.toThrow('somebody else');
   await expect(carl.friendship.getInviteDetail({ inviteId })).rejects.toThrow('isn’t there');

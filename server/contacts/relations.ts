@@ -113,6 +113,11 @@ export function routes(router: Router, service: Service) {
     userInfoOf(service, targetUid);
     if (blocks(service, targetUid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take messages from you');
     needPlace(service, uid, targetUid, type);
+    const isWaiting = database.get(
+      'SELECT 1 FROM relation_invite WHERE inviter = ? AND invitee = ? AND type = ? AND status = ? AND at > ?',
+      [uid, targetUid, type, RelationInviteStatus.IS_PENDING, now() - INVITE_MS],
+    );
+    if (isWaiting) throw refusal(Code.AlreadyExists, 'RELATION_INVITED', 'You can only send one invitation for each relation at a time');
     return database.transaction(() => {
       const { id } = database.get<{ id: bigint }>(
         'INSERT INTO relation_invite (inviter, invitee, type, at) VALUES (?, ?, ?, ?) RETURNING id',

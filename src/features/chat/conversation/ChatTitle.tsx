@@ -7,8 +7,12 @@ import { myPartner } from '#features/contacts/partner';
 import type { GroupModel } from '#features/groups/group';
 import { UserAvatar } from '#features/profile/standing/UserAvatar';
 import { lookupMessage } from '#l10n';
+import { RelationShipType } from '#proto/friendship/relations_pb';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { showRequestError } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { inviteToRelation } from '../relations';
 
 interface ChatTitleProps {
   name: string;
@@ -27,7 +31,7 @@ export function ChatTitle({ name, uid, group }: ChatTitleProps) {
         <Profile uid={currentUserId.value} label={lookupMessage('tab_me')}>
           <UserAvatar uid={currentUserId.value} size={44} />
         </Profile>
-        <CoupleMark uid={uid} />
+        <CoupleMark uid={uid} name={name} />
         <Profile uid={uid} label={name}>
           <OnlineAvatar uid={uid} size={44} />
         </Profile>
@@ -42,10 +46,17 @@ const heart = (closeness: number): PictureName => {
   return closeness <= 0.7 ? 'assets/im/im_cp_title_anim_mid.webp' : 'assets/im/im_cp_title_anim_high.webp';
 };
 
-/** Between a couple, a heart that glows the more, the nearer the two are to their next level. */
-function CoupleMark({ uid }: { uid: bigint }) {
+/** Between a couple, a heart that glows the more, the nearer the two are to their next level. Others can become one. */
+function CoupleMark({ uid, name }: { uid: bigint; name: string }) {
   const couple = myPartner.value;
-  if (couple?.uid !== uid || !couple.currentLevel) return <Picture name="assets/im/im_chat_title_no_cp.png" class="size-7.5" />;
+  if (couple?.uid !== uid || !couple.currentLevel) {
+    const invite = () => void inviteToRelation(uid, name, RelationShipType.RelationType_CP).catch(showRequestError);
+    return (
+      <CompactIconButton label={lookupMessage('relationship_invite_msg_title')} class="size-7.5" onPress={invite}>
+        <Picture name="assets/im/im_chat_title_no_cp.png" class="size-7.5" />
+      </CompactIconButton>
+    );
+  }
   const { intimacy, currentLevel, nextLevel } = couple;
   const goal = Number(nextLevel?.threshold ?? 0n);
   const level = `LV.${currentLevel.level}`;

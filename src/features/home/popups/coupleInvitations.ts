@@ -1,6 +1,5 @@
 import { unaryCall } from '#core/rpc';
 import { Friendship } from '#proto/friendship/friendship_pb';
-import { RelationShipType } from '#proto/friendship/relations_pb';
 import { showInTurn } from '#ui/overlay';
 
 const shown = new Set<bigint>();
@@ -10,12 +9,12 @@ export async function showCoupleInvitations(isHome: () => boolean): Promise<void
   const { list } = await unaryCall(Friendship.method.getCoupleInvitations, {}, { silent: true });
   const unseen = list.filter(({ invitationId }) => !shown.has(invitationId));
   if (!unseen.length) return;
-  const { answerInvitation } = await import('#features/chat/cards/RelationInviteCard');
+  const { openInvitation } = await import('#features/chat/relations');
   for (const { invitationId } of unseen) {
     await showInTurn(async () => {
       if (!isHome() || shown.has(invitationId)) return;
       shown.add(invitationId);
-      await answerInvitation(invitationId, RelationShipType.RelationType_CP);
+      await openInvitation(invitationId);
     });
   }
 }

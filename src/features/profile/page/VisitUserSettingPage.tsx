@@ -2,15 +2,18 @@ import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
+import { endRelation } from '#features/chat/relations';
 import { contactOf, isFollowing, unfollowUser } from '#features/contacts';
 import { hasBlocked, setBlocked } from '#features/contacts/blocking';
+import { myPartner } from '#features/contacts/partner';
 import { lookupMessage } from '#l10n';
+import { RelationShipType } from '#proto/friendship/relations_pb';
 import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { SectionList, SettingRow } from '#ui/rows';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 
-/** What one can do about another person: no longer follow them, block them, report them. */
-export default function VisitUserSettingPage({ parameters: { uid = 0n }, page }: PageProps<'visitUserSetting'>) {
+/** What one can do about another person: part with them, no longer follow them, block them, report them. */
+export default function VisitUserSettingPage({ parameters: { uid = 0n, name = '' }, page }: PageProps<'visitUserSetting'>) {
   const isBlocked = useSignal(false);
   useEffect(() => {
     hasBlocked(uid).then(
@@ -56,6 +59,12 @@ export default function VisitUserSettingPage({ parameters: { uid = 0n }, page }:
       <h2 class="px-4.5 pt-4 pb-2 text-ink-quiet text-xs">{lookupMessage('visit_user_setting_personal')}</h2>
       <SectionList class="mx-4 overflow-hidden rounded-card-small">
         {follows && !isBlocked.value && <SettingRow title={lookupMessage('my_cancel_attention')} onTap={unfollow} />}
+        {myPartner.value?.uid === uid && (
+          <SettingRow
+            title={lookupMessage('relationship_break_up')}
+            onTap={() => endRelation(uid, name, RelationShipType.RelationType_CP).catch(showRequestError)}
+          />
+        )}
         <SettingRow
           title={lookupMessage(isBlocked.value ? 'my_remove_blacklist' : 'my_join_black')}
           onTap={isBlocked.value ? unblock : block}
