@@ -29,15 +29,24 @@ export async function playAlone(key: string, scope: Scope, play: (run: Scope) =>
   }
 }
 
-/** Plays a voice message until its end, or until the scope ends. Fails when it can't be played. */
+const ATTEMPTS = 5;
+
+/** Plays a voice message until its end, or until the scope ends. Fails when it can't be had, also with new addresses. */
 export const playVoice = (message: ChatMessage, scope: Scope): Promise<void> =>
-  playAlone(message.key, scope, (run) =>
-    play(message, run).catch(async (error) => {
-      const refreshed = await refreshAddresses(message);
-      if (!refreshed) throw error;
-      await play(refreshed, run);
-    }),
-  );
+  playAlone(message.key, scope, async (run) => {
+    let latest = message;
+    for (let attempt = 1; !run.ended; attempt++) {
+      try {
+        return await play(latest, run);
+      } catch (error) {
+        const refreshed = attempt < ATTEMPTS && (await refreshAddresses(latest));
+        if (!refreshed) throw error;
+        latest = refreshed;
+        // The first new address is most often all it takes; then the service gets ever more time.
+        await new Promise((resolve) => setTimeout(resolve, (attempt - 1) * 1000));
+      }
+    }
+  });
 
 async function play({ payload: { content } }: ChatMessage, run: Scope): Promise<void> {
   const address = await addressOf(content.case === 'audioMessage' ? content.value.url : '', run);
