@@ -8,7 +8,7 @@ export const moving = (...steps: [frame: number, ...value: number[]][]) => ({
   a: 1,
   k: steps.map(([t, ...s], i) => ({ t, s, ...(i < steps.length - 1 && ease) })),
 });
-export const layer = (ty: number, ks: object, more: object) => ({ ddd: 0, ty, ip: 0, op: FRAMES, st: 0, ks, ...more });
+const layer = (ty: number, ks: object, more: object) => ({ ddd: 0, ty, ip: 0, op: FRAMES, st: 0, ks, ...more });
 /** Comes at the start and goes before the end. */
 export const shown = moving([0, 0], [8, 100], [FRAMES - 14, 100], [FRAMES - 1, 0]);
 

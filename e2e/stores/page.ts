@@ -5,7 +5,6 @@ import { ossUploadFile } from '#core/files/upload';
 import { recentLog } from '#core/log';
 import { openBox } from '#core/store/box';
 import { storageTrouble } from '#core/store/trouble';
-import { openCamera, takePhoto } from '#platform/camera';
 import { startRecording } from '#platform/recorder';
 
 const stores = {
@@ -16,8 +15,6 @@ const stores = {
   openBox,
   recentLog,
   storageTrouble,
-  openCamera,
-  takePhoto,
   startRecording,
 };
 declare global {

@@ -134,24 +134,15 @@ test('a large picture is made smaller, and its upload tells how far it is', asyn
   expect(uploadedType).toBe('image/jpeg');
 });
 
-test('voice and photos become files, and the devices are let go', async ({ context }) => {
+test('a voice becomes a file', async ({ context }) => {
   const page = await openTab(context);
   const made = await page.evaluate(async () => {
     const levels: number[] = [];
     const recording = await window.stores.startRecording({ onProgress: ({ level }) => levels.push(level) });
     await new Promise((resolve) => setTimeout(resolve, 1500));
     const voice = await recording.stop();
-
-    const page = new AbortController();
-    const video = document.createElement('video');
-    const stream = await window.stores.openCamera('front', page.signal);
-    video.srcObject = stream;
-    await video.play();
-    const photo = await window.stores.takePhoto(video);
-    page.abort();
-    return { voice: voice.size, loudest: Math.max(...levels), photo: photo.type, isOpen: stream.active };
+    return { size: voice.size, loudest: Math.max(...levels) };
   });
-  expect(made).toMatchObject({ photo: 'image/jpeg', isOpen: false });
-  expect(made.voice).toBeGreaterThan(500);
+  expect(made.size).toBeGreaterThan(500);
   expect(made.loudest).toBeGreaterThan(-60);
 });

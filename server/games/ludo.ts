@@ -4,7 +4,7 @@ import type { Rules } from './rules';
 const TURN_MS = 15_000;
 const goals: Readonly<Record<string, number>> = { long: 24, short: 12 };
 
-export interface Racer {
+interface Racer {
   uid: string;
   /** From 0, the start, to the goal */
   place: number;

@@ -1,7 +1,7 @@
 import type { Random } from '#server/world/random';
 
 /** What a game's page gets to know of the players: an open id for each uid. */
-export type NameOf = (uid: string) => string;
+type NameOf = (uid: string) => string;
 
 /**
  * How a game is played; who may sit, join and start is the same for all. A state is kept as JSON, so that a match

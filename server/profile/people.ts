@@ -37,7 +37,7 @@ const proGamer: MessageInitShape<typeof IdentityTagSchema> = {
   boxContentColor: '#1F9770FF',
 };
 
-export function dateOf(text: string | null) {
+function dateOf(text: string | null) {
   if (!text) return undefined;
   const [year, month, day] = text.split('-').map(Number);
   return { year, month, day };

@@ -22,7 +22,7 @@ export const purchaseOf = ({ database }: Service, token: string): TestPurchase |
   database.get<TestPurchase>('SELECT token, order_id, product FROM test_purchase WHERE token = ?', [token]);
 
 /** One purchase for each order: a second tap buys nothing more. */
-export function buyAtTestShop({ database, now }: Service, customer: string, product: string, orderId: string): TestPurchase | undefined {
+function buyAtTestShop({ database, now }: Service, customer: string, product: string, orderId: string): TestPurchase | undefined {
   if (!customer || !orderId || !productOf(product)) return undefined;
   database.run('INSERT INTO test_purchase (token, customer, order_id, product, at) VALUES (?, ?, ?, ?, ?) ON CONFLICT DO NOTHING', [
     randomUUID(),

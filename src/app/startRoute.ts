@@ -10,7 +10,6 @@ import {
   selectDiscoverSubTab,
   selectEntertainmentSubTab,
   selectHomeTab,
-  selectMessageSubTab,
   treasureBoxAsked,
 } from '#core/pages/home';
 import type { PageName, PageParameters } from '#core/pages/names';
@@ -39,15 +38,12 @@ export function resolveStartRoute(asked: PageParameters<'main'> = {}): PageName 
   return 'main';
 }
 
-function selectTabs(tab: string, { sub_tab = '', tertiary_tab, fourth_tab, position }: PageParameters<'main'>) {
+function selectTabs(tab: string, { sub_tab = '', tertiary_tab, position }: PageParameters<'main'>) {
   const isParty = ['home', 'entertainment'].includes(tab) && sub_tab === 'party';
   selectHomeTab(isParty ? 'party' : tab);
   if (isParty || !sub_tab) return;
-  if (tab === 'home' || tab === 'entertainment') {
-    selectEntertainmentSubTab(sub_tab, { tertiary: tertiary_tab, fourth: fourth_tab, position });
-  }
+  if (tab === 'home' || tab === 'entertainment') selectEntertainmentSubTab(sub_tab, { tertiary: tertiary_tab, position });
   if (tab === 'discover') selectDiscoverSubTab(sub_tab, tertiary_tab);
-  if (tab === 'message') selectMessageSubTab(sub_tab);
 }
 
 function askQuickMatch(json: string) {

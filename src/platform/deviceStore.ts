@@ -9,7 +9,7 @@ export interface DeviceStore {
   write(entries: Iterable<readonly [key: string, value: unknown]>): Promise<void>;
 }
 
-export function createMemoryStore(): DeviceStore {
+function createMemoryStore(): DeviceStore {
   const values = new Map<string, unknown>();
   const list = async (prefix: string) => [...values].filter(([key]) => key.startsWith(prefix));
   return {
@@ -22,7 +22,7 @@ export function createMemoryStore(): DeviceStore {
   };
 }
 
-export function createBrowserStore(name: string): DeviceStore {
+function createBrowserStore(name: string): DeviceStore {
   let opened: Promise<IDBPDatabase> | undefined;
   const forget = () => {
     opened = undefined;

@@ -4,7 +4,7 @@ import { useLayoutEffect, useRef } from 'preact/hooks';
 import { RedDot } from './badges';
 import { panelId, type TabController, tabId } from './tabs';
 
-export interface Tab {
+interface Tab {
   label: ComponentChildren;
   /** Something new waits there. */
   dot?: boolean;

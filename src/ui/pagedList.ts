@@ -74,7 +74,7 @@ export function createPagedList<T, Cursor = number>({ load, keyOf }: PagedListOp
   return { items, state, more, keyOf, refresh, loadMore };
 }
 
-export type PagedList<T> = ReturnType<typeof createPagedList<T>>;
+type PagedList<T> = ReturnType<typeof createPagedList<T>>;
 
 /** What `PullRefreshList` needs of a list. Its items may be worked out from another list's: two rooms to a line, for instance. */
 export type ShownList<T> = Omit<PagedList<T>, 'items' | 'keyOf'> & {

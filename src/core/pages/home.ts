@@ -8,18 +8,14 @@ export type HomeTab = (typeof homeTabs)[number];
 const entertainmentSubTabs = ['game', 'party', 'match', 'playmate'] as const;
 const entertainmentPositions = ['fastMatch', 'channel', 'top'] as const;
 const discoverSubTabs = ['follow', 'trend', 'topic', 'playWall'] as const;
-const messageSubTabs = ['all', 'popularGroup'] as const;
 const playWallGames = ['mobile_legends', 'stumble_guys', 'free_fire', 'other'] as const;
 
 /** What the home page shows: links choose it, tabs follow it. */
 export const currentHomeTab = signal<HomeTab>('entertainment');
 export const entertainmentSubTab = signal<(typeof entertainmentSubTabs)[number]>('game');
-export const entertainmentTertiaryTab = signal('');
-export const entertainmentFourthTab = signal('');
 export const entertainmentPosition = signal<(typeof entertainmentPositions)[number]>('channel');
 export const discoverSubTab = signal<(typeof discoverSubTabs)[number]>('trend');
 export const playWallGame = signal<(typeof playWallGames)[number]>('mobile_legends');
-export const messageSubTab = signal<(typeof messageSubTabs)[number]>('all');
 
 /** Unread numbers and dots on the tab bar. The features that count them keep them up to date. */
 export const homeTabBadges = { discover: signal(false), party: signal(false), message: signal(0), me: signal(false) };
@@ -33,11 +29,9 @@ function choose<T extends string>(holder: Signal<T>, names: readonly T[], name: 
 
 export const selectHomeTab = (name: string): void => choose(currentHomeTab, homeTabs, name, 'entertainment');
 
-export function selectEntertainmentSubTab(name: string, { tertiary = '', fourth = '', position = '' } = {}): void {
+export function selectEntertainmentSubTab(name: string, { tertiary = '', position = '' } = {}): void {
   batch(() => {
     choose(entertainmentSubTab, entertainmentSubTabs, name, 'game');
-    if (tertiary) entertainmentTertiaryTab.value = tertiary;
-    if (fourth) entertainmentFourthTab.value = fourth;
     choose(entertainmentPosition, entertainmentPositions, position, tertiary ? 'channel' : undefined);
   });
 }
@@ -48,8 +42,6 @@ export function selectDiscoverSubTab(name: string, tertiary = ''): void {
     if (tertiary && discoverSubTab.peek() === 'playWall') choose(playWallGame, playWallGames, tertiary, 'mobile_legends');
   });
 }
-
-export const selectMessageSubTab = (name: string): void => choose(messageSubTab, messageSubTabs, name, 'all');
 
 /** What links ask of the home page. The lasting ones also reach a home page that opens later. */
 export const quickMatchAsked = defineEvent<QuickMatch>('QuickMatchEvent');

@@ -1,5 +1,4 @@
-export type { OpenOptions, Transition } from './links';
-export type { PageName, PageParameters } from './names';
+export type { PageParameters } from './names';
 export { goBack, openPage, type PageProps, pushRouteLink } from './navigation';
 export { encodeRouteParam } from './parameters';
 export { closeTopPage, currentPageName, type OpenPage, openPages, popUntilRoute, routeStackContains, topPage } from './stack';

@@ -62,7 +62,7 @@ async function keepPinging(scope: Scope, ms: number) {
 }
 
 /** Seconds between two looks at the connections. */
-export const pingInterval = ({ pingInterval, timeToLive }: Pick<GetConfigResp, 'pingInterval' | 'timeToLive'>): number =>
+const pingInterval = ({ pingInterval, timeToLive }: Pick<GetConfigResp, 'pingInterval' | 'timeToLive'>): number =>
   pingInterval || timeToLive || 60;
 
 function readCache(): GetConfigResp | undefined {

@@ -93,10 +93,13 @@ test('a call that takes too long ends, and so does its work on the server', asyn
 });
 
 test('a call in the middle of a break ends with an error; one that has not left waits for the next connection', async () => {
-  const { port, drop } = await serve((router) => router.rpc(pingPong, () => new Promise(() => {})));
-  const lost = unaryCall(pingPong, {});
-  setTimeout(drop, 50);
-  await expect(lost).rejects.toMatchObject({ code: 14 });
+  const { port, drop } = await serve((router) =>
+    router.rpc(pingPong, () => {
+      drop();
+      return new Promise(() => {});
+    }),
+  );
+  await expect(unaryCall(pingPong, {})).rejects.toMatchObject({ code: 14 });
 
   setServer(`http://127.0.0.1:${port + 1}`);
   const early = unaryCall(pingPong, { seq: 3n });

@@ -2,7 +2,6 @@ import {
   create,
   type DescMessage,
   type DescMethodBiDiStreaming,
-  type DescMethodServerStreaming,
   type DescMethodUnary,
   fromBinary,
   type MessageInitShape,
@@ -32,7 +31,6 @@ export interface CallOptions {
 }
 
 type Method = { name: string; parent: { typeName: string }; input: DescMessage; output: DescMessage };
-type StreamMethod<I, O> = Method & { input: I; output: O };
 const pathOf = (method: Method) => `/${method.parent.typeName}/${method.name}`;
 
 /** These answers may say "not signed in" without meaning that the session has ended. */
@@ -90,35 +88,21 @@ export async function unaryCall<I extends DescMessage, O extends DescMessage>(
   }
 }
 
-/** Opens a stream; it ends with the scope, or when the reader leaves its loop. */
-function openStream<I extends DescMessage, O extends DescMessage>(method: StreamMethod<I, O>, scope: Scope, request?: MessageInitShape<I>) {
-  const encode = (message: MessageInitShape<I>) => toBinary(method.input, create(method.input, message));
+/**
+ * A conversation with the server: `send` as often as needed, read the answers with `for await`. It ends with the scope, or when
+ * the reader leaves its loop.
+ */
+export function bidiStream<I extends DescMessage, O extends DescMessage>(method: DescMethodBiDiStreaming<I, O>, scope: Scope) {
   const answers = createQueue<MessageShape<O>>(() => call.cancel());
   const call = startWireCall({
     path: pathOf(method),
     headers: newCallHeaders(),
-    request: request && encode(request),
     signal: scope.signal,
     receive: (record) => answers.push(fromBinary(method.output, record)),
     end: (error) => answers.end(error && asServiceError(error, method)),
   });
-  return { call, encode, answers };
-}
-
-/** The server's answers, one after the other: `for await (const answer of serverStream(…))`. */
-export function serverStream<I extends DescMessage, O extends DescMessage>(
-  method: DescMethodServerStreaming<I, O>,
-  request: MessageInitShape<I>,
-  scope: Scope,
-): AsyncIterable<MessageShape<O>> {
-  return openStream(method, scope, request).answers;
-}
-
-/** A conversation with the server: `send` as often as needed, read the answers with `for await`. */
-export function bidiStream<I extends DescMessage, O extends DescMessage>(method: DescMethodBiDiStreaming<I, O>, scope: Scope) {
-  const { call, encode, answers } = openStream(method, scope);
   return {
-    send: (request: MessageInitShape<I>) => call.send(encode(request)),
+    send: (request: MessageInitShape<I>) => call.send(toBinary(method.input, create(method.input, request))),
     /** Nothing more comes from this side; the server may still answer. */
     finish: call.finish,
     cancel: call.cancel,

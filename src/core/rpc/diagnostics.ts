@@ -4,9 +4,6 @@ import { setServerTime } from '#core/serverClock';
 import type { Endpoint } from '#proto/network/network_pb';
 import { serviceUrl } from './endpoints';
 
-/** This device's address as the internet sees it, for a feedback report; empty while nobody told it. */
-export let publicAddress = '';
-
 let urls: readonly string[] | undefined;
 export function setConnectivityUrls(replacement: readonly string[]): void {
   urls = replacement;
@@ -27,9 +24,6 @@ async function checkUrl(url: string) {
     const response = await fetch(url);
     setServerTime(response.headers.get('date'), askedAt);
     logInfo('proxy_check', `ping ${url} status_code ${response.status}, cost ${Date.now() - askedAt}`);
-    if (response.status !== 200) return;
-    const body = (await response.json()) as { data?: { clientIp?: unknown } } | null;
-    if (body?.data?.clientIp) publicAddress = String(body.data.clientIp);
   } catch (error) {
     logError('proxy_check', url, error);
   }

@@ -4,7 +4,7 @@ import type { HeaderMap } from '#platform/connection/frames';
 import { recordCall } from './recentCalls';
 import { ServiceError, statusName } from './serviceError';
 
-export interface OutgoingCall {
+interface OutgoingCall {
   path: string;
   request: Message;
   headers: HeaderMap;
@@ -31,9 +31,6 @@ const recordCalls: Interceptor = async ({ path }, next) => {
   }
 };
 
-/** The last call that failed, for a crash report. */
-export let lastFailedRequestId = '';
-
 const secret = /password|token|secret|credential|^code$/i;
 const textOf = (request: Message) =>
   JSON.stringify(request, (key, value) => {
@@ -50,7 +47,6 @@ const logCalls: Interceptor = async ({ path, request, headers }, next) => {
   try {
     return await next();
   } catch (error) {
-    lastFailedRequestId = id;
     logError('grpc_call', `[${id}] method ${path}`, error);
     throw error;
   }

@@ -1,5 +1,3 @@
-import { type DescMessage, fromBinary, type MessageShape, toBinary } from '@bufbuild/protobuf';
-import { logError } from '#core/log';
 import { currentUserId } from '#core/session';
 import { openSettings, type Setting } from './settings';
 
@@ -8,24 +6,8 @@ const store = () => openSettings(`user/${currentUserId.value}/`);
 
 /** Without a value, or with an empty text, the key is removed. */
 export const userSettingSet = (key: string, value: Setting | undefined): void => store().set(key, value === '' ? undefined : value);
-export const userSettingRemove = (key: string): void => store().remove(key);
 export const userSettingGetBool = (key: string, fallback = false): boolean => store().get(key, fallback);
 export const userSettingGetInt = (key: string, fallback = 0): number => store().get(key, fallback);
 export const userSettingGetId = (key: string): bigint => store().get(key, 0n);
 export const userSettingGetText = (key: string): string => store().get(key, '');
 export const userSettingGetList = (key: string): readonly string[] => store().get<readonly string[]>(key, []);
-
-export function storeMessage<D extends DescMessage>(key: string, schema: D, message: MessageShape<D>): void {
-  userSettingSet(key, toBinary(schema, message));
-}
-
-/** A record kept by `storeMessage`, if there is one that can be read. */
-export function readStoredMessage<D extends DescMessage>(key: string, schema: D): MessageShape<D> | undefined {
-  const bytes = store().get(key, new Uint8Array());
-  try {
-    return bytes.length > 0 ? fromBinary(schema, bytes) : undefined;
-  } catch (error) {
-    logError('settings', `"${key}" holds no ${schema.name}`, error);
-    return undefined;
-  }
-}

@@ -20,7 +20,7 @@ export interface CompanionOrder extends Omit<GameAccompanyOrderInfo, '$typeName'
   until: number;
 }
 
-export function readOrder({ order, ...info }: GameAccompanyDisplayOrderInfo): CompanionOrder {
+function readOrder({ order, ...info }: GameAccompanyDisplayOrderInfo): CompanionOrder {
   const { userNickname, companionNickname, payLeftTime, acceptLeftTime } = info;
   const late = order!.orderState === OrderState.NEED_PAY && !order!.paidAt && payLeftTime <= 0n;
   return {

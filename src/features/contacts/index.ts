@@ -1,3 +1,13 @@
-export { type Contact, contactOf, isFollowedBy, isFollowing, listContacts, Relation } from './contacts';
+export {
+  type Contact,
+  contactOf,
+  isFollowedBy,
+  isFollowing,
+  isReservedUid,
+  listContacts,
+  newContact,
+  Relation,
+  relationChanged,
+} from './contacts';
 export { checkRelation, followUser, myContactsCount, unfollowUser } from './following';
 export { presenceOf, roomIdOf } from './presence';

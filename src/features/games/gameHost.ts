@@ -19,7 +19,7 @@ const log = 'GamePluginController';
 export type GameState = 'asking' | 'loading' | 'playing' | PlainMessageKey;
 
 const languages = ['ar', 'id', 'en'];
-export const gameLanguage = (code: string): string => (code === 'zh' ? 'zh-TW' : languages.includes(code) ? code : 'en');
+const gameLanguage = (code: string): string => (code === 'zh' ? 'zh-TW' : languages.includes(code) ? code : 'en');
 
 const describePlayers = ({ players }: GameSetInfo) =>
   players.map(({ uid, openId, gender, status, gameBit, nickname }) => ({

@@ -13,7 +13,7 @@ const tasksSeen = 'KEY_IS_SHOW_TASK_CENTER_RED_DOT';
 const isSameDay = (one: Date, other: Date) => one.toDateString() === other.toDateString();
 
 /** Whether the tasks of today wait to be seen. `seenAt` is in seconds, 0 for never. */
-export function hasUnseenTasks(seenAt: number, now: number): boolean {
+function hasUnseenTasks(seenAt: number, now: number): boolean {
   return !seenAt || (seenAt * 1000 < now && !isSameDay(new Date(seenAt * 1000), new Date(now)));
 }
 

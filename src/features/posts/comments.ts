@@ -15,8 +15,6 @@ export const createComments = (post: Post, sortType: SortType) =>
     },
     keyOf: (comment) => comment.id,
   });
-export type Comments = ReturnType<typeof createComments>;
-
 export async function writeComment(post: Post, content: string, replyTo?: CommentInfo): Promise<CommentInfo | undefined> {
   const { commentInfo } = await unaryCall(Ugc.method.createComment, {
     postId: post.peek().id,

@@ -4,8 +4,8 @@ import type { Scope } from '#core/scope';
 import { type ChannelNotifyMessage, ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 
 type Event = ChannelNotifyMessage['event'];
-export type RoomEventName = NonNullable<Event['case']>;
-export type RoomEventValue<Name extends RoomEventName> = Extract<Event, { case: Name }>['value'];
+type RoomEventName = NonNullable<Event['case']>;
+type RoomEventValue<Name extends RoomEventName> = Extract<Event, { case: Name }>['value'];
 
 /** Calls the handler with each event of this kind that happens in the room, until the room's scope ends. */
 export type OnRoomEvent = <Name extends RoomEventName>(name: Name, handler: (value: RoomEventValue<Name>) => void) => void;

@@ -1,6 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { mentionPlainText } from '#core/mentions';
-import { encodeRouteParam } from '#core/pages/parameters';
+import { encodeRouteParam } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { myUserInfo } from '#features/account';

@@ -19,8 +19,6 @@ export async function loadGames(): Promise<void> {
   }
 }
 
-export const gameName = (id: string): string => games.value.find((game) => game.id === id)?.localizedName ?? '';
-
 /** The answers that can be given to one question of a game: the ranks of Mobile Legends, for instance. */
 export const tagsOf = (gameId: string, sectionId: string) =>
   games.value.find(({ id }) => id === gameId)?.sections.find(({ id }) => id === sectionId)?.tagsSelectorInput?.tags ?? [];

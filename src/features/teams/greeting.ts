@@ -13,7 +13,7 @@ export const chosenTags = (tags: TagCollection | undefined, sectionId?: string):
     .flatMap(({ tagsSelectorInput }) => tagsSelectorInput?.tags ?? [])
     .flatMap(({ selected, localizedName }) => (selected ? localizedName : []));
 
-export function greetingFor({ gender }: UserInfo, tags: TagCollection | undefined): string {
+function greetingFor({ gender }: UserInfo, tags: TagCollection | undefined): string {
   if (gender !== Gender.MALE) return lookupMessage('teammate_matching_say_hi_to_woman');
   const [rank] = chosenTags(tags, 'rank');
   return rank && Math.random() < 0.5

@@ -1,1 +1,1 @@
-export { gameName, games, loadGames, tagsOf } from './games';
+export { games, loadGames, tagsOf } from './games';

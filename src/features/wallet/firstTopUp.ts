@@ -23,7 +23,7 @@ const lastKey = (scene: Scene) => `${scenes[scene].key}_first_top_up_alert`;
 let isAsking = false;
 
 /** Counts one more time that the offer is asked for; false when it was asked for too often or just now. */
-export function countOffer(scene: Scene, now = Date.now()): boolean {
+function countOffer(scene: Scene, now = Date.now()): boolean {
   const [startKey, countKey] = [`${scenes[scene].key}_daily_top_up_start`, `${scenes[scene].key}_daily_top_up_count`];
   const last = userSettingGetInt(lastKey(scene));
   if (last && now - last < PAUSE_MS) return false;

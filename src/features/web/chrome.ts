@@ -4,7 +4,7 @@ export type ChromeMode = 'bar' | 'full' | 'back';
 const modes: readonly ChromeMode[] = ['bar', 'full', 'back'];
 
 /** "0xFF1D2D46" and "4280102214" as a colour for styles; nothing when it is neither. */
-export function colourOf(text: string | null | undefined): string | undefined {
+function colourOf(text: string | null | undefined): string | undefined {
   const number = text?.trim() ? Number(text) : Number.NaN;
   if (!Number.isInteger(number) || number < 0 || number > 0xffffffff) return undefined;
   const [alpha, red, green, blue] = [24, 16, 8, 0].map((shift) => Math.floor(number / 2 ** shift) % 256);

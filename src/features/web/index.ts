@@ -1,1 +1,1 @@
-export { openLink, openWebPage, type WebPageOptions } from './openWebPage';
+export { openLink, openWebPage } from './openWebPage';

@@ -7,7 +7,7 @@ import { createOwnSound } from './ownSound';
 import type { Reverb } from './reverb';
 
 /** `muted` keeps the microphone at hand and sends nothing. */
-export type Speaking = 'off' | 'muted' | 'open';
+type Speaking = 'off' | 'muted' | 'open';
 
 /** How faithfully the own sound is sent, in bits per second. */
 const bitRates = { speech: 24_000, standard: 48_000, music: 96_000 };

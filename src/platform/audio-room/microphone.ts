@@ -7,8 +7,6 @@ const wishesFor = (isMusic: boolean): MediaTrackConstraints => ({
   autoGainControl: !isMusic,
 });
 
-export type Microphone = ReturnType<typeof createMicrophone>;
-
 /**
  * The device's microphone, from the first word to the end of the turn on the seat. A phone call or an unplugged headset
  * takes it away; it comes back by itself.

@@ -36,7 +36,7 @@ export function setAvatar(picture: File): void {
 export const cutText = (text: string, longest: number): string => text.slice(0, longest).replace(/[\uD800-\uDBFF]$/, '');
 
 /** What is missing before the account can be made; the first thing only. */
-export function checkBasicInfo(asksGender: boolean): PlainMessageKey | undefined {
+function checkBasicInfo(asksGender: boolean): PlainMessageKey | undefined {
   const { nickname, gender } = loginSession;
   const name = nickname.value.trim();
   if (!name) return 'login_reg_basic_need_name_toast';

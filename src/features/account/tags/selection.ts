@@ -1,7 +1,7 @@
 import { Ability, type Tag } from '#proto/core/tags/tag_pb';
 import type { Section, TagCollection } from '#proto/core/tags/tags_pb';
 
-export const isAllRoundTag = (tag: Tag): boolean => tag.config?.ability === Ability.ALL_ROUND;
+const isAllRoundTag = (tag: Tag): boolean => tag.config?.ability === Ability.ALL_ROUND;
 
 /** A tag that stands for all the others puts them out of reach while it is chosen. */
 export const isTagDisabled = (section: Section, tag: Tag): boolean =>

@@ -4,7 +4,7 @@ import { type Section, type TagCollection, type TagsSelectorInput, type TextInpu
 /** Whether what somebody entered is fine, breaks a limit, or is missing though it is needed. */
 export type Validity = 'valid' | 'invalid' | 'missing';
 
-export function checkTagsSelector({ tags, config }: TagsSelectorInput): Validity {
+function checkTagsSelector({ tags, config }: TagsSelectorInput): Validity {
   const { minSelect = 0, maxSelect = 0 } = config ?? {};
   if (!minSelect && !maxSelect) return 'valid';
   const selected = tags.filter((tag) => tag.selected).length;

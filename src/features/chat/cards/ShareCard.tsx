@@ -9,7 +9,7 @@ import { openLink } from './MessageText';
 const VIDEO = '2';
 
 /** A post, once it is known that it is opened from a conversation. */
-export function shareLink({ actionUrl, imageUrl }: Pick<CommonShareMessage, 'actionUrl' | 'imageUrl'>): string {
+function shareLink({ actionUrl, imageUrl }: Pick<CommonShareMessage, 'actionUrl' | 'imageUrl'>): string {
   if (!actionUrl.startsWith('ombrel://ugcPost')) return actionUrl;
   const sourced = `${actionUrl}${actionUrl.includes('?') ? '&' : '?'}source=im`;
   return imageUrl && !actionUrl.includes('isPreview') ? `${sourced}&isPreview=true` : sourced;

@@ -5,7 +5,7 @@ import type { ChatMessage } from '../store/message';
 
 type Content = Payload['content'];
 export type ContentCase = NonNullable<Content['case']>;
-export type ContentValue<Case extends ContentCase> = Extract<Content, { case: Case }>['value'];
+type ContentValue<Case extends ContentCase> = Extract<Content, { case: Case }>['value'];
 
 export interface CardProps<Case extends ContentCase = ContentCase> {
   message: ChatMessage;

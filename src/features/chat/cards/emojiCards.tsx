@@ -13,7 +13,7 @@ import type { CardProps } from './card';
 const LONGEST_SIDE = 120;
 
 /** As large as it is, and 120 pixels at most. */
-export function stickerSize({ width, height }: { width: number; height: number }) {
+function stickerSize({ width, height }: { width: number; height: number }) {
   if (!width || !height) return { width: LONGEST_SIDE, height: LONGEST_SIDE };
   const scale = Math.min(1, LONGEST_SIDE / Math.max(width, height));
   return { width: width * scale, height: height * scale };

@@ -24,7 +24,7 @@ const deletable: readonly MessageKind[] = [...answerable, 'imageText', 'audioMes
 const others: readonly MessageKind[] = ['gameInviteMessage', 'channelShareMessage', 'commonShareMessage'];
 
 /** The text that somebody wrote in a message, in an answer, or beside a link. */
-export function writtenText(payload: Payload | undefined): string {
+function writtenText(payload: Payload | undefined): string {
   const { content } = payload ?? {};
   if (content?.case === 'textMessage' || content?.case === 'atMessage') return mentionPlainText(content.value.content);
   if (content?.case === 'replyMessage') return writtenText(content.value.replyPayload);

@@ -2,7 +2,7 @@ import { useState } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
 import type { Scope } from '#core/scope';
-import { contactOf, isReservedUid } from '#features/contacts/contacts';
+import { contactOf, isReservedUid } from '#features/contacts';
 import { createGroupModel } from '#features/groups/group';
 import { JoinBar } from '#features/groups/JoinBar';
 import { OnlineStrip } from '#features/groups/OnlineStrip';

@@ -1,5 +1,5 @@
 import { useComputed, useSignalEffect } from '@preact/signals';
-import { isReservedUid } from '#features/contacts/contacts';
+import { isReservedUid } from '#features/contacts';
 import { FollowBackCard } from '#features/contacts/FollowBackCard';
 import { FollowBanner } from '#features/contacts/FollowBanner';
 import { isForPair, showPairLarge } from '../cards/emojiCards';

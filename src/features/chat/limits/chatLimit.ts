@@ -6,7 +6,7 @@ import { errorCodeText, runWhenOnline, ServiceError, unaryCall } from '#core/rpc
 import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
-import { isFollowing, relationChanged } from '#features/contacts/contacts';
+import { isFollowing, relationChanged } from '#features/contacts';
 import { isForeground } from '#platform/foreground';
 import { BotherLimit } from '#proto/friendship/botherlimit/botherlimit_pb';
 import type { Conversation } from '../conversation/conversation';

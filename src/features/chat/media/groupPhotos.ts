@@ -8,7 +8,7 @@ import { groupPeer, sessionIdOf } from '../store/session';
 
 const PAGE = 20;
 
-export interface MonthOfPhotos {
+interface MonthOfPhotos {
   /** "07 - 2024" */
   month: string;
   photos: ChatMessage[];

@@ -1,4 +1,3 @@
-import { signal } from '@preact/signals';
 import { mentionPlainText, parseMentions } from '#core/mentions';
 import { preferenceStore } from '#core/store/settings';
 import { lookupMessage } from '#l10n';
@@ -11,10 +10,7 @@ const LONGEST_TEXT = 500;
 const SANCTION_DEBUG = 'debug_enable_sanction';
 
 /** Shows the controls for sanctions to those who look after order. Whether they may use them, the service decides. */
-export const sanctionDebug = signal(preferenceStore.get(SANCTION_DEBUG, false));
-
 function setSanctionDebug(enabled: boolean) {
-  sanctionDebug.value = enabled;
   preferenceStore.set(SANCTION_DEBUG, enabled);
   showLocalizedToast(enabled ? 'am_fix_translation_123' : 'am_fix_translation_124');
 }

@@ -7,7 +7,7 @@ import { type ChatMessage, isMine } from './message';
 export const ALL_MEMBERS_ID = 100n;
 
 /** The text of a message that can mention people, also when it answers another or came with a link. */
-export function atText({ content }: Payload): string {
+function atText({ content }: Payload): string {
   if (content.case === 'atMessage') return content.value.content;
   const inner = content.case === 'replyMessage' ? content.value.replyPayload : undefined;
   const linked = content.case === 'linkContentMessage' ? content.value.originMsgPayload : undefined;

@@ -18,7 +18,7 @@ type ContentCase = NonNullable<Payload['content']['case']>;
 /** What a message is, and so which card shows it. `unknown` is what a newer app has sent. */
 export type MessageKind = ContentCase | NoticeKind | 'unknown';
 
-export type MessagePeer = Required<ChatPeer>;
+type MessagePeer = Required<ChatPeer>;
 
 /** One message of a conversation. It never changes: a new state is a new record with the same `key`. */
 export interface ChatMessage {

@@ -15,7 +15,7 @@ export interface Effect {
 const LONGEST_MS = 15_000;
 
 /** Whether a gift comes with an animation of its own. */
-export const hasFlash = ({ gift }: GivingGift): boolean =>
+const hasFlash = ({ gift }: GivingGift): boolean =>
   (gift?.level === GiftLevel.MIDDLE || gift?.level === GiftLevel.HIGH) && gift.resourceUri !== '';
 
 const isSame = (one: GivingGift, other: GivingGift) =>
@@ -120,5 +120,3 @@ export function createEffects(scope: Scope) {
     },
   };
 }
-
-export type Effects = ReturnType<typeof createEffects>;

@@ -2,7 +2,7 @@ import type { Room } from '#features/room/room';
 import { GiftLevel, type GivingGift } from '#proto/gift/gift_pb';
 
 /** Edge length of a flying gift where it is largest. */
-export const SIZE = 200;
+const SIZE = 200;
 const ORIGIN = 30;
 
 interface Place {

@@ -11,7 +11,7 @@ import { useCloseWithRoom } from './useCloseWithRoom';
 const thanks = ['gift_rebate_thank_desc_1', 'gift_rebate_thank_desc_2', 'gift_rebate_thank_desc_3'] as const;
 
 /** Says thank you in the chat of the room, unless it is closed. */
-export async function postThanks({ chat, info }: Pick<Room, 'chat' | 'info'>, uid: bigint, name: string): Promise<void> {
+async function postThanks({ chat, info }: Pick<Room, 'chat' | 'info'>, uid: bigint, name: string): Promise<void> {
   if (info.isChatClosed.peek()) return;
   const text = thanks[Math.floor(Math.random() * thanks.length)] ?? thanks[0];
   await chat.sendText(`${mentionTag(uid, name)}  ${lookupMessage(text)}`);

@@ -2,7 +2,7 @@ import { useSignal } from '@preact/signals';
 import { useEffect, useState } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
-import { contactOf } from '#features/contacts/contacts';
+import { contactOf } from '#features/contacts';
 import { UserAvatar } from '#features/profile/standing/UserAvatar';
 import { refreshCoinsQuietly } from '#features/wallet/balances';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';

@@ -36,7 +36,7 @@ const empties = {
   rank: 'group_verify_condition_no_rank',
 } as const;
 
-export function isComplete(condition: Condition | undefined): boolean {
+function isComplete(condition: Condition | undefined): boolean {
   switch (condition?.case) {
     case 'position':
       return condition.value.placeId !== 0n || condition.value.placeMark !== undefined;

@@ -13,7 +13,7 @@ import { idOf } from '../rooms/roomFacts';
 import { GiftLanes } from './GiftLanes';
 
 /** "#RRGGBB", "RRGGBB" or "AARRGGBB", as the service writes colours, in the way of style sheets. */
-export function colourOf(text: string): string {
+function colourOf(text: string): string {
   const digits = text.replace('#', '');
   return digits.length > 6 ? `#${digits.slice(2)}${digits.slice(0, 2)}` : `#${digits}`;
 }

@@ -1,6 +1,7 @@
 import { signal } from '@preact/signals';
 import { uploadPictures, uploadVideos } from '#core/files/upload';
 import { unaryCall } from '#core/rpc';
+import { requestTimingSummary } from '#core/rpc/recentCalls';
 import { appVersion } from '#core/version';
 import { deviceSystem } from '#platform/device';
 import { App } from '#proto/app/app_pb';
@@ -68,6 +69,7 @@ export async function sendFeedback({ topic, description, occurredAt, files, cont
     contractInformation: contact,
     version: appVersion,
     deviceName: deviceSystem(),
+    networkRequests: requestTimingSummary(),
     snapshotEvidences: await uploadScreenshots(files.filter((file) => !isVideo(file))),
     videoEvidences: await uploadVideos(files.filter(isVideo)),
   });

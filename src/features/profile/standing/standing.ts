@@ -55,7 +55,7 @@ const ask = askTogether(async (uidList) => {
 export const wornBy = (standing: Standing | undefined, type: DecorationType): DecorationInfo | undefined =>
   standing?.tags?.decorationList.find((one) => one.decorationType === type && isCurrent(one));
 
-export const isCurrent = ({ end }: DecorationInfo): boolean => end > 0n && BigInt(Math.floor(Date.now() / 1000)) <= end;
+const isCurrent = ({ end }: DecorationInfo): boolean => end > 0n && BigInt(Math.floor(Date.now() / 1000)) <= end;
 
 /** Medals and award tags, in the order in which they are shown. */
 export const medalsOf = (standing: Standing | undefined): readonly DecorationInfo[] =>

@@ -143,5 +143,3 @@ export function createSeatEmojis(channelId: bigint, { on, scope, mySeat, more }:
     isMineOnShow: () => [shown, ...waiting.map(({ uid }) => uid)].includes(currentUserId.peek()),
   };
 }
-
-export type SeatEmojis = ReturnType<typeof createSeatEmojis>;

@@ -7,7 +7,7 @@ import { currentRoom } from '../currentRoom';
 import { type JoinRequest, joinChannel, leaveChannel } from './joining';
 import { askPassword } from './PasswordDialog';
 
-export const isLocked = (error: unknown): boolean => error instanceof ServiceError && error.reason === 'CHANNEL_LOCKED';
+const isLocked = (error: unknown): boolean => error instanceof ServiceError && error.reason === 'CHANNEL_LOCKED';
 
 /** Brings the person into the room that the page was opened for, and closes the page when they are out of it again. */
 export function useEntry(parameters: PageParameters<'channel_live'>, page: OpenPage) {

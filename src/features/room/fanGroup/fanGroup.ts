@@ -68,5 +68,3 @@ export function createFanGroup(channelId: bigint, { on, scope, roles, micMode }:
       unaryCall(Channel.method.updateDisplayGroupEntrance, { channelId, groupId, isOpen }, { silent: true }),
   };
 }
-
-export type FanGroup = ReturnType<typeof createFanGroup>;

@@ -53,7 +53,7 @@ export const UnfoldChat = ({ room }: { room: Room }) => (
 );
 
 /** The whole chat over the lower half of the room. */
-export const openChatSheet = (room: Room): Promise<void> =>
+const openChatSheet = (room: Room): Promise<void> =>
   showSheet(
     (sheet) => (
       <div class="flex h-full flex-col gap-2 pb-3">

@@ -9,7 +9,7 @@ import { EnterCard, KickCard, NewcomerCard, NoticeCard, PkResultCard, SystemCard
 import { GroupInviteCard, PictureCard, ServiceMarkupCard, ServiceTextCard, StickerCard, TextCard } from './sentCards';
 import { BookingCard, CommentCard, GameIdCard, TeamCodeCard, TeamLinkCard, WeeklyCard } from './teamCards';
 
-export type ContentCase = MessageContent['case'];
+type ContentCase = MessageContent['case'];
 export interface CardProps<Case extends ContentCase> {
   room: Room;
   line: ChatLine;

@@ -13,7 +13,7 @@ export type Notice =
   | { about: 'teammateAbsent'; nickname: string };
 
 /** Gifts from one person to others, each of whom gets so many. */
-export interface GiftsGiven {
+interface GiftsGiven {
   sender: { uid: bigint; nickname: string; gender?: Gender };
   receivers: readonly { uid: bigint; nickname: string }[];
   /** Everybody else on a seat got some. */

@@ -96,5 +96,3 @@ export function createMessageList(beat: Beat) {
     },
   };
 }
-
-export type MessageList = ReturnType<typeof createMessageList>;

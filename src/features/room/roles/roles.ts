@@ -7,7 +7,7 @@ import type { OnRoomEvent } from '../roomEvents';
 
 const managing: readonly ChannelAdminRole[] = [ChannelAdminRole.OWNER, ChannelAdminRole.ADMIN, ChannelAdminRole.SUPER_ADMIN];
 
-export const isManagerRole = (role: ChannelAdminRole): boolean => managing.includes(role);
+const isManagerRole = (role: ChannelAdminRole): boolean => managing.includes(role);
 
 /** What each change of the administrators makes of a person, and what that person reads. */
 const changes = {

@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { openPage } from '#core/pages';
-import { newContact, Relation } from '#features/contacts/contacts';
+import { newContact, Relation } from '#features/contacts';
 import { FollowButton } from '#features/contacts/FollowButton';
 import { PersonRow } from '#features/contacts/PersonRow';
 import { GroupAvatar } from '#features/groups/GroupAvatar';

@@ -53,7 +53,7 @@ const stars = (width: number, height: number, colour = '#fff') =>
 const across = 'x2="1" y2=".6"';
 
 /** Everything that a figure can stand on. All fill their box; those for whole panels are clipped by the view that shows them. */
-export const grounds: Record<string, { size: [number, number]; draw: (ground: Ground) => string }> = {
+const grounds: Record<string, { size: [number, number]; draw: (ground: Ground) => string }> = {
   // Behind one icon
   disc: { size: [48, 48], draw: (g) => gradient('g', [g.from, g.to]) + circle(g.width / 2, g.height / 2, g.width / 2, 'fill="url(#g)"') },
   tile: { size: [48, 48], draw: (g) => gradient('g', [g.from, g.to]) + box(g, round(g.height * 0.28)) },
