@@ -61,8 +61,7 @@ test('a listener asks for a seat on the open stage, and the owner gives one', as
   await expect(guest.getByText('1 waiting')).toBeVisible();
 
   await page.getByRole('button', { name: 'Take the mic' }).click();
-  await page.getByRole('button', { name: 'Invite', exact: true }).click();
-  await guest.getByRole('button', { name: 'Take it' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Gil' }).click();
   await expect(guest.locator('[data-seat]').filter({ hasText: 'Gil' })).toBeVisible();
-  await expect(guest.getByRole('button', { name: 'Microphone', pressed: true })).toBeVisible();
+  await expect(guest.getByRole('button', { name: 'Microphone', pressed: false })).toBeVisible();
 });

@@ -32,6 +32,7 @@ import { createCouples } from './seats/couples';
 import { createDraw } from './seats/draw';
 import { createGameIds } from './seats/gameIds';
 import { keepAwake } from './seats/keepAwake';
+import { createLuckyWaves } from './seats/luckyWaves';
 import { createMicrophone } from './seats/microphone';
 import { createSeats } from './seats/seats';
 import { createWaitList } from './seats/waitList';
@@ -63,6 +64,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   keepAwake(seats.all, scope);
   const battle = createBattle(id, { scope, more: info.more });
   const boxes = createBoxes(id, { on, scope, tabId: info.tabId });
+  const luckyWaves = createLuckyWaves(scope);
   const hourRank = createHourRank(id, scope);
   const couples = createCouples({ on, scope, seats: seats.all, isLoaded: seats.isLoaded });
   const gameIds = createGameIds({ on, scope, seats: seats.all });
@@ -106,6 +108,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
     shownSeats,
     pk,
     hourRank,
+    luckyWaves,
     boxes,
     battle,
     microphone,

@@ -3,7 +3,7 @@ import { UserAvatar } from '#features/profile/standing/UserAvatar';
 import { SpeakingRings } from '#features/room-media/SpeakingRings';
 import { MicStatus } from '#proto/channel/enums_pb';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
-import { Gender } from '#proto/core/enums_pb';
+import { Gender, MicMode } from '#proto/core/enums_pb';
 import { avatarUrl } from '#ui/pictures/addresses';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
@@ -26,6 +26,7 @@ interface SeatAvatarProps {
 export function SeatAvatar({ room, seat, size, empty, kind = 'user', muteSign = 'bottom' }: SeatAvatarProps) {
   const { micUid: uid, micStatus, userInfo } = seat;
   const isWoman = userInfo?.gender === Gender.FEMALE;
+  const isSinging = room.info.micMode.value === MicMode.KTV_MODE;
   return (
     <span class="relative block shrink-0" style={{ width: size, height: size }}>
       {uid ? (
@@ -37,6 +38,7 @@ export function SeatAvatar({ room, seat, size, empty, kind = 'user', muteSign = 
             size={size}
             class={`rounded-full border-[1.5px] ${isWoman ? 'border-pink' : 'border-link'}`}
           />
+          <LuckyWave room={room} uid={uid} />
           <SeatEmoji room={room} uid={uid} avatar={size} />
         </>
       ) : (
@@ -45,11 +47,23 @@ export function SeatAvatar({ room, seat, size, empty, kind = 'user', muteSign = 
       <DrawLight room={room} micId={seat.micId} />
       {micStatus === MicStatus.MUTE && (
         <Picture
-          name="assets/channel/ico_room_offthemic.webp"
-          class={`absolute inset-e-0 size-4.5 ${muteSign === 'top' ? 'top-0' : 'bottom-0'}`}
+          name={isSinging ? 'assets/channel/ic_room_micoff.webp' : 'assets/channel/ico_room_offthemic.webp'}
+          class={`absolute inset-e-0 ${isSinging ? 'size-6' : 'size-4.5'} ${muteSign === 'top' ? 'top-0' : 'bottom-0'}`}
         />
       )}
     </span>
+  );
+}
+
+/** Goes out from who has just got a lucky gift in a row of them. */
+function LuckyWave({ room, uid }: { room: Room; uid: bigint }) {
+  const isShown = useComputed(() => room.luckyWaves.isShownFor(uid));
+  if (!isShown.value) return null;
+  return (
+    <Picture
+      name="assets/component/lucky_gift_combo_mic_wave/data.json"
+      class="pointer-events-none absolute -inset-1/2 size-[200%] max-w-none"
+    />
   );
 }
 

@@ -24,7 +24,7 @@ const showSeatMenu = (actions: readonly SheetAction[], title?: string) =>
   showActionSheet(actions, { name: 'channel_seat_menu', inRoom: true, title });
 
 /** What a tap on an empty seat does: takes it, or offers what a manager can do with it. */
-async function onEmptySeatTap(room: Room, { micId, micStatus }: MicSpace, take: () => Promise<unknown>): Promise<void> {
+async function onEmptySeatTap(room: Room, { micId, micStatus }: MicSpace, take: () => Promise<unknown>, inviteTo: number) {
   const { lock, mute, restore } = room.seats;
   if (!room.roles.isManager.peek()) {
     if (micStatus === MicStatus.LOCK) return showLocalizedToast('channel_mic_lock_when_up_toast');
@@ -38,7 +38,7 @@ async function onEmptySeatTap(room: Room, { micId, micStatus }: MicSpace, take: 
     entry('hold_mic', 'assets/channel/channel_mic_op_voice_on.webp', take),
     entry('lock_mic', 'assets/channel/channel_mic_op_lock.webp', () => lock(micId)),
     entry('mute_mic', 'assets/channel/channel_mic_op_volume_mute.webp', () => mute(micId)),
-    entry('share_title_share', 'assets/channel/channel_mic_op_invitation.webp', () => openSeatInviteSheet(room, micId)),
+    entry('share_title_share', 'assets/channel/channel_mic_op_invitation.webp', () => openSeatInviteSheet(room, inviteTo)),
   ];
   await showSeatMenu(actions[micStatus] ?? usual);
 }
@@ -59,6 +59,7 @@ export async function onSeatTap(room: Room, seat: MicSpace, position: number): P
   if (seat.micUid) return openUserCard(room, seat.micUid);
   const isHostSeat = isOrder ? position === 0 : seat.micType === MicType.HOST_MIC;
   if (isHostSeat && !room.roles.isManager.peek()) return showLocalizedToast('channel_mic_host_mic_limit');
-  const take = () => (isOrder && position > 0 ? takeOrderSeat(room, seat.micId, position) : holdMic(room, seat.micId));
-  await onEmptySeatTap(room, seat, take);
+  const isChosenByService = isOrder && position > 0; // a guest gets the seat that fits them
+  const take = () => (isChosenByService ? takeOrderSeat(room, seat.micId, position) : holdMic(room, seat.micId));
+  await onEmptySeatTap(room, seat, take, isChosenByService ? 0 : seat.micId);
 }
