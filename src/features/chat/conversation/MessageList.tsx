@@ -34,6 +34,7 @@ export function MessageList({ conversation, page }: { conversation: Conversation
   const reach = useRef(0);
 
   const messages = conversation.messages.value;
+  const isWaiting = !conversation.isLoaded.value || (!messages.length && !isCaughtUp.value);
   const isGrowingUp = useGrowth(messages);
   const opened = useRef(false);
   const firstUnread = conversation.firstUnread.value;
@@ -117,10 +118,7 @@ export function MessageList({ conversation, page }: { conversation: Conversation
         onPointerDown={letGo}
         onWheel={letGo}
       >
-        <div class="grow" />
-        {(!conversation.isLoaded.value || (!messages.length && !isCaughtUp.value)) && (
-          <LoadingMark size={32} class="m-auto animate-appear-late text-accent" />
-        )}
+        {isWaiting ? <LoadingMark size={32} class="m-auto animate-appear-late text-accent" /> : <div class="grow" />}
         {conversation.hasOlder.value && <LoadingMark size={20} class="my-3 shrink-0 self-center text-accent" />}
         {!messages.length && <Beginning conversation={conversation} />}
         <Virtualizer ref={list} data={messages} scrollRef={scroller} shift={isGrowingUp} as="ol" item="li">
@@ -129,7 +127,7 @@ export function MessageList({ conversation, page }: { conversation: Conversation
           )}
         </Virtualizer>
       </div>
-      <JumpButtons conversation={conversation} isAtEnd={isAtEnd} />
+      {!isWaiting && <JumpButtons conversation={conversation} isAtEnd={isAtEnd} />}
     </div>
   );
 }
