@@ -1,4 +1,6 @@
 import type { Area } from '#server/areas';
+import * as ordering from './ordering';
+import * as orderList from './orderList';
 import * as orders from './orders';
 import * as quickOrders from './quickOrders';
 import * as reviews from './reviews';
@@ -6,4 +8,4 @@ import * as skillForm from './skillForm';
 import * as skills from './skills';
 import { companionTables } from './tables';
 
-export const companions: Area = { tables: companionTables, files: [skills, skillForm, orders, reviews, quickOrders] };
+export const companions: Area = { tables: companionTables, files: [skills, skillForm, ordering, orders, orderList, reviews, quickOrders] };

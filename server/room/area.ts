@@ -16,7 +16,7 @@ import * as joining from './joining';
 import * as members from './members';
 import * as pk from './pk';
 import * as roles from './roles';
-import * as seats from './seats';
+import * as seatOperations from './seatOperations';
 import * as settings from './settings';
 import { roomTables } from './tables';
 import * as waitList from './waitList';
@@ -35,7 +35,7 @@ export const room: Area = {
     members,
     guests,
     roles,
-    seats,
+    seatOperations,
     waitList,
     fanGroup,
     favourites,

@@ -1,0 +1,107 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { type GameAccompanyDisplayOrderInfoSchema, Order, OrderState } from '#proto/gameaccompany/order_pb';
+import { callerOf, languageOf } from '#server/caller';
+import { userInfosOf } from '#server/profile/people';
+import type { Router, Service } from '#server/service';
+import { ACCEPT_MS, currentOrderOf, endLateOrders, incomeOf, type OrderRow, PAY_MS } from './orders';
+import { introductionOf, skillIdOf } from './skills';
+
+const ORDERS_PER_PAGE = 20;
+
+/** What an order remembers of a skill is only what was agreed on. */
+const emptySkill = { introduction: '', voice: '', voice_seconds: 0n, buy_n: 0n };
+
+const seconds = (at: bigint | null | false) => (at || 0n) / 1000n;
+
+/** Orders as both sides see them. */
+export function displayedOrders(service: Service, rows: readonly OrderRow[], language: string) {
+  const uids = new Set(rows.flatMap(({ uid, companion_uid }) => [uid, companion_uid]));
+  const names = new Map(userInfosOf(service, [...uids]).map(({ uid, nickname }) => [uid, nickname]));
+  const now = BigInt(service.now());
+  const left = (from: bigint | null, length: number) => (from === null ? 0n : (from + BigInt(length) - now) / 1000n);
+  return rows.map((row): MessageInitShape<typeof GameAccompanyDisplayOrderInfoSchema> => {
+    const state = Number(row.state) as OrderState;
+    const endedAs = (...states: OrderState[]) => seconds(states.includes(state) && row.ended_at);
+    const { companion_uid, collection, price, discount, win_rank } = row;
+    const skill = { ...emptySkill, uid: companion_uid, collection, price, discount, win_rank };
+    return {
+      order: {
+        orderId: String(row.id),
+        uid: row.uid,
+        companionUid: row.companion_uid,
+        createAt: seconds(row.created_at),
+        orderState: state,
+        paidAt: seconds(row.paid_at),
+        skillId: skillIdOf(skill),
+        companionAcceptAt: seconds(row.accepted_at),
+        companionConfirmAt: seconds(row.served_at),
+        companionRefuseAt: endedAs(OrderState.INVALID_REFUSED),
+        cancelAt: endedAs(OrderState.INVALID_CANCELLED),
+        userConfirmAt: endedAs(OrderState.FINISHED_BY_USER),
+        systemConfirmAt: endedAs(OrderState.FINISHED_BY_COMPANION),
+        price: Number(row.price),
+        discount: Number(row.discount),
+        times: Number(row.times),
+        totalPrice: Number(row.total),
+        blueDiamond: incomeOf(row),
+        skillSnapshot: introductionOf(service, skill, language),
+        score: Number(row.score_skill + row.score_attitude) / 2,
+        scoreSkill: Number(row.score_skill),
+        scoreAttitude: Number(row.score_attitude),
+        evaluation: row.evaluation,
+        evaluationAt: seconds(row.evaluated_at),
+      },
+      payLeftTime: state === OrderState.NEED_PAY ? left(row.created_at, PAY_MS) : 0n,
+      acceptLeftTime: state === OrderState.NEED_ACCEPT ? left(row.paid_at, ACCEPT_MS) : 0n,
+      userNickname: names.get(row.uid) ?? '',
+      companionNickname: names.get(row.companion_uid) ?? '',
+    };
+  });
+}
+
+export function routes(router: Router, service: Service) {
+  const { database, now } = service;
+
+  router.rpc(Order.method.getInfo, ({ orderId }, context) => ({
+    gameAccompanyOrderInfo: displayedOrders(service, [currentOrderOf(service, orderId, callerOf(context))], languageOf(context))[0],
+  }));
+
+  router.rpc(Order.method.getInfoList, (request, context) => {
+    const { fromTimestamp, toTimestamp, orderStateList, isCompanion: received, loadMore } = request;
+    const uid = callerOf(context);
+    endLateOrders(service);
+    const side = received ? 'companion_uid' : 'uid';
+    // `toTimestamp` is the first moment of the last day that is wanted.
+    const [from, to] = [fromTimestamp * 1000n, toTimestamp ? toTimestamp * 1000n + 86_400_000n : BigInt(now()) + 1n];
+    const start = /^\d{1,18}$/.test(loadMore) ? BigInt(loadMore) : 2n ** 62n;
+    const rows = database.all<OrderRow>(
+      `SELECT * FROM companion_order WHERE ${side} = ? AND id < ? AND created_at >= ? AND created_at < ?
+         AND (?5 = '[]' OR state IN (SELECT value FROM json_each(?5))) ORDER BY id DESC LIMIT ?6`,
+      [uid, start, from, to, JSON.stringify(orderStateList), ORDERS_PER_PAGE + 1],
+    );
+    const shown = rows.slice(0, ORDERS_PER_PAGE);
+    const sums = { received: 0, expected: 0, refunded: 0 };
+    if (received) {
+      const all = database.all<OrderRow>('SELECT * FROM companion_order WHERE companion_uid = ? AND created_at >= ? AND created_at < ?', [
+        uid,
+        from,
+        to,
+      ]);
+      for (const order of all) {
+        const state = Number(order.state) as OrderState;
+        if (state === OrderState.FINISHED_BY_USER || state === OrderState.FINISHED_BY_COMPANION) sums.received += incomeOf(order);
+        else if (state === OrderState.TRANSACTION || state === OrderState.NEED_CONFIRM) sums.expected += incomeOf(order);
+        else if (order.paid_at !== null && order.ended_at !== null) sums.refunded += incomeOf(order);
+      }
+    }
+    return {
+      gameAccompanyOrderInfoList: displayedOrders(service, shown, languageOf(context)),
+      fromTimestamp,
+      toTimestamp,
+      loadMore: rows.length > shown.length ? String(shown.at(-1)!.id) : '',
+      receivedBlueDiamond: BigInt(sums.received),
+      notArrivedBlueDiamond: BigInt(sums.expected),
+      refundBlueDiamond: BigInt(sums.refunded),
+    };
+  });
+}

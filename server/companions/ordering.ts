@@ -1,0 +1,82 @@
+import { Code } from '@connectrpc/connect';
+import { Order, OrderState } from '#proto/gameaccompany/order_pb';
+import { callerOf, languageOf } from '#server/caller';
+import { sendMessage, user } from '#server/chat/messages';
+import { blocks } from '#server/contacts/follows';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { usableCoupon } from './coupons';
+import { displayedOrders } from './orderList';
+import { endLateOrders, incomeOf, type OrderRow } from './orders';
+import { markOrdered } from './quickOrders';
+import { discountWith, priceAfter, skillOf } from './skills';
+
+const MOST_TIMES = 9999;
+
+/** A coupon makes the first game cheaper. */
+function priceOf(service: Service, uid: bigint, skillId: string, times: number, couponId: string) {
+  if (times < 1 || times > MOST_TIMES) throw refusal(Code.InvalidArgument, 'INVALID_TIMES', `Please order 1 to ${MOST_TIMES} games`);
+  const skill = skillOf(service, skillId);
+  const price = Number(skill.price);
+  const coupon = usableCoupon(service, uid, couponId, price);
+  const discount = discountWith(skill, coupon);
+  const first = priceAfter(price, discount);
+  return { skill, price, coupon, discount, first, total: first + priceAfter(price, Number(skill.discount)) * (times - 1) };
+}
+
+export function routes(router: Router, service: Service) {
+  const { database, now } = service;
+  const isNewCustomer = (uid: bigint) =>
+    !database.get('SELECT 1 FROM companion_order WHERE uid = ? AND accepted_at IS NOT NULL LIMIT 1', [uid]);
+
+  router.rpc(Order.method.getPrice, ({ skillId, times, couponId }, context) => {
+    const uid = callerOf(context);
+    const { price, coupon, discount, first, total } = priceOf(service, uid, skillId, times, couponId);
+    return {
+      originalUnitPrice: price,
+      discountedUnitPrice: first,
+      originalTotalPrice: price * times,
+      discountedTotalPrice: total,
+      discountRate: discount,
+      newCustomerPrice: coupon !== undefined && isNewCustomer(uid),
+    };
+  });
+
+  router.rpc(Order.method.getCompanionOrderStatus, ({ targetUid }) => ({
+    isBusy:
+      database.get('SELECT 1 FROM companion_order WHERE companion_uid = ? AND state IN (?, ?)', [
+        targetUid,
+        OrderState.TRANSACTION,
+        OrderState.NEED_ACCEPT,
+      ]) !== undefined,
+  }));
+
+  router.rpc(Order.method.create, ({ companionUid, times, skillId, totalPrice, couponId, flashorderId }, context) => {
+    const uid = callerOf(context);
+    endLateOrders(service);
+    const { skill, price, coupon, discount, total } = priceOf(service, uid, skillId, times, couponId);
+    if (skill.uid !== companionUid) throw refusal(Code.InvalidArgument, 'SKILL_NOT_FOUND', 'This service is not offered any more');
+    if (uid === companionUid) throw refusal(Code.InvalidArgument, 'OWN_SKILL', 'You can’t order yourself');
+    if (blocks(service, companionUid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take your orders');
+    if (total !== totalPrice) throw refusal(Code.FailedPrecondition, 'PRICE_NOT_EQUAL', 'The price has changed. Please look again');
+    const given = skill.buy_n && times >= skill.buy_n ? times + 1 : times;
+    const order = database.transaction(() => {
+      const row = database.get<OrderRow>(
+        `INSERT INTO companion_order (uid, companion_uid, collection, price, discount, times, total, state, created_at, win_rank)
+         VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING *`,
+        [uid, companionUid, skill.collection, price, discount, given, total, OrderState.NEED_PAY, now(), skill.win_rank],
+      )!;
+      if (coupon) database.run('UPDATE companion_coupon SET order_id = ? WHERE id = ?', [row.id, coupon.id]);
+      if (flashorderId) markOrdered(service, flashorderId, uid);
+      // The order stands in the conversation of the two, where both can go on with it.
+      const value = { orderId: String(row.id), companionUid, customerUid: uid, blueDiamond: incomeOf(row) };
+      sendMessage(service, {
+        sender: user(uid),
+        receiver: user(companionUid),
+        payload: { content: { case: 'accompanyOrderSystemMessage', value } },
+      });
+      return row;
+    });
+    return { gameAccompanyOrderInfo: displayedOrders(service, [order], languageOf(context))[0] };
+  });
+}
