@@ -45,6 +45,19 @@ const moving = (body: string, motion: Motion) =>
 
 const sizes = { wide: [700, 260], tall: [390, 844], square: [200, 200], poster: [600, 720], frame: [744, 202], paper: [390, 844] } as const;
 
+const readPoppins = async (): Promise<string> => {
+  const file = new URL(import.meta.resolve('@fontsource/poppins/files/poppins-latin-700-normal.woff2'));
+  return `<style>@font-face{font-family:Poppins;font-weight:700;src:url(data:font/woff2;base64,${await readFile(file, 'base64')})}</style>`;
+};
+let poppins: Promise<string> | undefined;
+
+/** A picture can't use the app's font unless it brings it. Other scripts are left to the device. */
+async function withFont(svg: string, title: string): Promise<string> {
+  if (!/[a-z0-9]/i.test(title)) return svg;
+  poppins ??= readPoppins();
+  return svg.replace('>', `>${await poppins}`);
+}
+
 const escaped = (text: string) => text.replace(/[^\p{L}\p{N} ,.!?’-]/gu, (sign) => `&#${sign.codePointAt(0)};`);
 
 function card(body: string, shape: keyof typeof sizes, from: string, to: string, title: string) {
@@ -147,5 +160,5 @@ export async function servePictures(request: IncomingMessage, response: ServerRe
   // Letters need the fonts of the device, and pixels don't move.
   const pixels = title || motion ? undefined : pixelsFor(request.url!, () => svg);
   response.writeHead(200, { 'Content-Type': pixels ? 'image/png' : 'image/svg+xml', 'Cache-Control': 'public, max-age=86400' });
-  response.end(pixels ?? svg);
+  response.end(pixels ?? (await withFont(svg, title)));
 }

@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import sirv from 'sirv';
 import { holderOf } from '#server/account/sessions';
 import { play } from '#server/games/play';
@@ -15,6 +16,8 @@ import { describeWallet, exchangeCoins } from './walletPage';
 export const webPagesPath = '/omcCommonality/';
 
 const files = sirv(join(import.meta.dirname, 'pages'), { dev: true });
+/** The app's letters: "poppins/400.css" and its files. */
+const letters = sirv(dirname(fileURLToPath(import.meta.resolve('@fontsource/poppins/400.css'))), { maxAge: 86400 });
 
 /** What a page asks for as the person who looks at it. */
 type Answer = (service: Service, uid: bigint, asked: Readonly<Record<string, unknown>>) => unknown;
@@ -50,7 +53,8 @@ export const serveWebPages = (service: Service) => async (request: IncomingMessa
       ? answerJson(response, await answers[name]!(service, uid, await readJson(request)))
       : answerJson(response, {}, 404);
   }
-  request.url = `/${path}`;
+  const lettersPath = /^poppins(\/.*)$/.exec(path)?.[1];
+  request.url = lettersPath ?? `/${path}`;
   response.setHeader('Content-Security-Policy', 'sandbox allow-scripts allow-forms allow-popups');
-  return files(request, response, () => void response.writeHead(404).end());
+  return (lettersPath ? letters : files)(request, response, () => void response.writeHead(404).end());
 };

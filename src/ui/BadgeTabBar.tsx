@@ -34,22 +34,29 @@ export function BadgeTabBar(props: BadgeTabBarProps) {
   const marker = useRef<HTMLSpanElement>(null);
   const buttons = () => Array.from(bar.current?.querySelectorAll<HTMLElement>('[role=tab]') ?? []);
 
-  function follow(position: number) {
+  function follow(position: number, glides: boolean) {
     const all = buttons();
     const centreOf = (button: HTMLElement | undefined) => (button ? button.offsetLeft + button.offsetWidth / 2 : 0);
     const before = centreOf(all[Math.floor(position)]);
     const after = centreOf(all[Math.ceil(position)]);
     const centre = before + (after - before) * (position % 1);
-    if (marker.current) marker.current.style.transform = `translateX(${centre - MARKER_WIDTH / 2}px)`;
+    if (marker.current) {
+      marker.current.style.transitionDuration = glides ? '' : '0s';
+      marker.current.style.transform = `translateX(${centre - MARKER_WIDTH / 2}px)`;
+    }
     for (const [i, button] of all.entries()) button.style.setProperty('--chosen', `${Math.max(0, 1 - Math.abs(position - i))}`);
   }
 
   const position = () => Math.min(Math.max(controller.index.value + controller.drag.value, 0), tabs.length - 1);
-  useSignalEffect(() => follow(position()));
+  const isPlaced = useRef(false);
+  useSignalEffect(() => {
+    follow(position(), isPlaced.current);
+    isPlaced.current = true;
+  });
 
   // Texts change their width with the language, the font and the reader's text size.
   useLayoutEffect(() => {
-    const observer = new ResizeObserver(() => follow(position()));
+    const observer = new ResizeObserver(() => follow(position(), false));
     for (const element of [bar.current!, ...buttons()]) observer.observe(element);
     return () => observer.disconnect();
   }, [tabs.length]);

@@ -23,7 +23,7 @@ export function AvatarImage({ uid, url, size, class: className = 'rounded-full',
   const ground = grounds[Number(BigInt.asUintN(32, uid) % BigInt(grounds.length))];
   return (
     <span
-      class={`inline-block shrink-0 overflow-hidden ${className}`}
+      class={`inline-block shrink-0 overflow-hidden align-middle ${className}`}
       style={{ width: `${size}px`, height: `${size}px`, background: ground, ...style }}
     >
       {uid || url ? (

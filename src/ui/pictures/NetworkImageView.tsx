@@ -63,7 +63,7 @@ export function NetworkImageView({
   if (!address || !isAddress) return null;
   const instead = state === 'loading' ? placeholder : state === 'failed' ? failed : undefined;
   return (
-    <span class={`not-[.absolute]:relative inline-block overflow-hidden ${className}`} style={style}>
+    <span class={`not-[.absolute]:relative inline-block overflow-hidden align-middle ${className}`} style={style}>
       {state !== 'failed' && (
         <img
           key={`${address} ${tries}`}

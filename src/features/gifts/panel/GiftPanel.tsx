@@ -59,7 +59,7 @@ function Panel({ room, target = '', close }: { room: Room; target?: string; clos
   return (
     <div class="flex flex-col text-white">
       <GiftBanner gift={gift} points={gifts.points} close={close} />
-      <div class="relative flex flex-col rounded-t-sheet bg-[#161723]/93 pb-[env(safe-area-inset-bottom)]">
+      <div class="relative flex flex-col rounded-t-sheet bg-[#161723]/93 backdrop-blur-md pb-[env(safe-area-inset-bottom)]">
         {gift?.giftType !== GiftType.GIFT_TYPE_SELF_OPEN && <ReceiverRow receivers={receivers} />}
         <div class="mx-2 h-px scale-y-50 bg-white/10" />
         <GiftTabs gifts={gifts} />

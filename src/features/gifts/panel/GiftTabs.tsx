@@ -29,7 +29,7 @@ export function GiftTabs({ gifts }: { gifts: RoomGifts }) {
   return (
     <>
       <div class="flex h-10 items-center">
-        <div role="tablist" class="scrollbar-none flex min-w-0 flex-1 items-center overflow-x-auto px-4">
+        <div role="tablist" class="scrollbar-none flex h-full min-w-0 flex-1 items-center overflow-x-auto px-4">
           {tabs.map(({ id, name }) => (
             <button
               key={id}

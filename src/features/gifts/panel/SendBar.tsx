@@ -49,16 +49,18 @@ export function SendBar({ choice, onlyOne, onSend, close, instead }: SendBarProp
     <div class="flex h-15 items-center gap-1.5 px-4">
       <Picture name={isCrystal ? 'assets/channel/ico_crystal.webp' : 'assets/channel/ico_goldcoin.webp'} class="size-4 shrink-0" />
       <output class="font-semibold text-base">{balance}</output>
-      <button type="button" class="pressable touch-target relative me-auto truncate px-2 text-white/50 text-xs" onClick={topUp}>
-        {lookupMessage(isCrystal ? 'text_check' : 'ladder_top_up')} <span class="inline-block rtl:-scale-x-100">&gt;</span>
+      <button type="button" class="pressable touch-target relative me-auto min-w-0 px-2 text-white/50 text-xs" onClick={topUp}>
+        <span class="block truncate">
+          {lookupMessage(isCrystal ? 'text_check' : 'ladder_top_up')} <span class="inline-block rtl:-scale-x-100">&gt;</span>
+        </span>
       </button>
       {instead ?? (
-        <div class="flex h-8 shrink-0 overflow-hidden rounded-full border border-[#F5D90A]">
+        <div class="flex h-8 shrink-0 rounded-full border border-[#F5D90A]">
           <CountPicker choice={choice} onlyOne={onlyOne} />
           <button
             type="button"
             aria-busy={busy}
-            class="pressable min-w-16 bg-[#F7E00A] px-3 font-semibold text-on-accent text-sm"
+            class="pressable touch-target relative min-w-16 rounded-e-full bg-[#F7E00A] px-3 font-semibold text-on-accent text-sm"
             onClick={press}
           >
             {lookupMessage(gift?.giftType === GiftType.GIFT_TYPE_SELF_OPEN ? 'present_box_open' : 'present_send')}
@@ -92,7 +94,7 @@ function CountPicker({ choice, onlyOne }: { choice: Choice; onlyOne?: boolean })
       ref={button}
       type="button"
       aria-haspopup="menu"
-      class="pressable flex min-w-12 items-center justify-center gap-0.75 px-2 text-sm"
+      class="pressable touch-target relative flex min-w-12 items-center justify-center gap-0.75 px-2 text-sm"
       onClick={choose}
     >
       {choice.count}

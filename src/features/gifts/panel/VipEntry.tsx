@@ -12,7 +12,7 @@ const SHOWN = 'showVipGiftBannerHint';
 export function VipEntry() {
   const button = useRef<HTMLButtonElement>(null);
   const showHint = (duration?: number) =>
-    button.current && showAnchoredPopup(button.current, <Hint />, { distance: 8, duration, class: 'bg-gold text-ink' });
+    button.current && showAnchoredPopup(button.current, <Hint />, { distance: 8, duration, class: 'bg-gold text-on-accent' });
   const press = useLongPress(
     () => void showHint(),
     () => openVipHome('gift_tab_vip'),

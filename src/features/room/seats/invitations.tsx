@@ -10,7 +10,7 @@ import { Channel } from '#proto/channel/channel_pb';
 import { HugUpType, MicSpaceMode, MicStatus } from '#proto/channel/enums_pb';
 import { UserAgreeInviteType } from '#proto/channel/seats_pb';
 import { MicMode } from '#proto/core/enums_pb';
-import { showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { showInTurn, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import type { Room } from '../room';
 import { holdMic } from './holdMic';
 
@@ -22,7 +22,7 @@ export function watchInvitations(room: Room): void {
     const isForMe = operation.case === 'hugUpMic' && operation.value.targetUid === currentUserId.peek();
     if (isForMe && operation.value.hugUpType === HugUpType.INVITE) setScopedTimeout(room.scope, () => void askToTalk(room), NOTICE_MS);
   });
-  setScopedTimeout(room.scope, () => void inviteByItself(room), DELAY_MS);
+  setScopedTimeout(room.scope, () => void showInTurn(() => inviteByItself(room)), DELAY_MS);
 }
 
 async function askToTalk({ id, seats, microphone }: Room): Promise<void> {
@@ -75,6 +75,7 @@ function mayInvite(roomId: bigint, mode: MicMode): boolean {
 
 /** Proposes a free seat to somebody who listens where others talk. */
 async function inviteByItself(room: Room): Promise<void> {
+  if (room.scope.ended) return;
   const { seats, roles, info } = room;
   const mode = info.micMode.peek();
   const isRanked = mode === MicMode.LOBBY_MODE && seats.spaceMode.peek() === MicSpaceMode.RANK_MODE;

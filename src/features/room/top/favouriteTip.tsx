@@ -3,7 +3,7 @@ import type { OpenPage } from '#core/pages';
 import { setScopedTimeout } from '#core/scope';
 import { lookupMessage } from '#l10n';
 import { ChannelType } from '#proto/core/enums_pb';
-import { showSheet } from '#ui/overlay';
+import { showInTurn, showSheet } from '#ui/overlay';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { Room } from '../room';
@@ -21,11 +21,13 @@ export function useFavouriteTip(room: Room, page: OpenPage): void {
   useEffect(() => {
     const { isFavourite, type } = room.info;
     const mayShow = () => !(shown.has(room) || isFavourite.peek() || room.roles.isOwner.peek() || passing.includes(type));
-    const propose = () => {
-      if (!mayShow()) return;
-      shown.add(room);
-      void showSheet((sheet) => <FavouriteTip room={room} close={() => sheet.close()} />, { name: 'ChannelFavoriteTipDialog', bare: true });
-    };
+    const propose = () =>
+      void showInTurn(async () => {
+        if (page.scope.ended || !page.isOnTop.peek() || !mayShow()) return;
+        shown.add(room);
+        const options = { name: 'ChannelFavoriteTipDialog', bare: true };
+        await showSheet((sheet) => <FavouriteTip room={room} close={() => sheet.close()} />, options);
+      });
     const rest = AFTER_MS - (Date.now() - room.joinedAt);
     return mayShow() ? setScopedTimeout(page.scope, propose, Math.max(rest, SOONEST_MS)) : undefined;
   }, [room]);
