@@ -6,11 +6,11 @@ import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
 import { ChatLines } from './ChatLines';
 
-const look = 'pressable h-9 min-w-0 flex-1 rounded-full bg-white/10 px-4 text-start text-sm';
+const look = 'pressable h-9 min-w-0 flex-1 rounded-full bg-white/10 px-3 text-start text-sm';
 
 /** Opens the bar for writing. */
 export const ChatPill = ({ room }: { room: Room }) => (
-  <button type="button" class={`${look} truncate text-white/54`} onClick={() => room.input.show()}>
+  <button type="button" class={`${look} overflow-hidden whitespace-nowrap text-white/54`} onClick={() => room.input.show()}>
     {lookupMessage('channel_input_say_hi')}
   </button>
 );

@@ -72,7 +72,12 @@ function FunctionSheet({ room, close }: { room: Room; close: () => void }) {
             true,
           )}
         {roomToolsFor(room).map((tool) => (
-          <ToolTile key={tool.title} room={room} tool={tool} />
+          <ToolTile
+            key={tool.title}
+            room={room}
+            tool={tool}
+            onTap={tool.isOn ? () => void runTool(room, tool) : tap(() => runTool(room, tool))}
+          />
         ))}
       </Section>
       <Section title={lookupMessage('channel_popular_gameplay')}>{served(Place.popular)}</Section>
@@ -94,7 +99,7 @@ function FunctionSheet({ room, close }: { room: Room; close: () => void }) {
             true,
           )}
         {room.roles.isManager.value &&
-          builtIn(lookupMessage('channel_charm_switcher'), 'assets/channel/ic_charm_switcher.png', () => openCharmCounter(room))}
+          builtIn(lookupMessage('channel_charm_switcher'), 'assets/channel/ic_charm_switcher.png', () => openCharmCounter(room), true)}
       </Section>
       <Section title={lookupMessage('channel_function_setting_title')}>
         <Tile label={lookupMessage('channel_function_setting_effect_setting')} onTap={tap(() => openEffectSettingsSheet(room))}>
@@ -126,16 +131,21 @@ function Section({ title, children }: { title?: string; children: ComponentChild
 }
 
 const Tile = ({ label, onTap, children }: { label: string; onTap: () => void; children: ComponentChildren }) => (
-  <button type="button" class="pressable flex min-w-0 flex-col items-center gap-1.5 px-1" onClick={onTap}>
+  <button
+    type="button"
+    class="pressable flex min-w-0 flex-col items-center gap-1.5 rounded-card-small px-1 -outline-offset-2"
+    onClick={onTap}
+  >
     <span class="relative grid size-15 place-items-center rounded-card-small bg-white/5">{children}</span>
     <span class="line-clamp-2 text-center text-2xs">{label}</span>
   </button>
 );
 
-function ToolTile({ room, tool }: { room: Room; tool: RoomTool }) {
+/** What is switched on and off here stays in view. */
+function ToolTile({ room, tool, onTap }: { room: Room; tool: RoomTool; onTap: () => void }) {
   const isOn = tool.isOn?.(room) ?? true;
   return (
-    <Tile label={toolLabel(tool)} onTap={() => void runTool(room, tool)}>
+    <Tile label={toolLabel(tool)} onTap={onTap}>
       <Picture name={isOn ? tool.picture : (tool.offPicture ?? tool.picture)} class="size-7" />
       {tool.mark?.isDue() && <RedDot class="absolute inset-e-1 top-1" />}
     </Tile>

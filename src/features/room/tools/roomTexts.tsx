@@ -11,10 +11,12 @@ export async function openRoomDescription({ id, info, roles }: Room): Promise<vo
   const title = lookupMessage('channel_topic_title');
   const value = info.topic.peek();
   if (!roles.isManager.peek()) {
-    await showSheet(() => <p class="whitespace-pre-wrap px-4 pb-8 text-sm">{value || lookupMessage('red_packet_no_data')}</p>, {
-      title,
-      inRoom: true,
-    });
+    const text = value ? (
+      <p class="whitespace-pre-wrap px-4 pb-8 text-sm">{value}</p>
+    ) : (
+      <p class="px-4 pt-4 pb-12 text-center text-ink-quiet text-sm">{lookupMessage('red_packet_no_data')}</p>
+    );
+    await showSheet(() => text, { title, inRoom: true });
     return;
   }
   const topic = await showValueEditSheet({ title, value, kind: 'text', lines: 4, maxLength: 200, mayBeEmpty: true, inRoom: true });
