@@ -15,6 +15,7 @@ import * as hourRank from './hourRank';
 import * as joining from './joining';
 import * as members from './members';
 import * as pk from './pk';
+import * as praise from './praise';
 import * as roles from './roles';
 import * as seatOperations from './seatOperations';
 import * as settings from './settings';
@@ -30,6 +31,7 @@ export const room: Area = {
     boxes,
     charm,
     pk,
+    praise,
     hourRank,
     joining,
     members,

@@ -8,6 +8,7 @@ import { type ChannelNotifyMessage, ChannelNotifyMessageSchema } from '#proto/ch
 import { OperateAdminOp } from '#proto/channel/settings_pb';
 import { ChannelAdminRole, CloseToTalk } from '#proto/core/enums_pb';
 import { ErrorInfoSchema } from '#proto/core/error_pb';
+import { Friendship } from '#proto/friendship/friendship_pb';
 import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
 import { roomItemsOf } from '#server/home/roomItems';
 import { callAs, signedInPerson, useService } from '#server/testing';
@@ -216,6 +217,20 @@ test('managers see who is no companion, and who of them has an order', async () 
 
   await owner.room.operateAdmin({ channelId, targetUid: companion.uid, op: OperateAdminOp.ADD, role: ChannelAdminRole.ADMIN });
   expect((await guest.room.getChannelDetails({ channelId })).channelAccompany).toEqual({ [String(companion.uid)]: 1 });
+});
+
+test('who has played together praises each other once a day, for the room to read', async () => {
+  const [mine, theirs] = [owner, guest].map(({ token }) => callAs(service, Friendship, token));
+  const praise = (commentId: string[]) => reasonOf(mine!.batchCommentPlaymate({ comments: [{ toUid: guest.uid, channelId, commentId }] }));
+  expect(await praise(['calm'])).toBe('NOT_IN_CHANNEL');
+  for (const { room } of [owner, guest]) await room.quickJoinChannel({ channelId, password: 'milk' });
+  expect(await praise(['calm', 'voice', 'aim', 'carry'])).toBe('INVALID_COMMENT');
+  expect(await praise(['toString'])).toBe('INVALID_COMMENT');
+  for (const phrases of [['calm', 'voice'], ['aim']]) expect(await praise(phrases)).toBe('allowed');
+  const read = async (reader = theirs) => (await reader!.getUserCommentSummery({ uid: guest.uid })).commentSummery!;
+  expect(await read()).toMatchObject({ commentCount: 1n, summery: [{ commentId: 'calm', counter: 1n, isCommented: false }, {}] });
+  expect((await read(mine)).summery.every(({ isCommented }) => isCommented)).toBe(true);
+  expect(told().filter((event) => event.case === 'channelImMessage')).toHaveLength(1);
 });
 
 test('only managers change the room, and its password reaches nobody else', async () => {

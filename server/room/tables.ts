@@ -168,5 +168,15 @@ export const roomTables: Tables = {
       expires_at INTEGER NOT NULL
     ) STRICT;
     `,
+    `
+    -- What people have said of those they played with, see praise.ts.
+    CREATE TABLE praise (
+      uid INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      by_uid INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      at INTEGER NOT NULL,
+      phrases TEXT NOT NULL                    -- a JSON list
+    ) STRICT;
+    CREATE INDEX praise_uid ON praise (uid, by_uid, at);
+    `,
   ],
 };

@@ -22,6 +22,7 @@ import { createFlyingTexts } from './messages/flying';
 import { giftLines } from './messages/giftLines';
 import { createInputPanel } from './messages/inputPanel';
 import { createPk } from './pk/pk';
+import { createPraise } from './praise/praise';
 import { createPublishing } from './publishing/publishing';
 import { createHourRank } from './rankings/hourRank';
 import { createRoles } from './roles/roles';
@@ -71,6 +72,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   const chat = createChat(id, { on, beat, scope, roles, info, joined, draw, game });
   const pk = createPk(id, { on, scope, seats: seats.all, more: info.more, tellChat: chat.add });
   const publishing = createPublishing(id, { on, scope, roles, info, chat });
+  const praise = createPraise(id, { scope, seats: seats.all, mySeat: seats.mine, micMode: info.micMode, chat });
   const flyingTexts = createFlyingTexts(on);
   const input = createInputPanel(chat);
   const seatEmojis = createSeatEmojis(id, { on, scope, mySeat: seats.mine, more: info.more });
@@ -123,6 +125,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
     input,
     seatEmojis,
     booking,
+    praise,
     isSoundOff,
     sound,
     quickSounds,

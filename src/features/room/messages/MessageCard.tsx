@@ -7,7 +7,7 @@ import { GiftCard, LuckyGiftCard } from './giftCards';
 import type { ChatLine, MessageContent } from './message';
 import { EnterCard, KickCard, NewcomerCard, NoticeCard, PkResultCard, SystemCard, TopicCard, WelcomeCard } from './roomCards';
 import { GroupInviteCard, PictureCard, ServiceMarkupCard, ServiceTextCard, StickerCard, TextCard } from './sentCards';
-import { BookingCard, CommentCard, GameIdCard, TeamCodeCard, TeamLinkCard, WeeklyCard } from './teamCards';
+import { BookingCard, CommentCard, GameIdCard, PraiseCard, TeamCodeCard, TeamLinkCard, WeeklyCard } from './teamCards';
 
 type ContentCase = MessageContent['case'];
 export interface CardProps<Case extends ContentCase> {
@@ -32,6 +32,7 @@ const cards: { readonly [Case in ContentCase]?: ComponentType<CardProps<Case>> }
   gangupBooking: BookingCard,
   gangupWeekly: WeeklyCard,
   playmateComment: CommentCard,
+  praise: PraiseCard,
   gift: GiftCard,
   luckyGift: LuckyGiftCard,
   newcomer: NewcomerCard,

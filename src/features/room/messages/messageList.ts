@@ -2,7 +2,7 @@ import { signal } from '@preact/signals';
 import { countLoad, noteQueue } from '#core/roomLoad';
 import { currentUserId } from '#core/session';
 import type { Beat } from '../beat';
-import type { ChannelMessage, ChatLine, LuckyGift } from './message';
+import type { ChannelMessage, ChatLine, LuckyGift, MessageContent } from './message';
 
 const LONGEST = 300;
 
@@ -79,6 +79,11 @@ export function createMessageList(beat: Beat) {
     /** Takes everything away. What waits to be confirmed comes back with its confirmation. */
     clear() {
       newest = [];
+      show();
+    },
+    /** Takes away all lines of one kind. */
+    remove(kind: MessageContent['case']) {
+      newest = newest.filter(({ content }) => content.case !== kind);
       show();
     },
     /** There is one welcome at most: a later one takes its place. */

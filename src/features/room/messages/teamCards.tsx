@@ -119,6 +119,21 @@ export function BookingCard({ value: { step } }: CardProps<'gangupBooking'>) {
 export const CommentCard = ({ line, value: { message } }: CardProps<'playmateComment'>) =>
   line.sender ? <PersonalNote person={line.sender}>{message}</PersonalNote> : null;
 
+/** Asks the person to praise those they have played with. */
+export const PraiseCard = ({ room }: CardProps<'praise'>) => (
+  <button
+    type="button"
+    class="pressable flex max-w-[calc(100%-60px)] items-center gap-2 rounded-lg bg-linear-to-r from-[#3A89FF] to-[#54C1FF] py-1 ps-1 pe-3 text-start font-semibold text-white text-xs rtl:bg-linear-to-l"
+    onClick={() => room.praise.open().catch(showRequestError)}
+  >
+    <Picture name="assets/channel/img_like.webp" class="size-12 shrink-0" />
+    <span class="min-w-0 flex-1">{lookupMessage('comment_channel_message_button')}</span>
+    <span class="grid h-7 shrink-0 place-items-center rounded-full bg-[#E9FE6B] px-4 text-deep">
+      {lookupMessage('comment_channel_message_button_text')}
+    </span>
+  </button>
+);
+
 /** What the service proposes to teams once a week. */
 export const WeeklyCard = ({ value: { localizableString, link } }: CardProps<'gangupWeekly'>) => (
   <MessageBubble class="flex max-w-61 flex-col items-start gap-1 p-2 text-xs">

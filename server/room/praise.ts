@@ -1,0 +1,84 @@
+import { Code } from '@connectrpc/connect';
+import { ConfigScene } from '#proto/friendship/comments_pb';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { callerOf } from '#server/caller';
+import { userInfosOf } from '#server/profile/people';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { sayInRoom } from './chat';
+import { isInRoom, needPresence } from './rooms';
+
+/** What people can say of each other after a game. */
+const phrases: Readonly<Record<string, string>> = {
+  teamwork: 'Great teamwork',
+  carry: 'Carried us all',
+  calm: 'Stays calm',
+  friendly: 'So friendly',
+  funny: 'Makes me laugh',
+  voice: 'Nice voice',
+  strategy: 'Smart moves',
+  support: 'Always there to help',
+  brave: 'Never gives up',
+  aim: 'Perfect aim',
+  patient: 'Patient teacher',
+  again: "Let's play again",
+};
+
+const MOST_PHRASES = 3;
+const MOST_PEOPLE = 50;
+const DAY = 86_400_000;
+
+export function routes(router: Router, service: Service) {
+  const { database, now } = service;
+
+  const hasPraised = (by: bigint, uid: bigint): boolean =>
+    database.get('SELECT 1 FROM praise WHERE uid = ? AND by_uid = ? AND at > ?', [uid, by, now() - DAY]) !== undefined;
+
+  function summariesOf(uids: readonly bigint[], reader: bigint) {
+    return userInfosOf(service, uids.slice(0, MOST_PEOPLE)).map((userInfo) => {
+      const given = database.all<{ phrase: string; times: bigint; mine: bigint }>(
+        `SELECT phrase.value AS phrase, count(*) AS times, max(by_uid = ?2 AND at > ?3) AS mine
+         FROM praise, json_each(phrases) AS phrase WHERE uid = ?1 GROUP BY phrase.value ORDER BY times DESC, phrase.value`,
+        [userInfo.uid, reader, now() - DAY],
+      );
+      const { times } = database.get<{ times: bigint }>('SELECT count(*) AS times FROM praise WHERE uid = ?', [userInfo.uid])!;
+      const summery = given.map(({ phrase, times: counter, mine }) => ({ commentId: phrase, counter, isCommented: mine === 1n }));
+      return { userInfo, summery, likeCount: times, commentCount: times };
+    });
+  }
+
+  router.rpc(Friendship.method.getDefaultComment, () => ({
+    config: {
+      config: Object.entries(phrases).map(([id, defaultValue]) => ({
+        id,
+        localizeContent: { defaultValue },
+        scene: ConfigScene.SCENE_ON_COMMENT,
+      })),
+    },
+  }));
+
+  router.rpc(Friendship.method.getUserCommentSummery, ({ uid }, context) => ({
+    commentSummery: summariesOf([uid], callerOf(context))[0],
+  }));
+  router.rpc(Friendship.method.batchGetUserCommentSummery, ({ uidList }, context) => ({
+    commentSummeryList: summariesOf(uidList, callerOf(context)),
+  }));
+
+  // Whom one praises reads it in the room; who has left meanwhile is passed over, and so is who was praised today.
+  router.rpc(Friendship.method.batchCommentPlaymate, ({ comments }, context) => {
+    const me = callerOf(context);
+    for (const { toUid, channelId, commentId } of comments.slice(0, MOST_PEOPLE)) {
+      needPresence(service, channelId, me);
+      const chosen = [...new Set(commentId)];
+      if (toUid === me || !chosen.length || chosen.length > MOST_PHRASES || !chosen.every((id) => Object.hasOwn(phrases, id))) {
+        throw refusal(Code.InvalidArgument, 'INVALID_COMMENT', 'Please choose one to three of the comments');
+      }
+      if (!isInRoom(service, toUid, channelId) || hasPraised(me, toUid)) continue;
+      database.run('INSERT INTO praise (uid, by_uid, at, phrases) VALUES (?, ?, ?, ?)', [toUid, me, now(), JSON.stringify(chosen)]);
+      const name = userInfosOf(service, [toUid])[0]?.nickname ?? '';
+      const message = `👍 ${name}: ${chosen.map((id) => phrases[id]).join(', ')}`;
+      sayInRoom(service, channelId, me, { content: { case: 'playmateComment', value: { message } } });
+    }
+    return {};
+  });
+}
