@@ -4,7 +4,7 @@ import { type DeleteTarget, MessageStatus } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { callerOf } from '#server/caller';
-import { mayWithdraw } from '#server/groups/groups';
+import { standsAbove } from '#server/groups/groups';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { group, messageOf, sendMessage, user } from './messages';
@@ -34,7 +34,7 @@ function command(service: Service, uid: bigint, other: { type: PeerType; id: big
 function withdraw(service: Service, uid: bigint, groupId: bigint, messageId: bigint) {
   const message = messageOf(service, messageId);
   if (message?.receiver.type !== PeerType.GROUP || message.receiver.id !== groupId) throw notThere();
-  if (message.sender.id !== uid && !mayWithdraw(service, groupId, uid, message.sender.id))
+  if (message.sender.id !== uid && !standsAbove(service, groupId, uid, message.sender.id))
     throw refusal(Code.PermissionDenied, 'NOT_YOURS', 'Only who wrote a message can take it back');
   service.database.run('UPDATE message SET status = ? WHERE id = ?', [MessageStatus.MESSAGE_STATUS_WITHDRAW, messageId]);
   const target = { target: { case: 'groupMsg', value: { msgId: messageId, groupId } } } as const;

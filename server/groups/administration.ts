@@ -6,18 +6,9 @@ import { callerOf } from '#server/caller';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { groupConfig, soundAvatar, soundLabels, soundName, soundTags } from './choices';
-import {
-  autoValidationBytes,
-  type ChatGroup,
-  changeGroup,
-  groupOf,
-  needGroupManager,
-  needGroupOwner,
-  needMember,
-  noteInGroup,
-  placeMarkBytes,
-  standsAbove,
-} from './groups';
+import { autoValidationBytes, changeGroup, placeMarkBytes } from './groupInfo';
+import { type ChatGroup, groupOf, needGroupManager, needGroupOwner, needMember, standsAbove } from './groups';
+import { noteInGroup } from './notes';
 
 const INTRODUCTION_LENGTH = 200;
 const ANNOUNCEMENT_LENGTH = 1000;

@@ -1,21 +1,10 @@
-import { create, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
-import { PlaceMarkSchema } from '#proto/core/place_pb';
-import { MemberRole, MuteStatus } from '#proto/group/enums_pb';
-import { AutoValidationSettingSchema, type GroupInfoSchema, GroupStatus } from '#proto/group/group_info_pb';
-import { PushMessageSchema } from '#proto/group/pushes_pb';
-import type { GroupSystemMessageGroupMessageType } from '#proto/messenger/notices_pb';
-import { PeerType } from '#proto/messenger/peer_pb';
-import { sendMessage } from '#server/chat/messages';
-import { userInfoOf } from '#server/profile/people';
+import { MemberRole } from '#proto/group/enums_pb';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
-import { groupTags, placeNameOf } from './choices';
 
 export const MOST_MEMBERS = 500;
 export const MOST_MANAGERS = 5;
-/** From so many members on, the app offers to silence the group. */
-const MANY_MEMBERS = 100;
 
 export interface ChatGroup {
   id: bigint;
@@ -84,7 +73,7 @@ export const groupNames = ({ database }: Service, groupIds: readonly bigint[]): 
       .map(({ id, name }) => [id, name]),
   );
 
-const isPresent = (member: Member | undefined): member is Member => member !== undefined && !member.gone;
+export const isPresent = (member: Member | undefined): member is Member => member !== undefined && !member.gone;
 
 /** Refuses who is not in the group. */
 export function needMember(service: Service, groupId: bigint, uid: bigint): Member {
@@ -130,138 +119,8 @@ export const standsAbove = (service: Service, groupId: bigint, uid: bigint, othe
   return isPresent(member) && rank(member.role) > rank(memberOf(service, groupId, other)?.role);
 };
 
-/** Whether somebody may take back what another member wrote. */
-export const mayWithdraw = standsAbove;
-
 export const isThere = (service: Service, uid: bigint) =>
   service.isConnected(uid) || Boolean(service.database.get('SELECT 1 FROM presence WHERE uid = ?', [uid]));
 
 export const onlineCount = (service: Service, groupId: bigint): number =>
   membersOf(service, groupId).filter((uid) => isThere(service, uid)).length;
-
-type GroupInfo = MessageInitShape<typeof GroupInfoSchema>;
-
-/** A group as one person sees it. */
-export function groupInfoOf(service: Service, group: ChatGroup, viewer: bigint, { withOnline = false } = {}): GroupInfo {
-  const { database } = service;
-  const member = memberOf(service, group.id, viewer);
-  const isInGroup = isPresent(member) && !group.ended;
-  const { waiting } = database.get<{ waiting: bigint }>(
-    'SELECT count(*) AS waiting FROM group_application WHERE group_id = ? AND status = 1',
-    [group.id],
-  )!;
-  const announcements = isInGroup
-    ? database.all<{ id: bigint; text: string; created_at: bigint; updated_at: bigint; editor: bigint }>(
-        'SELECT * FROM group_announcement WHERE group_id = ? ORDER BY updated_at DESC',
-        [group.id],
-      )
-    : [];
-  return {
-    groupId: group.id,
-    groupDisplayId: `${group.display_id}`,
-    name: group.name,
-    owner: group.owner,
-    introduction: group.introduction,
-    avatarKey: group.avatar_key,
-    memberNumber: membersOf(service, group.id).length,
-    onlineMemberNum: withOnline ? onlineCount(service, group.id) : undefined,
-    maxMemberNum: MOST_MEMBERS,
-    isFamily: Boolean(group.family),
-    maxGroupManager: MOST_MANAGERS,
-    remindThreshold: MANY_MEMBERS,
-    sourceType: Number(group.source_type),
-    sourceId: group.source_id,
-    announcements: announcements.map((row) => ({
-      id: row.id,
-      text: row.text,
-      createAt: row.created_at,
-      updateAt: row.updated_at,
-      editorId: row.editor,
-    })),
-    version: group.version,
-    createTime: group.created_at,
-    isInGroup,
-    joinAt: isInGroup ? member.joined_at : undefined,
-    unreadApplicationCount: looksAfter(service, group.id, viewer) ? Number(waiting) : 0,
-    notificationSetting: Number(member?.notification ?? 0n),
-    muteStatus: group.muted ? MuteStatus.GROUP_BANNING : member?.muted ? MuteStatus.BANNING : MuteStatus.UNBANNING,
-    attribute: Number(group.attribute),
-    validationSetting: Number(group.validation),
-    autoValidationSetting: group.auto_validation ? fromBinary(AutoValidationSettingSchema, group.auto_validation) : undefined,
-    removeMemberSetting: Number(group.remove_member),
-    groupTags: groupTags.filter(({ tagId }) => (JSON.parse(group.tag_ids) as string[]).includes(`${tagId}`)),
-    groupLabels: (JSON.parse(group.labels) as string[]).map((text) => ({ text })),
-    placeId: group.place_id,
-    placeName: placeNameOf(group.place_id),
-    placeMark: group.place_mark ? fromBinary(PlaceMarkSchema, group.place_mark) : undefined,
-    groupStatus: group.ended ? GroupStatus.GROUP_STATUS_DELETED : GroupStatus.GROUP_STATUS_NORMAL,
-  };
-}
-
-/** Stores what has changed about a group and tells everybody in it, and who has just left. */
-export function changeGroup(service: Service, groupId: bigint, change: Partial<ChatGroup> = {}, alsoTell: readonly bigint[] = []): void {
-  const { database } = service;
-  const columns = Object.keys(change);
-  database.run(
-    `UPDATE chat_group SET ${columns.map((column) => `${column} = ?, `).join('')} version = (SELECT max(version) + 1 FROM chat_group) WHERE id = ?`,
-    [...Object.values(change), groupId],
-  );
-  const group = groupOf(service, groupId);
-  for (const uid of new Set([...membersOf(service, groupId), ...alsoTell])) {
-    service.pushToUser(uid, PushMessageSchema, { event: { case: 'groupInfoUpdate', value: groupInfoOf(service, group, uid) } });
-  }
-}
-
-/** What is told in a group, by the key under which the app has it in the reader's language. */
-const notices = {
-  group_notice_created: '{name} created the group',
-  group_notice_joined: '{name} joined the group',
-  group_notice_disbanded: '{name} disbanded the group',
-  group_notice_left: '{name} left the group',
-  group_notice_removed: '{name} was removed from the group',
-  group_notice_muted_all: 'Only administrators can write now',
-  group_notice_unmuted_all: 'Everybody can write again',
-  group_notice_muted: 'You have been muted',
-  group_notice_unmuted: 'You can write again',
-  group_notice_administrator: '{name} is now an administrator',
-  group_notice_no_administrator: '{name} is no longer an administrator',
-};
-
-interface GroupNote {
-  type: GroupSystemMessageGroupMessageType;
-  /** Who did it */
-  operator: bigint;
-  /** To whom, when it is about somebody else */
-  target?: bigint;
-  text: keyof typeof notices;
-}
-
-/** Writes a line about what happened between the group's messages. */
-export function noteInGroup(service: Service, groupId: bigint, { type, operator, target = 0n, text }: GroupNote): void {
-  const operatorUserInfo = userInfoOf(service, operator);
-  const targetUserInfo = target ? userInfoOf(service, target) : undefined;
-  const args = { name: (targetUserInfo ?? operatorUserInfo).nickname ?? '' };
-  const told = { id: text, defaultValue: notices[text], arguments: { case: 'namedArguments', value: { args } } } as const;
-  const value = {
-    groupId,
-    operator,
-    target,
-    groupMessageType: type,
-    operatorPerspective: told,
-    targetPerspective: told,
-    otherMembersPerspective: told,
-    otherManagerPerspective: told,
-    operatorUserInfo,
-    targetUserInfo,
-  };
-  sendMessage(service, {
-    sender: { type: PeerType.USER, id: operator },
-    receiver: { type: PeerType.GROUP, id: groupId },
-    payload: { content: { case: 'groupSystemMessage', value } },
-  });
-}
-
-export const placeMarkBytes = (mark: MessageInitShape<typeof PlaceMarkSchema> | undefined) =>
-  mark ? toBinary(PlaceMarkSchema, create(PlaceMarkSchema, mark)) : null;
-export const autoValidationBytes = (setting: MessageInitShape<typeof AutoValidationSettingSchema> | undefined) =>
-  setting ? toBinary(AutoValidationSettingSchema, create(AutoValidationSettingSchema, setting)) : null;

@@ -14,9 +14,8 @@ import type { Router, Service } from '#server/service';
 import { apply, joinStatusOf } from './applications';
 import { unmetCondition } from './automaticApproval';
 import { soundAvatar, soundLabels, soundTags } from './choices';
+import { autoValidationBytes, changeGroup, placeMarkBytes } from './groupInfo';
 import {
-  autoValidationBytes,
-  changeGroup,
   groupOf,
   livingGroupOf,
   looksAfter,
@@ -25,11 +24,10 @@ import {
   needGroupManager,
   needGroupOwner,
   needMember,
-  noteInGroup,
-  placeMarkBytes,
   standsAbove,
 } from './groups';
 import { createGroup, letGo, letIn } from './membership';
+import { noteInGroup } from './notes';
 
 const MOST_GROUPS = 20;
 const MOST_INVITED = 5;

@@ -12,10 +12,9 @@ import { onlineInfosOf } from '#server/contacts/online';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { changeGroup, groupInfoOf } from './groupInfo';
 import {
   type ChatGroup,
-  changeGroup,
-  groupInfoOf,
   groupOf,
   isThere,
   type Member,
@@ -24,9 +23,9 @@ import {
   membersOf,
   needGroupOwner,
   needMember,
-  noteInGroup,
   onlineCount,
 } from './groups';
+import { noteInGroup } from './notes';
 
 const GROUPS_PER_SYNC = 200;
 const MOST_PER_PAGE = 100;

@@ -5,7 +5,9 @@ import { GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/n
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 import { soundName } from './choices';
-import { type ChatGroup, changeGroup, groupInfoOf, groupOf, MOST_MEMBERS, membersOf, noteInGroup } from './groups';
+import { changeGroup, groupInfoOf } from './groupInfo';
+import { type ChatGroup, groupOf, MOST_MEMBERS, membersOf } from './groups';
+import { noteInGroup } from './notes';
 
 interface NewGroup extends Partial<Omit<ChatGroup, 'id' | 'owner' | 'name'>> {
   owner: bigint;

@@ -1,7 +1,8 @@
 import { GroupAttribute } from '#proto/group/enums_pb';
 import { Search, SearchMode } from '#proto/search/search_pb';
 import { callerOf } from '#server/caller';
-import { groupInfoOf, groupOf } from '#server/groups/groups';
+import { groupInfoOf } from '#server/groups/groupInfo';
+import { groupOf } from '#server/groups/groups';
 import { postInfosOf } from '#server/posts/posts';
 import { userInfosOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';

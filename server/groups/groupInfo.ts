@@ -1,0 +1,89 @@
+import { create, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
+import { PlaceMarkSchema } from '#proto/core/place_pb';
+import { MuteStatus } from '#proto/group/enums_pb';
+import { AutoValidationSettingSchema, type GroupInfoSchema, GroupStatus } from '#proto/group/group_info_pb';
+import { PushMessageSchema } from '#proto/group/pushes_pb';
+import type { Service } from '#server/service';
+import { groupTags, placeNameOf } from './choices';
+import { type ChatGroup, groupOf, isPresent, looksAfter, MOST_MANAGERS, MOST_MEMBERS, memberOf, membersOf, onlineCount } from './groups';
+
+/** From so many members on, the app offers to silence the group. */
+const MANY_MEMBERS = 100;
+
+type GroupInfo = MessageInitShape<typeof GroupInfoSchema>;
+
+/** A group as one person sees it. */
+export function groupInfoOf(service: Service, group: ChatGroup, viewer: bigint, { withOnline = false } = {}): GroupInfo {
+  const { database } = service;
+  const member = memberOf(service, group.id, viewer);
+  const isInGroup = isPresent(member) && !group.ended;
+  const { waiting } = database.get<{ waiting: bigint }>(
+    'SELECT count(*) AS waiting FROM group_application WHERE group_id = ? AND status = 1',
+    [group.id],
+  )!;
+  const announcements = isInGroup
+    ? database.all<{ id: bigint; text: string; created_at: bigint; updated_at: bigint; editor: bigint }>(
+        'SELECT * FROM group_announcement WHERE group_id = ? ORDER BY updated_at DESC',
+        [group.id],
+      )
+    : [];
+  return {
+    groupId: group.id,
+    groupDisplayId: `${group.display_id}`,
+    name: group.name,
+    owner: group.owner,
+    introduction: group.introduction,
+    avatarKey: group.avatar_key,
+    memberNumber: membersOf(service, group.id).length,
+    onlineMemberNum: withOnline ? onlineCount(service, group.id) : undefined,
+    maxMemberNum: MOST_MEMBERS,
+    isFamily: Boolean(group.family),
+    maxGroupManager: MOST_MANAGERS,
+    remindThreshold: MANY_MEMBERS,
+    sourceType: Number(group.source_type),
+    sourceId: group.source_id,
+    announcements: announcements.map((row) => ({
+      id: row.id,
+      text: row.text,
+      createAt: row.created_at,
+      updateAt: row.updated_at,
+      editorId: row.editor,
+    })),
+    version: group.version,
+    createTime: group.created_at,
+    isInGroup,
+    joinAt: isInGroup ? member.joined_at : undefined,
+    unreadApplicationCount: looksAfter(service, group.id, viewer) ? Number(waiting) : 0,
+    notificationSetting: Number(member?.notification ?? 0n),
+    muteStatus: group.muted ? MuteStatus.GROUP_BANNING : member?.muted ? MuteStatus.BANNING : MuteStatus.UNBANNING,
+    attribute: Number(group.attribute),
+    validationSetting: Number(group.validation),
+    autoValidationSetting: group.auto_validation ? fromBinary(AutoValidationSettingSchema, group.auto_validation) : undefined,
+    removeMemberSetting: Number(group.remove_member),
+    groupTags: groupTags.filter(({ tagId }) => (JSON.parse(group.tag_ids) as string[]).includes(`${tagId}`)),
+    groupLabels: (JSON.parse(group.labels) as string[]).map((text) => ({ text })),
+    placeId: group.place_id,
+    placeName: placeNameOf(group.place_id),
+    placeMark: group.place_mark ? fromBinary(PlaceMarkSchema, group.place_mark) : undefined,
+    groupStatus: group.ended ? GroupStatus.GROUP_STATUS_DELETED : GroupStatus.GROUP_STATUS_NORMAL,
+  };
+}
+
+/** Stores what has changed about a group and tells everybody in it, and who has just left. */
+export function changeGroup(service: Service, groupId: bigint, change: Partial<ChatGroup> = {}, alsoTell: readonly bigint[] = []): void {
+  const { database } = service;
+  const columns = Object.keys(change);
+  database.run(
+    `UPDATE chat_group SET ${columns.map((column) => `${column} = ?, `).join('')} version = (SELECT max(version) + 1 FROM chat_group) WHERE id = ?`,
+    [...Object.values(change), groupId],
+  );
+  const group = groupOf(service, groupId);
+  for (const uid of new Set([...membersOf(service, groupId), ...alsoTell])) {
+    service.pushToUser(uid, PushMessageSchema, { event: { case: 'groupInfoUpdate', value: groupInfoOf(service, group, uid) } });
+  }
+}
+
+export const placeMarkBytes = (mark: MessageInitShape<typeof PlaceMarkSchema> | undefined) =>
+  mark ? toBinary(PlaceMarkSchema, create(PlaceMarkSchema, mark)) : null;
+export const autoValidationBytes = (setting: MessageInitShape<typeof AutoValidationSettingSchema> | undefined) =>
+  setting ? toBinary(AutoValidationSettingSchema, create(AutoValidationSettingSchema, setting)) : null;
