@@ -7,5 +7,6 @@ import { profileTables } from './tables';
 import * as tags from './tags';
 import * as vip from './vip';
 import * as voiceCard from './voiceCard';
+import * as wardrobe from './wardrobe';
 
-export const profile: Area = { tables: profileTables, files: [profiles, tags, privacy, standing, vip, medals, voiceCard] };
+export const profile: Area = { tables: profileTables, files: [profiles, tags, privacy, standing, wardrobe, vip, medals, voiceCard] };

@@ -6,8 +6,9 @@ import { VIP } from '#proto/vemo/vip/vip_pb';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { buyDecoration } from '#server/web/decorationPage';
-import { giveDecoration, standingOf, wear } from './standing';
+import { standingOf } from './standing';
 import { addVipPoints } from './vip';
+import { giveDecoration, wear } from './wardrobe';
 
 const service = await useService();
 

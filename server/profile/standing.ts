@@ -3,9 +3,8 @@ import { EnterToast } from '#proto/channel/presence_pb';
 import type { SenderSchema } from '#proto/channel/sender_pb';
 import { DecorationType } from '#proto/core/enums_pb';
 import type { NumericalSchema } from '#proto/core/user_pb';
-import { ContentJSONType, DecorationChangeSchema, type DecorationInfoSchema } from '#proto/decoration/decoration_pb';
+import { ContentJSONType, type DecorationInfoSchema } from '#proto/decoration/decoration_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
-import { Backpack } from '#proto/gift/backpack_pb';
 import type { UserCharmInfoSchema } from '#proto/profile/charm_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { LevelEventSchema } from '#proto/profile/pushes_pb';
@@ -30,7 +29,6 @@ export interface Standing {
 
 const HIGHEST = 100;
 const MOST = 200;
-const DAY = 86_400_000;
 const plain: Standing = { wealthLevel: 0, charm: 0, charmLevel: 0, vipLevel: 0, worn: [] };
 
 /** Each level takes more coins than the one before: 50 for the first, 5000 for the tenth. */
@@ -42,7 +40,7 @@ interface Earned {
   received: bigint;
   vip: bigint;
 }
-interface Piece {
+export interface Piece {
   uid: bigint;
   decoration: bigint;
   begins_at: bigint;
@@ -176,39 +174,7 @@ export function countGiven(service: Service, sender: bigint, receiver: bigint, c
   }
 }
 
-/** One may wear many of these at once, and one of each other kind. */
-const together: readonly DecorationType[] = [DecorationType.AWARD_TAG, DecorationType.PERSONAL_MEDAL];
-
-/** Puts something on that the person owns, or takes it off. */
-export function wear(service: Service, uid: bigint, id: number, isWorn = true): void {
-  const decoration = decorationOf(id);
-  if (!decoration) return;
-  const { database } = service;
-  database.transaction(() => {
-    if (!database.get('SELECT 1 FROM wardrobe WHERE uid = ? AND decoration = ?', [uid, id])) return;
-    if (isWorn && !together.includes(decoration.type))
-      database.run('UPDATE wardrobe SET worn = 0 WHERE uid = ? AND type = ?', [uid, decoration.type]);
-    database.run('UPDATE wardrobe SET worn = ? WHERE uid = ? AND decoration = ?', [isWorn, uid, id]);
-    service.pushToUser(uid, DecorationChangeSchema, { uid, decorationId: BigInt(id), decorationType: decoration.type });
-  });
-}
-
-/** Gives something to wear for so many days, and puts it on. */
-export function giveDecoration(service: Service, uid: bigint, id: number, days = 30): void {
-  const { database, now } = service;
-  const decoration = decorationOf(id);
-  if (!decoration) return;
-  database.run(
-    `INSERT INTO wardrobe (uid, decoration, type, begins_at, ends_at) VALUES (?1, ?2, ?3, ?4, ?4 + ?5)
-     ON CONFLICT DO UPDATE SET ends_at = max(ends_at, ?4) + ?5`,
-    [uid, id, decoration.type, now(), days * DAY],
-  );
-  wear(service, uid, id);
-}
-
 export function routes(router: Router, service: Service) {
-  const { database, now } = service;
-
   router.rpc(Profile.method.getUserCurrentDecoration, ({ uid, decorationType }) => ({
     decorationInfo: wornOf(standingOf(service, uid), decorationType)?.info,
   }));
@@ -240,21 +206,5 @@ export function routes(router: Router, service: Service) {
       return [`${uid}`, { tags, ...levels, intimacyInfo: intimacies.get(uid) }] as const;
     });
     return { friends: Object.fromEntries(friends) };
-  });
-
-  router.rpc(Backpack.method.getUserDecorationList, ({ limit, decorationType, targetUid }, context) => {
-    const uid = targetUid || callerOf(context);
-    const owned = database.all<Piece & { worn: bigint }>(
-      `SELECT * FROM wardrobe WHERE uid = ? AND ends_at > ? AND (?3 = 0 OR type = ?3) AND (worn OR uid = ?4)
-       ORDER BY worn DESC, ends_at DESC`,
-      [uid, now(), decorationType, callerOf(context)],
-    );
-    const items = owned.slice(0, limit || MOST).flatMap(({ decoration: id, begins_at, ends_at, worn }) => {
-      const decoration = decorationOf(id);
-      if (!decoration) return [];
-      const info = decorationInfoOf(decoration, { begin: Number(begins_at), end: Number(ends_at) });
-      return [{ info, current: Boolean(worn), decorationName: decoration.name, imgUrl: decoration.picture }];
-    });
-    return { total: owned.length, items };
   });
 }

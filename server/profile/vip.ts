@@ -6,8 +6,8 @@ import { pictureUrl } from '#server/pictures';
 import type { Router, Service } from '#server/service';
 import { decorations } from './decorations';
 import { awardMedals } from './medals';
-import { giveDecoration } from './standing';
 import { vipLevelOf, vipRanks } from './vipRanks';
+import { giveDecoration } from './wardrobe';
 
 const FOREVER_DAYS = 36_500;
 

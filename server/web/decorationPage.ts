@@ -1,7 +1,7 @@
 import { DecorationType } from '#proto/core/enums_pb';
 import { named } from '#server/configuration/names';
 import { decorationOf, decorations } from '#server/profile/decorations';
-import { giveDecoration, wear } from '#server/profile/standing';
+import { giveDecoration, wear } from '#server/profile/wardrobe';
 import type { Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 

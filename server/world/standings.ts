@@ -3,9 +3,9 @@ import { bringCloser } from '#server/contacts/intimacy';
 import { bind } from '#server/contacts/relations';
 import { decorations } from '#server/profile/decorations';
 import { awardMedals } from '#server/profile/medals';
-import { giveDecoration } from '#server/profile/standing';
 import { addVipPoints } from '#server/profile/vip';
 import { vipRanks } from '#server/profile/vipRanks';
+import { giveDecoration } from '#server/profile/wardrobe';
 import type { Service } from '#server/service';
 import { createRandom } from './random';
 

@@ -15,10 +15,11 @@ import { createChoice } from './choice';
 import { createCombo } from './combo';
 import { createEffects } from './effects/effects';
 import type { GiftSendStatus } from './failures';
+import { createCalls } from './giving';
 import { createLuckyCombo } from './luckyCombo';
 import { createLuckyPoints } from './luckyPoints';
 import { createRebates } from './offers/rebates';
-import { createCalls, createSending } from './sending';
+import { createSending } from './sending';
 import { createShop } from './shop';
 
 /** An expensive gift, until the service says otherwise. */

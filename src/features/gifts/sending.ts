@@ -1,113 +1,23 @@
 import { countLoad } from '#core/roomLoad';
-import { unaryCall } from '#core/rpc';
-import { currentUserId } from '#core/session';
-import { preferenceStore } from '#core/store/settings';
 import { showVipBlockDialog } from '#features/profile/standing/showVipBlock';
 import { vipLevelBlocks } from '#features/profile/standing/vip';
-import { coins, refreshCoinsQuietly, takeInAdvance } from '#features/wallet/balances';
+import { coins, takeInAdvance } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
 import { GiftPayType } from '#proto/gift/enums_pb';
 import { type Gift, GiftComboType, GiftLevel, GiftType } from '#proto/gift/gift_pb';
-import { ClientPlatform, GiftSrv } from '#proto/gift/gift_srv_pb';
 import { showToast } from '#ui/overlay';
 import type { Choice } from './choice';
 import type { ComboModel } from './combo';
-import { askToRecharge, explainFailure, type GiftSendStatus } from './failures';
-import type { LuckyCombo, LuckyWish } from './luckyCombo';
+import { askToRecharge } from './failures';
+import type { createCalls } from './giving';
+import type { LuckyCombo } from './luckyCombo';
 import type { LuckyPoints } from './luckyPoints';
 import type { Receivers } from './receivers';
 import { showBackCoinsResult, showBoxGiftResult } from './results';
 import type { Shop } from './shop';
 
-interface Outcome<Answer> {
-  status: GiftSendStatus;
-  answer?: Answer;
-}
-
-interface Delivery {
-  gift: Gift;
-  amount: number;
-  receivers: readonly bigint[];
-  isAll?: boolean;
-  comboEnd?: boolean;
-  /** Which place of the app gives it */
-  from?: string;
-}
-
-export const isPaid = ({ price, payType }: Gift) => price > 0 && payType !== GiftPayType.AMETHYST;
-
-/** Gives something: the price is gone from the balance at once, and back when the call fails. */
-export async function payFor<Answer>(
-  { gift, amount, receivers }: Delivery,
-  reloadGifts: () => unknown,
-  call: () => Promise<Answer>,
-): Promise<Outcome<Answer>> {
-  const settle = isPaid(gift) ? takeInAdvance(gift.price * amount * receivers.length) : () => {};
-  try {
-    const answer = await call();
-    await refreshCoinsQuietly();
-    return { status: 'success', answer };
-  } catch (error) {
-    return { status: explainFailure(error, reloadGifts) };
-  } finally {
-    settle();
-  }
-}
-
 const topUpAtOnce = () => openWallet({ currency: 'goldCoin', from: 'recharge_room_giftboard', half: true });
-
-const today = () => new Date().toLocaleDateString('sv-SE');
-
-/** The calls that give something in a room. None fails: each tells the person what went wrong, and answers how it went. */
-export function createCalls(channelId: bigint, shop: Shop) {
-  const pay = <Answer>(delivery: Delivery, call: () => Promise<Answer>) =>
-    payFor(delivery, shop.reload, async () => {
-      const answer = await call();
-      // The day of the last gift in this room: nobody is asked for one who has just given.
-      if (isPaid(delivery.gift)) preferenceStore.set(`${currentUserId.peek()}${channelId}`, today());
-      return answer;
-    });
-
-  const wish = ({ gift, amount, receivers }: Delivery) => ({
-    channelId,
-    receivers: [...receivers],
-    giftId: gift.giftId,
-    giftVersion: gift.version,
-    amount,
-  });
-
-  return {
-    give: (delivery: Delivery) =>
-      pay(delivery, () =>
-        unaryCall(GiftSrv.method.givingGiftV2, { ...wish(delivery), isAll: delivery.isAll, comboEnd: delivery.comboEnd }),
-      ),
-    async giveOwned(delivery: Delivery): Promise<Outcome<unknown>> {
-      const { isAll, comboEnd, from } = delivery;
-      try {
-        const request = { ...wish(delivery), isAll, comboEnd, from, platform: ClientPlatform.ANDROID };
-        const answer = await unaryCall(GiftSrv.method.givingBackpackGift, request);
-        shop.keepBackpack(answer.giftItems);
-        return { status: 'success', answer };
-      } catch (error) {
-        void shop.refreshBackpack();
-        return { status: explainFailure(error, shop.reload) };
-      }
-    },
-    giveMystery: (delivery: Delivery) => pay(delivery, () => unaryCall(GiftSrv.method.givingMysteryGift, wish(delivery))),
-    /** `exchangeGift` gives the collected points for a great gift. */
-    giveForPoints: (delivery: Delivery, exchangeGift: boolean) =>
-      pay(delivery, () => unaryCall(GiftSrv.method.givingLuckyMysteryGift, { ...wish(delivery), exchangeGift })),
-    /** Gives something once that may bring coins back. */
-    giveForLuck: (delivery: Delivery) => pay(delivery, () => unaryCall(GiftSrv.method.givingBackCoinsMysteryGift, wish(delivery))),
-    open: (gift: Gift, giftNum: number) =>
-      pay({ gift, amount: giftNum, receivers: [] }, () =>
-        unaryCall(GiftSrv.method.openSelfOpen, { channelId, giftId: gift.giftId, giftVersion: gift.version, giftNum }),
-      ),
-    giveLucky: (lucky: LuckyWish) =>
-      pay(lucky, () => unaryCall(GiftSrv.method.givingBackCoinsMysteryGiftV2, { ...wish(lucky), comboId: lucky.comboId, comboSeq: 1 })),
-  };
-}
 
 interface Surroundings {
   shop: Shop;

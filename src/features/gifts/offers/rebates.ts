@@ -2,7 +2,7 @@ import { signal } from '@preact/signals';
 import { currentUserId } from '#core/session';
 import { userSettingGetBool, userSettingGetInt, userSettingSet } from '#core/store/userSettings';
 import type { Gift, GivingGift } from '#proto/gift/gift_pb';
-import { isPaid } from '../sending';
+import { isPaid } from '../giving';
 import type { Shop } from '../shop';
 
 /** What is given back. */

@@ -9,7 +9,7 @@ import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { LoadingMark } from '#ui/LoadingMark';
 import { NetworkErrorView } from '#ui/StatePlaceholder';
 import { createChoice } from '../choice';
-import { payFor } from '../sending';
+import { payFor } from '../giving';
 import type { GiftTab } from '../shop';
 import { GiftPages } from './GiftPages';
 import { SendBar } from './SendBar';

@@ -1,0 +1,74 @@
+import type { ComponentChildren } from 'preact';
+import { openPage } from '#core/pages';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { OrderState } from '#proto/gameaccompany/order_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { showTwoButtonDialog } from '#ui/overlay';
+import { type CompanionOrder, endOf, isBuyer } from './order';
+import { accept, complete, pay, reject, review, takeBack } from './orderSteps';
+
+async function finish(order: CompanionOrder) {
+  const sure = await showTwoButtonDialog({
+    message: lookupMessage('order_finished_confirm_end'),
+    confirmLabel: lookupMessage('order_finished_confirm_end_confirm'),
+    cancelLabel: lookupMessage('order_finished_confirm_end_cancel'),
+  });
+  if (sure) await complete(order);
+}
+
+/** What the customer or the companion can do now, or waits for */
+export function OrderNextStep({ order }: { order: CompanionOrder }) {
+  const button = (key: PlainMessageKey, onPress: () => unknown, look: 'accent' | 'quiet' = 'accent') => (
+    <CapsuleButton key={key} class="flex-1" look={look} onPress={onPress}>
+      {lookupMessage(key)}
+    </CapsuleButton>
+  );
+  const waiting = (key: PlainMessageKey) => (
+    <p class="flex min-h-12 flex-1 items-center justify-center text-ink-quiet">{lookupMessage(key)}</p>
+  );
+  const again = () => {
+    const { companionUid: uid, skillSnapshot } = order;
+    return openPage('orderConfirm', { uid, id: skillSnapshot?.collectionId, from_function: 'orderDetail' }, { replace: true });
+  };
+  const forCustomer = (): ComponentChildren => {
+    switch (order.orderState) {
+      case OrderState.NEED_PAY:
+        return [
+          button('order_detail_need_accept_user_cancel', () => takeBack(order), 'quiet'),
+          button('order_detail_need_pay_user_pay', () => void pay(order)),
+        ];
+      case OrderState.NEED_ACCEPT:
+        return button('order_detail_need_accept_user_cancel', () => takeBack(order), 'quiet');
+      case OrderState.TRANSACTION:
+      case OrderState.NEED_CONFIRM:
+        return button('order_detail_need_confirm_user_confirm', () => void finish(order));
+      default:
+        return [
+          endOf(order) === 'finished' && !order.evaluationAt && button('order_list_rate', () => void review(order), 'quiet'),
+          button('order_detail_finished_user_buy_it_again', () => void again()),
+        ];
+    }
+  };
+  const forCompanion = (): ComponentChildren => {
+    switch (order.orderState) {
+      case OrderState.NEED_PAY:
+        return waiting('order_detail_need_pay_companion_wait_for_pay');
+      case OrderState.NEED_ACCEPT:
+        return [
+          button('order_detail_need_accept_companion_refuse', () => void reject(order), 'quiet'),
+          button('order_detail_need_accept_companion_accept', () => accept(order)),
+        ];
+      case OrderState.TRANSACTION:
+        return button('order_detail_transaction_companion_confirm', () => complete(order));
+      case OrderState.NEED_CONFIRM:
+        return waiting('order_detail_need_confirm_companion_wait_for_confirm');
+      default:
+        return waiting(endOf(order) === 'finished' ? 'order_detail_finished_companion' : 'order_detail_invalid_companion_invalid');
+    }
+  };
+  return (
+    <footer class="flex gap-3 px-4 pt-3 pb-[max(20px,env(safe-area-inset-bottom))]">
+      {isBuyer(order) ? forCustomer() : forCompanion()}
+    </footer>
+  );
+}

@@ -1,0 +1,79 @@
+import { openPage } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { lookupMessage } from '#l10n';
+import { Group } from '#proto/group/group_pb';
+import { runWithLoading, showRequestError } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import { SectionList, SettingRow } from '#ui/rows';
+import { TapGuard } from '#ui/TapGuard';
+import { editAnnouncement } from './editAnnouncement';
+import { GroupCard, type GroupCardProps } from './GroupCard';
+import { chooseGroupLocation, openGroupCategoryDialog, openGroupLabelDialog, tagText } from './settings';
+
+const Media = ({ groupId }: { groupId: bigint }) => (
+  <GroupCard title={lookupMessage('tag_group_media')}>
+    <TapGuard class="flex w-full p-4" onTap={() => void openPage('chat_group_media_record', { groupId, index: 0 })}>
+      <span class="flex min-w-14 flex-col items-center gap-1 text-2xs text-ink-quiet">
+        <Picture name="assets/im/ic_im_group_info_media_picture.webp" class="size-8" />
+        {lookupMessage('word_photo')}
+      </span>
+    </TapGuard>
+  </GroupCard>
+);
+
+/** What a group says about itself. Who looks after it changes it here. */
+export function GroupAbout({ group, info }: GroupCardProps) {
+  const mayEdit = group.isManager.value && info.isInGroup;
+  const [announcement] = info.announcements;
+  const labels = info.groupLabels.map(({ text }) => text);
+  const update = <T,>(choose: () => Promise<T | undefined>, send: (choice: T) => Promise<unknown>) =>
+    mayEdit
+      ? async () => {
+          try {
+            const choice = await choose();
+            if (choice !== undefined) await runWithLoading(() => send(choice));
+          } catch (error) {
+            showRequestError(error);
+          }
+        }
+      : undefined;
+  const { groupId } = group;
+  return (
+    <>
+      <GroupCard title={lookupMessage('chat_group_announcement')}>
+        <TapGuard disabled={!mayEdit} class="w-full p-4 text-start text-sm disabled:opacity-100" onTap={() => editAnnouncement(group)}>
+          <span dir="auto" class="whitespace-pre-wrap">
+            {announcement?.text || <span class="text-ink-quiet">{lookupMessage('chat_group_empty_announcement')}</span>}
+          </span>
+        </TapGuard>
+      </GroupCard>
+      {info.isInGroup && <Media groupId={groupId} />}
+      <SectionList class="shrink-0 overflow-hidden rounded-card">
+        <SettingRow
+          title={lookupMessage('group_tag')}
+          value={info.groupTags.map(tagText).join(', ')}
+          onTap={update(
+            () => openGroupCategoryDialog(info.groupTags),
+            (tags) => group.update({ groupTagIds: tags.map(({ tagId }) => tagId) }),
+          )}
+        />
+        <SettingRow
+          title={lookupMessage('group_info_label')}
+          value={labels.join(', ') || lookupMessage('group_info_no_group_tag')}
+          onTap={update(
+            () => openGroupLabelDialog(labels),
+            (texts) => unaryCall(Group.method.updateGroupLabels, { groupId, labels: texts.map((text) => ({ text })) }).then(group.refresh),
+          )}
+        />
+        <SettingRow
+          title={lookupMessage('group_info_group_location')}
+          value={info.placeMark?.cityName || info.placeName || lookupMessage('group_info_no_location')}
+          onTap={update(
+            () => chooseGroupLocation(info.placeId),
+            ([place]) => unaryCall(Group.method.updateGroupPlaceMark, { groupId, placeId: place?.placeId ?? 0n }).then(group.refresh),
+          )}
+        />
+      </SectionList>
+    </>
+  );
+}

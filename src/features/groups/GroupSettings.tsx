@@ -1,0 +1,83 @@
+import { openPage } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import { type GroupAttribute, GroupNotificationSetting, MuteStatus, ValidationSetting } from '#proto/group/enums_pb';
+import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { SettingRow, SwitchRow } from '#ui/rows';
+import { AutoApprovalRow } from './approval/AutoApprovalRow';
+import { GroupCard, type GroupCardProps } from './GroupCard';
+import { setNotification } from './groups';
+import { attributeText, chooseAttribute } from './settings';
+
+/** Runs a change of the group, and says why when it fails. */
+const change = (action: () => Promise<unknown>) => runWithLoading(action).catch(showRequestError);
+
+/** How people come into the group */
+export function GroupJoining({ group, info }: GroupCardProps) {
+  const isOn = info.validationSetting === ValidationSetting.SETTING_ON;
+  const set = (validationSetting: ValidationSetting) => change(() => group.update({ validationSetting }));
+  async function toggle(next: boolean) {
+    if (!next) return set(ValidationSetting.SETTING_OFF);
+    const isSure = await showTwoButtonDialog({
+      message: lookupMessage('chat_group_open_validation_desc'),
+      confirmLabel: lookupMessage('confirm'),
+    });
+    if (isSure) await set(ValidationSetting.SETTING_ON);
+  }
+  return (
+    <GroupCard title={lookupMessage('group_joining_setting')}>
+      <SwitchRow title={lookupMessage('chat_group_validation')} checked={isOn} onChange={toggle} />
+      <AutoApprovalRow
+        group={info}
+        setting={info.autoValidationSetting}
+        disabled={!isOn}
+        onChange={(autoValidationSetting) => change(() => group.update({ autoValidationSetting }))}
+      />
+      {isOn && (
+        <SettingRow
+          title={lookupMessage('chat_group_join_group_applications')}
+          dot={info.unreadApplicationCount > 0}
+          onTap={async () => {
+            await openPage('group_applications_page', { groupId: group.groupId });
+            await group.refresh();
+          }}
+        />
+      )}
+    </GroupCard>
+  );
+}
+
+export function GroupSettings({ group, info }: GroupCardProps) {
+  const isQuiet = info.notificationSetting === GroupNotificationSetting.NOTIFICATION_OFF;
+  const isMuted = info.muteStatus === MuteStatus.GROUP_BANNING;
+  return (
+    <GroupCard title={lookupMessage('chat_group_setting')}>
+      <SwitchRow
+        title={lookupMessage('chat_group_mute_notifications')}
+        checked={isQuiet}
+        onChange={(next) => change(() => setNotification(info, !next))}
+      />
+      {group.isManager.value && (
+        <>
+          <SwitchRow
+            title={lookupMessage('chat_group_total_silence')}
+            checked={isMuted}
+            onChange={(next) =>
+              change(async () => {
+                await group.muteAll(next);
+                showLocalizedToast(next ? 'chat_group_banning' : 'chat_group_unbanning');
+              })
+            }
+          />
+          <SettingRow
+            title={lookupMessage('chat_group_privacy_setting')}
+            value={attributeText(info.attribute)}
+            onTap={async () => {
+              const attribute: GroupAttribute | undefined = await chooseAttribute();
+              if (attribute) await change(() => group.update({ attribute }));
+            }}
+          />
+        </>
+      )}
+    </GroupCard>
+  );
+}
