@@ -58,7 +58,10 @@ async function meet(anasPage: Page, browser: Browser, vemo: Vemo) {
   const roomId = createRoom(vemo, { ownerUid, name: 'Tea', tabId: 101 });
   const open = `/#/channel_live?channel_id=${roomId}`;
   await anasPage.goto(open);
-  const ben = await vemo.signUp(bensPage, { nickname: 'Ben', open });
+  const ben = await vemo.signUp(bensPage, { nickname: 'Ben' });
+  // Nobody has to propose that to him in the middle of the journey.
+  vemo.database.run('INSERT INTO room_favourite VALUES (?, ?, ?)', [ben.uid, roomId, Date.now()]);
+  await bensPage.goto(open);
   await bensPage.locator('[data-seat="3"]').click();
   await expect(microphoneButton(bensPage)).toHaveAttribute('aria-pressed', 'false');
   for (const page of [anasPage, bensPage]) await microphoneButton(page).click();
@@ -94,7 +97,8 @@ test('two people talk, whatever happens to the phone and the connection, until o
   });
 
   await test.step('a voice that is made louder is still heard', async () => {
-    for (const name of ['More', 'Volume settings']) await bensPage.getByRole('button', { name, exact: true }).click();
+    await bensPage.getByRole('button', { name: 'More', exact: true }).click();
+    await bensPage.getByRole('button', { name: 'Volume settings' }).click(); // marked as new
     await bensPage.getByRole('switch', { name: 'Mic volume boost' }).click();
     await expectSound(anasPage);
     await bensPage.keyboard.press('Escape');

@@ -69,7 +69,7 @@ function Card({ heading, value, picture, class: className, onPress }: CardProps)
           {lookupMessage('channel_set_topic_hint_edit_button')}
         </span>
       </span>
-      <Picture name={picture} class="-me-4 -my-4 h-27 w-30 shrink-0" />
+      <Picture name={picture} class="my-auto h-18 w-30 shrink-0 rounded-card-small" />
     </button>
   );
 }
