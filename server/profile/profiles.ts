@@ -30,7 +30,7 @@ export function routes(router: Router, service: Service) {
     const userInfo = isOwn ? ownUserInfoOf(service, uid) : userInfoOf(service, uid);
     const filled = [userInfo.signature, userInfo.birthday, userInfo.country, userInfo.avatarObjectKey].filter(Boolean).length;
     return {
-      ...tagCollectionsOf(service, uid),
+      ...tagCollectionsOf(service, uid, languageOf(context)),
       ...profileBadgesOf(standingOf(service, uid)),
       userInfo,
       personalAudio: voiceCardOf(service, uid),

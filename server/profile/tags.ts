@@ -4,7 +4,7 @@ import { TagCollectionType } from '#proto/core/enums_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { PushMessageSchema } from '#proto/profile/pushes_pb';
 import { GetTagsConfigRequestType, type OperateTagsResponseSchema } from '#proto/profile/tags_pb';
-import { callerOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/caller';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { allowed, type Chosen, collections, withChosen } from './tagCollections';
@@ -28,9 +28,9 @@ interface Row {
 }
 
 /** All that a person tells about themselves by tags: their games, personality, and times to play. */
-export function tagCollectionsOf({ database }: Service, uid: bigint) {
+export function tagCollectionsOf({ database }: Service, uid: bigint, language?: string) {
   const rows = database.all<Row>('SELECT collection, chosen FROM person_tags WHERE uid = ? ORDER BY rowid', [uid]);
-  const own = rows.map(({ collection, chosen }) => withChosen(collectionOf(collection), JSON.parse(chosen)));
+  const own = rows.map(({ collection, chosen }) => withChosen(collectionOf(collection), JSON.parse(chosen), language));
   const ofType = (type: TagCollectionType) => own.filter((collection) => collection.type === type);
   return {
     gameTags: ofType(TagCollectionType.GAME),
@@ -61,18 +61,20 @@ export function saveTags({ database }: Service, uid: bigint, collectionId: strin
 export function routes(router: Router, service: Service) {
   const { database } = service;
 
-  function tagsOf(uid: bigint, collectionId: string) {
+  function tagsOf(uid: bigint, collectionId: string, language: string) {
     const row = database.get<Row>('SELECT chosen FROM person_tags WHERE uid = ? AND collection = ?', [uid, collectionId]);
-    return { tagCollection: withChosen(collectionOf(collectionId), row && JSON.parse(row.chosen)) };
+    return { tagCollection: withChosen(collectionOf(collectionId), row && JSON.parse(row.chosen), language) };
   }
 
-  router.rpc(Profile.method.getTagsConfig, ({ type }) => ({
-    tagsConfigList: collections.filter((collection) => collection.type === typeFor(type)).map((collection) => withChosen(collection)),
+  router.rpc(Profile.method.getTagsConfig, ({ type }, context) => ({
+    tagsConfigList: collections
+      .filter((collection) => collection.type === typeFor(type))
+      .map((collection) => withChosen(collection, {}, languageOf(context))),
     isSkipable: true,
     maximumGameTags: GAMES_PER_PERSON,
   }));
-  router.rpc(Profile.method.getMyTags, ({ collectionId }, context) => tagsOf(callerOf(context), collectionId));
-  router.rpc(Profile.method.getUserGameTag, ({ collectionId, uid }) => tagsOf(uid, collectionId));
+  router.rpc(Profile.method.getMyTags, ({ collectionId }, context) => tagsOf(callerOf(context), collectionId, languageOf(context)));
+  router.rpc(Profile.method.getUserGameTag, ({ collectionId, uid }, context) => tagsOf(uid, collectionId, languageOf(context)));
 
   router.rpc(Profile.method.operateTags, ({ operation }, context): MessageInitShape<typeof OperateTagsResponseSchema> => {
     const uid = callerOf(context);
@@ -92,6 +94,6 @@ export function routes(router: Router, service: Service) {
     );
     saveTags(service, uid, tags.id, chosen);
     told();
-    return { result: { case: 'updateTag', value: { tags: tagsOf(uid, tags.id).tagCollection } } };
+    return { result: { case: 'updateTag', value: { tags: tagsOf(uid, tags.id, languageOf(context)).tagCollection } } };
   });
 }

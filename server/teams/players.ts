@@ -1,5 +1,5 @@
 import { Friendship } from '#proto/friendship/friendship_pb';
-import { callerOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/caller';
 import { onlineInfosOf } from '#server/contacts/online';
 import { userInfosOf } from '#server/profile/people';
 import { standingOf, tagCollectionsOf } from '#server/profile/tags';
@@ -35,7 +35,7 @@ export function routes(router: Router, service: Service) {
     const online = new Map(onlineInfosOf(service, uids, uid).map((info) => [info.uid, Boolean(info.isOnline)]));
     const players = userInfosOf(service, uids).map((userInfo) => ({
       userInfo,
-      tags: tagCollectionsOf(service, userInfo.uid).gameTags.find(({ id }) => id === game),
+      tags: tagCollectionsOf(service, userInfo.uid, languageOf(context)).gameTags.find(({ id }) => id === game),
       onlineStatus: { isOnline: online.get(userInfo.uid) ?? false },
     }));
     const isOpen = standingOf(service, uid).rank !== undefined;

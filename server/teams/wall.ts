@@ -60,12 +60,12 @@ const lengthOf = (text: string) => [...new Intl.Segmenter().segment(text)].lengt
 export function routes(router: Router, service: Service) {
   const { database } = service;
 
-  function shown(rows: readonly Row[], reader: bigint): WantedPost[] {
+  function shown(rows: readonly Row[], reader: bigint, language: string): WantedPost[] {
     const people = new Map(userInfosOf(service, [...new Set(rows.map(({ uid }) => uid))]).map((person) => [person.uid, person]));
     return rows.map((row) => ({
       userInfo: people.get(row.uid),
       content: row.content,
-      tags: tagCollectionsOf(service, row.uid).gameTags.find(({ id }) => id === row.collection),
+      tags: tagCollectionsOf(service, row.uid, language).gameTags.find(({ id }) => id === row.collection),
       postId: FIRST_POST_ID + row.id,
       topicInfo: row.topic_id ? { id: row.topic_id, name: row.topic_name ?? '' } : undefined,
       auditStatus: AuditStatus.AUDIT_SUCCESS,
@@ -101,8 +101,14 @@ export function routes(router: Router, service: Service) {
       [uid, startOf(loadMore, LATEST), queryTags?.id ?? '', gender, JSON.stringify(wishes), size + 1, `[${topic.join()}]`],
     );
     const { rows, loadMore: next } = page(found, size, (last) => last.updated_at);
-    const own = shown(ownRows(uid), uid);
-    return { my: own.find(({ collectionId }) => collectionId === queryTags?.id), myList: own, list: shown(rows, uid), loadMore: next };
+    const language = languageOf(context);
+    const own = shown(ownRows(uid), uid, language);
+    return {
+      my: own.find(({ collectionId }) => collectionId === queryTags?.id),
+      myList: own,
+      list: shown(rows, uid, language),
+      loadMore: next,
+    };
   });
 
   router.rpc(Friendship.method.getPlaymateWantedDefaultMessageV2, (_request, context) => ({
@@ -137,7 +143,7 @@ export function routes(router: Router, service: Service) {
       ? toBinary(PostOperatePlaymateWantedSchema, create(PostOperatePlaymateWantedSchema, { attachments }))
       : undefined;
     const id = postWanted(service, { uid, collection: connectionId, content: text, attachments: kept, topicId });
-    const [my] = shown(database.all<Row>(`${cards} WHERE post.id = ?`, [id]), uid);
+    const [my] = shown(database.all<Row>(`${cards} WHERE post.id = ?`, [id]), uid, languageOf(context));
     return { postId: my!.postId, my };
   });
 }
