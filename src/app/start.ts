@@ -46,7 +46,7 @@ export async function startLater(): Promise<void> {
   await step('Init[TopUp]', async () => (await import('#features/wallet/topUpPrompt')).answerShortBalances(appScope));
   await step('Init[Purchases]', async () => (await import('#features/wallet/payments')).followPurchases(appScope));
   await step('Init[GameInvite]', async () => (await import('#features/games/invitations/start')).showInvitations(appScope));
-  await step('Init[Orders]', async () => (await import('#features/companions/newOrders')).announceNewOrders(appScope));
+  await step('Init[Orders]', async () => (await import('#features/companions/orders/newOrders')).announceNewOrders(appScope));
   await step('Init[Texts]', async () => (await import('#l10n/updates')).updateAppTranslations());
   if (import.meta.env.PROD) await step('Init[Offline]', keepForOfflineStart);
 }

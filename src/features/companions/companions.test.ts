@@ -10,11 +10,11 @@ import { callAs, signedInPerson } from '#server/testing';
 import { moveCoins } from '#server/wallet/wallet';
 import { connectToService } from '#testing';
 import { createSelection } from '#ui/selection';
-import { clockText, orderOf, powerText } from './order';
-import { createOrdering } from './ordering';
-import { monthOf } from './orderList';
-import { countdownText, createWishes } from './quickOrder';
-import { createSkillForm } from './skillForm';
+import { clockText, orderOf, powerText } from './orders/order';
+import { createOrdering } from './orders/ordering';
+import { monthOf } from './orders/orderList';
+import { countdownText, createWishes } from './quickOrder/quickOrder';
+import { createSkillForm } from './skills/skillForm';
 
 const service = await connectToService();
 

@@ -1,1 +1,1 @@
-export { OrderCard } from './OrderCard';
+export { OrderCard } from './orders/OrderCard';

@@ -6,7 +6,7 @@ import { GameTagChip } from '#ui/chips';
 import { formatCompactNumber } from '#ui/compactNumber';
 import { hasPicture } from '#ui/pictures/drawings';
 import { Picture } from '#ui/pictures/Picture';
-import { percentOff, powerText } from './order';
+import { percentOff, powerText } from './orders/order';
 
 /** An amount with the coin that it is counted in. */
 export function Amount({ value, income, class: className = 'text-sm' }: { value: bigint | number; income?: boolean; class?: string }) {

@@ -15,8 +15,15 @@ import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { AutoApprovalRow } from './approval/AutoApprovalRow';
 import { fitsTopics } from './approval/conditions';
 import { createGroup } from './groups';
+import {
+  attributeText,
+  chooseAttribute,
+  chooseGroupLocation,
+  openGroupCategoryDialog,
+  openGroupLabelDialog,
+  tagText,
+} from './info/settings';
 import { PictureChoice } from './PictureChoice';
-import { attributeText, chooseAttribute, chooseGroupLocation, openGroupCategoryDialog, openGroupLabelDialog, tagText } from './settings';
 
 const NAME_LENGTH = 24;
 

@@ -1,4 +1,4 @@
-export { hasUnreadAnnouncement, keepAnnouncementTimes, markAnnouncementRead } from './announcements';
-export { hasNewApplications, keepApplications, latestApplication } from './applications';
 export { groups, isNotificationOff, keepGroups } from './groups';
-export { fetchGroupRole, groupRoleOf } from './roles';
+export { hasUnreadAnnouncement, keepAnnouncementTimes, markAnnouncementRead } from './info/announcements';
+export { hasNewApplications, keepApplications, latestApplication } from './joining/applications';
+export { fetchGroupRole, groupRoleOf } from './members/roles';

@@ -3,7 +3,7 @@ import { uploadFile } from '#core/files/upload';
 import { openPage } from '#core/pages';
 import { chats, peerOfSession } from '#features/chat';
 import { listContacts, Relation } from '#features/contacts';
-import { joinGroup } from '#features/groups/joining';
+import { joinGroup } from '#features/groups/joining/joinGroup';
 import { quickMatch } from '#features/home/match/quickMatch';
 import { openShareSheet } from '#features/share';
 import { offerToCalendar } from '#platform/calendar';

@@ -1,7 +1,7 @@
 import { openPage } from '#core/pages';
 import { groups } from '#features/groups';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
-import { joinGroup } from '#features/groups/joining';
+import { joinGroup } from '#features/groups/joining/joinGroup';
 import { lookupMessage } from '#l10n';
 import { InviteSource, JoinStatus } from '#proto/group/enums_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';

@@ -2,7 +2,7 @@ import { useState } from 'preact/hooks';
 import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import type { GroupModel } from '#features/groups/group';
-import { createMemberSearch } from '#features/groups/memberSearch';
+import { createMemberSearch } from '#features/groups/members/memberSearch';
 import { lookupMessage } from '#l10n';
 import type { GroupMember } from '#proto/group/group_info_pb';
 import { showSheet } from '#ui/overlay';

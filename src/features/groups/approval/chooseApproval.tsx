@@ -16,7 +16,7 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { showRequestError, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
-import { chooseGroupLocation } from '../settings';
+import { chooseGroupLocation } from '../info/settings';
 import { choosePower } from './choosePower';
 import { chooseRanks } from './chooseRanks';
 import { type Condition, type ConditionKind, ConditionValue, conditionName, kindsFor, loadRanks } from './conditions';

@@ -3,7 +3,7 @@ import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showSheet } from '#ui/overlay';
 import { Wheel } from '#ui/Wheel';
-import { groupConfiguration } from '../settings';
+import { groupConfiguration } from '../info/settings';
 
 const STEP = 1000;
 

@@ -4,7 +4,7 @@ import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { myUserInfo } from '#features/account';
-import { CompanionSkills } from '#features/companions/CompanionSkills';
+import { CompanionSkills } from '#features/companions/skills/CompanionSkills';
 import { FeedList } from '#features/posts/FeedList';
 import { createTimeline } from '#features/posts/feeds';
 import { lookupMessage } from '#l10n';

@@ -1,8 +1,8 @@
 import { parseMentions } from '#core/mentions';
 import { openPage, pushRouteLink } from '#core/pages';
 import { track } from '#core/tracking/track';
-import { EnterGroupButton } from '#features/groups/EnterGroupButton';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
+import { EnterGroupButton } from '#features/groups/joining/EnterGroupButton';
 import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';

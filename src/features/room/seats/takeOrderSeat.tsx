@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { currentUserId } from '#core/session';
 import { userSettingGetInt, userSettingSet } from '#core/store/userSettings';
-import { isCompanion } from '#features/companions/openOrders';
+import { isCompanion } from '#features/companions/quickOrder/openOrders';
 import { coins, refreshCoins } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';

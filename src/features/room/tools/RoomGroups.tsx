@@ -1,7 +1,7 @@
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
-import { EnterGroupButton } from '#features/groups/EnterGroupButton';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
+import { EnterGroupButton } from '#features/groups/joining/EnterGroupButton';
 import { lookupMessage } from '#l10n';
 import { GroupSourceType } from '#proto/group/enums_pb';
 import type { GroupInfo } from '#proto/group/group_info_pb';

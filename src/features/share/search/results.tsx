@@ -4,7 +4,7 @@ import { newContact, Relation } from '#features/contacts';
 import { FollowButton } from '#features/contacts/FollowButton';
 import { PersonRow } from '#features/contacts/PersonRow';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
-import { joinGroup } from '#features/groups/joining';
+import { joinGroup } from '#features/groups/joining/joinGroup';
 import { PostListItem } from '#features/posts/PostListItem';
 import { openRoomByLink } from '#features/room';
 import { lookupMessage, type PlainMessageKey } from '#l10n';

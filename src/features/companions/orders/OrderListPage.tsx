@@ -10,9 +10,9 @@ import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { Amount } from '../parts';
 import { type CompanionOrder, endOf, isBuyer, orderOf } from './order';
 import { createOrderList, type Filter, filters } from './orderList';
-import { Amount } from './parts';
 
 const MONTHS_BACK = 12;
 

@@ -8,9 +8,9 @@ import { OrderState, OrderStatusEventSchema } from '#proto/gameaccompany/order_p
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showAppDialog } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { Amount } from '../parts';
 import { type CompanionOrder, refreshOrder } from './order';
 import { accept, reject } from './orderSteps';
-import { Amount } from './parts';
 
 /** Tells a companion of each new order, wherever they are in the app. */
 export function announceNewOrders(scope: Scope): void {

@@ -3,8 +3,8 @@ import { JoinStatus } from '#proto/group/enums_pb';
 import { GroupStatus } from '#proto/group/group_info_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showLocalizedToast } from '#ui/overlay';
-import type { GroupModel } from './group';
-import { joinGroup } from './joining';
+import type { GroupModel } from '../group';
+import { joinGroup } from './joinGroup';
 
 /** Stands where one writes, for who is not in the group, and in one that has been disbanded. */
 export function JoinBar({ group }: { group: GroupModel }) {

@@ -1,7 +1,7 @@
 import { lookupMessage } from '#l10n';
 import { MemberRole } from '#proto/group/enums_pb';
 import { type SheetAction, showActionSheet, showLocalizedToast, showRequestError, showToast } from '#ui/overlay';
-import type { GroupModel } from './group';
+import type { GroupModel } from '../group';
 import { pickMembers } from './pickMembers';
 
 const { ROLE_NORMAL, ROLE_MANAGER } = MemberRole;

@@ -11,9 +11,9 @@ import { Picture } from '#ui/pictures/Picture';
 import { NetworkErrorView } from '#ui/StatePlaceholder';
 import { useSecondsLeft } from '#ui/secondsLeft';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { Amount, SkillPicture } from '../parts';
 import { OrderNextStep } from './OrderNextStep';
 import { type CompanionOrder, isBuyer, momentText, orderOf, percentOff, reachedSteps, refreshOrder } from './order';
-import { Amount, SkillPicture } from './parts';
 
 /** One order, for the customer and for the companion: how far it is, and what comes next. */
 export default function OrderDetailPage({ parameters: { orderId = '' } }: PageProps<'orderDetail'>) {

@@ -2,7 +2,7 @@ import { signal } from '@preact/signals';
 import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { openBox } from '#core/store/box';
-import { groups } from './groups';
+import { groups } from '../groups';
 
 const openTimes = () => openBox<number>('ChatGroupAnnouncement');
 const keyOf = (groupId: bigint) => `announcement_read_time${currentUserId.peek()}_${groupId}`;

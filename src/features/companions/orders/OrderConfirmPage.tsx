@@ -10,11 +10,11 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { Amount, promisesWin, WinMark } from '../parts';
 import { chooseCoupon } from './CouponSheet';
 import { DiscountBar } from './DiscountBar';
 import { percentOff } from './order';
 import { createOrdering, isUsable, MOST_TIMES, type Ordering } from './ordering';
-import { Amount, promisesWin, WinMark } from './parts';
 import { RechargeBonusTips } from './RechargeBonusTips';
 
 /** The last look before games are ordered: whom, how many, for how much. */

@@ -3,9 +3,9 @@ import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { OrderState } from '#proto/gameaccompany/order_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { TapGuard } from '#ui/TapGuard';
+import { promisesWin, Rating, SkillPicture, SkillPriceText, WinMark } from '../parts';
 import { type CompanionOrder, isBuyer, orderOf } from './order';
 import { accept, complete, reject } from './orderSteps';
-import { promisesWin, Rating, SkillPicture, SkillPriceText, WinMark } from './parts';
 
 /** An order between the messages of the two whom it concerns, with the next step for whoever reads it. */
 export function OrderCard({ orderId }: { orderId: string }) {

@@ -3,9 +3,9 @@ import { lookupMessage } from '#l10n';
 import { type GroupAttribute, GroupNotificationSetting, MuteStatus, ValidationSetting } from '#proto/group/enums_pb';
 import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { SettingRow, SwitchRow } from '#ui/rows';
-import { AutoApprovalRow } from './approval/AutoApprovalRow';
+import { AutoApprovalRow } from '../approval/AutoApprovalRow';
+import { setNotification } from '../groups';
 import { GroupCard, type GroupCardProps } from './GroupCard';
-import { setNotification } from './groups';
 import { attributeText, chooseAttribute } from './settings';
 
 /** Runs a change of the group, and says why when it fails. */

@@ -3,7 +3,7 @@ import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showRequestError, showSheet } from '#ui/overlay';
 import { TextField } from '#ui/TextField';
-import type { GroupModel } from './group';
+import type { GroupModel } from '../group';
 
 const LENGTH = 512;
 

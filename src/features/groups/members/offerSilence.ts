@@ -4,7 +4,7 @@ import { lookupMessage } from '#l10n';
 import { GroupNotificationSetting } from '#proto/group/enums_pb';
 import type { GroupInfo } from '#proto/group/group_info_pb';
 import { showRequestError, showTwoButtonDialog } from '#ui/overlay';
-import { setNotification } from './groups';
+import { setNotification } from '../groups';
 
 /** In a large group, asks once whether the person wants to hear of every message. */
 export async function offerSilence(info: GroupInfo): Promise<void> {

@@ -3,8 +3,8 @@ import { groupPeer, sessionIdOf } from '#features/chat';
 import { lookupMessage } from '#l10n';
 import { InviteSource, JoinStatus } from '#proto/group/enums_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import { groups } from './groups';
-import { joinGroup } from './joining';
+import { groups } from '../groups';
+import { joinGroup } from './joinGroup';
 
 interface EnterGroupButtonProps {
   groupId: bigint;

@@ -7,11 +7,11 @@ import { Picture } from '#ui/pictures/Picture';
 import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { GroupAvatar } from '../GroupAvatar';
+import { createGroupModel } from '../group';
 import { GroupAbout } from './GroupAbout';
-import { GroupAvatar } from './GroupAvatar';
 import { GroupCard, type GroupCardProps } from './GroupCard';
 import { GroupJoining, GroupSettings } from './GroupSettings';
-import { createGroupModel } from './group';
 import { Membership } from './Membership';
 
 /** As many as fit in one line of the widest column */

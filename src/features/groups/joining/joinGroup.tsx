@@ -10,9 +10,9 @@ import { Group } from '#proto/group/group_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { runWithLoading, showAppDialog, showLocalizedToast, showRequestError } from '#ui/overlay';
 import { TextField } from '#ui/TextField';
-import { type Condition, ConditionValue, conditionName, loadRanks } from './approval/conditions';
-import { fetchGroupInfo } from './groups';
-import { tellAboutFamily } from './tellAboutFamily';
+import { type Condition, ConditionValue, conditionName, loadRanks } from '../approval/conditions';
+import { fetchGroupInfo } from '../groups';
+import { tellAboutFamily } from '../tellAboutFamily';
 
 type Source = Partial<Pick<JoinSource, 'inviteSource' | 'inviteId'>>;
 

@@ -11,8 +11,8 @@ import { runWithLoading, showLocalizedToast, showRequestError, showSheet, showTw
 import { Picture } from '#ui/pictures/Picture';
 import { useSecondsLeft } from '#ui/secondsLeft';
 import { TextField } from '#ui/TextField';
+import { StarPicker } from '../parts';
 import { acceptOrder, type CompanionOrder, cancelOrder, clockText, confirmOrder, isBuyer, payOrder, refreshOrder } from './order';
-import { StarPicker } from './parts';
 
 /** What the two can do with an order, wherever it is shown. What goes wrong is told here. */
 const told = async (work: () => Promise<unknown>): Promise<boolean> => {

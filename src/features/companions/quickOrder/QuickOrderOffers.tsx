@@ -9,7 +9,7 @@ import { formatCompactNumber } from '#ui/compactNumber';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
-import { SkillPriceText, SkillTags, Stars } from './parts';
+import { SkillPriceText, SkillTags, Stars } from '../parts';
 import { type QuickOrder, wishesText } from './quickOrder';
 
 /** The person in the middle of widening circles. */

@@ -6,9 +6,9 @@ import { lookupMessage } from '#l10n';
 import { showRequestError } from '#ui/overlay';
 import { TextField } from '#ui/TextField';
 import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
-import { GroupAvatar } from './GroupAvatar';
-import type { GroupModel } from './group';
-import { PictureChoice } from './PictureChoice';
+import { GroupAvatar } from '../GroupAvatar';
+import type { GroupModel } from '../group';
+import { PictureChoice } from '../PictureChoice';
 
 const NAME_LENGTH = 24;
 const INTRODUCTION_LENGTH = 60;

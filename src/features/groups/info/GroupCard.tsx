@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import type { GroupInfo } from '#proto/group/group_info_pb';
-import type { GroupModel } from './group';
+import type { GroupModel } from '../group';
 
 export interface GroupCardProps {
   group: GroupModel;

@@ -4,9 +4,9 @@ import { JoinStatus } from '#proto/group/enums_pb';
 import { type GroupInfo, GroupStatus } from '#proto/group/group_info_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showRequestError, showTwoButtonDialog } from '#ui/overlay';
-import type { GroupModel } from './group';
-import { disbandGroup, exitGroup } from './groups';
-import { joinGroup } from './joining';
+import type { GroupModel } from '../group';
+import { disbandGroup, exitGroup } from '../groups';
+import { joinGroup } from '../joining/joinGroup';
 
 interface MembershipProps {
   group: GroupModel;

@@ -3,7 +3,7 @@ import { lookupMessage } from '#l10n';
 import type { MemberRole } from '#proto/group/enums_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showSheet } from '#ui/overlay';
-import type { GroupModel } from './group';
+import type { GroupModel } from '../group';
 import { PeoplePicker } from './PeoplePicker';
 
 interface PickOptions {

@@ -24,9 +24,9 @@ import { Picture } from '#ui/pictures/Picture';
 import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
-import { DiscountBar } from './DiscountBar';
-import { percentOff } from './order';
-import { promisesWin, Rating, SkillPriceText, SkillTags, WinMark } from './parts';
+import { DiscountBar } from '../orders/DiscountBar';
+import { percentOff } from '../orders/order';
+import { promisesWin, Rating, SkillPriceText, SkillTags, WinMark } from '../parts';
 import { Reviews } from './SkillReviews';
 
 /** What one companion offers in one game, and what customers say of it. */
