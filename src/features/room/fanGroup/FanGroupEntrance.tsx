@@ -2,10 +2,9 @@ import { openPage } from '#core/pages';
 import { groupPeer, sessionIdOf } from '#features/chat';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
 import { lookupMessage } from '#l10n';
-import { CompactIconButton } from '#ui/CompactIconButton';
-import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import type { Room } from '../room';
+import { ClosableTip } from '../top/ClosableTip';
 
 /** Leads guests into the room's group, and those who look after the room to its settings. */
 export function FanGroupEntrance({ room }: { room: Room }) {
@@ -34,15 +33,12 @@ export function FanGroupEntrance({ room }: { room: Room }) {
         </span>
       </TapGuard>
       {isTipShown.value && (
-        <p
-          role="status"
-          class="absolute inset-e-0 top-full z-10 mt-2 flex w-max max-w-[80cqw] items-center gap-2 rounded-chip bg-white py-2 ps-3 pe-2 text-deep text-xs before:absolute before:inset-e-6 before:-top-1 before:size-2 before:rotate-45 before:bg-white"
-        >
-          <span class="truncate">{lookupMessage('Join_fan_group_tips')}</span>
-          <CompactIconButton label={lookupMessage('cancel')} onPress={hideTip}>
-            <Picture name="assets/channel/group_bubble_general_close.webp" class="size-3" />
-          </CompactIconButton>
-        </p>
+        <ClosableTip
+          text={lookupMessage('Join_fan_group_tips')}
+          class="bg-white text-deep"
+          closePicture="assets/channel/group_bubble_general_close.webp"
+          onClose={hideTip}
+        />
       )}
     </div>
   );

@@ -4,12 +4,13 @@ import { showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import type { Room } from '../room';
+import { ClosableTip } from '../top/ClosableTip';
 
 const minutes = (seconds: number) => [seconds / 60, seconds % 60].map((part) => `${Math.floor(part)}`.padStart(2, '0')).join(':');
 
 /** Lets the owner of a room for a game call for company, and shows how long that lasts. */
 export function PublishChip({ room }: { room: Room }) {
-  const { mayPublish, shownFor, pausedFor } = room.publishing;
+  const { mayPublish, shownFor, pausedFor, isTipShown, hideTip } = room.publishing;
   if (!mayPublish.value) return null;
   if (shownFor.value) return <Finding room={room} />;
   if (pausedFor.value) {
@@ -29,24 +30,15 @@ export function PublishChip({ room }: { room: Room }) {
         <Picture name="assets/channel/ic_publish_channel_flash.webp" class="absolute -inset-s-0.5 size-4.5" />
         {lookupMessage('channel_publish_channel_publish')}
       </TapGuard>
-      <Tip room={room} />
+      {isTipShown.value && (
+        <ClosableTip
+          text={lookupMessage('channel_publish_channel_tips')}
+          class="bg-linear-to-b from-[#FFF80A] to-[#FFBB00] text-[#381400]"
+          closePicture="assets/channel/general_close_1.webp"
+          onClose={hideTip}
+        />
+      )}
     </span>
-  );
-}
-
-function Tip({ room }: { room: Room }) {
-  const { isTipShown, hideTip } = room.publishing;
-  if (!isTipShown.value) return null;
-  return (
-    <p
-      role="status"
-      class="absolute inset-e-0 top-full z-10 mt-2 flex w-max max-w-[calc(100cqw-32px)] items-center gap-2 rounded-chip bg-linear-to-b from-[#FFF80A] to-[#FFBB00] py-2 ps-3 pe-2 text-[#381400] text-xs before:absolute before:inset-e-6 before:-top-1 before:size-2 before:rotate-45 before:bg-[#FFF80A]"
-    >
-      <span class="line-clamp-2">{lookupMessage('channel_publish_channel_tips')}</span>
-      <CompactIconButton label={lookupMessage('cancel')} onPress={hideTip}>
-        <Picture name="assets/channel/general_close_1.webp" class="size-3" />
-      </CompactIconButton>
-    </p>
   );
 }
 
