@@ -9,7 +9,7 @@ import { type LoadView, PageView } from './PageView';
 const tabViews: Readonly<Record<HomeTab, LoadView>> = {
   entertainment: () => import('#features/home/HomeTab'),
   message: () => import('#features/chat/list/MessageTab'),
-  discover: () => import('#features/posts/DiscoverTab'),
+  discover: () => import('#features/posts/feed/DiscoverTab'),
   me: () => import('#features/profile/me/MeTab'),
   party: () => import('#features/home/partyNow/PartyNowPage'),
 };

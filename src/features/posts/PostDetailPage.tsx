@@ -19,9 +19,9 @@ import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/StatePlacehol
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { createTabController } from '#ui/tabs';
 import { AuthorRow, AuthorTags, ChatButton, FollowAuthor } from './AuthorRow';
-import { CommentRow } from './CommentRow';
-import { commentOnPost } from './commentInput';
-import { createComments } from './comments';
+import { CommentRow } from './comments/CommentRow';
+import { commentOnPost } from './comments/commentInput';
+import { createComments } from './comments/comments';
 import { PostContent } from './PostListItem';
 import { isLiked, loadPost, type Post, postDeleted, toggleLike } from './post';
 import { offerPostActions } from './postActions';

@@ -5,7 +5,7 @@ import { lookupMessage } from '#l10n';
 import type { Video } from '#proto/ugc/attachment_pb';
 import { openVideoViewer } from '#ui/media/openVideoViewer';
 import { Picture } from '#ui/pictures/Picture';
-import { playInMiddle } from './autoplay';
+import { playInMiddle } from './feed/autoplay';
 import { fitSingleMedia } from './mediaSize';
 
 /** The film of a post. It moves without sound as long as one looks at it; a tap shows it on the whole screen. */

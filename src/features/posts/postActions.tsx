@@ -4,7 +4,7 @@ import { openShareSheet } from '#features/share';
 import { lookupMessage } from '#l10n';
 import { runWithLoading, type SheetAction, showActionSheet, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { hidePost } from './hiddenPosts';
+import { hidePost } from './feed/hiddenPosts';
 import { countShare, deletePost, type Post } from './post';
 
 export async function sharePost(post: Post): Promise<void> {

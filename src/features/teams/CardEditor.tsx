@@ -4,7 +4,7 @@ import { useEffect, useMemo } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
-import { TopicChips, useTopics } from '#features/posts/topics';
+import { TopicChips, useTopics } from '#features/posts/creator/topics';
 import { VoiceField } from '#features/posts/VoiceField';
 import { lookupMessage } from '#l10n';
 import { Friendship } from '#proto/friendship/friendship_pb';

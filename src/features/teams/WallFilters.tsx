@@ -1,4 +1,4 @@
-import { useTopics } from '#features/posts/topics';
+import { useTopics } from '#features/posts/creator/topics';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import { type Section, WellKnownType } from '#proto/core/tags/tags_pb';

@@ -2,7 +2,7 @@ import { batch, signal } from '@preact/signals';
 import { defineEvent, subscribeEvent } from '#core/events';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
-import { hiddenPosts, postHidden } from '#features/posts/hiddenPosts';
+import { hiddenPosts, postHidden } from '#features/posts/feed/hiddenPosts';
 import { Gender } from '#proto/core/enums_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import type { WantedPost } from '#proto/friendship/wanted_posts_pb';

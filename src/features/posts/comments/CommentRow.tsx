@@ -5,9 +5,9 @@ import { UserAvatar } from '#features/profile/standing/UserAvatar';
 import { lookupMessage } from '#l10n';
 import type { CommentInfo } from '#proto/ugc/post_pb';
 import { showActionSheet, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import type { Post } from '../post';
+import { writtenText } from '../timeText';
 import { deleteComment, loadAnswers } from './comments';
-import type { Post } from './post';
-import { writtenText } from './timeText';
 
 interface CommentRowProps {
   post: Post;

@@ -9,10 +9,10 @@ import { BadgeTabPageView } from '#ui/BadgeTabPageView';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
 import { createTabController } from '#ui/tabs';
+import { restoreDraft } from '../creator/publishing';
+import { UploadNotice } from '../creator/UploadNotice';
 import { FeedList } from './FeedList';
 import { createFollowFeed, createTrendFeed } from './feeds';
-import { restoreDraft } from './publishing';
-import { UploadNotice } from './UploadNotice';
 
 const sections = ['follow', 'trend', 'playWall'] as const;
 

@@ -5,9 +5,9 @@ import { lookupMessage } from '#l10n';
 import type { CommentInfo } from '#proto/ugc/post_pb';
 import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import { TopBarAction } from '#ui/ThemedTopBar';
+import { MentionField } from '../creator/MentionField';
+import type { Post } from '../post';
 import { writeComment } from './comments';
-import { MentionField } from './MentionField';
-import type { Post } from './post';
 
 const LONGEST_COMMENT = 500;
 

@@ -1,8 +1,8 @@
 import type { ComponentChildren } from 'preact';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import { EmptyStateView } from '#ui/StatePlaceholder';
+import { PostListItem, TimelineItem } from '../PostListItem';
 import type { Feed } from './feeds';
-import { PostListItem, TimelineItem } from './PostListItem';
 
 interface FeedListProps {
   feed: Feed;

@@ -5,8 +5,8 @@ import type { GetFeedsResp } from '#proto/ugc/feeds/feeds_pb';
 import { Feeds } from '#proto/ugc/feeds/feeds_pb';
 import type { LoadMore } from '#proto/ugc/post_pb';
 import { createPagedList } from '#ui/pagedList';
+import { keepPost, type Post, postCreated, postDeleted } from '../post';
 import { hiddenPosts, postHidden } from './hiddenPosts';
-import { keepPost, type Post, postCreated, postDeleted } from './post';
 
 type Load = (loadMore: LoadMore | undefined) => Promise<GetFeedsResp>;
 

@@ -12,12 +12,12 @@ import { addFiles, FileTiles } from '#ui/media/FileTiles';
 import { showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
-import type { VoiceClip } from './attachments';
+import type { VoiceClip } from '../attachments';
+import { NewVoiceNote } from '../VoiceField';
 import { MentionField } from './MentionField';
 import { createPlaceFinder } from './place';
 import { LONGEST_POST, publishPost, showWherePostsAppear } from './publishing';
 import { TopicChips, useTopics } from './topics';
-import { NewVoiceNote } from './VoiceField';
 
 const MOST_FILES = 9;
 

@@ -4,7 +4,7 @@ import type { SortType } from '#proto/ugc/comments_pb';
 import type { CommentInfo, LoadMore } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { createPagedList } from '#ui/pagedList';
-import { changeStatistics, type Post } from './post';
+import { changeStatistics, type Post } from '../post';
 
 /** The comments under a post in one order. */
 export const createComments = (post: Post, sortType: SortType) =>

@@ -11,9 +11,9 @@ import { lookupMessage, requestErrorText } from '#l10n';
 import type { PostInfo } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { showToast } from '#ui/overlay';
-import { uploadAttachments, type VoiceClip } from './attachments';
+import { uploadAttachments, type VoiceClip } from '../attachments';
+import { postCreated } from '../post';
 import type { Place } from './place';
-import { postCreated } from './post';
 
 export const LONGEST_POST = 500;
 const INVALID_ARGUMENT = 3;
