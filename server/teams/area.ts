@@ -1,6 +1,7 @@
 import type { Area } from '#server/areas';
+import * as answers from './answers';
 import * as players from './players';
 import { teamTables } from './tables';
 import * as wall from './wall';
 
-export const teams: Area = { tables: teamTables, files: [wall, players] };
+export const teams: Area = { tables: teamTables, files: [wall, answers, players] };

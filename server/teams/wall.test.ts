@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { Friendship } from '#proto/friendship/friendship_pb';
+import { Messenger } from '#proto/messenger/messenger_pb';
 import { saveTags } from '#server/profile/tags';
 import { callAs, signedInPerson, useService } from '#server/testing';
 
@@ -66,4 +67,19 @@ test('who was shown among the players of the day does not come again', async () 
   expect(first).not.toContain(me.uid);
   await me.calls.dailyMarkRead({ uidList: [first[0]!] });
   expect(await players()).toEqual(first.slice(1));
+});
+
+test('whoever answers a card quotes it to its writer', async () => {
+  const [ana, ben] = [newPerson('Ana', 'rank_epic'), newPerson('Ben', 'rank_epic')];
+  const { postId } = await ben.calls.operatePlaymateWanted(post('Mid lane wanted'));
+  const { words } = await ana.calls.getWantedTapWords({});
+  const [{ tapWord, imContentKey }] = words as [(typeof words)[0]];
+  await ana.calls.tapWantedPost({ postId, imContentKey });
+  const { syncMessages } = await callAs(service, Messenger, ben.token).sync({ sequenceId: 0n });
+  expect(syncMessages.at(-1)?.message?.payload?.content).toMatchObject({
+    case: 'tapWantedMessage',
+    value: { separateText: tapWord, postInfo: { id: postId, content: 'Mid lane wanted' } },
+  });
+  await expect(ana.calls.tapWantedPost({ postId, imContentKey: 'Buy my coins!' })).rejects.toThrow();
+  await expect(ana.calls.tapWantedPost({ postId: 1n, imContentKey })).rejects.toThrow('deleted');
 });

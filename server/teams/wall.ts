@@ -25,7 +25,7 @@ export const LONGEST_WANTED = 90;
 /** What can be written on a card with one tap. */
 const templates = ['Looking for a calm team tonight', 'Let’s climb the ranks together, mic on', 'Just for fun, everybody is welcome'];
 
-interface Row {
+export interface WantedRow {
   id: bigint;
   uid: bigint;
   collection: string;
@@ -36,10 +36,21 @@ interface Row {
   topic_name: string | null;
 }
 type WantedPost = MessageInitShape<typeof WantedPostSchema>;
-type New = Pick<Row, 'uid' | 'collection' | 'content'> & { attachments?: Uint8Array | undefined; topicId?: bigint; at?: number };
+type New = Pick<WantedRow, 'uid' | 'collection' | 'content'> & { attachments?: Uint8Array | undefined; topicId?: bigint; at?: number };
 
 /** Cards and posts share one kind of identifier in the app, so they must not meet. */
 const FIRST_POST_ID = 1_000_000_000_000n;
+
+const CARDS = 'SELECT post.*, topic.name AS topic_name FROM wanted_post AS post LEFT JOIN topic ON topic.id = topic_id';
+const attachmentsOf = ({ attachments }: WantedRow) =>
+  attachments ? fromBinary(PostOperatePlaymateWantedSchema, attachments).attachments : [];
+const topicOf = ({ topic_id: id, topic_name: name }: WantedRow) => (id ? { id, name: name ?? '' } : undefined);
+
+/** A card as somebody quotes it who answers it. */
+export function quotedCard({ database }: Service, postId: bigint) {
+  const row = database.get<WantedRow>(`${CARDS} WHERE post.id = ?`, [postId - FIRST_POST_ID]);
+  return row && { writer: row.uid, info: { id: postId, content: row.content, topicInfo: topicOf(row), attachments: attachmentsOf(row) } };
+}
 
 /** Puts up a person's card for a game, in place of the one that was there. */
 export function postWanted({ database, now }: Service, { uid, collection, content, attachments, topicId, at }: New): bigint {
@@ -60,24 +71,23 @@ const lengthOf = (text: string) => [...new Intl.Segmenter().segment(text)].lengt
 export function routes(router: Router, service: Service) {
   const { database } = service;
 
-  function shown(rows: readonly Row[], reader: bigint, language: string): WantedPost[] {
+  function shown(rows: readonly WantedRow[], reader: bigint, language: string): WantedPost[] {
     const people = new Map(userInfosOf(service, [...new Set(rows.map(({ uid }) => uid))]).map((person) => [person.uid, person]));
     return rows.map((row) => ({
       userInfo: people.get(row.uid),
       content: row.content,
       tags: tagCollectionsOf(service, row.uid, language).gameTags.find(({ id }) => id === row.collection),
       postId: FIRST_POST_ID + row.id,
-      topicInfo: row.topic_id ? { id: row.topic_id, name: row.topic_name ?? '' } : undefined,
+      topicInfo: topicOf(row),
       auditStatus: AuditStatus.AUDIT_SUCCESS,
       deleteStatus: DeleteStatus.DELETE_NOT,
       updateAt: row.updated_at / 1000n,
       collectionId: row.collection,
-      attachments: row.attachments ? fromBinary(PostOperatePlaymateWantedSchema, row.attachments).attachments : [],
+      attachments: attachmentsOf(row),
       followStatus: follows(service, reader, row.uid) ? FollowStatus.FOLLOWED : FollowStatus.UNFOLLOW,
     }));
   }
-  const cards = 'SELECT post.*, topic.name AS topic_name FROM wanted_post AS post LEFT JOIN topic ON topic.id = topic_id';
-  const ownRows = (uid: bigint) => database.all<Row>(`${cards} WHERE uid = ? ORDER BY updated_at DESC`, [uid]);
+  const ownRows = (uid: bigint) => database.all<WantedRow>(`${CARDS} WHERE uid = ? ORDER BY updated_at DESC`, [uid]);
 
   router.rpc(Friendship.method.getPlaymateWantedList, ({ queryTags, gender, topic, count, loadMore }, context) => {
     const uid = callerOf(context);
@@ -87,8 +97,8 @@ export function routes(router: Router, service: Service) {
       const tags = (tagsSelectorInput?.tags ?? []).filter(({ selected }) => selected).map((tag) => tag.id);
       return tags.length ? [{ id, tags }] : [];
     });
-    const found = database.all<Row>(
-      `${cards} JOIN profile USING (uid)
+    const found = database.all<WantedRow>(
+      `${CARDS} JOIN profile USING (uid)
        WHERE post.uid <> ?1 AND updated_at < ?2 AND (?3 = '' OR collection = ?3) AND (?4 = 0 OR gender = ?4)
          AND (?7 = '[]' OR topic_id IN (SELECT value FROM json_each(?7)))
          AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?1 AND target = post.uid) OR (block.uid = post.uid AND target = ?1))
@@ -143,7 +153,7 @@ export function routes(router: Router, service: Service) {
       ? toBinary(PostOperatePlaymateWantedSchema, create(PostOperatePlaymateWantedSchema, { attachments }))
       : undefined;
     const id = postWanted(service, { uid, collection: connectionId, content: text, attachments: kept, topicId });
-    const [my] = shown(database.all<Row>(`${cards} WHERE post.id = ?`, [id]), uid, languageOf(context));
+    const [my] = shown(database.all<WantedRow>(`${CARDS} WHERE post.id = ?`, [id]), uid, languageOf(context));
     return { postId: my!.postId, my };
   });
 }

@@ -1,6 +1,7 @@
 import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { openPage } from '#core/pages';
+import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
 import { toChatByUid } from '#features/chat';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { PostMedia } from '#features/posts/PostMedia';
@@ -13,10 +14,10 @@ import type { WantedPost } from '#proto/friendship/wanted_posts_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { GameTagChip } from '#ui/chips';
-import { showActionSheet } from '#ui/overlay';
+import { showActionSheet, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
-import { chosenTags, greetPlayer } from './greeting';
+import { answerCard, chosenTags } from './greeting';
 
 /** Somebody who looks for people to play with: who, how they play, what they wish for. */
 export function WantedCard({ post, action }: { post: WantedPost; action?: ComponentChildren }) {
@@ -74,14 +75,16 @@ export function WantedCard({ post, action }: { post: WantedPost; action?: Compon
   );
 }
 
-/** Says hi to the writer, and then leads to the conversation. */
-function Greeting({ post: { userInfo, tags } }: { post: WantedPost }) {
-  const greeted = useSignal(false);
+/** Answers the card, and then leads to the conversation. */
+function Greeting({ post: { userInfo, postId } }: { post: WantedPost }) {
+  const answeredKey = `teamWallPoked_${postId}`;
+  const greeted = useSignal(userSettingGetBool(answeredKey));
   const { uid, nickname: name } = userInfo!;
-  function press() {
+  async function press() {
     if (greeted.value) return void toChatByUid(uid, { name, from_function: 'teamwall' });
+    await answerCard(postId);
+    userSettingSet(answeredKey, true);
     greeted.value = true;
-    greetPlayer(userInfo!, tags);
   }
   return (
     <CapsuleButton
@@ -89,7 +92,7 @@ function Greeting({ post: { userInfo, tags } }: { post: WantedPost }) {
       look={greeted.value ? 'outline' : 'accent'}
       class="shrink-0"
       icon={!greeted.value && <Picture name="assets/play_wall/ic_taps.webp" class="size-4" />}
-      onPress={press}
+      onPress={() => press().catch(showRequestError)}
     >
       {lookupMessage(greeted.value ? 'order_detail_go_to_chat_btn' : 'channel_user_say_hi')}
     </CapsuleButton>

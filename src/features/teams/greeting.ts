@@ -1,8 +1,10 @@
+import { unaryCall } from '#core/rpc';
 import { sendMessage, userPeer } from '#features/chat';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
 import type { UserInfo } from '#proto/core/user_pb';
+import { Friendship } from '#proto/friendship/friendship_pb';
 import { SendMessageSource } from '#proto/messenger/messenger_pb';
 import { showLocalizedToast } from '#ui/overlay';
 
@@ -26,4 +28,12 @@ export function greetPlayer(player: UserInfo, tags: TagCollection | undefined): 
   const content = { case: 'textMessage', value: { content: greetingFor(player, tags) } } as const;
   void sendMessage(userPeer(player.uid, player.nickname), { content }, { source: SendMessageSource.SAY_HI });
   showLocalizedToast('teammate_sayHi_toast');
+}
+
+/** Answers a card of the wall with a few words, which its writer finds in the conversation below the card. */
+export async function answerCard(postId: bigint): Promise<void> {
+  const { words } = await unaryCall(Friendship.method.getWantedTapWords, {});
+  const { imContentKey } = words[Math.floor(Math.random() * words.length)]!;
+  await unaryCall(Friendship.method.tapWantedPost, { postId, imContentKey });
+  showLocalizedToast('play_wall_poke_success_toast');
 }

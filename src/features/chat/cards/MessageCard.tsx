@@ -21,6 +21,7 @@ import { TipNotice } from './TipNotice';
 import { MentionCard, ServiceMarkupCard, ServiceTextCard, TextCard } from './textCards';
 import { VideoCard } from './VideoCard';
 import { VoiceCard } from './VoiceCard';
+import { WantedPostCard } from './WantedPostCard';
 
 type Cards = { readonly [Case in ContentCase]?: Card<Case> };
 
@@ -33,6 +34,7 @@ const bubbles: Cards = {
   localizableMessage: ServiceTextCard,
   localizableHtmlMessage: ServiceMarkupCard,
   relationBindMsg: RelationInviteCard,
+  tapWantedMessage: WantedPostCard,
 };
 
 /** What people show */
