@@ -53,7 +53,7 @@ function DrawnAnimation({
   style,
   ...events
 }: AnimationProps & { name: PictureName }) {
-  const drawn = useRef<SVGSVGElement>(null);
+  const drawn = useRef<Element>(null);
   const latest = useRef(events);
   latest.current = events;
   const moves = useMotion(drawn) && playing;

@@ -4,7 +4,7 @@ import { lessMotion } from './useMotion';
 export const STILL_MS = 1500;
 
 /** Takes over the motions that the style sheet gives a drawing. */
-export function playDrawing(drawing: SVGSVGElement | null, loop: boolean, onEnd: () => void) {
+export function playDrawing(drawing: Element | null, loop: boolean, onEnd: () => void) {
   const motions = lessMotion().matches ? [] : (drawing?.getAnimations({ subtree: true }) ?? []);
   const durationMs = Math.max(0, ...motions.map(({ effect }) => lengthOf(effect))) || STILL_MS;
   let end: ReturnType<typeof setTimeout> | undefined;

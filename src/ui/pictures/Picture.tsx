@@ -12,7 +12,7 @@ interface PictureProps {
   style?: CSSProperties;
   /** How a picture fills a box of another shape. */
   fit?: 'contain' | 'cover' | 'fill';
-  drawn?: Ref<SVGSVGElement>;
+  drawn?: Ref<Element>;
 }
 
 const aspects = { contain: undefined, cover: 'xMidYMid slice', fill: 'none' };
@@ -25,9 +25,10 @@ export function Picture({ name, label, class: className = '', style, fit = 'cont
     const fitted = { objectFit: fit, ...style };
     return <img src={drawing.address} alt={label ?? ''} width={width} height={height} draggable={false} class={className} style={fitted} />;
   }
-  return (
+  const { motion, mirrored } = drawing;
+  const markup = (look: string, more: Pick<PictureProps, 'style' | 'drawn'>) => (
     <svg
-      ref={drawn}
+      ref={more.drawn as Ref<SVGSVGElement>}
       viewBox={drawing.box}
       width={width}
       height={height}
@@ -36,9 +37,17 @@ export function Picture({ name, label, class: className = '', style, fit = 'cont
       role={label ? 'img' : undefined}
       aria-label={label}
       aria-hidden={!label}
-      class={drawing.mirrored ? `rtl:-scale-x-100 ${className}` : className}
-      style={style}
+      class={look}
+      style={more.style}
       dangerouslySetInnerHTML={{ __html: drawing.body }}
     />
+  );
+  if (!motion) return markup(mirrored ? `rtl:-scale-x-100 ${className}` : className, { style, drawn });
+  // Browsers move a box by itself, but draw the whole page anew for each step of a moving drawing.
+  const natural = { '--natural-width': `${width}px`, '--natural-height': `${height}px`, ...style };
+  return (
+    <span ref={drawn as Ref<HTMLSpanElement>} class={`motion-${motion} ${className}`} style={natural}>
+      {markup('block size-full', {})}
+    </span>
   );
 }

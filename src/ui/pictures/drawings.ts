@@ -1,7 +1,10 @@
 import type { PictureName } from './names';
 
 /** What the build keeps of a picture: markup that takes the text's colour and can move, or the address of an image. */
-export type Drawing = { width: number; height: number } & ({ box: string; body: string; mirrored?: true } | { address: string });
+export type Drawing = { width: number; height: number } & (
+  | { box: string; body: string; mirrored?: true; motion?: string }
+  | { address: string }
+);
 
 const drawings = new Map<string, Drawing>();
 

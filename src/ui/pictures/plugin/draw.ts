@@ -12,6 +12,8 @@ export interface Sketch {
   /** Drawn in the page, so that it can take the text's colour and move; everything else is an image of its own. */
   inline: boolean;
   mirrored: boolean;
+  /** How the picture moves as a whole: the browser does that without drawing it anew. */
+  motion?: string;
 }
 
 /** How much of its ground's height a figure takes. */
@@ -45,7 +47,8 @@ function drawAlone(figure: Figure): Sketch {
   const height = figure.naturalHeight;
   const width = short((height * figure.width) / figure.height);
   const inline = figure.plain || figure.moving || !figure.body.includes('fill=');
-  return { box: figure.box, body: inline ? withOwnIds(figure.body) : figure.body, width, height, inline, mirrored: figure.mirrored };
+  const { motion, body } = (!figure.mirrored && figure.whole) || { motion: undefined, body: figure.body };
+  return { box: figure.box, body: inline ? withOwnIds(body) : body, width, height, inline, mirrored: figure.mirrored, motion };
 }
 
 /**

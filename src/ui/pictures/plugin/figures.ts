@@ -12,23 +12,10 @@ const fontFile = readFileSync(require.resolve('@fontsource/poppins/files/poppins
 const font = opentype.parse(fontFile.buffer.slice(fontFile.byteOffset, fontFile.byteOffset + fontFile.byteLength));
 
 const weights = ['thin', 'light', 'bold', 'fill', 'duotone'];
-export const motions = [
-  'spinning',
-  'turning',
-  'pulsing',
-  'bouncing',
-  'floating',
-  'swinging',
-  'blinking',
-  'sliding',
-  'popping',
-  'waving',
-  'hopping',
-  'rippling',
-  'raining',
-  'bursting',
-  'rising',
-];
+const wholeMotions = ['spinning', 'turning', 'pulsing', 'bouncing', 'floating', 'swinging', 'blinking', 'sliding', 'popping'];
+/** Move each piece of a drawing by itself. */
+const pieceMotions = ['waving', 'hopping', 'rippling', 'raining', 'bursting', 'rising'];
+export const motions = [...wholeMotions, ...pieceMotions];
 
 /** One drawn thing. A plain one has no colours of its own and takes those of its surroundings. */
 export interface Figure {
@@ -38,6 +25,8 @@ export interface Figure {
   /** How high it stands, in CSS pixels, where nothing else says so. */
   naturalHeight: number;
   body: string;
+  /** A motion of all of it, and the drawing without it. */
+  whole?: { motion: string; body: string };
   plain: boolean;
   moving: boolean;
   mirrored: boolean;
@@ -92,12 +81,14 @@ export function readFigure(description: string): Figure {
   }
   const [, , width = 0, height = 0] = drawn.box.split(' ').map(Number);
   const moving = motion ? `<g class="motion-${motion}">${drawn.body}</g>` : drawn.body;
+  const coloured = (body: string) => (colour ? `<g fill="${colours[colour]}">${body}</g>` : body);
   return {
     box: drawn.box,
     width,
     height,
     naturalHeight: kind === 'own' ? height : kind === 'word' ? 20 : 24,
-    body: colour ? `<g fill="${colours[colour]}">${moving}</g>` : moving,
+    body: coloured(moving),
+    whole: motion && wholeMotions.includes(motion) ? { motion, body: coloured(drawn.body) } : undefined,
     plain: !colour && !/fill="(#|url)/.test(drawn.body),
     moving: motion !== undefined || drawn.body.includes('motion-'),
     mirrored: kind === 'icon' && directed.test(name) && !words.includes('fixed'),

@@ -54,7 +54,14 @@ export function pictures(): Plugin {
       // "ic_16_copy" says its own size.
       const told = sketch.width === sketch.height && Number(/^ic_(\d\d)_/.exec(name.split('/').at(-1) ?? '')?.[1]);
       const [width, height] = told ? [told, told] : [sketch.width, sketch.height];
-      let drawing = JSON.stringify({ width, height, box: sketch.box, body: sketch.body, mirrored: sketch.mirrored || undefined });
+      let drawing = JSON.stringify({
+        width,
+        height,
+        box: sketch.box,
+        body: sketch.body,
+        mirrored: sketch.mirrored || undefined,
+        motion: sketch.motion,
+      });
       if (!sketch.inline) {
         // Without a ratio of its own, so that `fit="fill"` can stretch a background; every other fit keeps its shape.
         const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${sketch.box}" width="${width}" height="${height}" preserveAspectRatio="none">${sketch.body}</svg>`;

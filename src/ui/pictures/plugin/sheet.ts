@@ -12,8 +12,8 @@ export function drawSheet(table: ReadonlyMap<string, string>, wanted = ''): stri
     .map((group) => {
       const rows = [...table].filter(([name]) => groupOf(name) === group);
       const figures = rows.map(([name, words]) => {
-        const { box, body, width, height } = draw(words);
-        const svg = `<svg viewBox="${box}" width="${width * 3}" height="${height * 3}" fill="currentColor">${body}</svg>`;
+        const { box, body, width, height, motion } = draw(words);
+        const svg = `<svg class="${motion ? `motion-${motion}` : ''}" viewBox="${box}" width="${width * 3}" height="${height * 3}" fill="currentColor">${body}</svg>`;
         const dark = /glass|white/.test(`${words} ${name}`) ? 'dark' : '';
         return `<figure class="${dark}" title="${words.replaceAll('"', '&quot;')}"><div>${svg}</div><figcaption>${name.split('/').slice(2).join('/')}</figcaption></figure>`;
       });
