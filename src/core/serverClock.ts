@@ -3,6 +3,9 @@ let offset = 0;
 /** The server's time in milliseconds since the epoch, also on a device whose clock is wrong. */
 export const correctedNow = (): number => Date.now() + offset;
 
+/** What this device's clock shows at a moment of the server's time. */
+export const onThisClock = (serverTime: number): number => serverTime - offset;
+
 /**
  * Learns the difference from a response that arrived now and was asked for at `askedAt`. Its date has whole seconds
  * only, so a clock that is right within a second is left alone.

@@ -1,11 +1,12 @@
 import { signal } from '@preact/signals';
+import { secondsUntil } from '#core/countdown';
 import { errorCodeText, ServiceError } from '#core/rpc';
-import { type Scope, setScopedInterval, setScopedTimeout, watch } from '#core/scope';
+import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { readClipboardQuietly } from '#platform/clipboard';
 import { isForeground } from '#platform/foreground';
 import { showFailure } from './signIn';
 
-const RESEND_SECONDS = 59;
+const RESEND_MS = 59_000;
 
 interface CodeEntryOptions {
   /** Fails when the code is refused. */
@@ -23,26 +24,11 @@ export const codeInMessage = (text: string): string =>
 export function createCodeEntry({ submit, resend, scope }: CodeEntryOptions) {
   const code = signal('');
   const failed = signal(false);
+  const sentAt = signal(Date.now());
   /** Until another code may be asked for */
-  const secondsLeft = signal(RESEND_SECONDS);
+  const secondsLeft = secondsUntil(() => sentAt.value + RESEND_MS, scope);
   /** A code that the person has copied */
   const copied = signal('');
-  let stopCountdown = () => {};
-
-  function startCountdown() {
-    stopCountdown();
-    // By the clock, for timers rest while the person reads the message in another app.
-    const end = Date.now() + RESEND_SECONDS * 1000;
-    secondsLeft.value = RESEND_SECONDS;
-    stopCountdown = setScopedInterval(
-      scope,
-      () => {
-        secondsLeft.value = Math.max(0, Math.round((end - Date.now()) / 1000));
-        if (!secondsLeft.value) stopCountdown();
-      },
-      1000,
-    );
-  }
 
   async function enter(text: string) {
     code.value = text;
@@ -64,10 +50,9 @@ export function createCodeEntry({ submit, resend, scope }: CodeEntryOptions) {
   }
 
   async function sendAgain() {
-    if (!secondsLeft.value && (await resend())) startCountdown();
+    if (!secondsLeft.value && (await resend())) sentAt.value = Date.now();
   }
 
-  startCountdown();
   watch(scope, () => {
     if (code.value) failed.value = false;
     return undefined;

@@ -1,4 +1,4 @@
-import { type Signal, useSignal } from '@preact/signals';
+import type { Signal } from '@preact/signals';
 import { ServiceError } from '#core/rpc';
 import { currentRoomId } from '#features/room';
 import { tagsOf } from '#features/teams';
@@ -9,11 +9,11 @@ import { FlashOrderSelectorGender, type FlashOrderSelectorHero } from '#proto/ga
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { Chip } from '#ui/chips';
 import { chooseItems } from '#ui/chooseItems';
-import { showRequestError, showSheet, showTwoButtonDialog } from '#ui/overlay';
+import { showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
-import { TextField } from '#ui/TextField';
+import { showValueEditSheet } from '#ui/ValueEditSheet';
 import { MatchingPicture } from './QuickOrderOffers';
 import type { QuickOrder } from './quickOrder';
 
@@ -167,29 +167,13 @@ const Tile = ({ label, value, hint, onTap }: { label: string; value: string; hin
   </TapGuard>
 );
 
-function writeRemark(before: string): Promise<string | undefined> {
-  return showSheet<string>((sheet) => <RemarkField before={before} confirm={sheet.close} />, {
+const writeRemark = (value: string): Promise<string | undefined> =>
+  showValueEditSheet({
     title: lookupMessage('flash_order_tile_remark_text'),
-    name: 'onHeroTap',
+    hint: lookupMessage('flash_order_tile_remark_fill_text'),
+    value,
+    kind: 'text',
+    lines: 3,
+    maxLength: LONGEST_REMARK,
+    mayBeEmpty: true,
   });
-}
-
-function RemarkField({ before, confirm }: { before: string; confirm: (remark: string) => void }) {
-  const text = useSignal(before);
-  return (
-    <div class="flex flex-col gap-3 px-4 pb-6">
-      <TextField
-        value={text}
-        label={lookupMessage('flash_order_tile_remark_text')}
-        hint={lookupMessage('flash_order_tile_remark_fill_text')}
-        lines={3}
-        maxLength={LONGEST_REMARK}
-        counter
-        autoFocus
-      />
-      <CapsuleButton wide onPress={() => confirm(text.value)}>
-        {lookupMessage('flash_order_bottom_shett_right')}
-      </CapsuleButton>
-    </div>
-  );
-}

@@ -1,4 +1,5 @@
 import { computed, signal } from '@preact/signals';
+import { secondsUntil } from '#core/countdown';
 import { logInfo, logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout } from '#core/scope';
@@ -16,7 +17,6 @@ import {
   FlashOrderService,
   type MatchingFlashOrder,
 } from '#proto/gameaccompany/flashorder/flashorder_pb';
-import { countDown } from '#ui/secondsLeft';
 
 const LONGEST_POLL_SECONDS = 100;
 const UNLIMITED = FlashOrderSelectorGroupTagType.FLASH_ORDER_SELECTOR_GROUP_TAG_TYPE_UNLIMITED;
@@ -87,7 +87,8 @@ export function createQuickOrder(scope: Scope) {
     const round = scope.child('matching');
     running = round;
     matching.value = order;
-    const left = countDown(Date.now() + Number(order.expireIn?.seconds ?? 300n) * 1000, round);
+    const endsAt = Date.now() + Number(order.expireIn?.seconds ?? 300n) * 1000;
+    const left = secondsUntil(() => endsAt, round);
     round.own(
       left.subscribe((seconds) => {
         secondsLeft.value = seconds;

@@ -2,7 +2,7 @@ import { effect, signal } from '@preact/signals';
 import { subscribeEvent } from '#core/events';
 import { logInfo } from '#core/log';
 import { currentPageName, topPage } from '#core/pages';
-import { type Scope, setScopedInterval } from '#core/scope';
+import { type Scope, setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
 import { sessionIdOf, userPeer } from '#features/chat';
@@ -14,7 +14,7 @@ import { isForeground } from '#platform/foreground';
 import { type GameInviteMessage, GameInviteMessageSource as Source } from '#proto/messenger/invitations_pb';
 import { showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
 
-const SHOWN_SECONDS = 10;
+const SHOWN_MS = 10_000;
 /** What is older came while the person was away. */
 const FRESH_MS = 15_000;
 const hintKey = () => `GameInviteHasShowToast:${currentUserId.peek()}`;
@@ -52,12 +52,7 @@ function present(message: ChatMessage, value: GameInviteMessage, scope: Scope) {
   if (!isForeground.peek() || isReading(message.sender.id)) return;
   dismissInvitation();
   invitation.value = { message, value };
-  let left = SHOWN_SECONDS;
-  const tick = () => {
-    left -= 1;
-    if (left < 1) dismissInvitation({ withHint: true });
-  };
-  stopCountdown = setScopedInterval(scope, tick, 1000);
+  stopCountdown = setScopedTimeout(scope, () => dismissInvitation({ withHint: true }), SHOWN_MS);
 }
 
 /** Shows invitations as they come in, until the scope ends. */

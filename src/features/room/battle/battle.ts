@@ -1,9 +1,10 @@
 import { timestampMs } from '@bufbuild/protobuf/wkt';
-import { computed, type ReadonlySignal, signal } from '@preact/signals';
+import { type ReadonlySignal, signal } from '@preact/signals';
+import { secondsUntil } from '#core/countdown';
 import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout, watch } from '#core/scope';
-import { correctedNow } from '#core/serverClock';
+import { onThisClock } from '#core/serverClock';
 import type { AsyncQueryInfoAfterJoinChannelResp } from '#proto/channel/joining_pb';
 import { type PkEvent, PkEventSchema, type PkInfo } from '#proto/topic_channel/pk_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
@@ -23,7 +24,6 @@ interface Surroundings {
 export function createBattle(channelId: bigint, { scope, more }: Surroundings) {
   const running = signal<PkInfo | undefined>();
   const celebration = signal<Celebration | undefined>();
-  const now = signal(0);
   const listeners: ((event: PkEvent) => void)[] = [];
 
   function celebrate(what: Celebration, ms: number) {
@@ -57,19 +57,8 @@ export function createBattle(channelId: bigint, { scope, more }: Surroundings) {
     if (info && !running.peek()) running.value = info;
     return undefined;
   });
-  watch(scope, () => {
-    if (!running.value) return undefined;
-    const tick = () => {
-      now.value = correctedNow();
-    };
-    tick();
-    const timer = setInterval(tick, 1000);
-    return () => clearInterval(timer);
-  });
-  const secondsLeft = computed(() => {
-    const endAt = running.value?.endAt;
-    return endAt ? Math.max(0, Math.ceil((timestampMs(endAt) - now.value) / 1000)) : 0;
-  });
+  const endsAt = () => running.value?.endAt && onThisClock(timestampMs(running.value.endAt));
+  const secondsLeft = secondsUntil(endsAt, scope);
 
   return {
     channelId,

@@ -1,8 +1,9 @@
 import { computed, type ReadonlySignal, signal } from '@preact/signals';
+import { secondsUntil } from '#core/countdown';
 import { type PkSide, pkSideOf } from '#core/pkSides';
 import { unaryCall } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
-import { correctedNow } from '#core/serverClock';
+import { onThisClock } from '#core/serverClock';
 import { Channel } from '#proto/channel/channel_pb';
 import type { AsyncQueryInfoAfterJoinChannelResp } from '#proto/channel/joining_pb';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
@@ -35,7 +36,6 @@ export function createPk(channelId: bigint, { on, scope, seats, more, tellChat }
   const teams = signal<readonly TeamPkInfo[]>([]);
   /** Whose points changed last. */
   const changed = signal<readonly PkSide[]>([]);
-  const now = signal(0);
 
   function setTeams(next: readonly TeamPkInfo[]) {
     const before = teams.peek();
@@ -63,20 +63,8 @@ export function createPk(channelId: bigint, { on, scope, seats, more, tellChat }
     if (info?.status === ChannelPkStatus.START && !running.peek()) start(info);
     return undefined;
   });
-  watch(scope, () => {
-    if (!running.value) return undefined;
-    const tick = () => {
-      now.value = correctedNow();
-    };
-    tick();
-    const timer = setInterval(tick, 1000);
-    return () => clearInterval(timer);
-  });
 
-  const secondsLeft = computed(() => {
-    const left = running.value ? Math.ceil((Number(running.value.pkEndTime) - now.value) / 1000) : 0;
-    return Math.max(0, left);
-  });
+  const secondsLeft = secondsUntil(() => running.value && onThisClock(Number(running.value.pkEndTime)), scope);
 
   return {
     /** Absent while there is none. */
