@@ -38,7 +38,7 @@ export interface JoinRequest {
 }
 
 const LONGEST_FROM_FUNCTION = 25;
-const EXPLAINED_AFTER_MS = 2_000;
+const WELCOMED_AFTER_MS = 2_000;
 
 let entrances = 0;
 
@@ -85,8 +85,8 @@ export async function joinChannel(request: JoinRequest): Promise<Room> {
   watchResults(room);
   void import('../announcements').then(({ watchAnnouncements }) => watchAnnouncements(room));
   if (room.info.micMode.peek() === MicMode.ORDER_MODE) {
-    const explain = () => import('../seats/takeOrderSeat').then(({ explainOrders }) => explainOrders(room)).catch(() => {}); // tomorrow, then
-    setScopedTimeout(room.scope, () => void explain(), EXPLAINED_AFTER_MS);
+    const welcome = () => import('../seats/takeOrderSeat').then(({ welcomeCustomer }) => welcomeCustomer(room)).catch(() => {}); // tomorrow, then
+    setScopedTimeout(room.scope, () => void welcome(), WELCOMED_AFTER_MS);
   }
   removeStickyEvent(roomLeft);
   postEvent(roomJoined, { roomId: room.id });

@@ -4,6 +4,7 @@ import { lookupMessage } from '#l10n';
 import type { Room } from '../room';
 import { GameCard } from './GameCard';
 import { GiftCard, LuckyGiftCard } from './giftCards';
+import { CustomerSeatCard, VipNoticeCard } from './invitingCards';
 import type { ChatLine, MessageContent } from './message';
 import { EnterCard, KickCard, NewcomerCard, NoticeCard, PkResultCard, SystemCard, TopicCard, WelcomeCard } from './roomCards';
 import { GroupInviteCard, PictureCard, ServiceMarkupCard, ServiceTextCard, StickerCard, TextCard } from './sentCards';
@@ -43,6 +44,8 @@ const cards: { readonly [Case in ContentCase]?: ComponentType<CardProps<Case>> }
   system: SystemCard,
   topic: TopicCard,
   welcome: WelcomeCard,
+  vipNotice: VipNoticeCard,
+  customerSeat: CustomerSeatCard,
 };
 
 const UnsupportedCard = () => <p class="text-white/54 text-xs">{lookupMessage('channel_unsupported_msg_text')}</p>;

@@ -27,6 +27,7 @@ import type { RoomInfo } from '../roomInfo';
 import type { Draw } from '../seats/draw';
 import { type ChannelMessage, convertImMessage, type Notice } from './message';
 import { createMessageList } from './messageList';
+import { takeVipNotice } from './vipNotice';
 
 interface Surroundings {
   on: OnRoomEvent;
@@ -131,6 +132,7 @@ export function createChat(channelId: bigint, { on, beat, scope, roles, info, jo
   /** The room greets whoever comes in, below what was said before. */
   function greet() {
     list.putWelcome();
+    if (takeVipNotice()) list.add({ content: { case: 'vipNotice' } });
     const topic = info.topic.peek();
     if (topic && info.micMode.peek() !== MicMode.MINI_GAME_MODE) list.add({ content: { case: 'topic', value: topic } });
   }

@@ -44,7 +44,7 @@ export type MessageContent =
   | { case: 'luckyGift'; value: LuckyGift }
   | { case: 'pkResult'; value: { id: bigint; winner?: PkSide } }
   | { case: 'newcomer'; value: { uid: bigint; nickname: string } }
-  | { case: 'welcome' | 'praise' | 'unknown'; value?: undefined };
+  | { case: 'welcome' | 'vipNotice' | 'customerSeat' | 'praise' | 'unknown'; value?: undefined };
 
 export interface ChannelMessage {
   readonly content: MessageContent;

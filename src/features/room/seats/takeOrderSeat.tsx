@@ -67,12 +67,14 @@ const showTopUp = () =>
 
 const FIRST_OF_DAY = 'ladder_channel_same_day_first_enter';
 
-/** Once a day, whoever can't pay for company yet reads how these rooms work. */
-export async function explainOrders({ scope }: Room): Promise<void> {
+/** Offers the seat for customers to all but companions. Once a day, whoever can't pay yet reads how these rooms work. */
+export async function welcomeCustomer({ scope, chat }: Room): Promise<void> {
+  if ((await isCompanion(currentUserId.peek())) || scope.ended) return;
+  chat.add({ content: { case: 'customerSeat' } });
   const isToday = new Date(userSettingGetInt(FIRST_OF_DAY) * 1000).toDateString() === new Date().toDateString();
   if (isToday) return;
   await refreshCoins();
-  if (coins.peek() >= CUSTOMER_COINS || (await isCompanion(currentUserId.peek())) || scope.ended) return;
+  if (coins.peek() >= CUSTOMER_COINS || scope.ended) return;
   userSettingSet(FIRST_OF_DAY, Math.floor(Date.now() / 1000));
   await describe('LadderChannelDescTopUpDialog', (close) => (
     <MainButton onPress={close}>{lookupMessage('champion_kick_dialog_positive_button')}</MainButton>
