@@ -12,6 +12,7 @@ import { createActivities } from './activities/activities';
 import { createBattle } from './battle/battle';
 import { createBeat, followInBeat } from './beat';
 import { createBooking } from './booking/booking';
+import { createTeamBot } from './bot/teamBot';
 import { createBoxes } from './boxes/boxes';
 import { createSeatEmojis } from './emojis/seatEmojis';
 import { createEntrances } from './entrances/entrances';
@@ -73,6 +74,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   const pk = createPk(id, { on, scope, seats: seats.all, more: info.more, tellChat: chat.add });
   const publishing = createPublishing(id, { on, scope, roles, info, chat });
   const praise = createPraise(id, { scope, seats: seats.all, mySeat: seats.mine, micMode: info.micMode, chat });
+  createTeamBot(id, { scope, seats: seats.all, mySeat: seats.mine, info, roles, publishing, chat });
   const flyingTexts = createFlyingTexts(on);
   const input = createInputPanel(chat);
   const seatEmojis = createSeatEmojis(id, { on, scope, mySeat: seats.mine, more: info.more });

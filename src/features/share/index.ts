@@ -4,3 +4,9 @@ export type { ShareContent };
 
 /** Offers to send something to friends, groups and other apps. True when it went to anybody. */
 export const openShareSheet = async (content: ShareContent): Promise<boolean> => (await import('./ShareSheet')).showShareSheet(content);
+
+/** Sends something to one person at once. */
+export async function shareWith(uid: bigint, nickname: string, content: ShareContent): Promise<boolean> {
+  const [{ sendMessage, userPeer }, { sharePayload }] = await Promise.all([import('#features/chat'), import('./content')]);
+  return sendMessage(userPeer(uid, nickname), sharePayload(content));
+}

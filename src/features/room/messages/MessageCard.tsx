@@ -1,6 +1,7 @@
 import type { ComponentType } from 'preact';
 import { memo } from 'preact/compat';
 import { lookupMessage } from '#l10n';
+import { BotCard, PublishCard } from '../bot/BotCard';
 import type { Room } from '../room';
 import { GameCard } from './GameCard';
 import { GiftCard, LuckyGiftCard } from './giftCards';
@@ -34,6 +35,8 @@ const cards: { readonly [Case in ContentCase]?: ComponentType<CardProps<Case>> }
   gangupWeekly: WeeklyCard,
   playmateComment: CommentCard,
   praise: PraiseCard,
+  publish: PublishCard,
+  bot: BotCard,
   gift: GiftCard,
   luckyGift: LuckyGiftCard,
   newcomer: NewcomerCard,

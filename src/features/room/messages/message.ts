@@ -4,6 +4,7 @@ import type { ChannelOnlineEvent_Enter, ChannelOnlineEvent_Kick } from '#proto/c
 import type { ChannelImMessageNotify } from '#proto/channel/room_events_pb';
 import type { Sender } from '#proto/channel/sender_pb';
 import { ChannelAdminRole, type Gender } from '#proto/core/enums_pb';
+import type { BotAdvice } from '../bot/teamBot';
 
 /** What the service announces about the room itself. */
 export type Notice =
@@ -44,7 +45,8 @@ export type MessageContent =
   | { case: 'luckyGift'; value: LuckyGift }
   | { case: 'pkResult'; value: { id: bigint; winner?: PkSide } }
   | { case: 'newcomer'; value: { uid: bigint; nickname: string } }
-  | { case: 'welcome' | 'vipNotice' | 'customerSeat' | 'praise' | 'unknown'; value?: undefined };
+  | { case: 'bot'; value: BotAdvice }
+  | { case: 'welcome' | 'vipNotice' | 'customerSeat' | 'praise' | 'publish' | 'unknown'; value?: undefined };
 
 export interface ChannelMessage {
   readonly content: MessageContent;

@@ -9,6 +9,7 @@ import { showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { BotName } from '../bot/BotCard';
 import { personMark } from './gestures';
 import type { CardProps } from './MessageCard';
 import { MessageBubble, MessageRow, ringOf } from './MessageRow';
@@ -137,10 +138,7 @@ export const PraiseCard = ({ room }: CardProps<'praise'>) => (
 /** What the service proposes to teams once a week. */
 export const WeeklyCard = ({ value: { localizableString, link } }: CardProps<'gangupWeekly'>) => (
   <MessageBubble class="flex max-w-61 flex-col items-start gap-1 p-2 text-xs">
-    <span class="flex items-center gap-1 text-white">
-      <span class="text-base">🤖</span>
-      {lookupMessage('team_bot_name')}
-    </span>
+    <BotName />
     <span class="text-gold">{formatIgnoringPound(localizableString)}</span>
     <button
       type="button"

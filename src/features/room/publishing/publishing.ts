@@ -108,3 +108,5 @@ export function createPublishing(channelId: bigint, { on, scope, roles, info, ch
     cancel: () => unaryCall(TopicChannel.method.cancelPublishChannel, { channelId }),
   };
 }
+
+export type Publishing = ReturnType<typeof createPublishing>;

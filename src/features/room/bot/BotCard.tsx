@@ -1,0 +1,118 @@
+import { contactOf, followUser, isFollowing, Relation } from '#features/contacts';
+import { shareWith } from '#features/share';
+import { lookupMessage } from '#l10n';
+import { showLocalizedToast, showRequestError } from '#ui/overlay';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { Picture } from '#ui/pictures/Picture';
+import { personMark } from '../messages/gestures';
+import type { CardProps } from '../messages/MessageCard';
+import { MessageBubble } from '../messages/MessageRow';
+import type { Room } from '../room';
+import { shareRoom } from '../shareRoom';
+import type { BotAdvice, BotPerson } from './teamBot';
+
+/** Who speaks, above each line of the team bot. */
+export const BotName = () => (
+  <span class="flex items-center gap-1 text-white text-xs">
+    <span class="text-base">🤖</span>
+    {lookupMessage('team_bot_name')}
+  </span>
+);
+
+export const BotCard = ({ room, value }: CardProps<'bot'>) => (
+  <MessageBubble class="flex max-w-71 flex-col gap-1.5 p-2 text-white text-xs">
+    <BotName />
+    {lookupMessage(value.about === 'follow' ? 'team_bot_follow_hint' : 'team_bot_invite')}
+    <div class="scrollbar-none flex gap-3 overflow-x-auto pt-1">
+      {value.about === 'follow' ? <Strangers people={value.people} /> : <Friends room={room} advice={value} />}
+    </div>
+  </MessageBubble>
+);
+
+const Strangers = ({ people }: { people: readonly BotPerson[] }) => {
+  const isFollowed = ({ uid }: BotPerson) => isFollowing(contactOf(uid).value?.relation ?? Relation.RELATION_UNDEFINED);
+  async function follow(person: BotPerson) {
+    try {
+      await followUser(person.uid, 'room_robot');
+      showLocalizedToast(people.every(isFollowed) ? 'team_bot_followed_all_toast' : 'team_bot_follow_success_toast');
+    } catch (error) {
+      showRequestError(error);
+    }
+  }
+  return people.map((person) => (
+    <PersonToTap
+      key={person.uid}
+      person={person}
+      isDone={isFollowed(person)}
+      label={lookupMessage('follow')}
+      onTap={() => follow(person)}
+    />
+  ));
+};
+
+function Friends({ room, advice: { people, invited } }: { room: Room; advice: Extract<BotAdvice, { about: 'invite' }> }) {
+  async function invite({ uid, nickname }: BotPerson) {
+    invited.value = new Set(invited.peek()).add(uid);
+    await shareWith(uid, nickname, { kind: 'room', id: room.id, name: room.info.name.peek() });
+  }
+  return (
+    <>
+      {people.map((person) => (
+        <PersonToTap
+          key={person.uid}
+          person={person}
+          isDone={invited.value.has(person.uid)}
+          label={lookupMessage('channel_team_bot_invite')}
+          onTap={() => invite(person)}
+        />
+      ))}
+      <button type="button" class="pressable flex w-13 shrink-0 flex-col items-center gap-1 text-2xs" onClick={() => shareRoom(room)}>
+        <span class="grid size-10 place-items-center rounded-full bg-white/10">
+          <Picture name="assets/channel/ic_room_more_me_group.webp" class="size-6" />
+        </span>
+        <span class="line-clamp-2">{lookupMessage('other_game_more')}</span>
+      </button>
+    </>
+  );
+}
+
+interface PersonToTapProps {
+  person: BotPerson;
+  isDone: boolean;
+  label: string;
+  onTap: () => void;
+}
+
+const PersonToTap = ({ person: { uid, nickname }, isDone, label, onTap }: PersonToTapProps) => (
+  <span class="flex w-13 shrink-0 flex-col items-center gap-1 text-2xs">
+    <button type="button" class="pressable" {...personMark(uid, nickname)}>
+      <AvatarImage uid={uid} size={40} class="rounded-full" />
+    </button>
+    <bdi class="w-full truncate text-center text-white/80">{nickname}</bdi>
+    {isDone ? (
+      <span class="grid h-5 w-full place-items-center rounded-full bg-white/20">
+        <Picture name="assets/channel/invite_has_done.webp" label={label} class="size-3" />
+      </span>
+    ) : (
+      <button
+        type="button"
+        class="pressable touch-target relative h-5 w-full rounded-full bg-accent px-1 font-semibold text-on-accent"
+        onClick={onTap}
+      >
+        <span class="block truncate">{label}</span>
+      </button>
+    )}
+  </span>
+);
+
+/** Proposes to call for company. */
+export const PublishCard = ({ room }: CardProps<'publish'>) => (
+  <button
+    type="button"
+    class="pressable flex max-w-[calc(100%-60px)] items-center gap-2 rounded-lg bg-[#FFD540]/80 p-2 text-start font-bold text-[#381400] text-xs"
+    onClick={() => void import('../publishing/publishSheet').then(({ openPublishSheet }) => openPublishSheet(room))}
+  >
+    <Picture name="assets/my/ic_publish.webp" class="size-6 shrink-0" />
+    {lookupMessage('publish_channel_guide_msg')}
+  </button>
+);

@@ -1,0 +1,87 @@
+import { create } from '@bufbuild/protobuf';
+import { signal } from '@preact/signals';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createScope, type Scope } from '#core/scope';
+import { type MicSpace, MicSpaceSchema } from '#proto/channel/mic_space_pb';
+import { ChannelType, MicMode } from '#proto/core/enums_pb';
+import { createTeamBot } from './teamBot';
+
+const outside = vi.hoisted(() => ({ followed: new Set<bigint>(), online: [] as { uid: bigint; nickName: string }[] }));
+vi.mock('#core/rpc', () => ({ unaryCall: async () => ({ onlineList: outside.online }) }));
+vi.mock('#features/contacts', () => ({
+  Relation: { RELATION_UNDEFINED: 0 },
+  checkRelation: async () => undefined,
+  contactOf: (uid: bigint) => ({ value: { relation: Number(outside.followed.has(uid)) } }),
+  isFollowing: Boolean,
+}));
+
+const ME = 1n;
+vi.mock('#core/session', async () => ({ currentUserId: (await import('@preact/signals')).signal(1n) }));
+const MINUTE = 60_000;
+let scope: Scope;
+let now = 0;
+const seats = signal<MicSpace[]>([]);
+const mySeat = signal<MicSpace | undefined>(undefined);
+const chat = { add: vi.fn() };
+const said = () => chat.add.mock.calls.map(([{ content }]) => content.value?.about ?? content.case);
+const sit = (...uids: bigint[]) => {
+  seats.value = uids.map((micUid) => create(MicSpaceSchema, { micUid }));
+  mySeat.value = seats.value.find(({ micUid }) => micUid === ME);
+};
+
+beforeEach(() => {
+  now += 3600_000;
+  vi.useFakeTimers({ now });
+  chat.add.mockClear();
+  outside.followed.clear();
+  outside.online = [];
+  sit();
+  scope = createScope('room');
+  createTeamBot(5n, {
+    scope,
+    seats,
+    mySeat,
+    info: { micMode: signal(MicMode.HIGH_AUDIO_QUALITY_MODE), type: ChannelType.PERSONAL },
+    roles: { isOwner: signal(true) },
+    publishing: { mayPublish: signal(true), shownFor: signal(0), pausedFor: signal(0) },
+    chat,
+  });
+});
+afterEach(() => {
+  scope.end();
+  vi.useRealTimers();
+});
+
+test('who sits alone for half a minute is told once that the room can be published', async () => {
+  sit(ME);
+  await vi.advanceTimersByTimeAsync(29_000);
+  sit(ME, 2n);
+  sit(ME);
+  await vi.advanceTimersByTimeAsync(29_000);
+  expect(said()).toEqual([]);
+  await vi.advanceTimersByTimeAsync(1_000);
+  sit();
+  sit(ME);
+  await vi.advanceTimersByTimeAsync(MINUTE);
+  expect(said()).toEqual(['publish']);
+});
+
+test('after a quarter of an hour together, those who are not followed yet are named', async () => {
+  outside.followed.add(2n);
+  sit(ME, 2n, 3n);
+  await vi.advanceTimersByTimeAsync(60 * MINUTE);
+  expect(said()).toEqual(['follow']);
+  expect(chat.add.mock.calls[0]![0].content.value.people).toEqual([{ uid: 3n, nickname: '' }]);
+});
+
+test('an owner who sits down hears which friends are online, at most every ten minutes', async () => {
+  outside.online = [2n, 3n, 4n, 5n, 6n].map((uid) => ({ uid, nickName: 'Ben' }));
+  for (const pause of [MINUTE, 10 * MINUTE, 0]) {
+    sit(ME, 7n);
+    await vi.advanceTimersByTimeAsync(0);
+    sit();
+    await vi.advanceTimersByTimeAsync(pause);
+  }
+  expect(said()).toEqual(['invite', 'invite']);
+  expect(chat.add.mock.calls[0]![0].content.value.people).toHaveLength(4);
+});

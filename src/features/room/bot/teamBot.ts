@@ -1,0 +1,96 @@
+import { computed, type ReadonlySignal, type Signal, signal } from '@preact/signals';
+import { logWarn } from '#core/log';
+import { unaryCall } from '#core/rpc';
+import { type Scope, setScopedTimeout, watch } from '#core/scope';
+import { currentUserId } from '#core/session';
+import { checkRelation, contactOf, isFollowing, Relation } from '#features/contacts';
+import type { MicSpace } from '#proto/channel/mic_space_pb';
+import { ChannelType, MicMode } from '#proto/core/enums_pb';
+import { GetOnlineFriendsSort, GetOnlineFriendsType, Online, OnlineOptionType } from '#proto/friendship/online_pb';
+import type { Chat } from '../messages/chat';
+import type { Publishing } from '../publishing/publishing';
+import type { Roles } from '../roles/roles';
+import type { RoomInfo } from '../roomInfo';
+
+const ALONE_MS = 30_000;
+const TOGETHER_MS = 900_000;
+const INVITE_PAUSE_MS = 600_000;
+const MOST_FRIENDS = 4;
+
+export interface BotPerson {
+  uid: bigint;
+  nickname: string;
+}
+
+/** What the bot says: whom the person could follow, or which friends could come. */
+export type BotAdvice =
+  | { about: 'follow'; people: readonly BotPerson[] }
+  | { about: 'invite'; people: readonly BotPerson[]; invited: Signal<ReadonlySet<bigint>> };
+
+interface Surroundings {
+  scope: Scope;
+  seats: ReadonlySignal<readonly MicSpace[]>;
+  mySeat: ReadonlySignal<MicSpace | undefined>;
+  info: Pick<RoomInfo, 'micMode' | 'type'>;
+  roles: Pick<Roles, 'isOwner'>;
+  publishing: Pick<Publishing, 'mayPublish' | 'shownFor' | 'pausedFor'>;
+  chat: Pick<Chat, 'add'>;
+}
+
+let lastInvitation = Number.NEGATIVE_INFINITY;
+
+const isFollowed = (uid: bigint): boolean => isFollowing(contactOf(uid).value?.relation ?? Relation.RELATION_UNDEFINED);
+
+/** Helps who sits in a room for a game to find company, by lines in the chat that only they see. */
+export function createTeamBot(channelId: bigint, { scope, seats, mySeat, info, roles, publishing, chat }: Surroundings): void {
+  if (info.type === ChannelType.COMPETITION) return;
+  const isPlaying = computed(() => info.micMode.value === MicMode.HIGH_AUDIO_QUALITY_MODE && mySeat.value !== undefined);
+  const others = computed(() =>
+    seats.value.flatMap(({ micUid: uid, userInfo }) =>
+      uid && uid !== currentUserId.value ? { uid, nickname: userInfo?.nickname ?? '' } : [],
+    ),
+  );
+
+  let isPublishingProposed = false;
+  const isAlone = computed(() => isPlaying.value && !others.value.length && publishing.mayPublish.value);
+  watch(scope, () => {
+    if (!isAlone.value || isPublishingProposed) return undefined;
+    const propose = () => {
+      if (publishing.shownFor.peek() || publishing.pausedFor.peek()) return;
+      isPublishingProposed = true;
+      chat.add({ content: { case: 'publish' } });
+    };
+    return setScopedTimeout(scope, propose, ALONE_MS);
+  });
+
+  const hasStrangers = computed(() => isPlaying.value && others.value.some(({ uid }) => !isFollowed(uid)));
+  watch(scope, () => {
+    if (!hasStrangers.value) return undefined;
+    const propose = async () => {
+      await Promise.all(others.peek().map(({ uid }) => checkRelation(uid, 'room_robot')));
+      const people = others.peek().filter(({ uid }) => !isFollowed(uid));
+      if (!scope.ended && isPlaying.peek() && people.length) chat.add({ content: { case: 'bot', value: { about: 'follow', people } } });
+    };
+    return setScopedTimeout(scope, propose, TOGETHER_MS);
+  });
+
+  async function proposeFriends() {
+    lastInvitation = Date.now();
+    const request = {
+      type: GetOnlineFriendsType.QUERY_FRIEND,
+      onlineOption: { type: OnlineOptionType.ONLINE },
+      sort: GetOnlineFriendsSort.ONLINE_LAST_TIME_DESC,
+      excludeChannel: [channelId],
+    };
+    const { onlineList } = await unaryCall(Online.method.getOnlineFriends, request, { silent: true, signal: scope.signal });
+    const people = onlineList.slice(0, MOST_FRIENDS).map(({ uid, nickName: nickname }) => ({ uid, nickname }));
+    if (!people.length) return;
+    chat.add({ content: { case: 'bot', value: { about: 'invite', people, invited: signal(new Set()) } } });
+  }
+  watch(scope, () => {
+    if (isPlaying.value && roles.isOwner.value && Date.now() - lastInvitation > INVITE_PAUSE_MS) {
+      proposeFriends().catch((error) => logWarn('team_bot', 'no friends to invite', error));
+    }
+    return undefined;
+  });
+}
