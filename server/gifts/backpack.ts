@@ -59,7 +59,7 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(GiftSrv.method.givingBackpackGift, (wish, context) =>
     once(service, requestOf(context), GivingBackpackGiftResponseSchema, () => {
-      const gift = readWish(service, callerOf(context), wish);
+      const gift = readWish(service, context, wish);
       takeFromBackpack(service, gift.sender, gift.data.id, gift.amount * gift.receivers.length);
       deliver(service, gift, { isAll: wish.isAll, comboEnd: wish.comboEnd });
       return { giftItems: backpackOf(service, gift.sender, languageOf(context)) };

@@ -1,7 +1,7 @@
 import { Code } from '@connectrpc/connect';
 import { GiftSrv, GivingImGiftRespSchema, SendGiftCode } from '#proto/gift/gift_srv_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { callerOf, languageOf, requestOf } from '#server/caller';
+import { languageOf, requestOf } from '#server/caller';
 import { sendMessage } from '#server/chat/messages';
 import { blocks } from '#server/contacts/follows';
 import { pictureUrl } from '#server/pictures';
@@ -21,7 +21,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(GiftSrv.method.givingImGift, ({ receiver, ...wish }, context) => {
     const requestId = requestOf(context);
     return once(service, requestId, GivingImGiftRespSchema, () => {
-      const gift = readWish(service, callerOf(context), { ...wish, receivers: [receiver] });
+      const gift = readWish(service, context, { ...wish, receivers: [receiver] });
       const { data, amount, sender, price } = gift;
       if (!surprises.includes(data)) throw refusal(Code.InvalidArgument, 'GIFT_NOT_EXISTS', 'This gift isn’t there any more');
       if (blocks(service, receiver, sender)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take your gifts');

@@ -1,9 +1,9 @@
 import { create, type DescMessage, fromBinary, type MessageInitShape, type MessageShape, toBinary } from '@bufbuild/protobuf';
-import { Code } from '@connectrpc/connect';
+import { Code, type HandlerContext } from '@connectrpc/connect';
 import { AnimationLevel, ChannelBannerLevel, GiftLevel, GiftType, type GivingGift, LuckyGiftWinSchema } from '#proto/gift/gift_pb';
 import { GiftSrv, GivingGiftV2RespSchema, SendGiftCode } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
-import { callerOf, requestOf } from '#server/caller';
+import { callerOf, languageOf, requestOf } from '#server/caller';
 import { bringCloser } from '#server/contacts/intimacy';
 import { pictureUrl } from '#server/pictures';
 import { userInfosOf } from '#server/profile/people';
@@ -37,6 +37,8 @@ export interface Gift {
   data: GiftData;
   amount: number;
   sender: bigint;
+  /** The sender's, where it is known */
+  language?: string;
   receivers: { uid: bigint; nickname: string; gender: number }[];
   roomId?: bigint;
   /** In coins, for all receivers together. */
@@ -60,7 +62,8 @@ export function once<D extends DescMessage>(
 }
 
 /** The gift that somebody may give as they wish, or a refusal. */
-export function readWish<W extends Wish>(service: Service, sender: bigint, wish: W): Gift & { roomId: W['channelId'] } {
+export function readWish<W extends Wish>(service: Service, context: HandlerContext, wish: W): Gift & { roomId: W['channelId'] } {
+  const sender = callerOf(context);
   const { receivers, giftId, amount, giftVersion, channelId } = wish;
   const data = giftOf(giftId);
   if (!data) throw refusal(Code.NotFound, 'GIFT_NOT_EXISTS', 'This gift isn’t there any more');
@@ -78,6 +81,7 @@ export function readWish<W extends Wish>(service: Service, sender: bigint, wish:
     data,
     amount,
     sender,
+    language: languageOf(context),
     receivers: people.map(({ uid, nickname = '', gender }) => ({ uid, nickname, gender: Number(gender) })),
     roomId: channelId,
     price: data.price * amount * people.length,
@@ -109,7 +113,7 @@ function winOf(service: Service, { data, sender }: Gift, requestId: string): Det
 type Details = Partial<Omit<GivingGift, '$typeName' | '$unknown'>>;
 
 /** Remembers who gave what to whom, and what both have earned by it. */
-export function keepRecord(service: Service, { data, amount, sender, receivers, roomId }: Gift): void {
+export function keepRecord(service: Service, { data, amount, sender, language, receivers, roomId }: Gift): void {
   const price = data.price * amount;
   for (const { uid } of receivers) {
     service.database.run('INSERT INTO gift_record (gift_id, amount, price, sender, receiver, room_id, at) VALUES (?, ?, ?, ?, ?, ?, ?)', [
@@ -121,7 +125,7 @@ export function keepRecord(service: Service, { data, amount, sender, receivers, 
       roomId,
       service.now(),
     ]);
-    countGiven(service, sender, uid, price);
+    countGiven(service, sender, uid, price, language);
     bringCloser(service, sender, uid, price);
   }
 }
@@ -164,7 +168,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(GiftSrv.method.givingGiftV2, (wish, context) => {
     const requestId = requestOf(context);
     return once(service, requestId, GivingGiftV2RespSchema, () => {
-      const gift = readWish(service, callerOf(context), wish);
+      const gift = readWish(service, context, wish);
       moveCoins(service, { requestId, from: gift.sender, amount: gift.price, reason: `gift ${gift.data.id}` });
       deliver(service, gift, { isAll: wish.isAll, comboEnd: wish.comboEnd, luckyGiftWin: winOf(service, gift, requestId) });
       return { code: SendGiftCode.SEND_GIFT_CODE_OK };

@@ -3,7 +3,7 @@ import { Code } from '@connectrpc/connect';
 import { GiftType } from '#proto/gift/gift_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { GivingBackCoinsMysteryGiftRespSchema, GivingBackCoinsMysteryGiftV2RespSchema } from '#proto/gift/mystery_gifts_pb';
-import { callerOf, requestOf } from '#server/caller';
+import { requestOf } from '#server/caller';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
@@ -59,7 +59,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(GiftSrv.method.givingBackCoinsMysteryGift, (wish, context) => {
     const requestId = requestOf(context);
     return once(service, requestId, GivingBackCoinsMysteryGiftRespSchema, () => {
-      const gift = readWish(service, callerOf(context), wish);
+      const gift = readWish(service, context, wish);
       return { gift: giftRecordOf(gift.data), backCoins: BigInt(giveLucky(service, requestId, gift, '')) };
     });
   });
@@ -67,7 +67,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(GiftSrv.method.givingBackCoinsMysteryGiftV2, (wish, context) => {
     const requestId = requestOf(context);
     return once(service, requestId, GivingBackCoinsMysteryGiftV2RespSchema, () => {
-      const gift = readWish(service, callerOf(context), wish);
+      const gift = readWish(service, context, wish);
       const comboId = wish.comboId || randomUUID();
       return {
         gift: giftRecordOf(gift.data),

@@ -62,7 +62,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(GiftSrv.method.givingLuckyMysteryGift, ({ exchangeGift, ...wish }, context) => {
     const requestId = requestOf(context);
     return once(service, requestId, GivingLuckyMysteryGiftRespSchema, () => {
-      const wand = readWish(service, callerOf(context), wish);
+      const wand = readWish(service, context, wish);
       const { sender, amount, receivers, price } = wand;
       if (wand.data.type !== GiftType.GIFT_TYPE_LUCKY_MYSTERY) throw noSuchGift();
       moveCoins(service, { requestId, from: sender, amount: price, reason: `gift ${wand.data.id}` });
@@ -83,7 +83,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(GiftSrv.method.givingMysteryGift, (wish, context) => {
     const requestId = requestOf(context);
     return once(service, requestId, GivingMysteryGiftRespSchema, () => {
-      const hat = readWish(service, callerOf(context), wish);
+      const hat = readWish(service, context, wish);
       if (hat.data.type !== GiftType.GIFT_TYPE_MYSTERY) throw noSuchGift();
       moveCoins(service, { requestId, from: hat.sender, amount: hat.price, reason: `gift ${hat.data.id}` });
       const data = drawGift(surprises);

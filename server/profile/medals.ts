@@ -47,6 +47,10 @@ const configsOf = ({ type, name, source, icon, from }: Kind, language: string): 
     iconUrl: pictureUrl(`medal-${icon}-${colours[index]}`),
   }));
 
+/** The medals for giving that lie between two sums of coins. */
+export const givingMedals = (from: number, to: number, language: string) =>
+  configsOf(kinds[0], language).filter(({ value }) => value > from && value <= to);
+
 /** Hands out the medals that somebody has reached by now. */
 export function awardMedals({ database, now }: Service, uid: bigint): void {
   const earned = database.get<Earned>('SELECT given, received, vip FROM earned WHERE uid = ?', [uid]);

@@ -13,7 +13,7 @@ import { intimaciesOf } from '#server/contacts/intimacy';
 import { pictureUrl } from '#server/pictures';
 import type { Router, Service } from '#server/service';
 import { type Decoration, decorationInfoOf, decorationOf, nameColoursOf } from './decorations';
-import { awardMedals } from './medals';
+import { awardMedals, givingMedals } from './medals';
 import { vipLevelOf } from './vipRanks';
 
 type DecorationInfo = MessageInitShape<typeof DecorationInfoSchema>;
@@ -33,6 +33,7 @@ const plain: Standing = { wealthLevel: 0, charm: 0, charmLevel: 0, vipLevel: 0, 
 
 /** Each level takes more coins than the one before: 50 for the first, 5000 for the tenth. */
 export const levelFor = (coins: number): number => Math.min(HIGHEST, Math.floor(Math.sqrt(coins / 50)));
+const coinsFor = (level: number) => level ** 2 * 50;
 
 interface Earned {
   uid: bigint;
@@ -148,7 +149,7 @@ export function profileBadgesOf(standing: Standing) {
 }
 
 /** Counts a gift for both sides, and tells who has come up a level. */
-export function countGiven(service: Service, sender: bigint, receiver: bigint, coins: number): void {
+export function countGiven(service: Service, sender: bigint, receiver: bigint, coins: number, language = 'en'): void {
   if (coins <= 0) return;
   const before = standingsOf(service, [sender, receiver]);
   const count = (uid: bigint, given: number, received: number) =>
@@ -164,7 +165,12 @@ export function countGiven(service: Service, sender: bigint, receiver: bigint, c
   const from = (uid: bigint) => before.get(uid) ?? plain;
   const { wealthLevel } = after.get(sender)!;
   if (wealthLevel > from(sender).wealthLevel) {
-    const value = { fromLevel: from(sender).wealthLevel, toLevel: wealthLevel, medalUrl: pictureUrl('money-bag') };
+    const fromLevel = from(sender).wealthLevel;
+    const prizeList = givingMedals(coinsFor(fromLevel), coinsFor(wealthLevel), language).map(({ name, iconUrl }) => ({
+      name: { defaultValue: name },
+      iconUrl,
+    }));
+    const value = { fromLevel, toLevel: wealthLevel, medalUrl: pictureUrl('money-bag'), prizeList };
     service.pushToUser(sender, LevelEventSchema, { event: { case: 'levelUpgrade', value } });
   }
   const { charmLevel } = after.get(receiver)!;

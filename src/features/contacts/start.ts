@@ -2,6 +2,7 @@ import { untracked } from '@preact/signals';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
 import { keepAnnouncementTimes, keepApplications, keepGroups } from '#features/groups';
+import { keepLevelUps } from '#features/profile/standing/levelUps';
 import { keepStandings } from '#features/profile/standing/standing';
 import { keepVip } from '#features/profile/standing/vip';
 import { keepContacts } from './following';
@@ -15,6 +16,7 @@ const keepers = [
   keepNewcomers,
   keepPartner,
   keepStandings,
+  keepLevelUps,
   keepVip,
   keepGroups,
   keepAnnouncementTimes,

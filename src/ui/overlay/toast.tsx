@@ -1,9 +1,10 @@
 import { signal } from '@preact/signals';
+import type { ComponentChildren } from 'preact';
 import { ServiceError } from '#core/rpc/serviceError';
 import { lookupMessage, type PlainMessageKey, requestErrorText } from '#l10n';
 
 interface Toast {
-  text: string;
+  text: ComponentChildren;
   large: boolean;
 }
 
@@ -11,7 +12,7 @@ const shown = signal<Toast | undefined>(undefined);
 let timer: ReturnType<typeof setTimeout> | undefined;
 
 /** Says something short at the bottom of the screen. A newer notice takes the place of an older one. */
-export function showToast(text: string, { ms = 2000, large = false } = {}): void {
+export function showToast(text: ComponentChildren, { ms = 2000, large = false } = {}): void {
   if (!text) return;
   clearTimeout(timer);
   shown.value = { text, large };

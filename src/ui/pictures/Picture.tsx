@@ -21,11 +21,12 @@ export function Picture({ name, label, class: className = '', style, fit = 'cont
   const drawing = drawingOf(name);
   if (!drawing) return null;
   const { width, height } = drawing;
+  const placed = drawing.mirrored ? `rtl:-scale-x-100 ${className}` : className;
   if ('address' in drawing) {
     const fitted = { objectFit: fit, ...style };
-    return <img src={drawing.address} alt={label ?? ''} width={width} height={height} draggable={false} class={className} style={fitted} />;
+    return <img src={drawing.address} alt={label ?? ''} width={width} height={height} draggable={false} class={placed} style={fitted} />;
   }
-  const { motion, mirrored } = drawing;
+  const { motion } = drawing;
   const markup = (look: string, more: Pick<PictureProps, 'style' | 'drawn'>) => (
     <svg
       ref={more.drawn as Ref<SVGSVGElement>}
@@ -42,7 +43,7 @@ export function Picture({ name, label, class: className = '', style, fit = 'cont
       dangerouslySetInnerHTML={{ __html: drawing.body }}
     />
   );
-  if (!motion) return markup(mirrored ? `rtl:-scale-x-100 ${className}` : className, { style, drawn });
+  if (!motion) return markup(placed, { style, drawn });
   // Browsers move a box by itself, but draw the whole page anew for each step of a moving drawing.
   const natural = { '--natural-width': `${width}px`, '--natural-height': `${height}px`, ...style };
   return (

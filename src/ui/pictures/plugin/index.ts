@@ -69,7 +69,7 @@ export function pictures(): Plugin {
           building && svg.length > 4096
             ? `import.meta.ROLLUP_FILE_URL_${this.emitFile({ type: 'asset', name: `${name.split('/').at(-1)?.split('.')[0]}.svg`, source: svg })}`
             : JSON.stringify(`data:image/svg+xml,${encodeURIComponent(svg)}`);
-        drawing = `{width:${width},height:${height},address:${address}}`;
+        drawing = `{width:${width},height:${height},address:${address},mirrored:${sketch.mirrored || undefined}}`;
       }
       return `import { addDrawing } from ${JSON.stringify(registry)};\naddDrawing(${JSON.stringify(name)}, ${drawing});`;
     },

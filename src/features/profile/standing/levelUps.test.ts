@@ -1,0 +1,42 @@
+import { create } from '@bufbuild/protobuf';
+import { anyPack } from '@bufbuild/protobuf/wkt';
+import { expect, test, vi } from 'vitest';
+import { closeTopPage, openPages } from '#core/pages';
+import { createEntry, setEntries } from '#core/pages/stack';
+import { dispatchPush } from '#core/push/subscribe';
+import { endSession, sessionScope, startSession } from '#core/session';
+import { LevelEventSchema } from '#proto/profile/pushes_pb';
+import { DIALOG, keepLevelUps } from './levelUps';
+
+const pageNamed = (name: string) => createEntry(name, {}, { kind: 'page', draw: () => null });
+const names = () => openPages.peek().map(({ name }) => name);
+const shown = (...expected: string[]) => vi.waitFor(() => expect(names()).toEqual(expected), { timeout: 15_000 });
+const rise = (toLevel: number) =>
+  dispatchPush(anyPack(LevelEventSchema, create(LevelEventSchema, { event: { case: 'levelUpgrade', value: { toLevel } } })));
+async function signIn(uid: bigint) {
+  startSession(uid, 'token');
+  await keepLevelUps(sessionScope());
+}
+
+test('a new level is celebrated at once, in a room only after leaving it, and by nobody else', async () => {
+  const home = pageNamed('main');
+  setEntries([home]);
+  await signIn(7n);
+  rise(1);
+  await shown('main', DIALOG);
+  closeTopPage();
+
+  setEntries([home, pageNamed('channel_live')]);
+  rise(2);
+  await new Promise((later) => setTimeout(later, 50));
+  expect(names()).toEqual(['main', 'channel_live']);
+  endSession(); // the app was closed in the room
+
+  setEntries([home]);
+  await signIn(8n);
+  await new Promise((later) => setTimeout(later, 50));
+  expect(names()).toEqual(['main']);
+  endSession();
+  await signIn(7n);
+  await shown('main', DIALOG);
+});
