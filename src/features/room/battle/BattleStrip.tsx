@@ -52,8 +52,8 @@ const Side = ({ channel, onTap, reverse }: { channel: PkChannel; onTap: () => vo
   >
     <AvatarImage uid={channel.channelId} url={avatarUrl('channel', channel.channelId, '')} size={32} class="rounded-chip" />
     <span class="min-w-0">
-      <span dir="auto" class="block truncate text-2xs">
-        {channel.channelName}
+      <span class="block truncate text-2xs">
+        <bdi>{channel.channelName}</bdi>
       </span>
       <b>{formatCharm(channel.score)}</b>
     </span>

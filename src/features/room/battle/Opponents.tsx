@@ -114,8 +114,8 @@ function Opponents({ room: { battle }, close }: { room: Room; close: () => void 
             <li key={channelId} class="flex h-16 items-center gap-3 px-4">
               <AvatarImage uid={channelId} url={avatarUrl('channel', channelId, '')} size={48} class="rounded-card-small" />
               <span class="min-w-0 flex-1">
-                <span dir="auto" class="block truncate text-sm">
-                  {channelName}
+                <span class="block truncate text-sm">
+                  <bdi>{channelName}</bdi>
                 </span>
                 <span class="text-2xs text-ink-quiet">
                   {lookupMessage('channel_detail_room_id')}

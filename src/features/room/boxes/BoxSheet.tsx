@@ -126,8 +126,8 @@ const Person = ({ uid, name, text, frame }: { uid: bigint; name: string; text: s
       <Picture name={frame} class="absolute inset-0 size-full" />
     </span>
     <span class="min-w-0">
-      <b dir="auto" class="block truncate font-semibold text-xs">
-        {name}
+      <b class="block truncate font-semibold text-xs">
+        <bdi>{name}</bdi>
       </b>
       <span class="text-[9px] text-white/50">{text}</span>
     </span>

@@ -19,11 +19,15 @@ export function RankRow({ rank, kind, id, name, coins, onTap }: RankRowProps) {
   return (
     <button type="button" disabled={!onTap} class="pressable flex h-15 w-full items-center gap-3 px-4 disabled:opacity-100" onClick={onTap}>
       <b class="grid w-8 shrink-0 place-items-center text-sm">
-        {rank >= 1 && rank <= 3 ? <Picture name={`assets/channel/hours_rank_${rank as 1 | 2 | 3}.webp`} class="size-7" /> : rank || '20+'}
+        {rank >= 1 && rank <= 3 ? (
+          <Picture name={`assets/channel/hours_rank_${rank as 1 | 2 | 3}.webp`} class="size-7" />
+        ) : (
+          rank || <bdi>20+</bdi>
+        )}
       </b>
       <AvatarImage uid={id} url={avatarUrl(kind, id, '')} size={40} class={kind === 'user' ? 'rounded-full' : 'rounded-chip'} />
-      <span dir="auto" class="min-w-0 flex-1 truncate text-start text-sm">
-        {name}
+      <span class="min-w-0 flex-1 truncate text-start text-sm">
+        <bdi>{name}</bdi>
       </span>
       <b class="flex items-center gap-1 text-gold text-sm">
         <Picture name="assets/ladder_players/ic_gold_coin.webp" label={lookupMessage('channel_ranking_help_title')} class="size-4" />

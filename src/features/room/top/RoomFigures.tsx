@@ -1,16 +1,26 @@
+import { useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
 import { MicMode } from '#proto/core/enums_pb';
 import { formatCompactNumber } from '#ui/compactNumber';
-import { LoopingCarousel } from '#ui/LoopingCarousel';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import type { Room } from '../room';
+
+const TURN_MS = 5_000;
 
 const openRankings = (room: Room, tab: 'hour' | 'contribution') => () =>
   void import('../rankings/Rankings').then(({ openRankingsDialog, Tab }) => openRankingsDialog(room, Tab[tab]));
 
 /** How the room stands among others, and what its guests have given this week, in turn. */
 export function RoomFigures({ room }: { room: Room }) {
+  const isSecond = useSignal(false);
+  useEffect(() => {
+    const timer = setInterval(() => {
+      isSecond.value = !isSecond.value;
+    }, TURN_MS);
+    return () => clearInterval(timer);
+  }, []);
   if (room.info.micMode.value === MicMode.ORDER_MODE)
     return (
       <div class="me-auto">
@@ -18,14 +28,17 @@ export function RoomFigures({ room }: { room: Room }) {
       </div>
     );
   return (
-    <LoopingCarousel
-      items={[HourFigure, ContributionFigure]}
-      label={lookupMessage('channel_ranking_list_title')}
-      interval={5000}
-      class="me-auto w-31"
-    >
-      {(Figure) => <Figure room={room} />}
-    </LoopingCarousel>
+    <div class="me-auto w-31 overflow-x-clip">
+      {/* Slid by the browser alone: in a full room every step of the page's own would cost a frame. */}
+      <div class={`flex transition-transform duration-1000 ease-in-out ${isSecond.value ? '-translate-x-full rtl:translate-x-full' : ''}`}>
+        <div class="w-full shrink-0" inert={isSecond.value}>
+          <HourFigure room={room} />
+        </div>
+        <div class="w-full shrink-0" inert={!isSecond.value}>
+          <ContributionFigure room={room} />
+        </div>
+      </div>
+    </div>
   );
 }
 
@@ -36,10 +49,8 @@ function HourFigure({ room }: { room: Room }) {
   return (
     <TapGuard onTap={openRankings(room, 'hour')} class={`${pill} bg-black/20 text-2xs`}>
       <Picture name="assets/channel/hours_rank_1.webp" class="size-4" />
-      <span class="truncate">
-        {lookupMessage('channel_hourly_ranking_no')}
-        {rank || '50+'}
-      </span>
+      <span class="truncate">{lookupMessage('channel_hourly_ranking_no')}</span>
+      <bdi class="-ms-1 shrink-0">{rank || '50+'}</bdi>
     </TapGuard>
   );
 }
