@@ -4,25 +4,27 @@ import { defineConfig } from 'vite';
 import { compression } from 'vite-plugin-compression2';
 import { pictures } from './src/ui/pictures/plugin/index.ts';
 
-/** What the first screen needs comes in one file: forty small ones take a slow phone a third of a second longer. */
-function withStart(
-  id: string,
-  { getModuleInfo }: { getModuleInfo(id: string): { isEntry: boolean; importers: readonly string[] } | null },
-) {
-  return isAtStart(id, new Set()) ? 'start' : undefined;
-
-  function isAtStart(module: string, seen: Set<string>): boolean {
-    if (seen.has(module)) return false;
-    seen.add(module);
-    const info = getModuleInfo(module);
-    return info ? info.isEntry || info.importers.some((importer) => isAtStart(importer, seen)) : false;
-  }
-}
-
 export default defineConfig({
   plugins: [pictures(), preact(), tailwindcss(), compression({ algorithms: ['brotliCompress'] })],
   resolve: { tsconfigPaths: true },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
-  build: { manifest: true, target: 'es2022', chunkSizeWarningLimit: 400, rolldownOptions: { output: { manualChunks: withStart } } },
+  build: {
+    manifest: true,
+    target: 'es2022',
+    chunkSizeWarningLimit: 400,
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          // On a slow phone a hundred small files take far longer than three: what every start needs, what whoever is signed
+          // in needs besides, and home.
+          groups: [
+            { name: 'start', tags: ['$initial'], priority: 3 },
+            { name: 'session', test: /account\/session\/login\.ts$/, priority: 2 },
+            { name: 'home', test: /app\/MainPage\.tsx$|home\/HomeTab\.tsx$/, priority: 1 },
+          ],
+        },
+      },
+    },
+  },
   worker: { format: 'es' },
 });

@@ -25,10 +25,10 @@ test('the app starts without a network once it has been open', async ({ page, co
 });
 
 test('a start that fails says so and offers another try', async ({ page }) => {
-  await page.route(/\/assets\/start-.*\.js/, (route) => route.abort());
+  await page.route(/\/assets\/index-.*\.js/, (route) => route.abort());
   await page.goto('/');
   await expect(page.getByText('Vemo could not start')).toBeVisible();
-  await page.unroute(/\/assets\/start-.*\.js/);
+  await page.unroute(/\/assets\/index-.*\.js/);
   await page.getByRole('button', { name: 'Try again' }).click();
   await expect(page.getByRole('heading', { name: 'Vemo' })).toBeVisible();
 });
