@@ -52,7 +52,11 @@ function CoupleMark({ uid, name }: { uid: bigint; name: string }) {
   if (couple?.uid !== uid || !couple.currentLevel) {
     const invite = () => void inviteToRelation(uid, name, RelationShipType.RelationType_CP).catch(showRequestError);
     return (
-      <CompactIconButton label={lookupMessage('relationship_invite_msg_title')} class="size-7.5" onPress={invite}>
+      <CompactIconButton
+        label={`${lookupMessage('relationship_invite_msg_title')} ${lookupMessage('profile_relationship_cp')}`}
+        class="size-7.5"
+        onPress={invite}
+      >
         <Picture name="assets/im/im_chat_title_no_cp.png" class="size-7.5" />
       </CompactIconButton>
     );
