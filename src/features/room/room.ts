@@ -35,6 +35,7 @@ import { createDraw } from './seats/draw';
 import { createGameIds } from './seats/gameIds';
 import { keepAwake } from './seats/keepAwake';
 import { createLuckyWaves } from './seats/luckyWaves';
+import { watchMicNotices } from './seats/micNotices';
 import { createMicrophone } from './seats/microphone';
 import { createSeats } from './seats/seats';
 import { createWaitList } from './seats/waitList';
@@ -82,6 +83,7 @@ export function createRoom(joined: QuickJoinChannelResp, source: number, scope: 
   /** The person hears nothing of the room. Nobody else notices. */
   const isSoundOff = signal(false);
   const sound = createSound(joined.rtcInfo, { microphone, isSoundOff, micMode: info.micMode, scope });
+  watchMicNotices({ microphone, volume: sound.ownVoice?.volume, scope });
   const quickSounds = createQuickSounds(sound.player, scope);
   watchRoomLoad(id, scope);
   /** The person wants to see the room without effects and banners. */
