@@ -1,3 +1,4 @@
+import { twoDigits } from '#core/clock';
 /** "01:02:05", each number in a box of its own; hours are not made days. */
 export function TimeLeft({ seconds, boxClass }: { seconds: number; boxClass: string }) {
   const parts = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60];
@@ -6,9 +7,7 @@ export function TimeLeft({ seconds, boxClass }: { seconds: number; boxClass: str
       {parts.map((part, index) => (
         <>
           {index > 0 && ':'}
-          <span class={`grid min-w-3.5 place-items-center rounded-sm text-[8px] leading-3.5 ${boxClass}`}>
-            {String(part).padStart(2, '0')}
-          </span>
+          <span class={`grid min-w-3.5 place-items-center rounded-sm text-[8px] leading-3.5 ${boxClass}`}>{twoDigits(part)}</span>
         </>
       ))}
     </span>

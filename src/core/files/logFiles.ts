@@ -1,3 +1,4 @@
+import { twoDigits } from '#core/clock';
 import { isForeground } from '#platform/foreground';
 import { type LogLine, listenToLog, recentLog } from '../log';
 import { type Scope, setScopedInterval, watch } from '../scope';
@@ -11,7 +12,7 @@ let unwritten: LogLine[] = [];
 /** The day as "20260131", by the clock of this place. */
 function dayOf(time: number): string {
   const date = new Date(time);
-  return [date.getFullYear(), date.getMonth() + 1, date.getDate()].map((part) => String(part).padStart(2, '0')).join('');
+  return [date.getFullYear(), date.getMonth() + 1, date.getDate()].map(twoDigits).join('');
 }
 const textOf = ({ time, level, tag, text }: LogLine) => `${new Date(time).toISOString()} ${level} [${tag}] ${text}\n`;
 

@@ -1,5 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
+import { isSameDay } from '#core/clock';
 import { subscribeEvent } from '#core/events';
 import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
@@ -123,10 +124,9 @@ function OwnTeam({ team, championship: { ownGame, describe, invite, quit } }: { 
 /** "18:00", with the day when it is another one */
 function Time({ at }: { at: Date }) {
   const time = new Intl.DateTimeFormat(currentLanguage.value, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' }).format(at);
-  const isToday = at.toDateString() === new Date().toDateString();
   return (
     <span class="tabular-nums">
-      {!isToday && <span class="me-1 text-ink-quiet text-xs">{lookupMessage('championship_games_tomorrow')}</span>}
+      {!isSameDay(at) && <span class="me-1 text-ink-quiet text-xs">{lookupMessage('championship_games_tomorrow')}</span>}
       {time}
     </span>
   );

@@ -1,3 +1,4 @@
+import { twoDigits } from '#core/clock';
 /** An invitation into a team, as links and shared cards carry it. */
 export interface Invitation {
   readonly gameId: string;
@@ -27,8 +28,6 @@ export function readInvitation(text: string): Invitation | undefined {
 
 export const writeInvitation = ({ teamId, gameTime, ...rest }: Invitation): string =>
   JSON.stringify({ ...rest, teamId: Number(teamId), gameTime: gameTime.getTime() });
-
-const twoDigits = (n: number) => String(n).padStart(2, '0');
 
 /** "09:05 5V5 Classic" */
 export const summaryOf = ({ gameTime, teamSize, gameMode }: Omit<Invitation, 'teamId'>): string =>

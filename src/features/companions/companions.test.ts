@@ -1,5 +1,6 @@
 import { create } from '@bufbuild/protobuf';
 import { expect, test } from 'vitest';
+import { clockText } from '#core/clock';
 import { createScope } from '#core/scope';
 import { startSession } from '#core/session';
 import { balances, refreshCoins } from '#features/wallet/balances';
@@ -10,7 +11,7 @@ import { callAs, signedInPerson } from '#server/testing';
 import { moveCoins } from '#server/wallet/wallet';
 import { connectToService } from '#testing';
 import { createSelection } from '#ui/selection';
-import { clockText, orderOf, powerText } from './orders/order';
+import { orderOf, powerText } from './orders/order';
 import { createOrdering } from './orders/ordering';
 import { monthOf } from './orders/orderList';
 import { countdownText, createWishes } from './quickOrder/quickOrder';

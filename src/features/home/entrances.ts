@@ -1,4 +1,5 @@
 import { signal } from '@preact/signals';
+import { isSameDay } from '#core/clock';
 import { openPage, pushRouteLink } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { serviceUrl } from '#core/rpc/endpoints';
@@ -10,11 +11,9 @@ import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 const rankingSeen = 'KEY_IS_SHOW_RANKING_RED_DOT';
 const tasksSeen = 'KEY_IS_SHOW_TASK_CENTER_RED_DOT';
 
-const isSameDay = (one: Date, other: Date) => one.toDateString() === other.toDateString();
-
 /** Whether the tasks of today wait to be seen. `seenAt` is in seconds, 0 for never. */
 function hasUnseenTasks(seenAt: number, now: number): boolean {
-  return !seenAt || (seenAt * 1000 < now && !isSameDay(new Date(seenAt * 1000), new Date(now)));
+  return !seenAt || (seenAt * 1000 < now && !isSameDay(seenAt * 1000, now));
 }
 
 /** The ways out of the home's top bar, and whether something new waits there. */

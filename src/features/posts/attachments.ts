@@ -6,6 +6,7 @@ import { readPictureSize } from '#platform/pictureFiles';
 import { readVideo } from '#platform/videoFiles';
 import type { Attachment } from '#proto/ugc/attachment_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
+import { isVideo } from '#ui/media/mediaPicker';
 
 /** Something said for a post */
 export interface VoiceClip {
@@ -24,7 +25,7 @@ export async function uploadAttachments(
 ): Promise<{ attachments: Attachment[]; postId: bigint }> {
   const ready = await Promise.all(
     files.map(async (file) => {
-      if (file.type.startsWith('video/')) return { file, content: { case: 'video', value: await describeFilm(file) } } as const;
+      if (isVideo(file)) return { file, content: { case: 'video', value: await describeFilm(file) } } as const;
       const picture = await shrinkIfNeeded(file);
       return { file: picture, content: { case: 'image', value: await readPictureSize(picture) } } as const;
     }),

@@ -2,6 +2,7 @@ import type { Signal } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
 import { Picture } from '../pictures/Picture';
+import { isVideo } from './mediaPicker';
 import { pickMedia } from './pickMedia';
 
 interface FileTilesProps {
@@ -55,8 +56,6 @@ export function FileTiles({ line, ...chosen }: FileTilesProps & { line?: boolean
     </ul>
   );
 }
-
-const isVideo = (file: File) => file.type.startsWith('video/');
 
 function Thumbnail({ file }: { file: File }) {
   const address = useMemo(() => URL.createObjectURL(file), [file]);

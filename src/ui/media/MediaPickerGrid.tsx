@@ -1,8 +1,9 @@
 import { useSignal } from '@preact/signals';
 import { useEffect, useState } from 'preact/hooks';
+import { twoDigits } from '#core/clock';
 import { lookupMessage } from '#l10n';
 import { Picture } from '../pictures/Picture';
-import { acceptedTypes, type MediaPicker, type MediaRefusal, refusalText } from './mediaPicker';
+import { acceptedTypes, isVideo, type MediaPicker, type MediaRefusal, refusalText } from './mediaPicker';
 
 interface MediaPickerGridProps {
   picker: MediaPicker;
@@ -62,7 +63,7 @@ function Tile({ file, place, onTap }: TileProps) {
     >
       {failed.value ? (
         <span class="p-1 text-2xs text-ink-quiet">{lookupMessage('asset_picker_loadFailed')}</span>
-      ) : file.type.startsWith('video/') ? (
+      ) : isVideo(file) ? (
         <video
           src={address}
           muted
@@ -92,4 +93,4 @@ function Tile({ file, place, onTap }: TileProps) {
   );
 }
 
-const clock = (seconds: number) => `${Math.floor(seconds / 60)}:${String(Math.floor(seconds % 60)).padStart(2, '0')}`;
+const clock = (seconds: number) => `${Math.floor(seconds / 60)}:${twoDigits(seconds % 60)}`;

@@ -16,7 +16,7 @@ export type MediaRefusal = 'type' | 'mixed' | 'size' | 'count';
 
 const VIDEO_MEGABYTES = 100;
 const pictureTypes = ['image/png', 'image/jpeg', 'image/gif', 'image/webp'];
-const isVideo = (file: File) => file.type.startsWith('video/');
+export const isVideo = (file: File) => file.type.startsWith('video/');
 
 export const acceptedTypes = ({ videos }: MediaRules): string => [...pictureTypes, ...(videos ? ['video/*'] : [])].join(',');
 

@@ -1,5 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { useEffect, useRef, useState } from 'preact/hooks';
+import { clockText } from '#core/clock';
 import { type OpenPage, openOverlay } from '#core/pages/stack';
 import { lookupMessage } from '#l10n';
 import { CompactIconButton } from '../CompactIconButton';
@@ -143,9 +144,6 @@ function watchDragging({ onMove, onTap, onLeave }: Dragging) {
   };
 }
 
-const clock = (seconds: number) =>
-  [Math.floor(seconds / 60), Math.floor(seconds % 60)].map((part) => String(part).padStart(2, '0')).join(':');
-
 function ControlBar({ video, class: className }: { video: { current: HTMLVideoElement | null }; class: string }) {
   const time = useSignal({ now: 0, end: 0, loaded: 0 });
   const isSilent = useSignal(false);
@@ -175,7 +173,7 @@ function ControlBar({ video, class: className }: { video: { current: HTMLVideoEl
     <div class={`absolute inset-x-0 bottom-0 px-4 pt-4 pb-[calc(env(safe-area-inset-bottom)+8px)] ${className}`}>
       <div class="flex items-center gap-2">
         <span dir="ltr" class="font-medium text-xs tabular-nums">
-          {clock(now)} / {clock(end)}
+          {clockText(now)} / {clockText(end)}
         </span>
         <span class="relative flex h-5 flex-1 items-center">
           <span class="absolute inset-x-0 h-1 rounded-full bg-white/20" />
@@ -189,7 +187,7 @@ function ControlBar({ video, class: className }: { video: { current: HTMLVideoEl
             step="any"
             value={now}
             disabled={!end}
-            aria-label={`${clock(now)} / ${clock(end)}`}
+            aria-label={`${clockText(now)} / ${clockText(end)}`}
             class="absolute inset-0 w-full cursor-pointer opacity-0"
             onInput={({ currentTarget }) => {
               video.current!.currentTime = Number(currentTarget.value);

@@ -1,3 +1,4 @@
+import { clockText } from '#core/clock';
 import { lookupMessage } from '#l10n';
 import { Picture } from '#ui/pictures/Picture';
 import { openVideo } from '../media/openVideo';
@@ -5,17 +6,13 @@ import { SentPicture } from '../media/SentPicture';
 import { MessageStatus } from '../store/message';
 import type { CardProps } from './card';
 
-const twoDigits = (number: number) => String(Math.floor(number)).padStart(2, '0');
-/** "62:05" */
-const lengthText = (seconds: number) => `${twoDigits(seconds / 60)}:${twoDigits(seconds % 60)}`;
-
 /** A film's cover with its length. It plays once it has arrived. */
 export function VideoCard({ message, value: { imageUrl, duration } }: CardProps<'videoMessage'>) {
   const hasArrived = message.status === MessageStatus.normal;
   return (
     <button
       type="button"
-      aria-label={`${lookupMessage('channel_video_btn_play_text')} ${lengthText(duration)}`}
+      aria-label={`${lookupMessage('channel_video_btn_play_text')} ${clockText(duration)}`}
       disabled={!hasArrived}
       class="pressable relative flex overflow-hidden rounded-card-small disabled:opacity-100"
       onClick={() => void openVideo(message)}
@@ -26,7 +23,7 @@ export function VideoCard({ message, value: { imageUrl, duration } }: CardProps<
       </span>
       {hasArrived && (
         <span class="absolute end-1 bottom-1 rounded-full bg-white/50 px-1 font-semibold text-2xs text-white [text-shadow:0_0_2px_rgb(0_0_0/0.8)]">
-          {lengthText(duration)}
+          {clockText(duration)}
         </span>
       )}
     </button>

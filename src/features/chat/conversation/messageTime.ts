@@ -1,6 +1,6 @@
+import { twoDigits } from '#core/clock';
 import { currentLanguage, lookupMessage } from '#l10n';
 
-const twoDigits = (n: number) => String(n).padStart(2, '0');
 const midnight = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate()).getTime();
 const DAY = 86_400_000;
 

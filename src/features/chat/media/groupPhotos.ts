@@ -1,4 +1,5 @@
 import { computed } from '@preact/signals';
+import { twoDigits } from '#core/clock';
 import { subscribeEvent } from '#core/events';
 import type { Scope } from '#core/scope';
 import { createPagedList, type ShownList } from '#ui/pagedList';
@@ -16,7 +17,7 @@ interface MonthOfPhotos {
 
 const monthOf = ({ time }: ChatMessage): string => {
   const date = new Date(time);
-  return `${String(date.getMonth() + 1).padStart(2, '0')} - ${date.getFullYear()}`;
+  return `${twoDigits(date.getMonth() + 1)} - ${date.getFullYear()}`;
 };
 
 /** The pictures that were sent in a group, as far as this device has them: the newest first, month by month. */

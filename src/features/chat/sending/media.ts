@@ -2,6 +2,7 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { logError } from '#core/log';
 import { readVideo } from '#platform/videoFiles';
 import type { PayloadSchema } from '#proto/messenger/message_pb';
+import { isVideo } from '#ui/media/mediaPicker';
 import { showLocalizedToast } from '#ui/overlay';
 import type { ChatPeer } from '../store/session';
 import { sendMessage } from './sending';
@@ -20,7 +21,7 @@ export async function sendFiles(peer: ChatPeer, files: readonly File[]): Promise
 }
 
 async function contentOf(file: File): Promise<MessageInitShape<typeof PayloadSchema>['content']> {
-  if (!file.type.startsWith('video/')) return { case: 'imageMessage', value: { originalImageUrl: await keepOnDevice(file) } };
+  if (!isVideo(file)) return { case: 'imageMessage', value: { originalImageUrl: await keepOnDevice(file) } };
   const { cover, seconds: duration } = await readVideo(file);
   const [imageUrl, videoUrl] = [await keepOnDevice(cover), await keepOnDevice(file)];
   return { case: 'videoMessage', value: { imageUrl, videoUrl, duration, canPlay: true } };

@@ -1,4 +1,5 @@
 import { useMemo } from 'preact/hooks';
+import { twoDigits } from '#core/clock';
 import { openPage, type PageProps } from '#core/pages';
 import { currentLanguage, lookupMessage, type PlainMessageKey } from '#l10n';
 import { OrderState } from '#proto/gameaccompany/order_pb';
@@ -65,7 +66,7 @@ export default function OrderListPage({ parameters: { type }, scope }: PageProps
 }
 
 /** "2027.03" */
-const shortMonth = (date: Date) => `${date.getFullYear()}.${String(date.getMonth() + 1).padStart(2, '0')}`;
+const shortMonth = (date: Date) => `${date.getFullYear()}.${twoDigits(date.getMonth() + 1)}`;
 
 const Choice = ({ text, onPress }: { text: string; onPress: () => void }) => (
   <button type="button" aria-haspopup="dialog" class="pressable touch-target relative flex items-center gap-1" onClick={onPress}>

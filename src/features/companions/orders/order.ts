@@ -1,4 +1,5 @@
 import { type ReadonlySignal, type Signal, signal } from '@preact/signals';
+import { twoDigits } from '#core/clock';
 import { logWarn } from '#core/log';
 import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
@@ -107,12 +108,6 @@ export const cancelOrder = action((orderId) => unaryCall(OrderService.method.can
 export const confirmOrder = action((orderId) => unaryCall(OrderService.method.confirm, { orderId }));
 export const payOrder = ({ orderId, skillId, totalPrice }: CompanionOrder): Promise<CompanionOrder> =>
   action(() => unaryCall(OrderService.method.pay, { orderId, skillId, price: totalPrice }))(orderId);
-
-const twoDigits = (n: number) => String(n).padStart(2, '0');
-
-/** "62:05" */
-export const clockText = (seconds: number): string =>
-  `${twoDigits(Math.floor(Math.max(0, seconds) / 60))}:${twoDigits(Math.max(0, seconds) % 60)}`;
 
 /** The day and time of a moment, given in seconds since 1970; empty for none. */
 export function momentText(at: bigint): string {

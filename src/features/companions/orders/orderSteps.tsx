@@ -1,5 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
+import { clockText } from '#core/clock';
 import { unaryCall } from '#core/rpc';
 import { balances, coins, refreshCoins, refreshCoinsQuietly } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
@@ -12,7 +13,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { useSecondsLeft } from '#ui/secondsLeft';
 import { TextField } from '#ui/TextField';
 import { StarPicker } from '../parts';
-import { acceptOrder, type CompanionOrder, cancelOrder, clockText, confirmOrder, isBuyer, payOrder, refreshOrder } from './order';
+import { acceptOrder, type CompanionOrder, cancelOrder, confirmOrder, isBuyer, payOrder, refreshOrder } from './order';
 
 /** What the two can do with an order, wherever it is shown. What goes wrong is told here. */
 const told = async (work: () => Promise<unknown>): Promise<boolean> => {

@@ -1,4 +1,5 @@
 import { computed, signal } from '@preact/signals';
+import { clockText, twoDigits } from '#core/clock';
 import { secondsUntil } from '#core/countdown';
 import { logInfo, logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
@@ -155,7 +156,5 @@ export const wishesText = ({ metadata }: MatchingFlashOrder): string =>
 
 /** "0:05" is written "00:05", but "1:05" stays. */
 export function countdownText(seconds: number): string {
-  const left = Math.max(0, seconds);
-  const rest = String(left % 60).padStart(2, '0');
-  return left < 60 ? `00:${rest}` : `${Math.floor(left / 60)}:${rest}`;
+  return seconds < 60 ? clockText(seconds) : `${Math.floor(seconds / 60)}:${twoDigits(seconds % 60)}`;
 }

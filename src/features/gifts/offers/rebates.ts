@@ -1,4 +1,5 @@
 import { signal } from '@preact/signals';
+import { isSameDay } from '#core/clock';
 import { currentUserId } from '#core/session';
 import { userSettingGetBool, userSettingGetInt, userSettingSet } from '#core/store/userSettings';
 import type { Gift, GivingGift } from '#proto/gift/gift_pb';
@@ -22,8 +23,7 @@ export const worthOf = ({ gift, amount }: GivingGift): number => (gift && isPaid
 
 function mayAsk(given: GivingGift): boolean {
   if (userSettingGetBool(declined)) return false;
-  const lastAsked = new Date(userSettingGetInt(askedAt) * 1000);
-  return worthOf(given) > SMALL || lastAsked.toDateString() !== new Date().toDateString();
+  return worthOf(given) > SMALL || !isSameDay(userSettingGetInt(askedAt) * 1000);
 }
 
 /** Who gets a gift is asked whether to give one back. */

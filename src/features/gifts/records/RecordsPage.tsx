@@ -1,5 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { useEffect, useState } from 'preact/hooks';
+import { twoDigits } from '#core/clock';
 import type { PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
@@ -111,6 +112,5 @@ function RecordList({ records, of }: { records: readonly ChannelGiftRecord[] | u
 /** "12.31 23:59" */
 function timeText(seconds: bigint): string {
   const time = new Date(Number(seconds) * 1000);
-  const two = (value: number) => String(value).padStart(2, '0');
-  return `${two(time.getMonth() + 1)}.${two(time.getDate())} ${two(time.getHours())}:${two(time.getMinutes())}`;
+  return `${twoDigits(time.getMonth() + 1)}.${twoDigits(time.getDate())} ${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`;
 }

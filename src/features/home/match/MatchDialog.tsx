@@ -1,5 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
+import { clockText } from '#core/clock';
 import type { OpenPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { setScopedInterval, setScopedTimeout } from '#core/scope';
@@ -15,8 +16,6 @@ import { findRoom, type Match, type MatchWish } from './findRoom';
 
 const LONGEST_SECONDS = 15;
 const PAUSE_MS = 1000;
-
-const clock = (seconds: number) => `00:${String(seconds).padStart(2, '0')}`;
 
 /** Turns around the person's face until a room is found, the time is up, or they have changed their mind. */
 export function MatchDialog({ wish, dialog }: { wish: MatchWish; dialog: OpenPage<Match> }) {
@@ -60,7 +59,7 @@ export function MatchDialog({ wish, dialog }: { wish: MatchWish; dialog: OpenPag
       {wish.title && <h2 class="mt-5 mb-1 font-bold text-lg">{wish.title}</h2>}
       <p class="text-sm">{lookupMessage('quick_match_random_rooms_tips')}</p>
       <p role="timer" class="mt-1 text-ink-faint text-sm tabular-nums">
-        {clock(left.value)}
+        {clockText(left.value)}
       </p>
       <CapsuleButton look="quiet" class="mt-8" onPress={cancel}>
         {lookupMessage('cancel')}

@@ -1,3 +1,4 @@
+import { isSameDay } from '#core/clock';
 import { unaryCall } from '#core/rpc';
 import { userSettingGetInt, userSettingSet } from '#core/store/userSettings';
 import { lookupMessage } from '#l10n';
@@ -12,11 +13,9 @@ import { Picture } from '#ui/pictures/Picture';
 const lastShown = 'close_friend_last_show_new_user_dialog_time';
 const MESSAGES = 4;
 
-const isToday = (seconds: number) => new Date(seconds * 1000).toDateString() === new Date().toDateString();
-
 /** Proposes once a day to say hello to those who have just come. */
 export async function greetNewcomers(isWelcome: () => boolean): Promise<void> {
-  if (isToday(userSettingGetInt(lastShown))) return;
+  if (isSameDay(userSettingGetInt(lastShown) * 1000)) return;
   const [{ userInfoList }, { list }] = await Promise.all([
     unaryCall(CloseFriend.method.getRecommendUserList, {}, { silent: true }),
     unaryCall(CloseFriend.method.getDefaultHelloMessages, { limit: MESSAGES }, { silent: true }),

@@ -1,8 +1,8 @@
+import { isSameDay } from '#core/clock';
 import { lookupMessage } from '#l10n';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 
 const DAY_MS = 86_400_000;
-const isSameDay = (one: number, other: number) => new Date(one).toDateString() === new Date(other).toDateString();
 
 /** When somebody was in a room, as they would say it: today, yesterday, some days ago. `at` is in seconds. */
 export function recentVisitLabel(at: bigint, now = Date.now()): string {

@@ -1,4 +1,5 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
+import { twoDigits } from '#core/clock';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { myProfile, myUserInfo, refreshMyProfile } from '#features/account';
@@ -38,7 +39,7 @@ export default function EditProfilePage(_: PageProps<'my'>) {
   const me = myUserInfo.value;
   if (!me) return null;
   const { uid, nickname, signature, birthday } = me;
-  const day = birthday ? [birthday.year, birthday.month, birthday.day].map((part) => String(part).padStart(2, '0')).join('-') : '';
+  const day = birthday ? [birthday.year, birthday.month, birthday.day].map(twoDigits).join('-') : '';
 
   async function editName() {
     const name = await showValueEditSheet({

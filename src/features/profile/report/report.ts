@@ -7,6 +7,7 @@ import { deviceSystem } from '#platform/device';
 import { App } from '#proto/app/app_pb';
 import { FeedbackType } from '#proto/app/feedback_pb';
 import { type ReportCatelogInfo, ReportTargetType } from '#proto/app/reports_pb';
+import { isVideo } from '#ui/media/mediaPicker';
 
 export const LONGEST_DESCRIPTION = 1000;
 export const MOST_SCREENSHOTS = 3;
@@ -60,7 +61,6 @@ interface Feedback {
 }
 
 export async function sendFeedback({ topic, description, occurredAt, files, contact }: Feedback): Promise<void> {
-  const isVideo = (file: File) => file.type.startsWith('video/');
   await unaryCall(App.method.feedback, {
     feedbackType: FeedbackType.FEEDBACK,
     feedbackTopicKey: topic,

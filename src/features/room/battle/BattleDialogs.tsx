@@ -1,5 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
+import { clockText } from '#core/clock';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import type { PkInfo } from '#proto/topic_channel/pk_pb';
 import { runWithLoading, showAppDialog, showLocalizedToast, showRequestError } from '#ui/overlay';
@@ -23,8 +24,6 @@ function useCountdown(from: number, onEnd: () => void): number {
   }, []);
   return seconds.value;
 }
-
-const clock = (seconds: number) => `00:${String(Math.max(0, seconds)).padStart(2, '0')}`;
 
 /** Another room wants to play against this one: asks whoever looks after it, as long as the invitation holds. */
 export async function askToBattle({ battle }: Room, info: PkInfo, invitationId: bigint, endsAt: number): Promise<void> {
@@ -64,7 +63,7 @@ function Invitation({ info: { fromChannel }, seconds, onAnswer }: InvitationProp
         class="pressable mt-8 h-12 w-full rounded-full border border-[#51FFF7] bg-linear-to-r from-[#FF18A3] to-[#1154FF] font-semibold tabular-nums"
         onClick={() => onAnswer('yes')}
       >
-        {lookupMessage('channel_pk_game_invite_accept')}({clock(left)})
+        {lookupMessage('channel_pk_game_invite_accept')}({clockText(left)})
       </button>
       <button type="button" class="pressable touch-target relative mt-3 text-sm text-white/50" onClick={() => onAnswer('no')}>
         {lookupMessage('channel_pk_game_invite_cannel')}

@@ -1,5 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { useState } from 'preact/hooks';
+import { isSameDay } from '#core/clock';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
@@ -19,7 +20,7 @@ function BookingSheet({ room, close }: { room: Room; close: () => void }) {
   const [now] = useState(() => new Date());
   const [days] = useState(() => bookingTimes(now));
   const chosen = useSignal(closestTime(days, new Date(now.getTime() + A_DAY)));
-  const place = days.findIndex(({ day }) => day.toDateString() === chosen.value.toDateString());
+  const place = days.findIndex(({ day }) => isSameDay(day, chosen.value));
   const { times } = days[place]!;
 
   async function send() {

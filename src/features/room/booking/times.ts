@@ -1,3 +1,4 @@
+import { isSameDay, twoDigits } from '#core/clock';
 import { lookupMessage } from '#l10n';
 
 const HALF_HOUR = 30 * 60_000;
@@ -30,9 +31,8 @@ const names = ['gang_up_booking_date_today', 'gang_up_booking_date_tomorrow', 'g
 
 /** "Today", "Tomorrow" …, or the month and the day. */
 export function dayName(day: Date, now = new Date()): string {
-  const days = names.findIndex((_, index) => dayAfter(now, index).toDateString() === day.toDateString());
+  const days = names.findIndex((_, index) => isSameDay(dayAfter(now, index), day));
   return days < 0 ? `${day.getMonth() + 1} - ${day.getDate()}` : lookupMessage(names[days]!);
 }
 
-export const clockTime = (time: Date): string =>
-  [time.getHours(), time.getMinutes()].map((part) => String(part).padStart(2, '0')).join(':');
+export const clockTime = (time: Date): string => `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`;

@@ -1,6 +1,7 @@
 import { parseMentions } from '#core/mentions';
 import { openPage, pushRouteLink } from '#core/pages';
 import { track } from '#core/tracking/track';
+import { isReservedUid } from '#features/contacts';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
 import { EnterGroupButton } from '#features/groups/joining/EnterGroupButton';
 import { openWebPage } from '#features/web';
@@ -102,8 +103,6 @@ export function ServiceTextCard({ line, value }: CardProps<'localizableString'>)
     </MessageBubble>
   );
 }
-
-const isReservedUid = (uid: bigint) => uid >= 10_000n && uid <= 99_999n;
 
 /** The same with links: to people, to the app's pages and to the web. */
 export function ServiceMarkupCard({ room, value }: CardProps<'localizableHtmlString'>) {

@@ -1,3 +1,4 @@
+import { clockText, twoDigits } from '#core/clock';
 import type { PkSide } from '#core/pkSides';
 import { lookupMessage } from '#l10n';
 import { formatCharm } from '#ui/compactNumber';
@@ -48,8 +49,7 @@ function PkBar({ side, pk }: { side: PkSide; pk: Pk }) {
 
 /** "02:05", and "05s" in the last minute. */
 export function pkClock(seconds: number): string {
-  const twoDigits = (number: number) => String(number).padStart(2, '0');
-  return seconds < 60 ? `${twoDigits(seconds)}s` : `${twoDigits(Math.floor(seconds / 60))}:${twoDigits(seconds % 60)}`;
+  return seconds < 60 ? `${twoDigits(seconds)}s` : clockText(seconds);
 }
 
 export function PkTime({ room: { pk } }: { room: Room }) {

@@ -1,3 +1,4 @@
+import { clockText } from '#core/clock';
 import { lookupMessage } from '#l10n';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showRequestError, showTwoButtonDialog } from '#ui/overlay';
@@ -5,8 +6,6 @@ import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import type { Room } from '../room';
 import { ClosableTip } from '../top/ClosableTip';
-
-const minutes = (seconds: number) => [seconds / 60, seconds % 60].map((part) => `${Math.floor(part)}`.padStart(2, '0')).join(':');
 
 /** Lets the owner of a room for a game call for company, and shows how long that lasts. */
 export function PublishChip({ room }: { room: Room }) {
@@ -54,7 +53,7 @@ function Finding({ room: { publishing } }: { room: Room }) {
   return (
     <span class="relative flex h-6 shrink-0 items-center gap-1 rounded-card-small border-[#19E59D] border-[1.5px] bg-[#1D2D46] ps-1 pe-0.5 font-bold text-[#FFFBEA] text-2xs tabular-nums">
       <Picture name="assets/channel/ic_publish_channel_flash.webp" class="size-4.5 animate-pulse" />
-      {lookupMessage('channel_publish_channel_publishing')} ({minutes(publishing.shownFor.value)})
+      {lookupMessage('channel_publish_channel_publishing')} ({clockText(publishing.shownFor.value)})
       <CompactIconButton label={lookupMessage('cancel')} onPress={cancel}>
         <Picture name="assets/channel/icon_line_Close.webp" class="size-3.5" />
       </CompactIconButton>

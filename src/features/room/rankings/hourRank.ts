@@ -1,4 +1,5 @@
 import { signal } from '@preact/signals';
+import { clockText, twoDigits } from '#core/clock';
 import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedInterval } from '#core/scope';
 import { correctedNow } from '#core/serverClock';
@@ -15,8 +16,7 @@ const nowInSeconds = () => Math.floor(correctedNow() / 1000);
 export const secondsOfHourLeft = (now = nowInSeconds()): number => HOUR - (now % HOUR);
 
 /** "00:59:59" */
-export const hourClock = (seconds: number): string =>
-  [Math.floor(seconds / HOUR), Math.floor(seconds / 60) % 60, seconds % 60].map((part) => String(part).padStart(2, '0')).join(':');
+export const hourClock = (seconds: number): string => `${twoDigits(seconds / HOUR)}:${clockText(seconds % HOUR)}`;
 
 export interface HourBoard {
   own?: ChannelHourInfo;

@@ -1,3 +1,4 @@
+import { isSameDay } from '#core/clock';
 import { logWarn } from '#core/log';
 import { routeStackContains } from '#core/pages';
 import { unaryCall } from '#core/rpc';
@@ -63,8 +64,7 @@ function mayInvite(roomId: bigint, mode: MicMode): boolean {
   const [timeKey, roomKey] = [keyOf('lastAutoInviteTime_'), keyOf('lastAutoInviteChannelId_')];
   const countKey = keyOf(gameModes.includes(mode) ? 'todayAutoInviteCountForGame_' : 'todayAutoInviteCount_');
   const lastAt = userSettingGetInt(timeKey);
-  const isToday = new Date(lastAt).toDateString() === new Date().toDateString();
-  const count = isToday ? userSettingGetInt(countKey) : 0;
+  const count = isSameDay(lastAt) ? userSettingGetInt(countKey) : 0;
   const gap = userSettingGetText(roomKey) === String(roomId) ? SAME_ROOM_MS : OTHER_ROOM_MS;
   if (count >= DAILY || Date.now() - lastAt < gap) return false;
   userSettingSet(timeKey, Date.now());

@@ -1,0 +1,11 @@
+export const twoDigits = (number: number): string => String(Math.floor(number)).padStart(2, '0');
+
+/** Minutes and seconds: "62:05" */
+export function clockText(seconds: number): string {
+  const left = Math.max(0, seconds);
+  return `${twoDigits(left / 60)}:${twoDigits(left % 60)}`;
+}
+
+/** Whether two moments are on one day where the person is. */
+export const isSameDay = (one: Date | number, other: Date | number = Date.now()): boolean =>
+  new Date(one).toDateString() === new Date(other).toDateString();
