@@ -6,7 +6,10 @@ import type { BrowserHistory } from '#platform/browserHistory';
 import { addressesAtStart, connectHistory, openAddress } from './history';
 
 const draw = () => null;
-const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
+/** Lets follow-ups happen, and theirs. Counted, since a busy machine may miss any length of time. */
+async function settled() {
+  for (let turn = 0; turn < 20; turn++) await new Promise((resolve) => setTimeout(resolve));
+}
 const names = () => openPages.value.map((entry) => entry.name);
 let scope: Scope | undefined;
 

@@ -79,17 +79,19 @@ test('an error brings its name and its texts', async () => {
 });
 
 test('a call that takes too long ends, and so does its work on the server', async () => {
-  const ended: unknown[] = [];
+  const ended: bigint[] = [];
+  const asker = new AbortController();
   await serve((router) =>
-    router.rpc(pingPong, async (_request, { signal }) => {
+    router.rpc(pingPong, async ({ seq }, { signal }) => {
+      if (seq === 2n) asker.abort();
       await new Promise((resolve) => signal.addEventListener('abort', resolve));
-      ended.push('aborted');
+      ended.push(seq);
       return {};
     }),
   );
-  await expect(unaryCall(pingPong, {}, { timeoutMs: 50 })).rejects.toMatchObject({ code: 4, message: 'Deadline exceeded' });
-  await expect(unaryCall(pingPong, {}, { signal: AbortSignal.timeout(50) })).rejects.toMatchObject({ code: 1 });
-  await expect.poll(() => ended).toEqual(['aborted', 'aborted']);
+  await expect(unaryCall(pingPong, { seq: 1n }, { timeoutMs: 500 })).rejects.toMatchObject({ code: 4, message: 'Deadline exceeded' });
+  await expect(unaryCall(pingPong, { seq: 2n }, { signal: asker.signal })).rejects.toMatchObject({ code: 1 });
+  await expect.poll(() => ended).toEqual([1n, 2n]);
 });
 
 test('a call in the middle of a break ends with an error; one that has not left waits for the next connection', async () => {
