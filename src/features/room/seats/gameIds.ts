@@ -1,7 +1,8 @@
-import { type ReadonlySignal, signal } from '@preact/signals';
-import { type Scope, setScopedTimeout, watch } from '#core/scope';
+import type { ReadonlySignal } from '@preact/signals';
+import { type Scope, watch } from '#core/scope';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
 import type { OnRoomEvent } from '../roomEvents';
+import { createShows } from './shows';
 
 const SHOWN_MS = 180_000;
 
@@ -13,31 +14,18 @@ interface Surroundings {
 
 /** What people on seats are called in the game outside: shown over the seat for a while after they told it in the chat. */
 export function createGameIds({ on, scope, seats }: Surroundings) {
-  const shown = signal<ReadonlyMap<bigint, string>>(new Map());
-  const ends = new Map<bigint, () => void>();
-
-  function hide(uids: readonly bigint[]) {
-    for (const uid of uids) ends.get(uid)?.();
-    shown.value = new Map([...shown.peek()].filter(([uid]) => !uids.includes(uid)));
-  }
+  const ids = createShows<string>(scope);
 
   on('channelImMessage', ({ sender, message }) => {
     const uid = sender?.uid ?? 0n;
     const text = message?.content.case === 'gameId' && message.content.value.copyString;
-    if (!text || !seats.peek().some(({ micUid }) => micUid === uid)) return;
-    ends.get(uid)?.();
-    shown.value = new Map(shown.peek()).set(uid, text);
-    ends.set(
-      uid,
-      setScopedTimeout(scope, () => hide([uid]), SHOWN_MS),
-    );
+    if (text && seats.peek().some(({ micUid }) => micUid === uid)) ids.show(uid, text, SHOWN_MS);
   });
   watch(scope, () => {
     const seated = new Set(seats.value.map(({ micUid }) => micUid));
-    const gone = [...shown.peek().keys()].filter((uid) => !seated.has(uid));
-    if (gone.length) hide(gone);
+    for (const uid of ids.all.peek().keys()) if (!seated.has(uid)) ids.hide(uid);
     return undefined;
   });
 
-  return { idOf: (uid: bigint) => shown.value.get(uid) };
+  return { idOf: (uid: bigint) => ids.all.value.get(uid) };
 }
