@@ -1,6 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { useEffect, useState } from 'preact/hooks';
-import type { PageProps } from '#core/pages';
+import { openPages, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { contactOf } from '#features/contacts';
 import { UserAvatar } from '#features/profile/standing/UserAvatar';
@@ -11,12 +11,16 @@ import { NetworkErrorView } from '#ui/StatePlaceholder';
 import { createChoice } from '../choice';
 import { payFor } from '../giving';
 import type { GiftTab } from '../shop';
+import { findWish, idOf, wishOf } from '../wish';
 import { GiftPages } from './GiftPages';
 import { SendBar } from './SendBar';
 
-/** Choose a gift for the other in a conversation. */
+/** Whom the conversation on screen is with. */
+const openPeer = () => idOf(openPages.peek().findLast(({ name }) => name === 'chat')?.parameters.uid);
+
+/** Choose a gift for the other in a conversation: the named one, or for a link that names a gift, the one on screen. */
 export default function ChatGiftPanel({ parameters: { present = '' }, page }: PageProps<'chat/present'>) {
-  const uid = /^\d+$/.test(present) ? BigInt(present) : 0n;
+  const [uid] = useState(() => idOf(present) || openPeer());
   const [choice] = useState(() => createChoice(() => {}));
   const tab = useSignal<GiftTab | 'failed' | undefined>(undefined);
 
@@ -24,13 +28,17 @@ export default function ChatGiftPanel({ parameters: { present = '' }, page }: Pa
     tab.value = undefined;
     try {
       const { giftList } = await unaryCall(GiftSrv.method.getImGiftList, {}, { silent: true });
-      tab.value = { id: 1n, items: giftList.map((gift) => ({ gift })) };
-      if (!choice.gift.peek() && giftList[0]) choice.select(giftList[0], 1n);
+      const loaded = { id: 1n, items: giftList.map((gift) => ({ gift })) };
+      tab.value = loaded;
+      const wish = wishOf(present);
+      const gift = (wish && findWish({ ...wish, tabId: 0n, kind: '' }, [loaded])?.gift) ?? giftList[0];
+      if (!choice.gift.peek() && gift) choice.select(gift, 1n);
     } catch {
       tab.value = 'failed';
     }
   }
   useEffect(() => {
+    if (!uid) return page.close();
     void load();
     void refreshCoinsQuietly();
   }, []);
