@@ -9,7 +9,7 @@ import { allCountries, regionOf } from '#server/configuration/countries';
 import { addToBackpack } from '#server/gifts/backpack';
 import { giftBox } from '#server/gifts/giftList';
 import { createLimit, type Limit } from '#server/limits';
-import { coverUrl } from '#server/pictures';
+import { coverUrl } from '#server/pictures/pictures';
 import { ownUserInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';

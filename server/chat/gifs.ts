@@ -1,5 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { iconNames, type Motion, motionNames, movingPictureUrl, pictureUrl } from '#server/pictures';
+import { iconNames, type Motion, motionNames, movingPictureUrl, pictureUrl } from '#server/pictures/pictures';
 import { rankForSticker } from './stickers';
 
 const MOST = 50;

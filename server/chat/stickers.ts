@@ -4,8 +4,8 @@ import { Emoji, type StickerFeatureSchema, StickerStatus } from '#proto/emoji/em
 import type { PowerEmoji } from '#proto/messenger/basic_contents_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
-import { pairEffectUrl } from '#server/effects';
-import { type Motion, motionNames, movingPictureUrl, pictureUrl } from '#server/pictures';
+import { pairEffectUrl } from '#server/pictures/effects';
+import { type Motion, motionNames, movingPictureUrl, pictureUrl } from '#server/pictures/pictures';
 import { standingOf } from '#server/profile/standing';
 import { seatStickers, stage } from '#server/room/emojis';
 import type { Router, Service } from '#server/service';

@@ -1,6 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { BannerSchema } from '#proto/topic_channel/banners_pb';
-import { coverUrl } from '#server/pictures';
+import { coverUrl } from '#server/pictures/pictures';
 import { named } from './names';
 
 /** Opens by itself at home, once a day */

@@ -1,4 +1,4 @@
-import { coverUrl } from '#server/pictures';
+import { coverUrl } from '#server/pictures/pictures';
 import type { RoomTab } from './tabs';
 
 /** What is on the pictures of rooms whose owners have chosen none. */

@@ -1,7 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { type TabInfoSchema, TabListStyle } from '#proto/topic_channel/tab_pb';
 import { type TabSetSchema, TabSetType } from '#proto/topic_channel/tabs_pb';
-import { badgeUrl, coverUrl, pictureUrl } from '#server/pictures';
+import { badgeUrl, coverUrl, pictureUrl } from '#server/pictures/pictures';
 import { named } from './names';
 import { type RoomTab, roomTabs } from './tabs';
 

@@ -2,7 +2,7 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { RelationShipType } from '#proto/friendship/relations_pb';
 import { type CoupleConfigSchema, CouplePushSchema } from '#proto/kesto/relation/relation_pb';
 import { sendMessage, user } from '#server/chat/messages';
-import { pictureUrl } from '#server/pictures';
+import { pictureUrl } from '#server/pictures/pictures';
 import type { Service } from '#server/service';
 
 interface Relation {

@@ -1,6 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { type IntimacyInfoSchema, IntimacyUpdateEventSchema } from '#proto/friendship/intimacy_pb';
-import { coverUrl, pictureUrl } from '#server/pictures';
+import { coverUrl, pictureUrl } from '#server/pictures/pictures';
 import type { Service } from '#server/service';
 import { tellCouple } from './couples';
 

@@ -2,7 +2,7 @@ import { CloseFriend } from '#proto/closefriend/closefriend_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { sendMessage, user } from '#server/chat/messages';
 import { named } from '#server/configuration/names';
-import { pictureUrl } from '#server/pictures';
+import { pictureUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
 

@@ -7,7 +7,7 @@ import { Couple, type CoupleInfoSchema } from '#proto/kesto/relation/relation_pb
 import { PeerType } from '#proto/messenger/peer_pb';
 import { callerOf } from '#server/caller';
 import { sendMessage } from '#server/chat/messages';
-import { coverUrl, pictureUrl } from '#server/pictures';
+import { coverUrl, pictureUrl } from '#server/pictures/pictures';
 import { userInfoOf, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import { tellRoom } from '#server/room/rooms';

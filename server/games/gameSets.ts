@@ -2,7 +2,7 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { GameResultType, type GameSetInfoSchema, GameSetStatus, PlayerStatus, PushMessageSchema } from '#proto/minigame/minigame_pb';
 import { roomTabOf } from '#server/configuration/tabs';
-import { pictureUrl } from '#server/pictures';
+import { pictureUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import { roomOf } from '#server/room/rooms';

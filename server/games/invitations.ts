@@ -11,7 +11,7 @@ import { named } from '#server/configuration/names';
 import { roomTabOf } from '#server/configuration/tabs';
 import { blocks, follows } from '#server/contacts/follows';
 import { ownRoomOf } from '#server/home/ownRoom';
-import { pictureUrl } from '#server/pictures';
+import { pictureUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
 import { peopleIn } from '#server/room/presence';
 import { needPresence, roomOf } from '#server/room/rooms';

@@ -4,7 +4,7 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { languageOf, requestOf } from '#server/caller';
 import { sendMessage } from '#server/chat/messages';
 import { blocks } from '#server/contacts/follows';
-import { pictureUrl } from '#server/pictures';
+import { pictureUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';

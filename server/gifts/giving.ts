@@ -5,7 +5,7 @@ import { GiftSrv, GivingGiftV2RespSchema, SendGiftCode } from '#proto/gift/gift_
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
 import { callerOf, languageOf, requestOf } from '#server/caller';
 import { bringCloser } from '#server/contacts/intimacy';
-import { pictureUrl } from '#server/pictures';
+import { pictureUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
 import { countGiven, standingOf } from '#server/profile/standing';
 import { refusal } from '#server/refusal';

@@ -1,7 +1,7 @@
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { GiftWallViewType } from '#proto/gift/rankings_pb';
 import { callerOf, languageOf } from '#server/caller';
-import { pictureUrl } from '#server/pictures';
+import { pictureUrl } from '#server/pictures/pictures';
 import type { Router, Service } from '#server/service';
 import { giftOf } from './giftList';
 import { giftRecordOf } from './lists';

@@ -4,7 +4,7 @@ import { GiftType } from '#proto/gift/gift_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { GivingLuckyMysteryGiftRespSchema, GivingMysteryGiftRespSchema } from '#proto/gift/mystery_gifts_pb';
 import { callerOf, languageOf, requestOf } from '#server/caller';
-import { pictureUrl } from '#server/pictures';
+import { pictureUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';

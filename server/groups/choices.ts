@@ -2,7 +2,7 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import type { GroupLabel, GroupTagSchema } from '#proto/group/group_info_pb';
 import { isUploaded } from '#server/files/uploads';
-import { coverUrl } from '#server/pictures';
+import { coverUrl } from '#server/pictures/pictures';
 import { cities } from '#server/places/places';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';

@@ -1,7 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { ActivityRoomInfoSchema } from '#proto/topic_channel/room_pb';
 import { giftOf } from '#server/gifts/giftList';
-import { pictureUrl } from '#server/pictures';
+import { pictureUrl } from '#server/pictures/pictures';
 import { seatsOf } from '#server/room/seats';
 import type { Service } from '#server/service';
 import { roomItemsOf } from './roomItems';

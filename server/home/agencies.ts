@@ -1,7 +1,7 @@
 import { Anchor } from '#proto/misc_v2/misc_v2_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf, languageOf } from '#server/caller';
-import { pictureUrl } from '#server/pictures';
+import { pictureUrl } from '#server/pictures/pictures';
 import type { Router, Service } from '#server/service';
 import { roomItemsOf } from './roomItems';
 

@@ -8,7 +8,7 @@ import { named } from '#server/configuration/names';
 import { secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
 import { tabInfoOf, tabSets } from '#server/configuration/tabRecords';
 import { type RoomTab, roomTabOf, roomTabs } from '#server/configuration/tabs';
-import { coverUrl } from '#server/pictures';
+import { coverUrl } from '#server/pictures/pictures';
 import type { Router, Service } from '#server/service';
 
 const bannersIn = (language: string) => {

@@ -5,7 +5,7 @@ import { countryOf } from '#server/configuration/countries';
 import { gameTagsOf } from '#server/configuration/secondaryTabs';
 import { tabInfoOf } from '#server/configuration/tabRecords';
 import { roomTabOf } from '#server/configuration/tabs';
-import { coverUrl } from '#server/pictures';
+import { coverUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
 import { standingsOf } from '#server/profile/standing';
 import { isInRoom, type Room } from '#server/room/rooms';

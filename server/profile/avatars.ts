@@ -6,7 +6,7 @@ import { roomPictureOf } from '#server/configuration/roomPictures';
 import { roomTabOf } from '#server/configuration/tabs';
 import { downloadUrl } from '#server/files/uploads';
 import { groupPictureOf } from '#server/groups/choices';
-import { pixelsFor } from '#server/raster';
+import { pixelsFor } from '#server/pictures/raster';
 import type { Service } from '#server/service';
 
 const backgrounds = ['b6f5de', 'ffd6e4', 'cfe0ff', 'e3d8ff', 'ffe6bf'];

@@ -2,7 +2,7 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { DecorationType } from '#proto/core/enums_pb';
 import type { NicknameColorsSetSchema } from '#proto/core/user_pb';
 import { DecorationAttachmentType, type DecorationInfoSchema } from '#proto/decoration/decoration_pb';
-import { badgeUrl, pictureUrl } from '#server/pictures';
+import { badgeUrl, pictureUrl } from '#server/pictures/pictures';
 
 /** Something that people wear: number, kind, name, drawing. */
 export interface Decoration {

@@ -4,7 +4,7 @@ import { type AchievementMedalConfigSchema, AchievementMedalType, MedalType } fr
 import { Profile } from '#proto/profile/profile_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
-import { pictureUrl } from '#server/pictures';
+import { pictureUrl } from '#server/pictures/pictures';
 import type { Router, Service } from '#server/service';
 import { decorationInfoOf, decorationOf } from './decorations';
 

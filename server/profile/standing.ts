@@ -10,7 +10,7 @@ import { Profile } from '#proto/profile/profile_pb';
 import { LevelEventSchema } from '#proto/profile/pushes_pb';
 import { callerOf } from '#server/caller';
 import { intimaciesOf } from '#server/contacts/intimacy';
-import { pictureUrl } from '#server/pictures';
+import { pictureUrl } from '#server/pictures/pictures';
 import type { Router, Service } from '#server/service';
 import { type Decoration, decorationInfoOf, decorationOf, nameColoursOf } from './decorations';
 import { awardMedals, givingMedals } from './medals';

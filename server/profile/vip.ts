@@ -2,7 +2,7 @@ import { DecorationType } from '#proto/core/enums_pb';
 import { VIP, VIPUpdatePushSchema } from '#proto/vemo/vip/vip_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
-import { pictureUrl } from '#server/pictures';
+import { pictureUrl } from '#server/pictures/pictures';
 import type { Router, Service } from '#server/service';
 import { decorations } from './decorations';
 import { awardMedals } from './medals';

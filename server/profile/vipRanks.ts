@@ -1,7 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { DecorationType } from '#proto/core/enums_pb';
 import type { VIPPrivilegeSchema } from '#proto/vemo/vip/vip_pb';
-import { badgeUrl, pictureUrl } from '#server/pictures';
+import { badgeUrl, pictureUrl } from '#server/pictures/pictures';
 import { decorations } from './decorations';
 
 type Privilege = NonNullable<MessageInitShape<typeof VIPPrivilegeSchema>['privilege']>;

@@ -1,5 +1,5 @@
 import { Channel } from '#proto/channel/channel_pb';
-import { pictureUrl } from '#server/pictures';
+import { pictureUrl } from '#server/pictures/pictures';
 import type { Router } from '#server/service';
 
 /** What goes on beside a room, shown at its edge: a picture and the page that it opens. */

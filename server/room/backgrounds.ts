@@ -2,7 +2,7 @@ import { Code } from '@connectrpc/connect';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf } from '#server/caller';
 import { roomTabOf } from '#server/configuration/tabs';
-import { coverUrl } from '#server/pictures';
+import { coverUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { needManager, type Room, roomOf, tellRoom } from './rooms';

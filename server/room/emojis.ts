@@ -2,8 +2,8 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { MicStickerConfigSchema } from '#proto/channel/joining_pb';
 import { MicEmojiType, ResType } from '#proto/core/enums_pb';
 import { type StickerFeatureSchema, type StickerLockInfoSchema, StickerStatus } from '#proto/emoji/emoji_pb';
-import { soloEffectUrl } from '#server/effects';
-import { movingPictureUrl, pictureUrl } from '#server/pictures';
+import { soloEffectUrl } from '#server/pictures/effects';
+import { movingPictureUrl, pictureUrl } from '#server/pictures/pictures';
 
 /** So many of each kind come with the app, which knows them by their number from 1. */
 const BUILT_IN = 20;

@@ -8,7 +8,7 @@ import { chosenSetsOf } from '#server/configuration/secondaryTabs';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
 import { publishCountdownOf } from '#server/home/publishing';
 import { createLimit, type Limit } from '#server/limits';
-import { pictureUrl } from '#server/pictures';
+import { pictureUrl } from '#server/pictures/pictures';
 import { userInfoOf } from '#server/profile/people';
 import { gameOf } from '#server/profile/tagCollections';
 import { refusal } from '#server/refusal';

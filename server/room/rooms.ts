@@ -5,7 +5,7 @@ import { MicType } from '#proto/channel/mic_space_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { ChannelAdminRole, MicMode } from '#proto/core/enums_pb';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
-import { coverUrl } from '#server/pictures';
+import { coverUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 

@@ -7,7 +7,7 @@ import { named } from '#server/configuration/names';
 import { addToBackpack } from '#server/gifts/backpack';
 import { giftOf } from '#server/gifts/giftList';
 import { nameIn } from '#server/gifts/lists';
-import { pictureUrl } from '#server/pictures';
+import { pictureUrl } from '#server/pictures/pictures';
 import { addVipPoints } from '#server/profile/vip';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';

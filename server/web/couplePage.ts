@@ -2,7 +2,7 @@ import { RelationShipType } from '#proto/friendship/relations_pb';
 import { named } from '#server/configuration/names';
 import { coupleLevelOf, couples, heartOf, relationsOf } from '#server/contacts/couples';
 import { closenessOf } from '#server/contacts/intimacy';
-import { pictureUrl } from '#server/pictures';
+import { pictureUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
 import type { Service } from '#server/service';
 

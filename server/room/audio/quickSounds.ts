@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { ChannelMusic } from '#proto/channelmusic/channel_music_pb';
 import { CategoryType } from '#proto/channelmusic/voice_ball_pb';
-import { pictureUrl } from '#server/pictures';
+import { pictureUrl } from '#server/pictures/pictures';
 import type { Router } from '#server/service';
 import { type Stroke, waveFile } from './synthesizer';
 
