@@ -1,15 +1,16 @@
 import { create, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { anyUnpack } from '@bufbuild/protobuf/wkt';
-import { computed, signal } from '@preact/signals';
+import { computed, signal, untracked } from '@preact/signals';
 import { shrinkIfNeeded } from '#core/files/shrink';
 import { ossUploadFile } from '#core/files/upload';
 import { logWarn } from '#core/log';
 import { mentionTag, parseMentions } from '#core/mentions';
 import { unaryCall } from '#core/rpc';
-import type { Scope } from '#core/scope';
+import { type Scope, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
 import type { RoomGame } from '#features/games/roomGame';
+import { vipState } from '#features/profile/standing/vip';
 import { type PictureSize, readPictureSize } from '#platform/pictureFiles';
 import { Channel } from '#proto/channel/channel_pb';
 import { ChannelImMessageSchema, EmojiType } from '#proto/channel/chat_pb';
@@ -132,7 +133,6 @@ export function createChat(channelId: bigint, { on, beat, scope, roles, info, jo
   /** The room greets whoever comes in, below what was said before. */
   function greet() {
     list.putWelcome();
-    if (takeVipNotice()) list.add({ content: { case: 'vipNotice' } });
     const topic = info.topic.peek();
     if (topic && info.micMode.peek() !== MicMode.MINI_GAME_MODE) list.add({ content: { case: 'topic', value: topic } });
   }
@@ -163,7 +163,13 @@ export function createChat(channelId: bigint, { on, beat, scope, roles, info, jo
     } catch (error) {
       logWarn('channel_live_manager', 'no earlier messages', error);
     }
-    if (!scope.ended) greet();
+    if (scope.ended) return;
+    greet();
+    watch(scope, () => {
+      // Known a moment after the start of the app.
+      if (vipState.value.enabled && takeVipNotice()) untracked(() => list.add({ content: { case: 'vipNotice' } }));
+      return undefined;
+    });
   }
   const started = start();
 
