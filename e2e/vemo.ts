@@ -41,6 +41,8 @@ export const test = base.extend<object, { vemo: Vemo }>({
             'user_info/refresh_token': openSession(service, uid, `journey ${uid}`).refreshToken,
             // Invited to a seat a moment ago: rooms won't ask again in the middle of a journey.
             [`user/${uid}/lastAutoInviteTime__${uid}`]: Date.now(),
+            // Rooms have told about VIP today.
+            mmkv_key_vip_notice_last_show_date: Math.floor(Date.now() / 1000),
             // Knows how to name a room.
             [`user/${uid}/lobby_max_show_hint_dialog_count`]: 3,
             // Has read today how rooms with companions work.
