@@ -52,6 +52,7 @@ export const test = base.extend<object, { vemo: Vemo }>({
             [`user/${uid}/wallet_first_top_up_alert`]: Date.now(),
             // Home has shown its banners of today.
             [`user/${uid}/show_home_banner_popup_today`]: seenBanners(),
+            show_home_banner_popup_today: Date.now(), // the one about VIP
             // Who gets a gift isn't asked for one in return.
             [`user/${uid}/no_show_gift_rebate_dialog_today`]: true,
           };

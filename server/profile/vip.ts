@@ -2,7 +2,7 @@ import { DecorationType } from '#proto/core/enums_pb';
 import { VIP, VIPUpdatePushSchema } from '#proto/vemo/vip/vip_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
-import { pictureUrl } from '#server/pictures/pictures';
+import { coverUrl, pictureUrl } from '#server/pictures/pictures';
 import type { Router, Service } from '#server/service';
 import { decorations } from './decorations';
 import { awardMedals } from './medals';
@@ -85,6 +85,7 @@ export function routes(router: Router, service: Service) {
   });
   router.rpc(VIP.method.getVIPConfig, () => ({
     enabled: true,
+    popupImageUrl: coverUrl('crown', ['4D88FF', '9770FF'], 'poster', 'VIP'),
     configs: vipRanks.map(({ level, threshold, privileges: brought }) => ({
       level,
       threshold: BigInt(threshold),

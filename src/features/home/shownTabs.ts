@@ -4,10 +4,12 @@ import type { OpenPage } from '#core/pages';
 import { currentHomeTab, type HomeTab } from '#core/pages/home';
 import { setScopedTimeout, watch } from '#core/scope';
 import { track } from '#core/tracking/track';
+import { vipState } from '#features/profile/standing/vip';
 import { offerFirstTopUp } from '#features/wallet/firstTopUp';
 import { showCoupleInvitations } from './popups/coupleInvitations';
 import { greetNewcomers } from './popups/greetNewcomers';
 import { showHomeBanners } from './popups/homeBanners';
+import { showVipGuide } from './popups/vipGuide';
 import { followRedDots } from './redDots';
 
 const trackedAs: Partial<Record<HomeTab, string>> = {
@@ -21,6 +23,7 @@ const greeting: readonly HomeTab[] = ['message', 'me'];
 const withNews: readonly HomeTab[] = ['entertainment', 'party'];
 /** Whoever only passes through isn't held up. */
 const SETTLED_MS = 1000;
+const VIP_GUIDE_MS = 5000;
 
 /** What happens when a tab of home comes into view: it is counted, and some of them have something to offer. */
 export function followTabs({ isOnTop, scope }: OpenPage): void {
@@ -41,4 +44,6 @@ export function followTabs({ isOnTop, scope }: OpenPage): void {
     void quietly(showCoupleInvitations(isHome));
   };
   watch(scope, () => (isHome() ? setScopedTimeout(scope, showNews, SETTLED_MS) : undefined));
+  const guideToVip = () => void quietly(showVipGuide(isHome));
+  watch(scope, () => (isHome() && vipState.value.popupUrl ? setScopedTimeout(scope, guideToVip, VIP_GUIDE_MS) : undefined));
 }

@@ -43,15 +43,20 @@ export async function showHomeBanners(isHome: () => boolean): Promise<void> {
     }
     for (const banner of banners.filter(isUnseen)) {
       if (!(await preloadPicture(banner.imageUri, LOAD_MS))) logInfo('HomeBannerPopup', `no picture for "${banner.name}"`);
-      else await showInTurn(async () => isHome() && showBanner(banner));
+      else
+        await showInTurn(async () => {
+          if (!isHome()) return;
+          markSeen(banner);
+          await showBanner(banner);
+        });
     }
   } finally {
     isShowing = false;
   }
 }
 
-async function showBanner(banner: Banner): Promise<void> {
-  markSeen(banner);
+/** A picture that leads somewhere, over the page. */
+export async function showBanner(banner: Pick<Banner, 'name' | 'imageUri' | 'jumpUri'>): Promise<void> {
   const isWanted = await showAppDialog<boolean>(
     (dialog) => (
       <div class="flex flex-col items-center gap-4">

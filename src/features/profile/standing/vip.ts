@@ -16,10 +16,12 @@ export interface VipState {
   value: number;
   /** What each rank brings; empty while VIP is off */
   configs: readonly VIPConfig[];
+  /** A picture that invites to VIP */
+  popupUrl: string;
 }
 
 const RETRY_MS = 20_000;
-const none: VipState = { enabled: false, level: 0, value: 0, configs: [] };
+const none: VipState = { enabled: false, level: 0, value: 0, configs: [], popupUrl: '' };
 export const vipState = signal<VipState>(none);
 
 /** The first privilege of this kind that a rank brings. */
@@ -67,8 +69,8 @@ async function load(session: Scope): Promise<void> {
       unaryCall(VIP.method.getCurrentVIPInfo, { uid: currentUserId.peek() }, { silent: true }),
     ]);
   try {
-    const [{ enabled, configs }, { level, currentValue }] = await runWhenOnline(ask, session);
-    if (!session.ended) vipState.value = { enabled, level, value: Number(currentValue), configs: enabled ? configs : [] };
+    const [{ enabled, configs, popupImageUrl: popupUrl }, { level, currentValue }] = await runWhenOnline(ask, session);
+    if (!session.ended) vipState.value = { enabled, level, value: Number(currentValue), configs: enabled ? configs : [], popupUrl };
   } catch (error) {
     if (session.ended) return;
     logWarn('vip', 'get config err', error);

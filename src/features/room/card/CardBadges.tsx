@@ -1,14 +1,17 @@
+import { openPage } from '#core/pages';
 import { Medal, userBadges, VipPicture } from '#features/profile/standing/badges';
 import { medalsOf, standingOf, wornBy } from '#features/profile/standing/standing';
 import { lookupMessage } from '#l10n';
 import { DecorationType } from '#proto/core/enums_pb';
 import type { GetProfileResponse } from '#proto/profile/profile_pb';
+import { TapGuard } from '#ui/TapGuard';
 
 const LARGE = 42;
 
 /** What somebody has earned and wears: levels and tags, what they ride on, and below it their medals. */
 export function CardBadges({ uid, profile }: { uid: bigint; profile: GetProfileResponse }) {
   const { numerical, vipLevel, premiumMedal, familyInfo: family, medalListV2 } = profile;
+  const name = profile.userInfo?.nickname;
   const standing = standingOf(uid).value;
   const isLarge = (type: DecorationType) => type === DecorationType.PERSONAL_MEDAL;
   const medals = medalListV2.filter(({ decorationType }) => !isLarge(decorationType));
@@ -31,7 +34,9 @@ export function CardBadges({ uid, profile }: { uid: bigint; profile: GetProfileR
         <div class="flex flex-wrap items-center justify-center gap-1">
           <VipPicture level={vipLevel} size={LARGE} />
           {large.map((medal) => (
-            <Medal key={medal.id} medal={medal} height={LARGE} />
+            <TapGuard key={medal.id} onTap={() => void openPage('personal_medal', { uid, name, from: 'user_info_card' })}>
+              <Medal medal={medal} height={LARGE} />
+            </TapGuard>
           ))}
         </div>
       )}
