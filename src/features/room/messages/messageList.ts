@@ -101,3 +101,5 @@ export function createMessageList(beat: Beat) {
     },
   };
 }
+
+export type MessageList = ReturnType<typeof createMessageList>;

@@ -1,3 +1,4 @@
+import { isSameDay } from '#core/clock';
 import { preferenceStore } from '#core/store/settings';
 import { vipState } from '#features/profile/standing/vip';
 
@@ -12,7 +13,7 @@ export function takeVipNotice(now = Date.now()): boolean {
   const seconds = Math.floor(now / 1000);
   const first = preferenceStore.get(FIRST, 0) || seconds;
   preferenceStore.set(FIRST, first);
-  const isToday = new Date(preferenceStore.get(LAST, 0) * 1000).toDateString() === new Date(now).toDateString();
+  const isToday = isSameDay(preferenceStore.get(LAST, 0) * 1000, now);
   if (isToday || seconds - first >= DAYS * DAY_SECONDS) return false;
   preferenceStore.set(LAST, seconds);
   return true;

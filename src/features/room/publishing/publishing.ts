@@ -1,6 +1,7 @@
 import { computed, effect, signal } from '@preact/signals';
+import { secondsUntil } from '#core/countdown';
 import { unaryCall } from '#core/rpc';
-import { type Scope, setScopedInterval, setScopedTimeout } from '#core/scope';
+import { type Scope, setScopedTimeout } from '#core/scope';
 import { userSettingGetInt, userSettingSet } from '#core/store/userSettings';
 import { ChannelAdminRole, MicMode } from '#proto/core/enums_pb';
 import { PublishChannelRespPublishResult as Result, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
@@ -30,33 +31,14 @@ export interface Publication {
   channelName: string;
 }
 
-/** A signal of seconds that runs down to 0. */
-function createCountdown(scope: Scope) {
-  const left = signal(0);
-  let stop = () => {};
-  return {
-    left,
-    set(seconds: number) {
-      stop();
-      left.value = Math.max(0, seconds);
-      if (left.peek()) {
-        stop = setScopedInterval(
-          scope,
-          () => {
-            left.value -= 1;
-            if (left.peek() <= 0) stop();
-          },
-          1000,
-        );
-      }
-    },
-  };
-}
+const inSeconds = (seconds: number) => Date.now() + seconds * 1000;
 
 /** Rooms for games call for company: for a while they come first in the lists. */
 export function createPublishing(channelId: bigint, { on, scope, roles, info, chat }: Surroundings) {
-  const shown = createCountdown(scope);
-  const pause = createCountdown(scope);
+  const shownUntil = signal(0);
+  const pausedUntil = signal(0);
+  const shownFor = secondsUntil(() => shownUntil.value, scope);
+  const pausedFor = secondsUntil(() => pausedUntil.value, scope);
   const isTipShown = signal(false);
   const mayPublish = computed(
     () => teamModes.includes(info.micMode.value) && (roles.isOwner.value || roles.mine.value === ChannelAdminRole.SUPER_ADMIN),
@@ -66,7 +48,7 @@ export function createPublishing(channelId: bigint, { on, scope, roles, info, ch
     isTipShown.value = false;
   };
   function showTip() {
-    if (!mayPublish.peek() || shown.left.peek() || pause.left.peek()) return;
+    if (!mayPublish.peek() || shownFor.peek() || pausedFor.peek()) return;
     isTipShown.value = true;
     userSettingSet(TIPS, userSettingGetInt(TIPS) + 1);
     setScopedTimeout(scope, hideTip, TIP_SHOWN_MS);
@@ -75,7 +57,7 @@ export function createPublishing(channelId: bigint, { on, scope, roles, info, ch
     effect(() => {
       const more = info.more.value;
       if (!more) return;
-      pause.set(more.publishCountdown);
+      pausedUntil.value = inSeconds(more.publishCountdown);
       if (roles.isOwner.peek() && userSettingGetInt(TIPS) < MOST_TIPS) setScopedTimeout(scope, showTip, TIP_AFTER_MS);
       queueMicrotask(() => stopWaiting());
     }),
@@ -84,8 +66,8 @@ export function createPublishing(channelId: bigint, { on, scope, roles, info, ch
   on('channelPublish', ({ event, countdown }) => {
     if (!roles.isOwner.peek()) return;
     if (event.case === 'cancel') {
-      shown.set(0);
-      pause.set(countdown);
+      shownUntil.value = 0;
+      pausedUntil.value = inSeconds(countdown);
     }
     chat.notice({ about: 'publishingStopped' });
   });
@@ -93,16 +75,16 @@ export function createPublishing(channelId: bigint, { on, scope, roles, info, ch
   return {
     mayPublish,
     /** Seconds for which the room is still shown first; 0 when it isn't. */
-    shownFor: shown.left,
+    shownFor,
     /** Seconds until it may be published again. */
-    pausedFor: pause.left,
+    pausedFor,
     isTipShown,
     hideTip,
     async publish(publication: Publication): Promise<Result> {
       hideTip();
       const answer = await unaryCall(TopicChannel.method.publishChannel, { channelId, ...publication });
-      shown.set(answer.publishResult === Result.OK ? answer.lifeCountdown : 0);
-      pause.set(answer.countdown);
+      shownUntil.value = answer.publishResult === Result.OK ? inSeconds(answer.lifeCountdown) : 0;
+      pausedUntil.value = inSeconds(answer.countdown);
       return answer.publishResult;
     },
     cancel: () => unaryCall(TopicChannel.method.cancelPublishChannel, { channelId }),

@@ -1,4 +1,5 @@
 import type { ReadonlySignal } from '@preact/signals';
+import { isSameDay } from '#core/clock';
 import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { preferenceStore } from '#core/store/settings';
 import { showLocalizedToast } from '#ui/overlay/toast';
@@ -20,7 +21,7 @@ interface Surroundings {
 /** Tells who sits down why nobody may hear them: once an hour that they are muted, once a day that they are quiet. */
 export function watchMicNotices({ microphone, volume, scope }: Surroundings): void {
   function remindOfVolume() {
-    const isToday = new Date(preferenceStore.get(QUIET, 0)).toDateString() === new Date().toDateString();
+    const isToday = isSameDay(preferenceStore.get(QUIET, 0));
     if (!volume || volume.peek() >= QUIET_BELOW || isToday) return;
     preferenceStore.set(QUIET, Date.now());
     showLocalizedToast('channel_mic_volume_too_low_toast');

@@ -1,4 +1,5 @@
 import type { ComponentChildren } from 'preact';
+import { isSameDay } from '#core/clock';
 import { currentUserId } from '#core/session';
 import { userSettingGetInt, userSettingSet } from '#core/store/userSettings';
 import { isCompanion } from '#features/companions/quickOrder/openOrders';
@@ -71,8 +72,7 @@ const FIRST_OF_DAY = 'ladder_channel_same_day_first_enter';
 export async function welcomeCustomer({ scope, chat }: Room): Promise<void> {
   if ((await isCompanion(currentUserId.peek())) || scope.ended) return;
   chat.add({ content: { case: 'customerSeat' } });
-  const isToday = new Date(userSettingGetInt(FIRST_OF_DAY) * 1000).toDateString() === new Date().toDateString();
-  if (isToday) return;
+  if (isSameDay(userSettingGetInt(FIRST_OF_DAY) * 1000)) return;
   await refreshCoins();
   if (coins.peek() >= CUSTOMER_COINS || scope.ended) return;
   userSettingSet(FIRST_OF_DAY, Math.floor(Date.now() / 1000));

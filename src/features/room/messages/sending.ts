@@ -1,0 +1,136 @@
+import { create, type MessageInitShape } from '@bufbuild/protobuf';
+import { signal } from '@preact/signals';
+import { shrinkIfNeeded } from '#core/files/shrink';
+import { ossUploadFile } from '#core/files/upload';
+import { logWarn } from '#core/log';
+import { mentionTag, parseMentions } from '#core/mentions';
+import { unaryCall } from '#core/rpc';
+import type { Scope } from '#core/scope';
+import { currentUserId } from '#core/session';
+import { preferenceStore } from '#core/store/settings';
+import { type PictureSize, readPictureSize } from '#platform/pictureFiles';
+import { Channel } from '#proto/channel/channel_pb';
+import { ChannelImMessageSchema, EmojiType } from '#proto/channel/chat_pb';
+import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
+import { SenderSchema } from '#proto/channel/sender_pb';
+import { ResType } from '#proto/core/enums_pb';
+import type { Sticker } from '#proto/emoji/emoji_pb';
+import type { Roles } from '../roles/roles';
+import type { MessageList } from './messageList';
+
+type Content = NonNullable<MessageInitShape<typeof ChannelImMessageSchema>['content']>;
+
+const CLIENT_ID = 'mmkv_key_message_client_id';
+
+function nextClientId(): bigint {
+  const id = preferenceStore.get(CLIENT_ID, 1);
+  preferenceStore.set(CLIENT_ID, id + 1);
+  return BigInt(id);
+}
+
+const WIDEST = 120;
+const STICKER_SIDE = 140;
+
+/** What a chat can show of a sticker: the moving picture, or the still one of an animation that takes a player. */
+function pictureOf({ resType, staticImageUrl, dynamicImageUrl }: Sticker): string {
+  const isAnimation = resType === ResType.SR_LOTTIE || /\.(zip|json)(\?|$)/i.test(dynamicImageUrl);
+  return (isAnimation && staticImageUrl) || dynamicImageUrl || staticImageUrl;
+}
+
+/** The size in which the chat shows a picture. */
+async function shownSize(file: File): Promise<PictureSize> {
+  const { width, height } = await readPictureSize(file);
+  return width > WIDEST ? { width: WIDEST, height: Math.floor((height * WIDEST) / width) } : { width, height };
+}
+
+interface Surroundings {
+  list: Pick<MessageList, 'add' | 'markFailed'>;
+  scope: Scope;
+  roles: Roles;
+  /** How the person came in. */
+  joined: QuickJoinChannelResp;
+}
+
+/** What the person says in a room. */
+export function createSending(channelId: bigint, { list, scope, roles, joined }: Surroundings) {
+  /** The name that the room knows the person by. */
+  const myName = joined.enterEvent?.username ?? '';
+  const previews = new Map<bigint, string>();
+  const greeted = signal<ReadonlySet<bigint>>(new Set());
+
+  const send = (content: Content, extra: { cliMsgId?: bigint; msgChecksum?: Uint8Array } = {}) =>
+    unaryCall(Channel.method.sendImMessage, { channelId, message: { content, ...extra } }, { signal: scope.signal });
+
+  /** Shows the message at once, and marks it when it can't be sent. */
+  async function sendWithPreview(preview: Content, finish: () => Promise<Content>): Promise<void> {
+    const clientId = nextClientId();
+    const checksum = new TextEncoder().encode(`${channelId} ${clientId} ${currentUserId.peek()}`);
+    const { content } = create(ChannelImMessageSchema, { content: preview });
+    if (!content.case || content.case === 'flyText' || content.case === 'localizableHtmlStringV2') return;
+    const { gender, numerical, vipLevel, medals: medalListV2 } = joined.enterEvent ?? {};
+    const sender = create(SenderSchema, { uid: currentUserId.peek(), nickname: myName, gender, numerical, vipLevel, medalListV2 });
+    if (content.case === 'image') previews.set(clientId, content.value.image);
+    list.add({ content, sender, role: roles.mine.peek(), clientId, checksum, state: 'sending' });
+    try {
+      await send(await finish(), { cliMsgId: clientId, msgChecksum: checksum });
+    } catch (error) {
+      logWarn('channel_live_manager', 'send msg fail', error);
+      list.markFailed(clientId);
+      throw error;
+    }
+  }
+
+  return {
+    myName,
+    /** Sends a text, to somebody by name when it mentions them. `flying` lets it cross the screen. */
+    async sendText(text: string, { flying = false } = {}): Promise<void> {
+      const mention = parseMentions(text).find((piece) => typeof piece !== 'string');
+      if (typeof mention === 'object') {
+        await send({ case: 'atText', value: { message: text, atUid: String(mention.uid), atNickname: mention.name } });
+      } else {
+        await send({ case: flying ? 'flyText' : 'text', value: { message: text } });
+      }
+    },
+    greeted,
+    /** Greets somebody who has never been in a room before, once. */
+    async greet(uid: bigint, name: string, greeting: string): Promise<void> {
+      if (greeted.peek().has(uid)) return;
+      greeted.value = new Set(greeted.peek()).add(uid);
+      const message = `${mentionTag(uid, name)} ${greeting}`;
+      await send({ case: 'atText', value: { message, atUid: String(uid), atNickname: name } });
+    },
+    /** Tells the others how to find one in the game outside: by a name or number, or by the code of a team. */
+    tellCode: (kind: 'gameId' | 'teamCode', copyString: string) => send({ case: kind, value: { copyString } }),
+    /** Throws a die or shows a hand of rock, paper, scissors, for all to see. */
+    play: (game: 'dice' | 'hands') => {
+      const [imageId, results] = game === 'dice' ? ['1', 6] : ['2', 3];
+      return send({ case: 'gifEmoji', value: { imageId, randomValue: Math.floor(Math.random() * results), needPlay: true } });
+    },
+    async sendSticker(sticker: Sticker): Promise<void> {
+      const picture = pictureOf(sticker);
+      const { staticImageUrl } = sticker;
+      const addresses = { thumbnailUrl: picture, detailImageUrl: picture, rawImageUrl: picture, staticImageUrl };
+      const value = { ...addresses, emojiType: EmojiType.EMOJI_STICKER_OFFICIAL, width: STICKER_SIDE, height: STICKER_SIDE };
+      await sendWithPreview({ case: 'powerEmoji', value }, async () => ({ case: 'powerEmoji', value }));
+    },
+    /** An own picture as it is on this device, until it has come back. */
+    previewOf: (clientId = 0n) => previews.get(clientId),
+    async sendPicture(file: File): Promise<void> {
+      const { width, height } = await shownSize(file).catch(() => ({ width: 0, height: 0 }));
+      const preview = URL.createObjectURL(file);
+      scope.own(() => URL.revokeObjectURL(preview));
+      await sendWithPreview({ case: 'image', value: { image: preview, extraImage: preview, width, height } }, async () => {
+        const picture = await shrinkIfNeeded(file);
+        const imageSuffix = picture.type.replace('image/', '');
+        const place = await unaryCall(Channel.method.applyUploadImImage, {
+          channelId,
+          imageSuffix,
+          extraSize: { side: { case: 'width', value: WIDEST } },
+        });
+        const { success, error } = await ossUploadFile(picture, place.uploadUrl, { contentType: picture.type, signal: scope.signal });
+        if (!success) throw error ?? new Error('the picture could not be uploaded');
+        return { case: 'image', value: { image: place.downUrl, extraImage: place.extraUrl, width, height } };
+      });
+    },
+  };
+}
