@@ -70,7 +70,8 @@ export function AuthorTags({ post, most }: { post: Post; most?: number }) {
   const played = tag ? [tag.localizedName, ...chosenTags(tag, 'rank')].filter(Boolean).slice(0, most && most - official.length) : [];
   if (!official.length && !played.length) return null;
   return (
-    <p class="scrollbar-none mt-0.5 flex gap-1 overflow-x-auto whitespace-nowrap">
+    // One line: what doesn't fit wraps out of sight as a whole.
+    <p class="mt-0.5 flex h-5 flex-wrap gap-1 overflow-hidden *:shrink-0">
       {official.map((name) => (
         <GameTagChip key={name} icon={<Picture name="assets/ugc/ic_ugc_post_tag_official.webp" class="size-3" />}>
           {name}

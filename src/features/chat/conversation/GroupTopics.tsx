@@ -36,7 +36,7 @@ export function GroupTopics({ chat }: { chat: Conversation }) {
 
   if (!isQuiet || !topics.value.length) return null;
   return (
-    <section class="mx-4 mb-3 shrink-0 animate-pop-in rounded-card bg-surface">
+    <section class="mx-4 mb-3 shrink-0 animate-appear-late rounded-card bg-surface">
       <div class="flex flex-col gap-4 rounded-card bg-linear-to-b from-accent/10 to-accent/30 px-4 py-3">
         <h2 class="text-ink/80 text-xs">{lookupMessage('group_topic_message_title')}</h2>
         <ul class="flex flex-col gap-2">
