@@ -111,7 +111,7 @@ export function Wishes({ order }: { order: QuickOrder }) {
           <Tile
             label={lookupMessage('ladder_order_match_my_rank')}
             value={namesOf(ranks.value)}
-            hint=""
+            hint={select}
             onTap={() => chooseTags('rank', ranks)}
           />
           <Tile

@@ -81,7 +81,7 @@ const showGiftDetails = ({ gift }: WallItem) =>
       <div class="mt-4">
         <GiftPicture address={gift?.imageUri} />
       </div>
-      <p class="mt-1 max-w-full truncate font-medium text-xs">{formatIgnoringPound(gift?.name)}</p>
+      <p class="mt-1 line-clamp-2 max-w-full text-center font-medium text-xs">{formatIgnoringPound(gift?.name)}</p>
       <p class="mt-2 mb-6 flex items-center gap-1 font-medium text-xs">
         <Picture
           name={gift?.payType === GiftPayType.AMETHYST ? 'assets/championship/ic_game_crystal.webp' : 'assets/channel/ico_goldcoin.webp'}

@@ -80,6 +80,6 @@ const Card = ({ title, colour = '#fff', picture, class: className = '', children
   >
     {picture}
     <b class="relative text-lg leading-tight">{title}</b>
-    <span class="relative max-w-16 text-2xs leading-tight opacity-80">{children}</span>
+    <span class="relative max-w-14 text-2xs leading-tight opacity-80">{children}</span>
   </div>
 );

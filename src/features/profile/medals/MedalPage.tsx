@@ -21,7 +21,7 @@ const tabs: readonly { type: MedalType; label: PlainMessageKey; name: string }[]
 ];
 
 /** The medals of a person: for what they have done, and from events. */
-export default function MedalPage({ parameters: { uid = 0n, name = '', from = '' }, page }: PageProps<'personal_medal'>) {
+export default function MedalPage({ parameters: { uid = currentUserId.peek(), name = '', from = '' }, page }: PageProps<'personal_medal'>) {
   const count = useSignal(0n);
   const open = useSignal(tabs[0]!);
   useEffect(() => track('show_medal_homepage', { type: uid === currentUserId.peek() ? 'master' : 'guest', from }), []);
