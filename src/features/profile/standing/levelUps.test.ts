@@ -1,16 +1,17 @@
 import { create } from '@bufbuild/protobuf';
 import { anyPack } from '@bufbuild/protobuf/wkt';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { closeTopPage, openPages } from '#core/pages';
 import { createEntry, setEntries } from '#core/pages/stack';
 import { dispatchPush } from '#core/push/subscribe';
 import { endSession, sessionScope, startSession } from '#core/session';
 import { LevelEventSchema } from '#proto/profile/pushes_pb';
+import { until } from '#testing';
 import { DIALOG, keepLevelUps } from './levelUps';
 
 const pageNamed = (name: string) => createEntry(name, {}, { kind: 'page', draw: () => null });
 const names = () => openPages.peek().map(({ name }) => name);
-const shown = (...expected: string[]) => vi.waitFor(() => expect(names()).toEqual(expected), { timeout: 15_000 });
+const shown = (...expected: string[]) => until(() => expect(names()).toEqual(expected));
 const rise = (toLevel: number) =>
   dispatchPush(anyPack(LevelEventSchema, create(LevelEventSchema, { event: { case: 'levelUpgrade', value: { toLevel } } })));
 async function signIn(uid: bigint) {

@@ -1,27 +1,16 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { setServer } from '#core/rpc/endpoints';
-import { endSession, startSession } from '#core/session';
+import { expect, test } from 'vitest';
+import { startSession } from '#core/session';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { provideWebSocket } from '#server/connection/webSocketForNode';
 import { giftOf } from '#server/gifts/giftList';
 import { deliver } from '#server/gifts/giving';
 import { endPks } from '#server/room/pk';
 import { enterRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
-import { type RunningService, startService } from '#server/service';
 import { callAs, signedInPerson } from '#server/testing';
+import { connectToService, until } from '#testing';
 import { joinChannel } from '../entry/joining';
 
-let service: RunningService;
-beforeAll(async () => {
-  provideWebSocket();
-  service = await startService();
-  setServer(service.address);
-});
-afterEach(endSession);
-afterAll(() => service.close());
-
-const until = (check: () => void) => vi.waitFor(check, { timeout: 15_000 });
+const service = await connectToService();
 
 test('a room challenges another, and the one that is given more wins', async () => {
   const [me, eva, guest] = [signedInPerson(service), signedInPerson(service), signedInPerson(service)];
