@@ -38,10 +38,10 @@ export async function startLater(): Promise<void> {
   await step('Init[Grpc]', async () => (await import('./connections')).startConnections());
   await step('Init[Account]', async () => (await import('#features/account/session/startAccount')).startAccount(appScope));
   await step('Init[Room]', async () => (await import('#features/room/entry/lastRoom')).enterLastRoom());
-  await step('Init[Track]', async () => (await import('#core/tracking/track')).startTracking(appScope));
-  await step('Init[ResConfig]', async () => (await import('#core/onceConfig')).getMainTabPosition());
   await step('Init[Chat]', async () => (await import('#features/chat/start')).keepMessages(appScope));
   await step('Init[Contacts]', async () => (await import('#features/contacts/start')).keepPeople(appScope));
+  await step('Init[Track]', async () => (await import('#core/tracking/track')).startTracking(appScope));
+  await step('Init[ResConfig]', async () => (await import('#core/onceConfig')).getMainTabPosition());
   await step('Init[Wallet]', async () => (await import('#features/wallet/balances')).startBalances(appScope));
   await step('Init[TopUp]', async () => (await import('#features/wallet/topUpPrompt')).answerShortBalances(appScope));
   await step('Init[Purchases]', async () => (await import('#features/wallet/payments')).followPurchases(appScope));
