@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
-import { QuickMatchV2ReqMatchType as MatchType, QuickMatchV2RespResult as Result } from '#proto/topic_channel/quick_match_pb';
+import { GuideScene, QuickMatchV2ReqMatchType as MatchType, QuickMatchV2RespResult as Result } from '#proto/topic_channel/quick_match_pb';
 import { GetRelatedChannelListReqListType as Related, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { saveTags } from '#server/profile/tags';
 import { signedInPerson, useService } from '#server/testing';
@@ -110,4 +110,12 @@ test('a match finds a room of the wished kind, or waits until one opens', async 
   const rare = { tabId: 205, secondaryTabIds: [20501], matchType: MatchType.CHANNEL_MATCH };
   service.database.run('DELETE FROM room WHERE tab_id = 205');
   expect(await lists.quickMatchV2(rare)).toMatchObject({ channelId: 0n, result: Result.WAIT_FOR_PUSH });
+});
+
+test('whoever looks for company is shown the fullest party', async () => {
+  const { lists } = newcomer();
+  const { target } = await lists.guideWindow({ guideScene: GuideScene.GUIDE_SCENE_ROOM_TAB, count: 1 });
+  const { channelItemList } = await lists.listTopicChannel({ count: 1, list: { case: 'entertainment', value: {} } });
+  expect(target).toMatchObject({ case: 'roomTab', value: { channelItemList } });
+  expect(channelItemList).toHaveLength(1);
 });

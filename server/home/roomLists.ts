@@ -1,5 +1,6 @@
 import type { HandlerContext } from '@connectrpc/connect';
 import { Code } from '@connectrpc/connect';
+import { GuideScene } from '#proto/topic_channel/quick_match_pb';
 import { type ListTopicChannelReq, RecommendSort } from '#proto/topic_channel/room_lists_pb';
 import { GetRelatedChannelListReqListType as RelatedList, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf, languageOf } from '#server/caller';
@@ -157,6 +158,12 @@ export function routes(router: Router, service: Service) {
     const own = request.listType === RelatedList.FOLLOWING ? 'favourite' : 'visited';
     const { items, loadMore } = pageOf(service, request, { own }, context);
     return { items, loadMore };
+  });
+
+  router.rpc(TopicChannel.method.guideWindow, ({ guideScene, count }, context) => {
+    if (guideScene !== GuideScene.GUIDE_SCENE_ROOM_TAB) throw refusal(Code.InvalidArgument, 'UNKNOWN_SCENE', 'There is no such guide');
+    const { items: channelItemList } = pageOf(service, { count, loadMore: new Uint8Array() }, { tabs: idsOf('party') }, context);
+    return { target: { case: 'roomTab', value: { channelItemList } } };
   });
 
   router.rpc(TopicChannel.method.getTopicChannelInfo, ({ channelId }, context) => {

@@ -20,6 +20,7 @@ const views: Views = {
   'channel/present': () => import('#features/gifts/panel/GiftPanel'),
   createRoomAndPost: () => import('#features/home/create/CreateRoomPage'),
   'home/channel_list': () => import('#features/home/games/GameRoomsPage'),
+  enter_party_dialog: () => import('#features/home/rooms/PartyInvitation'),
   related_room: () => import('#features/home/related/RelatedRoomsPage'),
   login: () => import('#features/account/signIn/WelcomePage'),
   'login/phone': () => import('#features/account/signIn/PhonePage'),

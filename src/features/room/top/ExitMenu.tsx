@@ -1,8 +1,10 @@
+import { logWarn } from '#core/log';
 import type { OpenPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import { showAppDialog } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { currentRoom } from '../currentRoom';
 import { leaveChannel } from '../entry/joining';
 
 /** Asks how the person wants to go: the room goes on playing, or they leave it. */
@@ -11,6 +13,12 @@ export const openExitMenu = (onMinimise: () => void): Promise<void> =>
     name: 'channel_exit',
     label: lookupMessage('channel_exit_text'),
   });
+
+async function leave() {
+  const mode = currentRoom.peek()?.info.micMode.peek();
+  await leaveChannel();
+  if (mode !== undefined) await (await import('./partyGuide')).offerPartyAfter(mode);
+}
 
 function ExitMenu({ menu, onMinimise }: { menu: OpenPage<void>; onMinimise: () => void }) {
   const choose = (action: () => unknown) => () => {
@@ -29,7 +37,7 @@ function ExitMenu({ menu, onMinimise }: { menu: OpenPage<void>; onMinimise: () =
         picture="assets/channel/channel_exit_button_ic.png"
         label={lookupMessage('channel_exit_text')}
         class="starting:translate-y-10"
-        onTap={choose(leaveChannel)}
+        onTap={choose(() => leave().catch((error) => logWarn('guide', 'no party could be offered', error)))}
       />
     </div>
   );
