@@ -1,58 +1,21 @@
-import { type ReadonlySignal, type Signal, signal } from '@preact/signals';
-import { askTogether } from '#core/askTogether';
-import { logWarn } from '#core/log';
+import type { ReadonlySignal } from '@preact/signals';
+import { aboutPeople } from '#core/aboutPeople';
 import { unaryCall } from '#core/rpc';
-import { type Scope, setScopedInterval } from '#core/scope';
-import { isForeground } from '#platform/foreground';
 import { Online, type OnlineInfo } from '#proto/friendship/online_pb';
 
-const EACH = 30_000;
+const presence = aboutPeople<OnlineInfo>('presence', {
+  async load(uids) {
+    const { onlineList } = await unaryCall(Online.method.batchGetOnlineInfo, { uidList: [...uids] }, { silent: true });
+    return new Map(onlineList.map((info) => [info.uid, info]));
+  },
+  freshMs: 0,
+  everyMs: 30_000,
+  isSame: (one, other) => one.isOnline === other.isOnline && one.nickName === other.nickName && roomIdOf(one) === roomIdOf(other),
+});
 
-const known = new Map<bigint, Signal<OnlineInfo | undefined>>();
-/** The people whose presence is on the screen now */
-const shown = new Set<bigint>();
-
-/**
- * Whether a person is there now, and in which room. It is asked for and kept fresh as long as something shows it; all
- * who appear together are asked for together.
- */
-export function presenceOf(uid: bigint): ReadonlySignal<OnlineInfo | undefined> {
-  let holder = known.get(uid);
-  if (!holder) {
-    holder = signal<OnlineInfo | undefined>(undefined, {
-      watched() {
-        shown.add(uid);
-        ask(uid);
-      },
-      unwatched: () => void shown.delete(uid),
-    });
-    known.set(uid, holder);
-  }
-  return holder;
-}
+/** Whether a person is there now, and in which room. It is kept fresh as long as something shows it. */
+export const presenceOf: (uid: bigint) => ReadonlySignal<OnlineInfo | undefined> = presence.of;
+export const keepPresence = presence.keep;
 
 /** The open room that the person is in; 0n for none. */
 export const roomIdOf = (info: OnlineInfo | undefined): bigint => info?.channelOnline?.channel?.channelId ?? 0n;
-
-const ask = askTogether(async (uidList) => {
-  try {
-    const { onlineList } = await unaryCall(Online.method.batchGetOnlineInfo, { uidList: [...uidList] }, { silent: true });
-    onlineList.forEach(takeOver);
-  } catch (error) {
-    logWarn('presence', 'who is online is not known', error);
-  }
-});
-
-function takeOver(info: OnlineInfo) {
-  const holder = known.get(info.uid);
-  const before = holder?.peek();
-  const isSame = before && before.isOnline === info.isOnline && before.nickName === info.nickName && roomIdOf(before) === roomIdOf(info);
-  if (holder && !isSame) holder.value = info;
-}
-
-export function keepPresence(session: Scope): void {
-  session.own(() => {
-    for (const holder of known.values()) holder.value = undefined;
-  });
-  setScopedInterval(session, () => isForeground.peek() && shown.forEach(ask), EACH);
-}

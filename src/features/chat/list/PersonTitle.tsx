@@ -12,7 +12,7 @@ export function PersonTitle({ uid, name }: { uid: bigint; name: string }) {
   const partner = myPartner.value;
   return (
     <>
-      {isNewcomer(uid).value && newcomerMark.value && <NewcomerMark />}
+      {isNewcomer(uid) && newcomerMark.value && <NewcomerMark />}
       <PersonName uid={uid} name={name} class="font-semibold text-base" />
       {partner?.uid === uid && <CpLevelBadge level={partner.currentLevel?.level ?? 0} />}
       <WornMedals uid={uid} />

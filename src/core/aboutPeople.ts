@@ -1,0 +1,94 @@
+import { type ReadonlySignal, type Signal, signal } from '@preact/signals';
+import { isForeground } from '#platform/foreground';
+import { logWarn } from './log';
+import { type Scope, setScopedInterval } from './scope';
+import { currentUserId } from './session';
+
+const AT_ONCE = 100;
+
+interface Source<T> {
+  /** Asks the service. There is nothing to tell about people who are missing in the answer. */
+  load(uids: readonly bigint[]): Promise<ReadonlyMap<bigint, T>>;
+  /** An answer holds so long for people who appear again. */
+  freshMs: number;
+  /** People who stay on the screen are asked about so often. */
+  everyMs?: number;
+  /** Whether an answer shows nothing new */
+  isSame?(before: T, next: T): boolean;
+}
+
+interface Entry<T> {
+  fact: Signal<T | undefined>;
+  askedAt: number;
+}
+
+/**
+ * What the service knows about people, a signal for each. It is asked for when something shows it, together with that of
+ * all others who appear in the same moment.
+ */
+export function aboutPeople<T>(name: string, { load, freshMs, everyMs, isSame }: Source<T>) {
+  const known = new Map<bigint, Entry<T>>();
+  const shown = new Set<bigint>();
+  let asked: Set<bigint> | undefined;
+
+  async function ask(uids: readonly bigint[]) {
+    const entries = uids.map((uid) => [uid, entryOf(uid)] as const);
+    for (const [, entry] of entries) entry.askedAt = Date.now();
+    const reader = currentUserId.peek();
+    try {
+      const answer = await load(uids);
+      if (currentUserId.peek() !== reader) return;
+      for (const [uid, { fact }] of entries) {
+        const [before, next] = [fact.peek(), answer.get(uid)];
+        if (!before || !next || !isSame?.(before, next)) fact.value = next;
+      }
+    } catch (error) {
+      for (const [, entry] of entries) entry.askedAt = 0;
+      logWarn(name, 'the service did not tell', error);
+    }
+  }
+
+  function askSoon(uid: bigint) {
+    if (!uid || !currentUserId.peek()) return;
+    if (!asked) {
+      asked = new Set();
+      setTimeout(() => {
+        const uids = [...asked!];
+        asked = undefined;
+        for (let start = 0; start < uids.length; start += AT_ONCE) void ask(uids.slice(start, start + AT_ONCE));
+      });
+    }
+    asked.add(uid);
+  }
+
+  function entryOf(uid: bigint): Entry<T> {
+    const before = known.get(uid);
+    if (before) return before;
+    const fact = signal<T | undefined>(undefined, {
+      watched() {
+        shown.add(uid);
+        if (Date.now() - entry.askedAt > freshMs) askSoon(uid);
+      },
+      unwatched: () => void shown.delete(uid),
+    });
+    const entry = { fact, askedAt: 0 };
+    known.set(uid, entry);
+    return entry;
+  }
+
+  return {
+    of: (uid: bigint): ReadonlySignal<T | undefined> => entryOf(uid).fact,
+    /** Something has changed: asks again, if anybody has ever looked. */
+    refresh: (uid: bigint) => void (known.has(uid) && askSoon(uid)),
+    /** Forgets everything with the session. */
+    keep(session: Scope) {
+      if (everyMs) setScopedInterval(session, () => isForeground.peek() && shown.forEach(askSoon), everyMs);
+      session.own(() => {
+        for (const entry of known.values()) {
+          entry.fact.value = undefined;
+          entry.askedAt = 0;
+        }
+      });
+    },
+  };
+}
