@@ -16,7 +16,8 @@ import { createPagedList } from '#ui/pagedList';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
-import { Rating, SkillPriceText } from './parts';
+import { Rating } from './skills/Stars';
+import { SkillPriceText } from './skills/skillFacts';
 
 /** Who can be hired for a game, for the whole app or one game of it. */
 export default function CompanionsPage(_: PageProps<'ladderPlayers'>) {

@@ -7,7 +7,7 @@ import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import type { SkillCover } from '#proto/game_accompany/skills_pb';
 import { TapGuard } from '#ui/TapGuard';
-import { Amount } from './parts';
+import { Amount } from './skills/skillFacts';
 
 /** Some people who can be hired to play, side by side; nothing when there are none. */
 export function PlaymateStrip({ title, class: className = '' }: { title: string; class?: string }) {

@@ -3,7 +3,7 @@ import { signal } from '@preact/signals';
 import { expect, test, vi } from 'vitest';
 import { createScope } from '#core/scope';
 import type { Room } from '#features/room/room';
-import { createMicrophone } from '#features/room/seats/microphone';
+import { createMicrophone } from '#features/room/seats/microphone/microphone';
 import { type MicSpace, MicSpaceSchema } from '#proto/channel/mic_space_pb';
 import { GameSetInfoSchema } from '#proto/minigame/minigame_pb';
 import { createRequests } from './gameRequests';

@@ -29,16 +29,16 @@ import { createHourRank } from './rankings/hourRank';
 import { createRoles } from './roles/roles';
 import { listenToRoom } from './roomEvents';
 import { createRoomInfo } from './roomInfo';
-import { createCharm } from './seats/charm';
-import { createCouples } from './seats/couples';
-import { createDraw } from './seats/draw';
-import { createGameIds } from './seats/gameIds';
 import { keepAwake } from './seats/keepAwake';
-import { createLuckyWaves } from './seats/luckyWaves';
-import { watchMicNotices } from './seats/micNotices';
-import { createMicrophone } from './seats/microphone';
+import { createWaitList } from './seats/managing/waitList';
+import { createCharm } from './seats/marks/charm';
+import { createCouples } from './seats/marks/couples';
+import { createDraw } from './seats/marks/draw';
+import { createGameIds } from './seats/marks/gameIds';
+import { createLuckyWaves } from './seats/marks/luckyWaves';
+import { watchMicNotices } from './seats/microphone/micNotices';
+import { createMicrophone } from './seats/microphone/microphone';
 import { createSeats } from './seats/seats';
-import { createWaitList } from './seats/waitList';
 
 /**
  * The room that the person has entered: everything that lives as long as the stay. Each part is a model of its own;

@@ -3,7 +3,8 @@ import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { OrderState } from '#proto/gameaccompany/order_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { TapGuard } from '#ui/TapGuard';
-import { promisesWin, Rating, SkillPicture, SkillPriceText, WinMark } from '../parts';
+import { Rating } from '../skills/Stars';
+import { promisesWin, SkillPicture, SkillPriceText, WinMark } from '../skills/skillFacts';
 import { type CompanionOrder, isBuyer, orderOf } from './order';
 import { accept, complete, reject } from './orderSteps';
 

@@ -10,7 +10,7 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
-import { Amount, promisesWin, WinMark } from '../parts';
+import { Amount, promisesWin, WinMark } from '../skills/skillFacts';
 import { chooseCoupon } from './CouponSheet';
 import { DiscountBar } from './DiscountBar';
 import { percentOff } from './order';

@@ -11,7 +11,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { NetworkErrorView } from '#ui/StatePlaceholder';
 import { useSecondsLeft } from '#ui/secondsLeft';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
-import { Amount, SkillPicture } from '../parts';
+import { Amount, SkillPicture } from '../skills/skillFacts';
 import { OrderNextStep } from './OrderNextStep';
 import { type CompanionOrder, isBuyer, momentText, orderOf, percentOff, reachedSteps, refreshOrder } from './order';
 

@@ -11,7 +11,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
-import { Amount } from '../parts';
+import { Amount } from '../skills/skillFacts';
 import { type CompanionOrder, endOf, isBuyer, orderOf } from './order';
 import { createOrderList, type Filter, filters } from './orderList';
 

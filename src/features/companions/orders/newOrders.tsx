@@ -8,7 +8,7 @@ import { OrderState, OrderStatusEventSchema } from '#proto/gameaccompany/order_p
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showAppDialog } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
-import { Amount } from '../parts';
+import { Amount } from '../skills/skillFacts';
 import { type CompanionOrder, refreshOrder } from './order';
 import { accept, reject } from './orderSteps';
 

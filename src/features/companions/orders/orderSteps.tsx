@@ -12,7 +12,7 @@ import { runWithLoading, showLocalizedToast, showRequestError, showSheet, showTw
 import { Picture } from '#ui/pictures/Picture';
 import { useSecondsLeft } from '#ui/secondsLeft';
 import { TextField } from '#ui/TextField';
-import { StarPicker } from '../parts';
+import { StarPicker } from '../skills/Stars';
 import { acceptOrder, type CompanionOrder, cancelOrder, confirmOrder, isBuyer, payOrder, refreshOrder } from './order';
 
 /** What the two can do with an order, wherever it is shown. What goes wrong is told here. */

@@ -9,7 +9,8 @@ import { formatCompactNumber } from '#ui/compactNumber';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
-import { SkillPriceText, SkillTags, Stars } from '../parts';
+import { Stars } from '../skills/Stars';
+import { SkillPriceText, SkillTags } from '../skills/skillFacts';
 import { type QuickOrder, wishesText } from './quickOrder';
 
 /** The person in the middle of widening circles. */

@@ -7,7 +7,8 @@ import { lookupMessage } from '#l10n';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import type { SkillIntroduction } from '#proto/gameaccompany/companion_pb';
 import { TapGuard } from '#ui/TapGuard';
-import { Rating, SkillPriceText } from '../parts';
+import { Rating } from './Stars';
+import { SkillPriceText } from './skillFacts';
 
 /** For what games somebody can be hired; nothing for most people. */
 export function CompanionSkills({ uid }: { uid: bigint }) {

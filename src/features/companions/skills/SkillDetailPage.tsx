@@ -26,8 +26,9 @@ import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { DiscountBar } from '../orders/DiscountBar';
 import { percentOff } from '../orders/order';
-import { promisesWin, Rating, SkillPriceText, SkillTags, WinMark } from '../parts';
 import { Reviews } from './SkillReviews';
+import { Rating } from './Stars';
+import { promisesWin, SkillPriceText, SkillTags, WinMark } from './skillFacts';
 
 /** What one companion offers in one game, and what customers say of it. */
 export default function SkillDetailPage({ parameters: { uid = 0n, collectionId = '' }, page }: PageProps<'ladderPlayers/skillDetail'>) {

@@ -4,7 +4,7 @@ import { currentLanguage, lookupMessage } from '#l10n';
 import type { ScoreDetail } from '#proto/gameaccompany/companion_tags_pb';
 import type { GetItsAccompanyOrderEvaluateResponse, ItsAccompanyOrderEvaluate } from '#proto/gameaccompany/evaluations_pb';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
-import { Stars } from '../parts';
+import { Stars } from './Stars';
 
 interface ReviewsProps {
   reviews: GetItsAccompanyOrderEvaluateResponse;

@@ -13,7 +13,7 @@ import { showLocalizedToast } from '#ui/overlay/toast';
 import { currentRoom } from '../currentRoom';
 import { createRoom, type Room } from '../room';
 import { autoHoldMicOnJoin } from '../seats/holdMic';
-import { measureSpokenTime } from '../seats/spokenTime';
+import { measureSpokenTime } from '../seats/microphone/spokenTime';
 import { fetchRoomAdmins, queryInfoAfterJoin } from './afterJoin';
 import { rememberRoom } from './lastRoom';
 import { watchResults } from './results';
@@ -81,7 +81,7 @@ export async function joinChannel(request: JoinRequest): Promise<Room> {
   void room.seats.refresh().then(() => autoHoldMicOnJoin(room));
   void queryInfoAfterJoin(room, request.followUid);
   fetchRoomAdmins(room).catch((error) => logWarn('channel_live_manager', 'the administrators are not known', error));
-  void import('../seats/invitations').then(({ watchInvitations }) => watchInvitations(room));
+  void import('../seats/managing/invitations').then(({ watchInvitations }) => watchInvitations(room));
   watchResults(room);
   void import('../announcements').then(({ watchAnnouncements }) => watchAnnouncements(room));
   if (room.info.micMode.peek() === MicMode.ORDER_MODE) {

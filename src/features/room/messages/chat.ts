@@ -17,7 +17,7 @@ import type { Beat } from '../beat';
 import type { Roles } from '../roles/roles';
 import type { OnRoomEvent } from '../roomEvents';
 import type { RoomInfo } from '../roomInfo';
-import type { Draw } from '../seats/draw';
+import type { Draw } from '../seats/marks/draw';
 import { type ChannelMessage, convertImMessage, type Notice } from './message';
 import { createMessageList } from './messageList';
 import { createSending } from './sending';

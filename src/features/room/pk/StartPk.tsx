@@ -9,7 +9,7 @@ import { MicMode } from '#proto/core/enums_pb';
 import { showLocalizedToast, showRequestError, showSheet, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
-import { openMicManageSheet } from '../seats/MicManagement';
+import { openMicManageSheet } from '../seats/managing/MicManagement';
 
 /** Lets a manager start a PK between the seats of the room. */
 export async function openStartPk(room: Room): Promise<void> {

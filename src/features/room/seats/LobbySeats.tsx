@@ -3,7 +3,7 @@ import { MicSpaceMode } from '#proto/channel/enums_pb';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import type { Room } from '../room';
-import { onMicEntryTapped } from './QueueSheet';
+import { onMicEntryTapped } from './managing/QueueSheet';
 import { SeatTile, type TileSize } from './SeatTile';
 
 const tile: TileSize = { width: 100, height: 120, avatar: 64, gap: 18 };

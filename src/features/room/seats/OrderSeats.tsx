@@ -5,9 +5,9 @@ import { lookupMessage } from '#l10n';
 import { ColoredNameText } from '#ui/ColoredNameText';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
+import { SeatFollowMark } from './marks/SeatFollowMark';
 import { SeatAvatar } from './SeatAvatar';
 import { SeatButton, type SeatProps } from './SeatButton';
-import { SeatFollowMark } from './SeatFollowMark';
 
 /** Where companions are hired: the chairs of the host and of who pays, above those of the companions. */
 export function OrderSeats({ room }: { room: Room }) {

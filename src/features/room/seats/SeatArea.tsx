@@ -9,10 +9,10 @@ import type { Room } from '../room';
 import { RoomChoices } from '../top/RoomChoices';
 import { RoomFigures } from '../top/RoomFigures';
 import { LobbySeats } from './LobbySeats';
+import { SeatGameStatus } from './marks/SeatGameStatus';
 import { OrderSeats } from './OrderSeats';
 import { SeatAvatar } from './SeatAvatar';
 import { SeatButton } from './SeatButton';
-import { SeatGameStatus } from './SeatGameStatus';
 import { SeatTile, type TileSize } from './SeatTile';
 import { TeamSeats } from './TeamSeats';
 

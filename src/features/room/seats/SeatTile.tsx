@@ -4,11 +4,11 @@ import { ColoredNameText } from '#ui/ColoredNameText';
 import { formatCharm } from '#ui/compactNumber';
 import { Picture } from '#ui/pictures/Picture';
 import { roleIcons } from '../messages/MessageRow';
-import { CharmTag } from './CharmTag';
-import { CoupleLayer } from './CoupleLayer';
+import { CharmTag } from './marks/CharmTag';
+import { CoupleLayer } from './marks/CoupleLayer';
+import { SeatFollowMark } from './marks/SeatFollowMark';
 import { SeatAvatar } from './SeatAvatar';
 import { SeatButton, type SeatProps, seatName } from './SeatButton';
-import { SeatFollowMark } from './SeatFollowMark';
 
 /** In pixels. Without a width the seat is as wide as its column. */
 export interface TileSize {

@@ -10,9 +10,9 @@ import { copyToClipboard } from '#ui/copyToClipboard';
 import { Picture } from '#ui/pictures/Picture';
 import { openUserCard } from '../card/openUserCard';
 import type { Room } from '../room';
+import { SeatFollowMark } from './marks/SeatFollowMark';
 import { SeatAvatar } from './SeatAvatar';
 import { SeatButton, type SeatProps, seatName } from './SeatButton';
-import { SeatFollowMark } from './SeatFollowMark';
 import { SeatLabel } from './SeatTile';
 
 /** Where people meet for a game outside the app: a card for each seat, with how its person plays. */

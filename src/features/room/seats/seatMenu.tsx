@@ -8,7 +8,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { openUserCard } from '../card/openUserCard';
 import type { Room } from '../room';
 import { holdMic } from './holdMic';
-import { openSeatInviteSheet } from './InviteSheet';
+import { openSeatInviteSheet } from './managing/InviteSheet';
 import { takeOrderSeat } from './takeOrderSeat';
 
 const entry = (label: PlainMessageKey, icon: PictureName, run: () => Promise<unknown>): SheetAction => ({

@@ -5,7 +5,7 @@ import { MicSpaceMode } from '#proto/channel/enums_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { ChatPill, NewsPill } from '../messages/ChatPill';
 import type { Room } from '../room';
-import { openMicQueue } from '../seats/QueueSheet';
+import { openMicQueue } from '../seats/managing/QueueSheet';
 import { BarButton, ChatsButton, MicrophoneButton, SoundButton } from './barButtons';
 import { setCleanMode } from './effects';
 import { giftMark, hasNewTools } from './newMarks';

@@ -16,7 +16,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { openPkModeSheet } from '../battle/Opponents';
 import { openBookingSheet } from '../booking/BookingSheet';
 import type { Room } from '../room';
-import { openCharmCounter } from '../seats/CharmTag';
+import { openCharmCounter } from '../seats/marks/CharmTag';
 import { openEffectSettingsSheet } from './EffectSettings';
 import { areEffectsReduced, setCleanMode } from './effects';
 import { openEntry } from './openEntry';

@@ -4,9 +4,9 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { showRequestError, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
-import { MemberRow } from '../members/MemberRow';
-import type { Room } from '../room';
-import { shareRoom } from '../shareRoom';
+import { MemberRow } from '../../members/MemberRow';
+import type { Room } from '../../room';
+import { shareRoom } from '../../shareRoom';
 
 /** Lets a manager bring one of the listeners onto a seat: this one, or the next that is free. */
 export async function openSeatInviteSheet(room: Room, micId = 0): Promise<void> {

@@ -5,7 +5,7 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { runWithLoading, showLocalizedToast, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { SwitchRow } from '#ui/rows';
-import type { Room } from '../room';
+import type { Room } from '../../room';
 
 /** Settings of all seats together: how many there are, and whether they lock by themselves. */
 export const openMicManageSheet = (room: Room): Promise<void> =>

@@ -10,8 +10,8 @@ import { showSheet } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
-import { openUserCard } from '../card/openUserCard';
-import type { Room } from '../room';
+import { openUserCard } from '../../card/openUserCard';
+import type { Room } from '../../room';
 
 /** Shows who gave the charm of somebody on a seat. */
 export const openSeatCharmList = (room: Room, uid: bigint): Promise<void> =>

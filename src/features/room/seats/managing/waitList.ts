@@ -6,7 +6,7 @@ import { Channel } from '#proto/channel/channel_pb';
 import type { WaitMicInfo } from '#proto/channel/wait_list_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
-import type { OnRoomEvent } from '../roomEvents';
+import type { OnRoomEvent } from '../../roomEvents';
 
 interface Surroundings {
   on: OnRoomEvent;

@@ -1,7 +1,7 @@
 import type { ReadonlySignal } from '@preact/signals';
 import { type Scope, watch } from '#core/scope';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
-import type { OnRoomEvent } from '../roomEvents';
+import type { OnRoomEvent } from '../../roomEvents';
 import { createShows, type Shows } from './shows';
 
 interface Shown {

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createScope } from '#core/scope';
 import { type MicSpace, MicSpaceSchema } from '#proto/channel/mic_space_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
-import type { OnRoomEvent } from '../roomEvents';
+import type { OnRoomEvent } from '../../roomEvents';
 import { createCouples } from './couples';
 import { createGameIds } from './gameIds';
 

@@ -1,7 +1,7 @@
 import { lookupMessage } from '#l10n';
 import { GameSetStatus, PlayerStatus } from '#proto/minigame/minigame_pb';
 import { Picture } from '#ui/pictures/Picture';
-import type { Room } from '../room';
+import type { Room } from '../../room';
 
 /** How somebody on a seat stands with the room's game: joined, ready, or playing. */
 export function SeatGameStatus({ room, uid }: { room: Room; uid: bigint }) {

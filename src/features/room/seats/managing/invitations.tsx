@@ -12,8 +12,8 @@ import { HugUpType, MicSpaceMode, MicStatus } from '#proto/channel/enums_pb';
 import { UserAgreeInviteType } from '#proto/channel/seats_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { showInTurn, showRequestError, showTwoButtonDialog } from '#ui/overlay';
-import type { Room } from '../room';
-import { holdMic } from './holdMic';
+import type { Room } from '../../room';
+import { holdMic } from '../holdMic';
 
 const NOTICE_MS = 1_000;
 

@@ -2,7 +2,7 @@ import { type ReadonlySignal, signal } from '@preact/signals';
 import { defineEvent, postEvent, subscribeEvent } from '#core/events';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
-import type { OnRoomEvent } from '../roomEvents';
+import type { OnRoomEvent } from '../../roomEvents';
 
 /** How long the light stays at a seat, slower in each round. */
 const STEP_MS = [200, 250, 300, 300];

@@ -2,7 +2,7 @@ import { lookupMessage } from '#l10n';
 import { CharmSpecialFlag } from '#proto/gift/rankings_pb';
 import { showActionSheet, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import type { Room } from '../room';
+import type { Room } from '../../room';
 
 /** How much somebody has been given on the seat; wings mark who leads. A tap shows by whom. */
 export function CharmTag({ room, uid }: { room: Room; uid: bigint }) {

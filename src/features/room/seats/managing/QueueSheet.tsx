@@ -5,10 +5,10 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showActionSheet, showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { MemberRow } from '../members/MemberRow';
-import type { Room } from '../room';
-import { shareRoom } from '../shareRoom';
-import { holdMic } from './holdMic';
+import { MemberRow } from '../../members/MemberRow';
+import type { Room } from '../../room';
+import { shareRoom } from '../../shareRoom';
+import { holdMic } from '../holdMic';
 import { InviteFriends, NobodyHere, openSeatInviteSheet } from './InviteSheet';
 
 /**

@@ -1,6 +1,6 @@
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
-import type { Room } from '../room';
+import type { Room } from '../../room';
 
 interface CoupleLayerProps {
   room: Room;

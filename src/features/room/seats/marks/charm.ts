@@ -8,7 +8,7 @@ import { CounterState } from '#proto/channel/mic_space_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
 import type { OnMicCharm } from '#proto/gift/rankings_pb';
-import type { OnRoomEvent } from '../roomEvents';
+import type { OnRoomEvent } from '../../roomEvents';
 
 interface Surroundings {
   on: OnRoomEvent;
