@@ -42,9 +42,12 @@ test('whoever reads older lines is not moved, and is told of new ones', async ({
   await expect(log.getByText('Line 60.')).toBeInViewport({ timeout: 30_000 });
 
   await log.hover();
-  await page.mouse.wheel(0, -900);
   const read = log.getByText('Line 48.');
-  await expect(read).toBeInViewport();
+  // Older lines are drawn on the way up to them.
+  await expect(async () => {
+    await page.mouse.wheel(0, -300);
+    await expect(read).toBeInViewport({ timeout: 500 });
+  }).toPass();
   const before = await read.boundingBox();
   say('Something new.');
   const news = page.getByRole('button', { name: 'New message' });
