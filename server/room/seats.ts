@@ -69,7 +69,7 @@ export function seatsOf(service: Service, roomId: bigint): MicSpace[] {
   return seats.map((seat) => ({ ...describe(seat, people), ...(seat.uid ? playerDetails(service, room, seat.uid) : {}) }) as MicSpace);
 }
 
-export function seatOf(service: Service, roomId: bigint, number: number): MicSpace {
+function seatOf(service: Service, roomId: bigint, number: number): MicSpace {
   const seat = seatsOf(service, roomId).find(({ micId }) => micId === number);
   if (!seat) throw refusal(Code.NotFound, 'MIC_NOT_FOUND', 'There is no such seat');
   return seat;

@@ -52,7 +52,7 @@ export async function startLater(): Promise<void> {
 }
 
 /** A step that fails is logged, and the next one follows. */
-export async function runStartupStep(label: string, step: () => unknown, { critical = false } = {}): Promise<void> {
+async function runStartupStep(label: string, step: () => unknown, { critical = false } = {}): Promise<void> {
   const begin = performance.now();
   try {
     await step();

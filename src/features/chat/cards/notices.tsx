@@ -52,7 +52,7 @@ export function GroupSystemNotice({ value }: CardProps<'groupSystemMessage'>) {
 }
 
 /** What happened in a group, told to who did it, whom it was done to, and to the others. */
-export function perspectiveOf(notice: GroupSystemMessage, isManager: boolean): LocalizableString | undefined {
+function perspectiveOf(notice: GroupSystemMessage, isManager: boolean): LocalizableString | undefined {
   const { operatorPerspective, targetPerspective, otherMembersPerspective, otherManagerPerspective } = notice;
   const me = currentUserId.value;
   const isOperator = notice.operator === me;

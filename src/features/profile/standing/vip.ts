@@ -31,7 +31,7 @@ function privilegeOf<Kind extends PrivilegeKind>(level: number, kind: Kind) {
   return found as Extract<VIPPrivilege['privilege'], { case: Kind }> | undefined;
 }
 
-export const hasVipPrivilege = (level: number, kind: PrivilegeKind): boolean => privilegeOf(level, kind) !== undefined;
+const hasVipPrivilege = (level: number, kind: PrivilegeKind): boolean => privilegeOf(level, kind) !== undefined;
 export const mayAsVip = (kind: PrivilegeKind): boolean => hasVipPrivilege(vipState.value.enabled ? vipState.value.level : 0, kind);
 export const vipBadgeIconUrl = (level: number): string => privilegeOf(level, 'vipBadge')?.value.iconUrl ?? '';
 export const vipTagUrl = (level: number): string => privilegeOf(level, 'vipTag')?.value.tagUrl ?? '';

@@ -77,5 +77,3 @@ export function createBattle(channelId: bigint, { scope, more }: Surroundings) {
     settle: (pkId: bigint) => unaryCall(TopicChannel.method.settlementPkResult, { pkId }, { silent: true }),
   };
 }
-
-export type RoomBattle = ReturnType<typeof createBattle>;

@@ -19,8 +19,8 @@ import { rememberRoom } from './lastRoom';
 import { watchResults } from './results';
 import { joinTypeOf, sourceName } from './sources';
 
-export const roomJoined = defineEvent<{ roomId: bigint }>('ChannelJoinedEvent', { sticky: true });
-export const roomLeft = defineEvent<{ roomId: bigint; type: ChannelType; leftByUser: boolean }>('ChannelLeftEvent', { sticky: true });
+const roomJoined = defineEvent<{ roomId: bigint }>('ChannelJoinedEvent', { sticky: true });
+const roomLeft = defineEvent<{ roomId: bigint; type: ChannelType; leftByUser: boolean }>('ChannelLeftEvent', { sticky: true });
 
 export interface JoinRequest {
   channelId: bigint;

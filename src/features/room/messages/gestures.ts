@@ -22,6 +22,7 @@ export function createGestures(room: Room) {
   function press(event: Event) {
     const person = find(event, 'uid');
     if (person) return room.input.mention(BigInt(person.dataset.uid!), person.dataset.name!);
+    // biome-ignore lint/performance/useDomNodeTextContent: copied as it is read, with its line breaks
     const text = find(event, 'copy')?.innerText;
     if (text) void showActionSheet([{ label: lookupMessage('channel_msg_clip'), action: () => copyToClipboard(text) }], { inRoom: true });
   }

@@ -10,7 +10,7 @@ const registry = fileURLToPath(new URL('../drawings.ts', import.meta.url));
 const escapeForPattern = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 
 /** Names in a source text: 'assets/tab/home.png', and each name that a template like `assets/rank_${n}.png` can give. */
-export function namesIn(code: string, table: ReadonlyMap<string, string>): string[] {
+function namesIn(code: string, table: ReadonlyMap<string, string>): string[] {
   const found = new Set<string>();
   for (const [, text = ''] of code.matchAll(/["'`](assets\/[^"'`$\n]+)["'`]/g)) if (table.has(text)) found.add(text);
   for (const [, text = ''] of code.matchAll(/`(assets\/[^`\n]*\$\{[^`\n]*)`/g)) {
