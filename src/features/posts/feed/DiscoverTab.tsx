@@ -23,7 +23,7 @@ export default function DiscoverTab({ scope, page }: PageProps) {
   useEffect(() => void restoreDraft(), []);
   // Links choose a tab by its name; the person's choice is told back.
   useSignalEffect(() => {
-    const wanted = sections.indexOf(discoverSubTab.value);
+    const wanted = (sections as readonly string[]).indexOf(discoverSubTab.value);
     if (wanted >= 0 && wanted !== tabs.index.peek()) tabs.select(wanted);
   });
 
