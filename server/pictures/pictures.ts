@@ -107,11 +107,15 @@ function card(body: string, shape: keyof typeof sizes, from: string, to: string,
   );
 }
 
+/** In a badge. Letters of some scripts are as wide as two Latin ones, others stand on top of their neighbours. */
+function widthOf(letter: string): number {
+  if (/\p{M}/u.test(letter)) return 0;
+  if (/\p{Script=Han}/u.test(letter)) return 35;
+  return /\p{Lu}|\p{Script=Cyrillic}/u.test(letter) ? 24 : 20;
+}
+
 function badge(body: string, from: string, to: string, title: string) {
-  // Letters of some scripts are as wide as two Latin ones, others stand on top of their neighbours.
-  const word = Math.round(
-    Array.from(title).reduce((sum, letter) => sum + (/\p{M}/u.test(letter) ? 0 : /\p{Script=Han}/u.test(letter) ? 35 : 20), 0),
-  );
+  const word = Array.from(title).reduce((sum, letter) => sum + widthOf(letter), 0);
   const width = 60 + word + 22;
   return (
     `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} 64" width="${width}" height="64">` +

@@ -40,7 +40,9 @@ export function showAnchoredPopup(anchor: Element, content: ComponentChildren, o
 
   const { width, height } = layer.getBoundingClientRect();
   const centre = target.left + target.width / 2;
-  const left = Math.min(Math.max(centre - width / 2, 8), innerWidth - width - 8);
+  // On a wide window the app is a column in its middle.
+  const app = (anchor.closest('#app') ?? document.body).getBoundingClientRect();
+  const left = Math.min(Math.max(centre - width / 2, app.left + 8), app.right - width - 8);
   const fitsAbove = target.top - height - distance >= 0;
   const fitsBelow = target.bottom + height + distance <= innerHeight;
   const above = side === 'top' ? fitsAbove || !fitsBelow : !fitsBelow && fitsAbove;

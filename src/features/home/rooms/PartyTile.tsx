@@ -58,8 +58,8 @@ export const PartyTile = memo(({ room, position, source }: PartyTileProps) => {
             <FaceStack uids={channelInfo?.onMicUsers.map(({ uid }) => uid) ?? []} size={16} step={14} />
           )}
         </span>
-        <span class="truncate text-xs">
-          <bdi>{channelInfo?.name}</bdi>
+        <span dir="auto" class="max-w-full self-start truncate text-xs">
+          {channelInfo?.name}
         </span>
         <HeatMark room={room} class="ps-0.5" />
       </span>

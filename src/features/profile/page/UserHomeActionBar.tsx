@@ -11,9 +11,10 @@ export function UserHomeActionBar({ uid }: { uid: bigint }) {
   useEffect(() => void checkRelation(uid, 'user_homepage'), [uid]);
   const relation = contactOf(uid).value?.relation ?? Relation.RELATION_UNDEFINED;
   return (
-    <div class="grid shrink-0 auto-cols-fr grid-flow-col gap-4 bg-surface px-4 pt-3 pb-[max(12px,env(safe-area-inset-bottom))] shadow-sm">
+    <div class="flex shrink-0 gap-4 bg-surface px-4 pt-3 pb-[max(12px,env(safe-area-inset-bottom))] shadow-sm">
       <CapsuleButton
         look="dark"
+        class="flex-auto"
         icon={<Picture name="assets/my/ico_other_chat_white.webp" class="size-6" />}
         onPress={() => toChatByUid(uid)}
       >
@@ -21,7 +22,7 @@ export function UserHomeActionBar({ uid }: { uid: bigint }) {
       </CapsuleButton>
       {!isFollowing(relation) && (
         <CapsuleButton
-          class="bg-linear-to-r from-[#4F8BFF] to-[#D257C8] text-white! rtl:bg-linear-to-l"
+          class="flex-auto bg-linear-to-r from-[#4F8BFF] to-[#D257C8] text-white! rtl:bg-linear-to-l"
           icon={<Picture name="assets/my/ico_other_follow_white.webp" class="size-6" />}
           onPress={() => followUser(uid, 'user_homepage').catch(showRequestError)}
         >

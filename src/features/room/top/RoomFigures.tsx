@@ -28,7 +28,7 @@ export function RoomFigures({ room }: { room: Room }) {
       </div>
     );
   return (
-    <div class="me-auto w-31 overflow-x-clip">
+    <div class="me-auto w-36 overflow-x-clip">
       {/* Slid by the browser alone: in a full room every step of the page's own would cost a frame. */}
       <div class={`flex transition-transform duration-1000 ease-in-out ${isSecond.value ? '-translate-x-full rtl:translate-x-full' : ''}`}>
         <div class="w-full shrink-0" inert={isSecond.value}>
@@ -50,7 +50,7 @@ function HourFigure({ room }: { room: Room }) {
     <TapGuard onTap={openRankings(room, 'hour')} class={`${pill} bg-black/20 text-2xs`}>
       <Picture name="assets/channel/hours_rank_1.webp" class="size-4" />
       <span class="truncate">{lookupMessage('channel_hourly_ranking_no')}</span>
-      <bdi class="-ms-1 shrink-0">{rank || '50+'}</bdi>
+      <bdi class="-ms-0.5 shrink-0">{rank || '50+'}</bdi>
     </TapGuard>
   );
 }
