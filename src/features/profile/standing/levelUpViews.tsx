@@ -26,13 +26,15 @@ export const showLevelUpToast = ({ level, from, medalUrl }: LevelUp): void =>
 
 /** The new level over the whole screen, with all that comes with it. */
 export const showLevelUp = (levelUp: LevelUp): Promise<unknown> =>
-  showInTurn(() =>
-    showAppDialog((dialog) => <LevelUpView {...levelUp} onClose={() => dialog.close()} />, {
-      name: DIALOG,
-      label: lookupMessage('user_level_channel_toast_lv_up'),
-      place: 'full',
-      dimmed: false,
-    }),
+  showInTurn(
+    () =>
+      showAppDialog((dialog) => <LevelUpView {...levelUp} onClose={() => dialog.close()} />, {
+        name: DIALOG,
+        label: lookupMessage('user_level_channel_toast_lv_up'),
+        place: 'full',
+        dimmed: false,
+      }),
+    { canWait: false },
   );
 
 const Level = ({ level, class: className }: { level: number; class: string }) => (

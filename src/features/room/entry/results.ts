@@ -23,7 +23,8 @@ export function watchResults(room: Room): void {
       const endsAt = Date.now() + Number(expiresIn?.seconds ?? 0n) * 1000;
       showLocalizedToast('channel_pk_game_receive_invite');
       const { askToBattle } = await import('../battle/BattleDialogs');
-      await showInTurn(() => (room.scope.ended ? Promise.resolve() : askToBattle(room, pkInfo, invitationId, endsAt)));
+      const ask = async () => (room.scope.ended ? undefined : askToBattle(room, pkInfo, invitationId, endsAt));
+      await showInTurn(ask, { canWait: false });
     }
     if (event.case === 'pkInvitationDeny') showLocalizedToast('channel_pk_game_invite_refused');
     if (event.case === 'pkFinish' && routeStackContains('channel_live')) {
