@@ -105,7 +105,7 @@ export function BadgeTabBar(props: BadgeTabBarProps) {
           aria-selected={i === chosen}
           aria-controls={panelId(controller, i)}
           tabIndex={i === chosen ? 0 : -1}
-          class={`relative flex items-center justify-center whitespace-nowrap font-semibold -outline-offset-2 ${large ? 'px-3.5 text-base' : 'px-3 pt-1.5 pb-3.5 text-sm'} ${spread ? 'flex-1' : 'shrink-0'} ${i === chosen ? selectedClass : ''}`}
+          class={`relative flex items-center justify-center whitespace-nowrap font-semibold -outline-offset-2 ${large ? 'px-3.5 text-base' : 'px-3 text-sm'} ${spread ? 'flex-1' : 'shrink-0'} ${i === chosen ? selectedClass : ''}`}
           onClick={() => tap(i)}
         >
           <span

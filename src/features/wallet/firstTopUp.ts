@@ -51,10 +51,11 @@ export async function offerFirstTopUp(scene: Scene): Promise<void> {
       { silent: true },
     );
     if (!shouldShow || !packages.length) return;
+    const { showFirstTopUp } = await import('./FirstTopUpDialog');
     await showInTurn(async () => {
       // Nobody wants it over what they have gone on to.
       if (topPage.peek() !== page) return;
-      await (await import('./FirstTopUpDialog')).showFirstTopUp(packages, scene);
+      await showFirstTopUp(packages, scene);
       userSettingSet(lastKey(scene), Date.now());
     });
   } finally {
