@@ -68,23 +68,23 @@ function Game({ room, page, address, onRetry }: Props & { address: string; onRet
   const progress = host.progress.value;
   const isWaiting = state === 'asking' || state === 'loading' || (state === 'playing' && progress > 0 && progress < 100);
   return (
-    <section class="relative min-h-0 flex-1">
+    <section class="relative flex min-h-0 flex-1 flex-col">
+      {!isFullScreen.value && (
+        <div class={`flex justify-end px-3 pt-1 ${state === 'playing' ? '' : 'invisible'}`}>
+          <CapsuleButton look="quiet" size="small" onPress={() => inviteFriends(room.id)}>
+            {lookupMessage('channel_game_invite_button')}
+          </CapsuleButton>
+        </div>
+      )}
       {(state === 'loading' || state === 'playing') && (
         <iframe
           ref={frame}
           src={address}
           title={set.value?.baseInfo?.localizedName}
           sandbox={frameRights(address)}
-          class="size-full border-0"
+          class="min-h-0 w-full flex-1 border-0"
           onLoad={() => frame.current && host.loaded(frame.current)}
         />
-      )}
-      {state === 'playing' && !isFullScreen.value && (
-        <div class="absolute end-3 top-2">
-          <CapsuleButton look="quiet" size="medium" onPress={() => inviteFriends(room.id)}>
-            <span class="text-sm">{lookupMessage('channel_game_invite_button')}</span>
-          </CapsuleButton>
-        </div>
       )}
       {isWaiting && (
         <Notice>
