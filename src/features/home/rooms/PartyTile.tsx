@@ -58,9 +58,7 @@ export const PartyTile = memo(({ room, position, source }: PartyTileProps) => {
             <FaceStack uids={channelInfo?.onMicUsers.map(({ uid }) => uid) ?? []} size={16} step={14} />
           )}
         </span>
-        <span dir="auto" class="max-w-full self-start truncate text-xs">
-          {channelInfo?.name}
-        </span>
+        <bdi class="max-w-full self-start truncate text-xs">{channelInfo?.name}</bdi>
         <HeatMark room={room} class="ps-0.5" />
       </span>
     </TapGuard>
