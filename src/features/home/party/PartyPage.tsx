@@ -13,6 +13,7 @@ import { followRequests, followTabTaps } from '../requests';
 import { PartyTile } from '../rooms/PartyTile';
 import { WithRefreshPill } from '../rooms/RefreshPill';
 import { createRefreshPill } from '../rooms/refreshPill';
+import { idOf } from '../rooms/roomFacts';
 import { PartyBanners } from './PartyBanners';
 import { PartyHeader } from './PartyHeader';
 import { createPartyLists, type PartyLists, type PartySection } from './partyLists';
@@ -86,7 +87,7 @@ export default function PartyPage({ scope, page }: PageProps) {
             {'rooms' in line ? (
               <div class="grid grid-cols-2 gap-2.75">
                 {line.rooms.map((room, index) => (
-                  <PartyTile key={index} room={room} position={line.position + index} source={sourceOf[section]} />
+                  <PartyTile key={String(idOf(room))} room={room} position={line.position + index} source={sourceOf[section]} />
                 ))}
               </div>
             ) : (
