@@ -13,8 +13,9 @@ test('a friend gets an invitation to a room, and it leads there', async ({ page,
   await page.getByText('Karaoke galau').first().click();
   await page.getByRole('button', { name: 'Share' }).click();
   await page.getByRole('tab', { name: 'Friends' }).click();
-  await page.getByRole('listitem').filter({ hasText: 'Ben' }).getByRole('button', { name: 'Send' }).click();
-  await expect(page.getByRole('listitem').filter({ hasText: 'Ben' }).getByRole('button')).toHaveText(/\d+s/);
+  const row = page.getByRole('tabpanel', { name: 'Friends' }).getByRole('listitem').filter({ hasText: 'Ben' });
+  await row.getByRole('button', { name: 'Send' }).click();
+  await expect(row.getByRole('button')).toHaveText(/\d+s/);
 
   await other.goto('/#/main');
   await other.getByRole('button', { name: 'Chat' }).last().click();
@@ -33,9 +34,10 @@ test('a post that was sent to a friend leads to the post', async ({ page, vemo }
   await page.getByRole('button', { name: 'Discover' }).click();
   await page.getByRole('article').filter({ hasText: 'Lost eleven rounds' }).getByRole('button', { name: 'Share' }).click();
   await page.getByRole('tab', { name: 'Friends' }).click();
-  await page.getByRole('listitem').filter({ hasText: 'Ben' }).getByRole('button', { name: 'Send' }).click();
+  const row = page.getByRole('tabpanel', { name: 'Friends' }).getByRole('listitem').filter({ hasText: 'Ben' });
+  await row.getByRole('button', { name: 'Send' }).click();
   await page.getByRole('button', { name: 'OK', exact: true }).click();
-  await expect(page.getByRole('listitem').filter({ hasText: 'Ben' }).getByRole('button')).toHaveText(/\d+s/);
+  await expect(row.getByRole('button')).toHaveText(/\d+s/);
 
   await page.goto(`/#/chat?uid=${ben}`);
   await expect(page.getByRole('article')).toHaveCount(0); // the list of posts is out of the way
