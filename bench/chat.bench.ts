@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from '@playwright/test';
 import { openSession } from '#server/account/sessions';
+import { setFollow } from '#server/contacts/follows';
 import { type Service, startService } from '#server/service';
 import { signedInPerson } from '#server/testing';
 import { findChromium } from '../e2e/chromium';
@@ -46,6 +47,9 @@ export async function run(report: Report) {
     const filling = await startService({ site: 'dev', dataFolder });
     const port = Number(new URL(filling.address).port);
     const [ana, ben] = [signedInPerson(filling, { nickname: 'Ana' }), signedInPerson(filling, { nickname: 'Ben' })];
+    // Strangers may not write on and on.
+    setFollow(filling, ana.uid, ben.uid);
+    setFollow(filling, ben.uid, ana.uid);
     const page = await signIn(browser, filling, filling.address, ana.uid);
     await page.evaluate(`import('/bench/chatFiller.ts').then(({ fillChat }) => fillChat(${ana.uid}n, ${ben.uid}n, ${STORED}))`);
     await page.goto('about:blank');
