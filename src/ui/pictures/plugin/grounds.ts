@@ -34,7 +34,7 @@ function rays(width: number, height: number, count: number, colour: string, stre
   return `<radialGradient id="r" gradientUnits="userSpaceOnUse" cx="${width / 2}" cy="${height / 2}" r="${round(Math.min(width, height) / 2)}"><stop stop-color="${colour}" stop-opacity="${strength}"/><stop offset="1" stop-color="${colour}" stop-opacity="0"/></radialGradient><path d="${path.join('')}" fill="url(#r)"/>`;
 }
 
-const stars = (width: number, height: number, colour = '#fff') =>
+const stars = (width: number, height: number, colour = '#fff', opacity = 0.7) =>
   [
     [0.12, 0.22, 3],
     [0.86, 0.16, 4],
@@ -46,7 +46,7 @@ const stars = (width: number, height: number, colour = '#fff') =>
     .map(([x = 0, y = 0, size = 0]) => {
       const r = round((size * Math.min(width, height)) / 90);
       const [cx, cy] = [round(x * width), round(y * height)];
-      return `<path d="M${cx} ${round(cy - 2 * r)}Q${cx} ${cy} ${round(cx + 2 * r)} ${cy}Q${cx} ${cy} ${cx} ${round(cy + 2 * r)}Q${cx} ${cy} ${round(cx - 2 * r)} ${cy}Q${cx} ${cy} ${cx} ${round(cy - 2 * r)}Z" fill="${colour}" opacity=".7"/>`;
+      return `<path d="M${cx} ${round(cy - 2 * r)}Q${cx} ${cy} ${round(cx + 2 * r)} ${cy}Q${cx} ${cy} ${cx} ${round(cy + 2 * r)}Q${cx} ${cy} ${round(cx - 2 * r)} ${cy}Q${cx} ${cy} ${cx} ${round(cy - 2 * r)}Z" fill="${colour}" opacity="${opacity}"/>`;
     })
     .join('');
 
@@ -94,7 +94,7 @@ const grounds: Record<string, { size: [number, number]; draw: (ground: Ground) =
   festive: {
     size: [320, 160],
     draw: (g) =>
-      `${gradient('g', [g.from, g.to], across)}${box(g)}${rays(g.width, g.height, 12, '#ffffff', 0.35)}${stars(g.width, g.height)}`,
+      `${gradient('g', [g.from, g.to], across)}${box(g)}${rays(g.width, g.height, 12, '#ffffff', 0.35)}${stars(g.width, g.height, '#fff', 0.25)}`, // words stand on it
   },
   // Dark and glowing, as rooms are
   room: {
