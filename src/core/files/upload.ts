@@ -47,6 +47,12 @@ export async function ossUploadFile(file: Blob, url: string, { retries = 0, ...o
   return { success: false, error };
 }
 
+/** The same for files that something can't do without: fails when the file did not arrive. */
+export async function sendFile(file: File, url: string, options: UploadOptions = {}): Promise<void> {
+  const { success, error } = await ossUploadFile(file, url, { contentType: file.type, ...options });
+  if (!success) throw error ?? new Error('the file did not arrive');
+}
+
 export interface UploadedFile {
   /** By which requests refer to the file. */
   objectKey: string;

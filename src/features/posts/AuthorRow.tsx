@@ -32,7 +32,7 @@ export function AuthorRow({ post, detail, onlyFollowed }: AuthorRowProps) {
   const isMine = uid === currentUserId.value;
   const openProfile = () => void openPage('myHome', { uid });
   return (
-    <header class="mb-2 flex items-center gap-2">
+    <header class="mb-2 flex items-center gap-3">
       <button type="button" aria-label={nickname} class="relative shrink-0" onClick={openProfile}>
         <UserAvatar uid={uid} size={48} />
       </button>

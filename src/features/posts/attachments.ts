@@ -1,5 +1,5 @@
 import { shrinkIfNeeded } from '#core/files/shrink';
-import { ossUploadFile, uploadFile } from '#core/files/upload';
+import { sendFile, uploadFile } from '#core/files/upload';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { readPictureSize } from '#platform/pictureFiles';
@@ -39,11 +39,7 @@ export async function uploadAttachments(
   let sent = 0;
   for (const [index, { uploadUrl }] of places.attachments.entries()) {
     const { file } = all[index]!;
-    const { success, error } = await ossUploadFile(file, uploadUrl, {
-      contentType: file.type,
-      onProgress: (done) => onProgress?.((sent + done) / size),
-    });
-    if (!success) throw error ?? new Error('a file did not arrive');
+    await sendFile(file, uploadUrl, { onProgress: (done) => onProgress?.((sent + done) / size) });
     sent += file.size;
   }
   return { attachments: places.attachments.flatMap(({ attachment }) => attachment ?? []), postId: places.postId };

@@ -1,4 +1,4 @@
-import { ossUploadFile } from '#core/files/upload';
+import { sendFile } from '#core/files/upload';
 import { logError, logInfo } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
@@ -44,8 +44,7 @@ export async function uploadAvatar(picture: File): Promise<boolean> {
   try {
     const { uploadUrl } = await unaryCall(Profile.method.uploadAvatar, {});
     if (!uploadUrl) throw new Error('the service gave no place for the picture');
-    const { success, error } = await ossUploadFile(picture, uploadUrl.url, { retries: 3, contentType: picture.type });
-    if (!success) throw error;
+    await sendFile(picture, uploadUrl.url, { retries: 3 });
     await unaryCall(Profile.method.saveAvatar, { objectKey: uploadUrl.objectKey });
     preferenceStore.set(`${currentUserId.value}_modify_avatar_key`, uploadUrl.objectKey);
     showNewAvatar('user', currentUserId.value, uploadUrl.objectKey);

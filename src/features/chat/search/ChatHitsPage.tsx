@@ -6,12 +6,12 @@ import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import { createPagedList } from '#ui/pagedList';
+import { SearchBar } from '#ui/SearchBar';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import type { ChatInfo } from '../store/chats';
 import type { ChatMessage } from '../store/message';
 import { type ChatRecord, findChatRecords, findChats, findInConversation } from './chatSearch';
 import { ChatHit, MessageHit, RecordHit } from './hits';
-import { SearchBar } from './SearchBar';
 
 const PAGE = 20;
 const TYPING_MS = 200;

@@ -8,10 +8,10 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Chip } from '#ui/chips';
 import { Picture } from '#ui/pictures/Picture';
+import { SearchBar } from '#ui/SearchBar';
 import { EmptyStateView, LoadingView } from '#ui/StatePlaceholder';
 import { findChatRecords, findChats, forgetSearches, rememberSearch, searchHistory } from './chatSearch';
 import { ChatHit, RecordHit } from './hits';
-import { SearchBar } from './SearchBar';
 
 /** Of each kind so many are shown; one more is looked for, to know whether there are more. */
 const SHOWN = 3;

@@ -3,6 +3,7 @@ import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import type { PlainMessageKey } from '#l10n';
+import { localTimeZoneName } from '#platform/device';
 import { Order, OrderState, OrderStatusEventSchema } from '#proto/gameaccompany/order_pb';
 import { createPagedList } from '#ui/pagedList';
 import { type CompanionOrder, keepOrder } from './order';
@@ -37,7 +38,7 @@ export function createOrderList(received: boolean, scope: Scope) {
     async load(cursor = '') {
       const { from, to } = monthOf(month.peek());
       const answer = await unaryCall(Order.method.getInfoList, {
-        timeZone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+        timeZone: localTimeZoneName,
         fromTimestamp: from,
         toTimestamp: to,
         orderStateList: filters[filter.peek()].states,

@@ -1,6 +1,6 @@
 import { clone } from '@bufbuild/protobuf';
 import { batch, computed, signal } from '@preact/signals';
-import { ossUploadFile } from '#core/files/upload';
+import { sendFile } from '#core/files/upload';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import type { VoiceClip } from '#features/posts/attachments';
@@ -63,8 +63,7 @@ export function createSkillForm(collectionId: string) {
   async function uploadVoice({ clip, seconds }: VoiceClip): Promise<TagCollection> {
     const upload = { case: 'uploadAudio', value: { suffix: clip.type, long: seconds } } as const;
     const [place] = (await unaryCall(GameAccompany.method.getUploadUrl, { upload })).uploadUrl;
-    const { success, error } = await ossUploadFile(clip, place!.uploadUrl, { contentType: clip.type, retries: 2 });
-    if (!success) throw error ?? new Error('the voice did not arrive');
+    await sendFile(clip, place!.uploadUrl, { retries: 2 });
     return withVoice(place!.objectKey, seconds);
   }
 

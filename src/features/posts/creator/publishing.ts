@@ -8,6 +8,7 @@ import { ServiceError, unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { openBox } from '#core/store/box';
 import { lookupMessage, requestErrorText } from '#l10n';
+import { localTimeZoneName } from '#platform/device';
 import type { PostInfo } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { showToast } from '#ui/overlay';
@@ -97,7 +98,7 @@ async function send({ content, files, voice, topicId, place }: PostDraft) {
     attachments,
     topic: topicId ? { case: 'topicId', value: topicId } : { case: undefined },
     postId,
-    timeZone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+    timeZone: localTimeZoneName,
   });
   return postInfo;
 }

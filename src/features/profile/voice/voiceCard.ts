@@ -1,4 +1,4 @@
-import { ossUploadFile } from '#core/files/upload';
+import { sendFile } from '#core/files/upload';
 import { unaryCall } from '#core/rpc';
 import type { VoiceClip } from '#features/posts/attachments';
 import { Profile } from '#proto/profile/profile_pb';
@@ -7,8 +7,7 @@ import type { PersonalAudio } from '#proto/profile/voice_introduction_pb';
 /** Keeps what somebody says about themselves; it takes the place of what they said before. */
 export async function saveVoiceCard({ clip, seconds }: VoiceClip): Promise<PersonalAudio | undefined> {
   const { urlInfo } = await unaryCall(Profile.method.uploadPersonalAudio, { audioType: clip.type });
-  const { success, error } = await ossUploadFile(clip, urlInfo!.url, { contentType: clip.type, retries: 2 });
-  if (!success) throw error ?? new Error('the voice did not arrive');
+  await sendFile(clip, urlInfo!.url, { retries: 2 });
   const update = { objectKey: urlInfo!.objectKey, audioDuration: seconds };
   return (await unaryCall(Profile.method.updatePersonalAudio, { operation: { case: 'update', value: update } })).personalAudio;
 }

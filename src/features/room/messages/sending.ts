@@ -1,7 +1,7 @@
 import { create, type MessageInitShape } from '@bufbuild/protobuf';
 import { signal } from '@preact/signals';
 import { shrinkIfNeeded } from '#core/files/shrink';
-import { ossUploadFile } from '#core/files/upload';
+import { sendFile } from '#core/files/upload';
 import { logWarn } from '#core/log';
 import { mentionTag, parseMentions } from '#core/mentions';
 import { unaryCall } from '#core/rpc';
@@ -127,8 +127,7 @@ export function createSending(channelId: bigint, { list, scope, roles, joined }:
           imageSuffix,
           extraSize: { side: { case: 'width', value: WIDEST } },
         });
-        const { success, error } = await ossUploadFile(picture, place.uploadUrl, { contentType: picture.type, signal: scope.signal });
-        if (!success) throw error ?? new Error('the picture could not be uploaded');
+        await sendFile(picture, place.uploadUrl, { signal: scope.signal });
         return { case: 'image', value: { image: place.downUrl, extraImage: place.extraUrl, width, height } };
       });
     },

@@ -6,7 +6,7 @@ import { CompactIconButton } from '#ui/CompactIconButton';
 import { Chip } from '#ui/chips';
 import { runWithLoading, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { SearchField } from '#ui/SearchField';
+import { SearchBar } from '#ui/SearchBar';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { Rows, views } from './results';
 import { createHistory, type Found, kinds, nothing, type SearchKind, search } from './search';
@@ -37,13 +37,8 @@ export default function SearchPage({ parameters: { keyword = '' } }: PageProps<'
   }
 
   return (
-    <div class="flex size-full flex-col bg-surface pt-[env(safe-area-inset-top)]">
-      <header class="flex items-center gap-3 px-4 py-2">
-        <SearchField value={text} hint={lookupMessage('search_hint')} onSearch={submit} autoFocus class="flex-1" />
-        <button type="button" class="touch-target relative font-semibold text-sm" onClick={() => void goBack()}>
-          {lookupMessage('cancel')}
-        </button>
-      </header>
+    <div class="flex size-full flex-col bg-surface">
+      <SearchBar autoFocus keyword={text} hint={lookupMessage('search_hint')} onSearch={submit} onCancel={goBack} />
       {result.value ? <Overview {...result.value} /> : <History history={history} onChoose={look} />}
     </div>
   );
