@@ -88,7 +88,6 @@ export function connectHistory(browser: BrowserHistory, scope: Scope): void {
   watch(scope, () => {
     void openPages.value;
     queueMicrotask(follow);
-    return undefined;
   });
   browser.onTravel(() => void onTravel());
 }

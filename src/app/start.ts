@@ -81,7 +81,6 @@ function openFirstPages() {
     queueMicrotask(() => {
       if (isOut ? !routeStackContains('login') : !openPages.peek().length) void openPage('main');
     });
-    return undefined;
   });
 }
 
@@ -93,6 +92,5 @@ function openWhenReady(addresses: readonly string[]) {
     const ready = [...waiting].filter((address) => (isHome || routeStackContains('login')) && address.startsWith('login/') !== isHome);
     for (const address of ready) waiting.delete(address);
     queueMicrotask(() => ready.forEach((address) => void openAddress(address)));
-    return undefined;
   });
 }

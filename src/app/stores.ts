@@ -15,16 +15,14 @@ export function startStores(scope: Scope): void {
   watch(scope, () => {
     const uid = currentUserId.value;
     if (uid) openUserDatabase(uid).then(keepStores, (error) => logError('db_init_cb', 'the database could not be opened', error));
-    return undefined;
   });
 
   const told = new Set<StorageTrouble>();
   watch(scope, () => {
     const trouble = storageTrouble.value;
-    if (!trouble || told.has(trouble)) return undefined;
+    if (!trouble || told.has(trouble)) return;
     told.add(trouble); // once is enough: most troubles meet every write that follows
     queueMicrotask(() => void showTwoButtonDialog(noticeOf(trouble)));
-    return undefined;
   });
 }
 

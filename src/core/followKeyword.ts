@@ -14,7 +14,7 @@ export function followKeyword<T>(
     const text = keyword.value.trim();
     if (!text) {
       found.value = undefined;
-      return undefined;
+      return;
     }
     return setScopedTimeout(
       scope,

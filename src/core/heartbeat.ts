@@ -29,7 +29,7 @@ const RESTART_MS = 2_000;
 /** Tells the service at intervals that the signed-in person is there, and where. It frees the seat of who falls silent. */
 export function keepHeartbeat(scope: Scope): void {
   watch(scope, () => {
-    if (!accessToken.value) return undefined;
+    if (!accessToken.value) return;
     const stay = sessionScope().child('heartbeat');
     startStream(stay);
     return () => stay.end();
@@ -111,12 +111,11 @@ function startStream(stay: Scope): void {
 
   send('online');
   watch(scope, () => {
-    if (!roomPresence.value) return undefined;
+    if (!roomPresence.value) return;
     return setScopedTimeout(scope, () => send('channelOnline'), SETTLE_MS);
   });
   watch(scope, () => {
     if (isForeground.value) send('channelOnline');
-    return undefined;
   });
   setScopedInterval(
     scope,

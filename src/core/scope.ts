@@ -79,6 +79,6 @@ export function setScopedInterval(scope: Scope, callback: () => void, ms: number
 }
 
 /** Runs `run` now and whenever a signal that it read changes, until the scope ends. */
-export function watch(scope: Scope, run: () => undefined | (() => void)): () => void {
+export function watch(scope: Scope, run: () => void | (() => void)): () => void {
   return scope.own(effect(run));
 }

@@ -23,7 +23,6 @@ export function startLogFiles(scope: Scope): void {
   setScopedInterval(scope, () => void flushLog(), writeEveryMs);
   watch(scope, () => {
     if (!isForeground.value) void flushLog();
-    return undefined;
   });
   void removeOldDays();
 }

@@ -11,7 +11,7 @@ export function logPageVisits(scope: Scope): void {
   let since = 0;
   watch(scope, () => {
     const next = openPages.value.at(-1);
-    if (next === shown) return undefined;
+    if (next === shown) return;
     const now = Date.now();
     if (shown) {
       const seconds = Math.trunc((now - since) / 1000);
@@ -23,6 +23,5 @@ export function logPageVisits(scope: Scope): void {
     }
     shown = next;
     since = now;
-    return undefined;
   });
 }

@@ -179,7 +179,6 @@ test('a view that calls is not drawn again when the sign-in changes', async () =
   watch(scope, () => {
     runs++;
     void unaryCall(pingPong, {}).catch(() => {});
-    return undefined;
   });
   startSession(7n, 'abc');
   scope.end();

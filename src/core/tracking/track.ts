@@ -73,10 +73,9 @@ export function startTracking(scope: Scope): void {
   );
   let wasForeground = isForeground.peek();
   watch(scope, () => {
-    if (isForeground.value === wasForeground) return undefined;
+    if (isForeground.value === wasForeground) return;
     wasForeground = isForeground.value;
     track(wasForeground ? 'take_front_app' : 'take_back_app');
     if (!wasForeground) void flush();
-    return undefined;
   });
 }

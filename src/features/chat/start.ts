@@ -13,11 +13,9 @@ import { startMessaging } from './syncing/messaging';
 export function keepMessages(scope: Scope): void {
   watch(scope, () => {
     if (currentUserId.value) untracked(() => void startMessaging(sessionScope()));
-    return undefined;
   });
   watch(scope, () => {
     homeTabBadges.message.value = unreadTotal.value;
-    return undefined;
   });
   subscribeEvent(
     sendFailed,

@@ -164,7 +164,6 @@ export function keepContacts(session: Scope): void {
   // Nobody told this device what happened while it was away.
   watch(session, () => {
     if (isPushConnected.value) untracked(() => void syncContacts());
-    return undefined;
   });
   setScopedInterval(session, () => isForeground.peek() && void syncContacts(), PERIOD);
 

@@ -31,6 +31,5 @@ export function keepPeople(scope: Scope): void {
         for (const keep of keepers) void keep(sessionScope());
       });
     }
-    return undefined;
   });
 }

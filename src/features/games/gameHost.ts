@@ -129,15 +129,12 @@ export function createGameHost(room: Room, { address, isVisible, scope }: Option
   watch(scope, () => {
     const info = game.set.value;
     if (isReady.value && info) update(info);
-    return undefined;
   });
   watch(scope, () => {
     if (game.result.value) tell('goToReadyPage');
-    return undefined;
   });
   watch(scope, () => {
     if (state.value === 'playing') tell('setVisible', isVisible.value);
-    return undefined;
   });
   const volumes = new Map<bigint, number>();
   watch(scope, () => {
@@ -149,7 +146,6 @@ export function createGameHost(room: Room, { address, isVisible, scope }: Option
       const openId = players.find(({ uid }) => uid === micUid)?.openId ?? '';
       tell('setMicVolumeChange', { openId, micId, volume, isTalking: volume > 1 });
     }
-    return undefined;
   });
 
   return { state, progress, loaded, tellSize };

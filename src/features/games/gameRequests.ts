@@ -122,7 +122,6 @@ export function createRequests(
   }
   watch(scope, () => {
     if (mayJoin.value && seats.mine.value) joinByItself();
-    return undefined;
   });
 
   function setVoiceMode(wanted: unknown) {

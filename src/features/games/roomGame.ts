@@ -54,7 +54,6 @@ export function createRoomGame(channelId: bigint, { on, micMode, scope }: Surrou
   watch(scope, () => {
     void micMode.value;
     void refresh();
-    return undefined;
   });
 
   const properties = computed(() => readProperties(set.value?.baseInfo?.gameExtraProperties ?? ''));

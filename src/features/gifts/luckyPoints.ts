@@ -28,7 +28,6 @@ export function createLuckyPoints(choice: Choice, scope: Scope) {
   watch(scope, () => {
     const gift = choice.gift.value;
     if (gift?.giftType === GiftType.GIFT_TYPE_LUCKY_MYSTERY) void load(gift);
-    return undefined;
   });
 
   return {

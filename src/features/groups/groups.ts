@@ -93,7 +93,6 @@ export function keepGroups(session: Scope): void {
   void sync();
   watch(session, () => {
     if (isPushConnected.value) untracked(() => void sync());
-    return undefined;
   });
 }
 

@@ -26,6 +26,5 @@ export function followRedDots(scope: Scope): void {
       preferenceStore.set(isFeedNew, false);
       homeTabBadges.discover.value = false;
     }
-    return undefined;
   });
 }

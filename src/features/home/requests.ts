@@ -36,7 +36,6 @@ export function followRequests({ section }: PartyLists, { scrollToTop }: Refresh
       if (wanted === 'playmate') queueMicrotask(() => void openPage('ladderPlayersV2'));
     }
     isFirst = false;
-    return undefined;
   });
   watch(scope, () => void (entertainmentPosition.value === 'top' && scrollToTop()));
 }

@@ -36,7 +36,6 @@ export function followTabs({ isOnTop, scope }: OpenPage): void {
     if (offering.includes(tab)) untracked(() => void quietly(offerFirstTopUp('home')));
     const isShown = () => isOnTop.peek() && currentHomeTab.peek() === tab;
     if (greeting.includes(tab)) untracked(() => void quietly(greetNewcomers(isShown)));
-    return undefined;
   });
   const isHome = () => isOnTop.value && withNews.includes(currentHomeTab.value);
   const showNews = () => {

@@ -37,7 +37,6 @@ export function createOwnVoice(
   watch(scope, () => {
     // Only singers want to hear themselves again the next time.
     if (!isSeated.value && !isKaraoke.value) isMonitored.value = false;
-    return undefined;
   });
 
   return {

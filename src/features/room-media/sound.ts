@@ -78,10 +78,9 @@ export function createSound(info: RTCInfo | undefined, { microphone, isSoundOff,
   scope.own(room.leave);
 
   const stopWaiting = watch(scope, () => {
-    if (room.state.value !== 'connected') return undefined;
+    if (room.state.value !== 'connected') return;
     joined({ success: true, roomId: channelId });
     queueMicrotask(() => stopWaiting());
-    return undefined;
   });
   const volume = signal(preferenceStore.get(VOLUME, 100));
   watch(scope, () => void room.setVolume(isSoundOff.value ? 0 : volume.value));
@@ -98,20 +97,18 @@ export function createSound(info: RTCInfo | undefined, { microphone, isSoundOff,
         microphone.setSelfMute(true);
       },
     );
-    return undefined;
   });
 
   const heard = signal<Heard | undefined>(undefined);
   let isChosen = false;
   watch(scope, () => {
-    if (room.state.value !== 'connected' || (!heard.value && !isChosen)) return undefined;
+    if (room.state.value !== 'connected' || (!heard.value && !isChosen)) return;
     isChosen = heard.value !== undefined;
     const request = { channelId, ...heard.value };
     unaryCall(AudioRoomService.method.chooseVoices, request, { silent: true, signal: scope.signal }).catch((error) => {
       isChosen = true; // to be told again with the next connection
       logWarn(TAG, 'the voices can’t be chosen', error);
     });
-    return undefined;
   });
 
   const isKaraoke = computed(() => micMode.value === MicMode.KTV_MODE);

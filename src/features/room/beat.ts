@@ -36,7 +36,6 @@ export function followInBeat<T>(source: ReadonlySignal<T>, beat: Beat, scope: Sc
   };
   watch(scope, () => {
     if (source.value !== shown.peek()) beat(follow);
-    return undefined;
   });
   return shown;
 }

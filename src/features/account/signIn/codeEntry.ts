@@ -55,14 +55,12 @@ export function createCodeEntry({ submit, resend, scope }: CodeEntryOptions) {
 
   watch(scope, () => {
     if (code.value) failed.value = false;
-    return undefined;
   });
   watch(scope, () => {
     if (isForeground.value)
       void readClipboardQuietly().then((text) => {
         copied.value = codeInMessage(text);
       });
-    return undefined;
   });
   return { code, failed, secondsLeft, copied, enter, sendAgain };
 }

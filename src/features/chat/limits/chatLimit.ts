@@ -60,16 +60,14 @@ export function createChatLimit({ peer, sessionId, messages }: Conversation, { s
     scope,
   );
   watch(scope, () => {
-    if (!isLimited.value || !messages.value.some(isContact)) return undefined;
+    if (!isLimited.value || !messages.value.some(isContact)) return;
     preferenceStore.set(knownKey, true);
     isLimited.value = false;
-    return undefined;
   });
   let hasOpened = false;
   watch(scope, () => {
     if (isOnTop.value && isForeground.value) untracked(() => void evaluate({ again: !hasOpened }));
     hasOpened = true;
-    return undefined;
   });
 
   return {

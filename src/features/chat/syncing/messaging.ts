@@ -109,7 +109,6 @@ export async function startMessaging(session: Scope): Promise<void> {
   const catchUp = () => [letters, ...Array.from(groups.values(), ({ sync }) => sync)].forEach((stream) => void stream.syncNow());
   watch(session, () => {
     if (isPushConnected.value) untracked(catchUp);
-    return undefined;
   });
   await letters.ready;
   if (!session.ended) tellCaughtUp();

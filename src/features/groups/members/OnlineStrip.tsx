@@ -28,7 +28,6 @@ function createOnlineMembers(groupId: bigint, scope: Scope) {
   watch(scope, () => {
     void currentRoomId.value;
     untracked(() => void load());
-    return undefined;
   });
   return members;
 }

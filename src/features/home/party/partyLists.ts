@@ -170,12 +170,10 @@ export function createPartyLists(scope: Scope) {
     watch(scope, () => {
       if (language !== currentLanguage.value) void refresh();
       language = currentLanguage.value;
-      return undefined;
     });
     // What failed in a tunnel comes by itself at its end.
     watch(scope, () => {
       if (isOnline.value) for (const list of Object.values(lists)) if (list.state.peek() === 'failed') void list.refresh();
-      return undefined;
     });
   }
 

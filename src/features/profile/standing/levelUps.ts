@@ -56,12 +56,11 @@ export async function keepLevelUps(session: Scope): Promise<void> {
   waiting.value ??= box.get(key);
   watch(session, () => {
     const levelUp = waiting.value && readLevelUp(waiting.value);
-    if (!levelUp || isInRoom()) return undefined;
+    if (!levelUp || isInRoom()) return;
     untracked(() => {
       waiting.value = undefined;
       void box.remove(key);
       void import('./levelUpViews').then(({ showLevelUp }) => session.ended || showLevelUp(levelUp));
     });
-    return undefined;
   });
 }

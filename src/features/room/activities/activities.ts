@@ -23,7 +23,6 @@ export function createActivities(
       },
       (error) => !scope.ended && logWarn('channel_live_manager', 'the activities are unknown', error),
     );
-    return undefined;
   });
   return shown;
 }

@@ -55,7 +55,6 @@ export function createBattle(channelId: bigint, { scope, more }: Surroundings) {
   watch(scope, () => {
     const info = more.value?.teamGameTabFeature?.pkInfo;
     if (info && !running.peek()) running.value = info;
-    return undefined;
   });
   const endsAt = () => running.value?.endAt && onThisClock(timestampMs(running.value.endAt));
   const secondsLeft = secondsUntil(endsAt, scope);

@@ -54,7 +54,7 @@ export function createTeamBot(channelId: bigint, { scope, seats, mySeat, info, r
   let isPublishingProposed = false;
   const isAlone = computed(() => isPlaying.value && !others.value.length && publishing.mayPublish.value);
   watch(scope, () => {
-    if (!isAlone.value || isPublishingProposed) return undefined;
+    if (!isAlone.value || isPublishingProposed) return;
     const propose = () => {
       if (publishing.shownFor.peek() || publishing.pausedFor.peek()) return;
       isPublishingProposed = true;
@@ -65,7 +65,7 @@ export function createTeamBot(channelId: bigint, { scope, seats, mySeat, info, r
 
   const hasStrangers = computed(() => isPlaying.value && others.value.some(({ uid }) => !isFollowed(uid)));
   watch(scope, () => {
-    if (!hasStrangers.value) return undefined;
+    if (!hasStrangers.value) return;
     const propose = async () => {
       await Promise.all(others.peek().map(({ uid }) => checkRelation(uid, 'room_robot')));
       const people = others.peek().filter(({ uid }) => !isFollowed(uid));
@@ -91,6 +91,5 @@ export function createTeamBot(channelId: bigint, { scope, seats, mySeat, info, r
     if (isPlaying.value && roles.isOwner.value && Date.now() - lastInvitation > INVITE_PAUSE_MS) {
       proposeFriends().catch((error) => logWarn('team_bot', 'no friends to invite', error));
     }
-    return undefined;
   });
 }

@@ -54,7 +54,6 @@ export function createBoxes(channelId: bigint, { on, scope, tabId }: Surrounding
   }
   watch(scope, () => {
     if (tabId.value) refresh(tabId.value).catch((error) => scope.ended || logWarn('channel_live_manager', 'no treasure boxes', error));
-    return undefined;
   });
 
   on('channelBoxProgress', ({ channelId: where, tabId: tab, updateAt, boxList }) => {

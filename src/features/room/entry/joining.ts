@@ -98,7 +98,6 @@ function stayKnown(room: Room, request: JoinRequest) {
   const takeSpokenMs = measureSpokenTime(room.sound.levelOf(currentUserId.peek()), room.scope);
   watch(room.scope, () => {
     roomPresence.value = { channelId: room.id, micId: room.seats.mine.value?.micId, takeSpokenMs };
-    return undefined;
   });
   room.scope.own(() => {
     roomPresence.value = undefined;

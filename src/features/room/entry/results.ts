@@ -44,6 +44,5 @@ export function watchResults(room: Room): void {
   });
   watch(room.scope, () => {
     if (isOnTop() && waiting) void showBox(waiting);
-    return undefined;
   });
 }

@@ -132,7 +132,6 @@ export function createChat(channelId: bigint, { on, beat, scope, roles, info, jo
     watch(scope, () => {
       // Known a moment after the start of the app.
       if (vipState.value.enabled && takeVipNotice()) untracked(() => list.add({ content: { case: 'vipNotice' } }));
-      return undefined;
     });
   }
   const started = start();

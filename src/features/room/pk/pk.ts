@@ -61,7 +61,6 @@ export function createPk(channelId: bigint, { on, scope, seats, more, tellChat }
   watch(scope, () => {
     const info = more.value?.channelPkInfo;
     if (info?.status === ChannelPkStatus.START && !running.peek()) start(info);
-    return undefined;
   });
 
   const secondsLeft = secondsUntil(() => running.value && onThisClock(Number(running.value.pkEndTime)), scope);

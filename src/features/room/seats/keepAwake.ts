@@ -19,7 +19,6 @@ export function keepAwake(seats: ReadonlySignal<readonly MicSpace[]>, scope: Sco
     release ??= keepScreenOn();
     cancel();
     cancel = setScopedTimeout(scope, letGo, ms);
-    return undefined;
   });
   scope.own(letGo);
 }

@@ -27,14 +27,12 @@ export function createCharm(channelId: bigint, { on, scope, more }: Surroundings
   watch(scope, () => {
     const setting = more.value?.onMicCharmCounterSetting;
     if (setting) isCounting.value = setting.state === CounterState.COUNTER_STATE_ON;
-    return undefined;
   });
   watch(scope, () => {
     if (isCounting.value) {
       const request = unaryCall(GiftSrv.method.getOnMicCharm, { channelId }, { silent: true, signal: scope.signal });
       request.then(({ onMicCharm }) => show(onMicCharm)).catch(() => {}); // the next gift brings them
     }
-    return undefined;
   });
   on('onMicCharmCounterSettingChanged', ({ state }) => {
     isCounting.value = state === CounterState.COUNTER_STATE_ON;

@@ -41,13 +41,12 @@ export function createCouples({ on, scope, seats, isLoaded }: Surroundings) {
   on('onMicShowHeartbeatLine', showLine);
   on('onMicUserShowCouple', showMark);
   watch(scope, () => {
-    if (!isLoaded.value) return undefined;
+    if (!isLoaded.value) return;
     for (const { micUid: uid, coupleStyle } of seats.peek()) {
       const { coupleUid = 0n, heartbeat, cpMark } = coupleStyle ?? {};
       if (coupleUid && heartbeat) showLine({ uid, coupleUid, ...heartbeat });
       if (coupleUid && cpMark) showMark({ uid, coupleUid, ...cpMark });
     }
-    return undefined;
   });
 
   return {

@@ -24,7 +24,6 @@ export function createGameIds({ on, scope, seats }: Surroundings) {
   watch(scope, () => {
     const seated = new Set(seats.value.map(({ micUid }) => micUid));
     for (const uid of ids.all.peek().keys()) if (!seated.has(uid)) ids.hide(uid);
-    return undefined;
   });
 
   return { idOf: (uid: bigint) => ids.all.value.get(uid) };

@@ -23,7 +23,6 @@ export function createMicrophone(seat: ReadonlySignal<MicSpace | undefined>, sco
   watch(scope, () => {
     // Nobody is heard before they ask for it.
     if (isSeated.value) setSelfMute(true);
-    return undefined;
   });
 
   return {

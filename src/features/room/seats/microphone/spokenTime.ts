@@ -13,7 +13,6 @@ export function measureSpokenTime(level: ReadonlySignal<number>, scope: Scope): 
   watch(scope, () => {
     const speaks = level.value >= 1;
     if (speaks !== (since !== undefined)) settle(speaks);
-    return undefined;
   });
   return () => {
     settle(since !== undefined);
