@@ -3,7 +3,7 @@ import { useEffect, useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
-import { PersonName } from '#features/profile/standing/PersonName';
+import { PersonName } from '#features/people/PersonName';
 import { games, loadGames } from '#features/teams';
 import { lookupMessage } from '#l10n';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';

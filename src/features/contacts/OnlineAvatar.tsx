@@ -1,4 +1,4 @@
-import { UserAvatar } from '#features/profile/standing/UserAvatar';
+import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { presenceOf, roomIdOf } from './presence';
 

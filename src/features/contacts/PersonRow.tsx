@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { openPage } from '#core/pages';
-import { PersonName } from '#features/profile/standing/PersonName';
+import { PersonName } from '#features/people/PersonName';
 import { Gender } from '#proto/core/enums_pb';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';

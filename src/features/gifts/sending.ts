@@ -1,6 +1,6 @@
 import { countLoad } from '#core/roomLoad';
-import { showVipBlockDialog } from '#features/profile/standing/showVipBlock';
-import { vipLevelBlocks } from '#features/profile/standing/vip';
+import { showVipBlockDialog } from '#features/people/showVipBlock';
+import { vipLevelBlocks } from '#features/people/vip';
 import { coins, takeInAdvance } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';

@@ -4,7 +4,7 @@ import type { OpenPage } from '#core/pages';
 import { currentHomeTab, type HomeTab } from '#core/pages/home';
 import { setScopedTimeout, watch } from '#core/scope';
 import { track } from '#core/tracking/track';
-import { vipState } from '#features/profile/standing/vip';
+import { vipState } from '#features/people/vip';
 import { offerFirstTopUp } from '#features/wallet/firstTopUp';
 import { showCoupleInvitations } from './popups/coupleInvitations';
 import { greetNewcomers } from './popups/greetNewcomers';

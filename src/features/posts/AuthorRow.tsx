@@ -2,7 +2,7 @@ import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { toChatByUid } from '#features/chat';
 import { contactOf, followUser, isFollowing, Relation } from '#features/contacts';
-import { UserAvatar } from '#features/profile/standing/UserAvatar';
+import { UserAvatar } from '#features/people/UserAvatar';
 import { chosenTags } from '#features/teams/greeting';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';

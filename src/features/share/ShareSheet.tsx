@@ -4,7 +4,7 @@ import { subscribeEvent } from '#core/events';
 import type { Scope } from '#core/scope';
 import { sendMessage, sessionIdOf } from '#features/chat';
 import { contactsSynced } from '#features/contacts/following';
-import { UserAvatar } from '#features/profile/standing/UserAvatar';
+import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';

@@ -2,7 +2,7 @@ import { memo } from 'preact/compat';
 import { postEvent } from '#core/events';
 import { openPage } from '#core/pages';
 import { groupRoleOf } from '#features/groups';
-import { UserAvatar } from '#features/profile/standing/UserAvatar';
+import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { MemberRole } from '#proto/group/enums_pb';

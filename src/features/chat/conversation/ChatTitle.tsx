@@ -5,7 +5,7 @@ import { openCoupleSpace } from '#features/contacts/coupleSpace';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { myPartner } from '#features/contacts/partner';
 import type { GroupModel } from '#features/groups/group';
-import { UserAvatar } from '#features/profile/standing/UserAvatar';
+import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { RelationShipType } from '#proto/friendship/relations_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';

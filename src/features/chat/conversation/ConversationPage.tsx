@@ -9,7 +9,7 @@ import { JoinBar } from '#features/groups/joining/JoinBar';
 import { OnlineStrip } from '#features/groups/members/OnlineStrip';
 import { offerSilence } from '#features/groups/members/offerSilence';
 import { tellAboutFamily } from '#features/groups/tellAboutFamily';
-import { standingOf } from '#features/profile/standing/standing';
+import { standingOf } from '#features/people/standing';
 import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';

@@ -1,8 +1,8 @@
 import { isNewcomer, newcomerMark } from '#features/contacts/newcomers';
 import { myPartner } from '#features/contacts/partner';
-import { PersonName } from '#features/profile/standing/PersonName';
-import { standingOf } from '#features/profile/standing/standing';
-import { WornMedals } from '#features/profile/standing/WornMedals';
+import { PersonName } from '#features/people/PersonName';
+import { standingOf } from '#features/people/standing';
+import { WornMedals } from '#features/people/WornMedals';
 import { showLocalizedToast } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';

@@ -1,6 +1,6 @@
 import { pushRouteLink } from '#core/pages';
-import { showVipBlockDialog } from '#features/profile/standing/showVipBlock';
-import { vipLevelBlocks } from '#features/profile/standing/vip';
+import { showVipBlockDialog } from '#features/people/showVipBlock';
+import { vipLevelBlocks } from '#features/people/vip';
 import { lookupMessage } from '#l10n';
 import type { Sticker, StickerLockInfo } from '#proto/emoji/emoji_pb';
 import { MarkupView } from '#ui/markup/MarkupView';

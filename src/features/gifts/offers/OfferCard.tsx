@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact';
-import { UserAvatar } from '#features/profile/standing/UserAvatar';
+import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import type { PictureName } from '#ui/pictures/names';

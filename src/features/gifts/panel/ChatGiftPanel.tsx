@@ -3,7 +3,7 @@ import { useEffect, useState } from 'preact/hooks';
 import { openPages, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { contactOf } from '#features/contacts';
-import { UserAvatar } from '#features/profile/standing/UserAvatar';
+import { UserAvatar } from '#features/people/UserAvatar';
 import { refreshCoinsQuietly } from '#features/wallet/balances';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { LoadingMark } from '#ui/LoadingMark';

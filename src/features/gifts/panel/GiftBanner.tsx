@@ -1,5 +1,5 @@
 import { pushRouteLink } from '#core/pages';
-import { openVipHome, vipLevelBlocks, vipState } from '#features/profile/standing/vip';
+import { openVipHome, vipLevelBlocks, vipState } from '#features/people/vip';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { type Gift, GiftType } from '#proto/gift/gift_pb';

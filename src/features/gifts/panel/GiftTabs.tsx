@@ -1,6 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { openPage } from '#core/pages';
-import { vipState } from '#features/profile/standing/vip';
+import { vipState } from '#features/people/vip';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { CompactIconButton } from '#ui/CompactIconButton';

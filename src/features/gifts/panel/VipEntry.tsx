@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'preact/hooks';
 import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
-import { openVipHome } from '#features/profile/standing/vip';
+import { openVipHome } from '#features/people/vip';
 import { lookupMessage } from '#l10n';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
 import { useLongPress } from '#ui/longPress';

@@ -4,7 +4,7 @@ import { twoDigits } from '#core/clock';
 import type { PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
-import { UserAvatar } from '#features/profile/standing/UserAvatar';
+import { UserAvatar } from '#features/people/UserAvatar';
 import { currentRoom } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { type ChannelGiftRecord, GiftSrv } from '#proto/gift/gift_srv_pb';

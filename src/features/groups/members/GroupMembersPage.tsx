@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
-import { PersonName } from '#features/profile/standing/PersonName';
+import { PersonName } from '#features/people/PersonName';
 import { lookupMessage } from '#l10n';
 import { MemberRole } from '#proto/group/enums_pb';
 import type { GroupMember } from '#proto/group/group_info_pb';

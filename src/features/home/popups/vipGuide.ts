@@ -1,5 +1,5 @@
 import { preferenceStore } from '#core/store/settings';
-import { vipState } from '#features/profile/standing/vip';
+import { vipState } from '#features/people/vip';
 import { showInTurn } from '#ui/overlay';
 import { preloadPicture } from '#ui/pictures/preload';
 import { showBanner } from './homeBanners';

@@ -1,7 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
-import { UserAvatar } from '#features/profile/standing/UserAvatar';
+import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import type { CommentInfo } from '#proto/ugc/post_pb';
 import { showActionSheet, showRequestError, showTwoButtonDialog } from '#ui/overlay';

@@ -1,11 +1,11 @@
 import type { ComponentChildren } from 'preact';
 import { currentUserId } from '#core/session';
+import { standingOf } from '#features/people/standing';
+import { openVipHome, vipBadgeIconUrl, vipState } from '#features/people/vip';
 import { lookupMessage } from '#l10n';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
-import { standingOf } from '../standing/standing';
-import { openVipHome, vipBadgeIconUrl, vipState } from '../standing/vip';
 
 const vipLooks: readonly { from: number; ground: PictureName; colour: string }[] = [
   { from: 9, ground: 'assets/vip/profile_home_card_vip_9_11.png', colour: '#FFDB8B' },

@@ -1,6 +1,8 @@
 import { openPage } from '#core/pages';
 import { myUserInfo } from '#features/account';
 import { myContactsCount } from '#features/contacts';
+import { PersonName } from '#features/people/PersonName';
+import { UserAvatar } from '#features/people/UserAvatar';
 import { refreshCoinsQuietly } from '#features/wallet/balances';
 import { WalletCard } from '#features/wallet/WalletCard';
 import { openWebPage } from '#features/web';
@@ -8,8 +10,6 @@ import { lookupMessage } from '#l10n';
 import { Picture } from '#ui/pictures/Picture';
 import { SectionList, SettingRow } from '#ui/rows';
 import { ContactCounts } from '../page/ContactCounts';
-import { PersonName } from '../standing/PersonName';
-import { UserAvatar } from '../standing/UserAvatar';
 import { LevelCards } from './LevelCards';
 
 /** The signed-in person's own page: who they are, what they have, and the way to what they can set. */

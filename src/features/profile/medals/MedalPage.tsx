@@ -4,13 +4,13 @@ import type { PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { track } from '#core/tracking/track';
+import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { type GetUserMedalsV2Resp, MedalType } from '#proto/profile/medals_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { LoadingMark } from '#ui/LoadingMark';
 import { Picture } from '#ui/pictures/Picture';
-import { UserAvatar } from '../standing/UserAvatar';
 import { KindCard } from './KindCard';
 import { MedalCell } from './MedalCell';
 

@@ -2,11 +2,11 @@ import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
 import { openCoupleSpace } from '#features/contacts/coupleSpace';
+import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import type { GetCoupleByUidResp } from '#proto/friendship/couples_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
-import { UserAvatar } from '../standing/UserAvatar';
 
 /** Tells with whom somebody is a couple. Nothing for all others. */
 export function CoupleBanner({ uid }: { uid: bigint }) {

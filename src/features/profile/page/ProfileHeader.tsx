@@ -1,5 +1,8 @@
 import { currentUserId } from '#core/session';
 import { presenceOf, roomIdOf } from '#features/contacts';
+import { IdentityTagChip, userBadges } from '#features/people/badges';
+import { PersonName } from '#features/people/PersonName';
+import { UserAvatar } from '#features/people/UserAvatar';
 import { openRoomByLink } from '#features/room';
 import { chosenTags } from '#features/teams/greeting';
 import { lookupMessage } from '#l10n';
@@ -12,9 +15,6 @@ import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { MedalsCard } from '../medals/MedalsCard';
-import { IdentityTagChip, userBadges } from '../standing/badges';
-import { PersonName } from '../standing/PersonName';
-import { UserAvatar } from '../standing/UserAvatar';
 import { UserIdPill } from '../UserIdPill';
 import { VoiceCard } from '../voice/VoiceCard';
 import { ContactCounts } from './ContactCounts';

@@ -1,6 +1,6 @@
 import { openPage } from '#core/pages';
-import { Medal, userBadges, VipPicture } from '#features/profile/standing/badges';
-import { medalsOf, standingOf, wornBy } from '#features/profile/standing/standing';
+import { Medal, userBadges, VipPicture } from '#features/people/badges';
+import { medalsOf, standingOf, wornBy } from '#features/people/standing';
 import { lookupMessage } from '#l10n';
 import { DecorationType } from '#proto/core/enums_pb';
 import type { GetProfileResponse } from '#proto/profile/profile_pb';

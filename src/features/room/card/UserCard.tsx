@@ -1,7 +1,7 @@
 import { signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
+import { UserAvatar } from '#features/people/UserAvatar';
 import { GiftWallCard } from '#features/profile/page/GiftWallCard';
-import { UserAvatar } from '#features/profile/standing/UserAvatar';
 import { type GetProfileResponse, Profile } from '#proto/profile/profile_pb';
 import { showRequestError, showSheet } from '#ui/overlay';
 import type { Room } from '../room';

@@ -4,7 +4,7 @@ import { useEffect } from 'preact/hooks';
 import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
 import { LockBanner } from '#features/chat/stickers/locks';
 import { mayUseSticker } from '#features/chat/stickers/mayUseSticker';
-import { vipLevelBlocks } from '#features/profile/standing/vip';
+import { vipLevelBlocks } from '#features/people/vip';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { MicStickerInfo } from '#proto/channel/joining_pb';

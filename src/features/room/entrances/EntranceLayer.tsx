@@ -1,4 +1,4 @@
-import { VipLevelTag } from '#features/profile/standing/badges';
+import { VipLevelTag } from '#features/people/badges';
 import { lookupMessage } from '#l10n';
 import { Animation } from '#ui/animation/Animation';
 import type { Room } from '../room';

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'preact/hooks';
-import { mayAsVip, openVipHome, vipState } from '#features/profile/standing/vip';
+import { mayAsVip, openVipHome, vipState } from '#features/people/vip';
 import { lookupMessage } from '#l10n';
 import { GetChannelOnlineMemberListFilter } from '#proto/channel/members_pb';
 import { MicMode } from '#proto/core/enums_pb';

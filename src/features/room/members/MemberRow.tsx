@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
-import { userBadges } from '#features/profile/standing/badges';
-import { UserAvatar } from '#features/profile/standing/UserAvatar';
+import { userBadges } from '#features/people/badges';
+import { UserAvatar } from '#features/people/UserAvatar';
 import type { ChannelMember } from '#proto/channel/members_pb';
 import { ColoredNameText } from '#ui/ColoredNameText';
 import { Picture } from '#ui/pictures/Picture';

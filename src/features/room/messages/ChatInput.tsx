@@ -3,7 +3,7 @@ import { lazy, Suspense } from 'preact/compat';
 import { useEffect, useRef } from 'preact/hooks';
 import { mentionPlainText, mentionTag, parseMentions, withoutLast } from '#core/mentions';
 import { pushRouteLink } from '#core/pages';
-import { mayAsVip } from '#features/profile/standing/vip';
+import { mayAsVip } from '#features/people/vip';
 import { lookupMessage } from '#l10n';
 import { MicMode } from '#proto/core/enums_pb';
 import { BubbleBox } from '#ui/BubbleBox';

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
-import { userBadges } from '#features/profile/standing/badges';
-import { UserAvatar } from '#features/profile/standing/UserAvatar';
+import { userBadges } from '#features/people/badges';
+import { UserAvatar } from '#features/people/UserAvatar';
 import { wantsStillness } from '#ui/motion';
 import { openUserCard } from '../card/openUserCard';
 import type { Room } from '../room';

@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
-import { userBadges, VipPicture } from '#features/profile/standing/badges';
-import { bubbleSkin } from '#features/profile/standing/bubbleSkin';
+import { userBadges, VipPicture } from '#features/people/badges';
+import { bubbleSkin } from '#features/people/bubbleSkin';
 import type { Sender } from '#proto/channel/sender_pb';
 import { ChannelAdminRole, Gender, MicMode } from '#proto/core/enums_pb';
 import type { DecorationInfo } from '#proto/decoration/decoration_pb';

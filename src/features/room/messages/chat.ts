@@ -6,7 +6,7 @@ import { unaryCall } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import type { RoomGame } from '#features/games/roomGame';
-import { vipState } from '#features/profile/standing/vip';
+import { vipState } from '#features/people/vip';
 import { Channel } from '#proto/channel/channel_pb';
 import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';

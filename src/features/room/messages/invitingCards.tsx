@@ -1,5 +1,5 @@
 import { myUserInfo } from '#features/account';
-import { openVipHome } from '#features/profile/standing/vip';
+import { openVipHome } from '#features/people/vip';
 import { lookupMessage } from '#l10n';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { vipState } from '#features/profile/standing/vip';
+import { vipState } from '#features/people/vip';
 import { takeVipNotice } from './vipNotice';
 
 test('rooms tell about VIP once a day, for a week', () => {

@@ -1,6 +1,6 @@
 import { isSameDay } from '#core/clock';
 import { preferenceStore } from '#core/store/settings';
-import { vipState } from '#features/profile/standing/vip';
+import { vipState } from '#features/people/vip';
 
 const DAYS = 7;
 const DAY_SECONDS = 86_400;

@@ -1,5 +1,5 @@
 import { useComputed } from '@preact/signals';
-import { UserAvatar } from '#features/profile/standing/UserAvatar';
+import { UserAvatar } from '#features/people/UserAvatar';
 import { SpeakingRings } from '#features/room-media/SpeakingRings';
 import { MicStatus } from '#proto/channel/enums_pb';
 import type { MicSpace } from '#proto/channel/mic_space_pb';

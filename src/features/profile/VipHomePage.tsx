@@ -4,6 +4,7 @@ import type { PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { track } from '#core/tracking/track';
+import { UserAvatar } from '#features/people/UserAvatar';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
 import { type GetVIPHomeInfoResp, type GetVIPHomeInfoResp_Item, VIP } from '#proto/vemo/vip/vip_pb';
@@ -14,7 +15,6 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { NetworkErrorView } from '#ui/StatePlaceholder';
-import { UserAvatar } from './UserAvatar';
 
 interface Band {
   from: number;
