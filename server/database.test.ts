@@ -1,11 +1,15 @@
-import { expect, test } from 'vitest';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import Sqlite from 'libsql';
+import { expect, onTestFinished, test } from 'vitest';
 import { openDatabase } from './database';
 
-const notes = (...steps: string[]) => [{ area: 'notes', steps }];
-const first = 'CREATE TABLE note (id INTEGER PRIMARY KEY, text TEXT, done INTEGER, body BLOB) STRICT';
+const notes = (steps: Record<string, string>) => [{ area: 'notes', steps }];
+const table = 'CREATE TABLE note (id INTEGER PRIMARY KEY, text TEXT, done INTEGER, body BLOB) STRICT';
 
 test('values of every kind survive, identifiers as bigint', () => {
-  const database = openDatabase(':memory:', notes(first));
+  const database = openDatabase(':memory:', notes({ 1: table }));
   database.run('INSERT INTO note VALUES (?, ?, ?, ?)', [2n ** 60n, undefined, true, new Uint8Array([1, 2])]);
   const row = { id: 2n ** 60n, text: null, done: 1n, body: Buffer.from([1, 2]) };
   expect(database.get('SELECT * FROM note')).toEqual(row);
@@ -13,7 +17,7 @@ test('values of every kind survive, identifiers as bigint', () => {
 });
 
 test('a failing transaction leaves nothing behind, also from the one inside', () => {
-  const database = openDatabase(':memory:', notes(first));
+  const database = openDatabase(':memory:', notes({ 1: table }));
   const add = (id: number) => database.transaction(() => database.run('INSERT INTO note (id) VALUES (?)', [id]));
   const told: string[] = [];
   const twoThenFail = () =>
@@ -32,4 +36,27 @@ test('a failing transaction leaves nothing behind, also from the one inside', ()
   });
   expect(told).toEqual(['three']);
   expect(database.all('SELECT id FROM note')).toEqual([{ id: 3n }]);
+});
+
+function newFile() {
+  const folder = mkdtempSync(join(tmpdir(), 'vemo-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  return join(folder, 'vemo.sqlite');
+}
+
+test('a file gets the steps that it lacks, wherever they were added and however it counted them', () => {
+  const path = newFile();
+  const old = new Sqlite(path);
+  old.exec(`${table}; ALTER TABLE note ADD COLUMN colour TEXT; INSERT INTO note (id, colour) VALUES (1, 'red');
+    CREATE TABLE tables_step (area TEXT PRIMARY KEY, done INTEGER NOT NULL) STRICT; INSERT INTO tables_step VALUES ('notes', 2)`);
+  old.close();
+
+  const landed = { 1: table, 2: 'ALTER TABLE note ADD COLUMN colour TEXT' };
+  const size = 'ALTER TABLE note ADD COLUMN size INTEGER DEFAULT 1';
+  const place = 'ALTER TABLE note ADD COLUMN place INTEGER DEFAULT 2';
+  openDatabase(path, notes({ ...landed, size })).close();
+  const both = openDatabase(path, notes({ ...landed, place, size }));
+  expect(both.get('SELECT id, colour, size, place FROM note')).toEqual({ id: 1n, colour: 'red', size: 1n, place: 2n });
+  both.close();
+  expect(() => openDatabase(path, notes(landed))).toThrow('newer Vemo: "notes" has "place"');
 });

@@ -16,10 +16,13 @@ export interface Database {
   close(): void;
 }
 
-/** An area's tables: every step runs once per file, in order. Append steps, never edit one that has landed. */
+/**
+ * An area's tables. Each step runs once per file, in the order that stands there. A new one gets a name that says what
+ * it brings, so that two people can add one on the same day; one that has landed is never edited.
+ */
 export interface Tables {
   readonly area: string;
-  readonly steps: readonly string[];
+  readonly steps: Readonly<Record<string, string>>;
 }
 
 // The driver ends the whole process on a value that it doesn't know, and binds every number as a real.
@@ -39,7 +42,7 @@ function readable<Row>(row: Record<string, unknown>): Row {
 export function openDatabase(path: string, tables: readonly Tables[]): Database {
   const file = new Sqlite(path);
   file.defaultSafeIntegers(true);
-  file.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;');
+  file.exec('PRAGMA busy_timeout = 5000; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;');
 
   const statements = new Map<string, Sqlite.Statement>();
   function prepared(sql: string) {
@@ -80,14 +83,30 @@ export function openDatabase(path: string, tables: readonly Tables[]): Database 
     },
   };
 
-  database.run('CREATE TABLE IF NOT EXISTS tables_step (area TEXT PRIMARY KEY, done INTEGER NOT NULL) STRICT');
-  for (const { area, steps } of tables) {
-    const done = Number(database.get<{ done: bigint }>('SELECT done FROM tables_step WHERE area = ?', [area])?.done ?? 0n);
-    if (done > steps.length) throw new Error(`The data folder was written by a newer Vemo: "${area}" has step ${done}`);
-    database.transaction(() => {
-      for (const step of steps.slice(done)) file.exec(step);
-      database.run('INSERT INTO tables_step VALUES (?1, ?2) ON CONFLICT DO UPDATE SET done = ?2', [area, steps.length]);
-    });
-  }
+  database.transaction(() => bringUpToDate(file, database, tables));
   return database;
+}
+
+function bringUpToDate(file: Sqlite.Database, database: Database, tables: readonly Tables[]): void {
+  database.run('CREATE TABLE IF NOT EXISTS done_step (area TEXT, name TEXT, PRIMARY KEY (area, name)) STRICT, WITHOUT ROWID');
+  nameNumberedSteps(database);
+  for (const { area, steps } of tables) {
+    const done = new Set(database.all<{ name: string }>('SELECT name FROM done_step WHERE area = ?', [area]).map(({ name }) => name));
+    for (const name of done) {
+      if (!Object.hasOwn(steps, name)) throw new Error(`The data folder was written by a newer Vemo: "${area}" has "${name}"`);
+    }
+    for (const [name, step] of Object.entries(steps)) {
+      if (done.has(name)) continue;
+      file.exec(step);
+      database.run('INSERT INTO done_step VALUES (?, ?)', [area, name]);
+    }
+  }
+}
+
+/** Older files only know how many steps each area has had. The names of those steps are their numbers. */
+function nameNumberedSteps(database: Database): void {
+  if (!database.get("SELECT 1 FROM sqlite_schema WHERE name = 'tables_step'")) return;
+  for (const { area, done } of database.all<{ area: string; done: bigint }>('SELECT area, done FROM tables_step'))
+    for (let number = 1; number <= done; number++) database.run('INSERT INTO done_step VALUES (?, ?)', [area, `${number}`]);
+  database.run('DROP TABLE tables_step');
 }

@@ -2,8 +2,8 @@ import type { Tables } from '#server/database';
 
 export const accountTables: Tables = {
   area: 'account',
-  steps: [
-    `
+  steps: {
+    1: `
     CREATE TABLE account (
       uid INTEGER PRIMARY KEY AUTOINCREMENT,
       phone TEXT UNIQUE,
@@ -48,5 +48,5 @@ export const accountTables: Tables = {
       expires_at INTEGER NOT NULL
     ) STRICT;
     `,
-  ],
+  },
 };

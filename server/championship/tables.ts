@@ -2,8 +2,8 @@ import type { Tables } from '#server/database';
 
 export const championshipTables: Tables = {
   area: 'championship',
-  steps: [
-    `
+  steps: {
+    1: `
     CREATE TABLE champion_team (
       id INTEGER PRIMARY KEY AUTOINCREMENT,
       game_id TEXT NOT NULL,                   -- see schedule.ts
@@ -20,7 +20,7 @@ export const championshipTables: Tables = {
     ) STRICT;
     CREATE INDEX champion_member_team ON champion_member (team_id);
     `,
-    `
+    2: `
     -- Who was in a team when its game began
     CREATE TABLE champion_played (
       uid INTEGER NOT NULL REFERENCES account,
@@ -28,5 +28,5 @@ export const championshipTables: Tables = {
       PRIMARY KEY (uid, game_id)
     ) STRICT, WITHOUT ROWID;
     `,
-  ],
+  },
 };

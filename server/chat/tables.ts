@@ -2,8 +2,8 @@ import type { Tables } from '#server/database';
 
 export const chatTables: Tables = {
   area: 'chat',
-  steps: [
-    `
+  steps: {
+    1: `
     CREATE TABLE message (
       id INTEGER PRIMARY KEY AUTOINCREMENT,
       sender_kind INTEGER NOT NULL,            -- PeerType
@@ -31,7 +31,7 @@ export const chatTables: Tables = {
     ) STRICT, WITHOUT ROWID;
     CREATE INDEX message_stream_of ON message_stream (message_id);
     `,
-    `
+    2: `
     -- How far each member has read in a group
     CREATE TABLE group_read (
       group_id INTEGER NOT NULL,
@@ -41,6 +41,6 @@ export const chatTables: Tables = {
     ) STRICT, WITHOUT ROWID;
     `,
     // Set when the owner has deleted the message for themselves.
-    'ALTER TABLE message_stream ADD COLUMN deleted INTEGER NOT NULL DEFAULT 0',
-  ],
+    3: 'ALTER TABLE message_stream ADD COLUMN deleted INTEGER NOT NULL DEFAULT 0',
+  },
 };

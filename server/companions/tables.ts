@@ -2,8 +2,8 @@ import type { Tables } from '#server/database';
 
 export const companionTables: Tables = {
   area: 'companions',
-  steps: [
-    `
+  steps: {
+    1: `
     CREATE TABLE companion_skill (
       uid INTEGER NOT NULL REFERENCES account,
       collection TEXT NOT NULL,                -- a game, see tagCollections.ts
@@ -51,7 +51,7 @@ export const companionTables: Tables = {
       PRIMARY KEY (order_id, uid)
     ) STRICT, WITHOUT ROWID;
     `,
-    `
+    2: `
     ALTER TABLE companion_skill ADD COLUMN voice TEXT NOT NULL DEFAULT '';          -- an uploaded file
     ALTER TABLE companion_skill ADD COLUMN voice_seconds INTEGER NOT NULL DEFAULT 0;
     ALTER TABLE companion_skill ADD COLUMN buy_n INTEGER NOT NULL DEFAULT 0;        -- with so many games one more is free
@@ -70,5 +70,5 @@ export const companionTables: Tables = {
     CREATE INDEX companion_coupon_uid ON companion_coupon (uid);
     CREATE INDEX companion_coupon_order ON companion_coupon (order_id);
     `,
-  ],
+  },
 };

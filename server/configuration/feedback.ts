@@ -9,8 +9,8 @@ import type { Router, Service } from '#server/service';
 
 export const feedbackTables: Tables = {
   area: 'feedback',
-  steps: [
-    `
+  steps: {
+    1: `
     CREATE TABLE feedback (
       id INTEGER PRIMARY KEY AUTOINCREMENT,
       uid INTEGER NOT NULL REFERENCES account,
@@ -20,7 +20,7 @@ export const feedbackTables: Tables = {
       at INTEGER NOT NULL
     ) STRICT;
     `,
-  ],
+  },
 };
 
 export function routes(router: Router, service: Service) {

@@ -2,8 +2,8 @@ import type { Tables } from '#server/database';
 
 export const contactTables: Tables = {
   area: 'contacts',
-  steps: [
-    `
+  steps: {
+    1: `
     -- Who follows whom. Two who follow each other are friends. An ended follow stays, for apps that catch up later.
     CREATE TABLE follow (
       uid INTEGER NOT NULL REFERENCES account,
@@ -23,7 +23,7 @@ export const contactTables: Tables = {
       PRIMARY KEY (uid, target)
     ) STRICT, WITHOUT ROWID;
     `,
-    `
+    2: `
     -- What two people have shared, see intimacy.ts
     CREATE TABLE intimacy (
       lower_uid INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
@@ -32,7 +32,7 @@ export const contactTables: Tables = {
       PRIMARY KEY (lower_uid, higher_uid)
     ) STRICT, WITHOUT ROWID;
     `,
-    `
+    3: `
     -- Partners, besties and friends, see relations.ts. The lower uid stands first.
     CREATE TABLE relation (
       one INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
@@ -52,5 +52,5 @@ export const contactTables: Tables = {
       at INTEGER NOT NULL
     ) STRICT;
     `,
-  ],
+  },
 };

@@ -2,8 +2,8 @@ import type { Tables } from '#server/database';
 
 export const gameTables: Tables = {
   area: 'games',
-  steps: [
-    `
+  steps: {
+    1: `
     -- The game of a room: who has joined, and how it stands while it runs.
     CREATE TABLE game_set (
       room_id INTEGER PRIMARY KEY REFERENCES room ON DELETE CASCADE,
@@ -13,7 +13,7 @@ export const gameTables: Tables = {
       turn_until INTEGER NOT NULL DEFAULT 0
     ) STRICT;
     `,
-    `
+    2: `
     -- Whom somebody has played with, and where they did so last.
     CREATE TABLE played_with (
       uid INTEGER NOT NULL REFERENCES account,
@@ -24,7 +24,7 @@ export const gameTables: Tables = {
       PRIMARY KEY (uid, other)
     ) STRICT, WITHOUT ROWID;
     `,
-    `
+    3: `
     -- Matches of several games, each with modes. Those that were running are forgotten.
     DROP TABLE game_set;
     CREATE TABLE game_set (
@@ -36,5 +36,5 @@ export const gameTables: Tables = {
       state TEXT                               -- as the game's rules keep it; null until the match starts
     ) STRICT;
     `,
-  ],
+  },
 };

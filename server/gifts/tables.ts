@@ -2,8 +2,8 @@ import type { Tables } from '#server/database';
 
 export const giftTables: Tables = {
   area: 'gifts',
-  steps: [
-    `
+  steps: {
+    1: `
     -- What the gifts are stands in giftList.ts; here is who gave which to whom.
     CREATE TABLE gift_record (
       id INTEGER PRIMARY KEY AUTOINCREMENT,
@@ -26,7 +26,7 @@ export const giftTables: Tables = {
       PRIMARY KEY (uid, item)
     ) STRICT, WITHOUT ROWID;
     `,
-    `
+    2: `
     -- What was answered to who gave something, so that a request that comes twice is done once.
     CREATE TABLE gift_answer (
       request_id TEXT PRIMARY KEY,
@@ -35,7 +35,7 @@ export const giftTables: Tables = {
     ) STRICT, WITHOUT ROWID;
     CREATE INDEX gift_sender ON gift_record (sender, at);
     `,
-    `
+    3: `
     CREATE TABLE gift_points (
       uid INTEGER NOT NULL REFERENCES account,
       gift_id INTEGER NOT NULL,
@@ -43,12 +43,12 @@ export const giftTables: Tables = {
       PRIMARY KEY (uid, gift_id)
     ) STRICT, WITHOUT ROWID;
     `,
-    `
+    4: `
     INSERT INTO earned (uid, given, received)
       SELECT uid, sum(given), sum(received) FROM (
         SELECT sender AS uid, price AS given, 0 AS received FROM gift_record
         UNION ALL SELECT receiver, 0, price FROM gift_record
       ) GROUP BY uid;
     `,
-  ],
+  },
 };

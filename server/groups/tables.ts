@@ -2,8 +2,8 @@ import type { Tables } from '#server/database';
 
 export const groupTables: Tables = {
   area: 'groups',
-  steps: [
-    `
+  steps: {
+    1: `
     CREATE TABLE chat_group (
       id INTEGER PRIMARY KEY AUTOINCREMENT,
       display_id INTEGER NOT NULL UNIQUE,      -- the number that people tell each other
@@ -69,8 +69,8 @@ export const groupTables: Tables = {
     ) STRICT, WITHOUT ROWID;
     `,
     // When somebody was put out; they can't come back for some days.
-    'ALTER TABLE group_member ADD COLUMN removed_at INTEGER NOT NULL DEFAULT 0',
+    2: 'ALTER TABLE group_member ADD COLUMN removed_at INTEGER NOT NULL DEFAULT 0',
     // Nobody is in more than one family.
-    'ALTER TABLE chat_group ADD COLUMN family INTEGER NOT NULL DEFAULT 0',
-  ],
+    3: 'ALTER TABLE chat_group ADD COLUMN family INTEGER NOT NULL DEFAULT 0',
+  },
 };

@@ -2,8 +2,8 @@ import type { Tables } from '#server/database';
 
 export const homeTables: Tables = {
   area: 'home',
-  steps: [
-    `
+  steps: {
+    1: `
     -- Rooms that their owners keep off the public lists.
     CREATE TABLE room_unlisted (room_id INTEGER PRIMARY KEY REFERENCES room ON DELETE CASCADE) STRICT;
 
@@ -15,11 +15,11 @@ export const homeTables: Tables = {
       name_colours TEXT NOT NULL               -- JSON: ["#FFFCBF", …]
     ) STRICT;
     `,
-    `
+    2: `
     -- Who works with one of the agencies of agencies.ts.
     CREATE TABLE agency_member (uid INTEGER PRIMARY KEY REFERENCES account, agency INTEGER NOT NULL) STRICT;
     `,
-    `
+    3: `
     -- Rooms that look for company: first in the lists until then, and not again before that moment.
     CREATE TABLE room_publication (
       room_id INTEGER PRIMARY KEY REFERENCES room ON DELETE CASCADE,
@@ -27,5 +27,5 @@ export const homeTables: Tables = {
       again_at INTEGER NOT NULL
     ) STRICT;
     `,
-  ],
+  },
 };

@@ -2,8 +2,8 @@ import type { Tables } from '#server/database';
 
 export const postTables: Tables = {
   area: 'posts',
-  steps: [
-    `
+  steps: {
+    1: `
     CREATE TABLE topic (
       id INTEGER PRIMARY KEY AUTOINCREMENT,
       name TEXT NOT NULL UNIQUE,
@@ -42,6 +42,6 @@ export const postTables: Tables = {
       PRIMARY KEY (post_id, uid)
     ) STRICT, WITHOUT ROWID;
     `,
-    'ALTER TABLE post RENAME COLUMN attachments TO carried; -- PostInfo with the attachments and the place',
-  ],
+    2: 'ALTER TABLE post RENAME COLUMN attachments TO carried; -- PostInfo with the attachments and the place',
+  },
 };

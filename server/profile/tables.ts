@@ -2,8 +2,8 @@ import type { Tables } from '#server/database';
 
 export const profileTables: Tables = {
   area: 'profile',
-  steps: [
-    `
+  steps: {
+    1: `
     -- What others see of a person. Phone, mailbox and password are in the table "account".
     CREATE TABLE profile (
       uid INTEGER PRIMARY KEY REFERENCES account ON DELETE CASCADE,
@@ -21,7 +21,7 @@ export const profileTables: Tables = {
     ) STRICT;
     CREATE INDEX profile_nickname ON profile (nickname COLLATE NOCASE);
     `,
-    `
+    2: `
     -- What people tell about themselves by choosing among the tags of tagCollections.ts
     CREATE TABLE person_tags (
       uid INTEGER NOT NULL REFERENCES profile ON DELETE CASCADE,
@@ -30,7 +30,7 @@ export const profileTables: Tables = {
       PRIMARY KEY (uid, collection)
     ) STRICT;
     `,
-    `
+    3: `
     -- Who may do what to a person: see privacy.ts
     CREATE TABLE privacy (
       uid INTEGER NOT NULL REFERENCES profile ON DELETE CASCADE,
@@ -39,7 +39,7 @@ export const profileTables: Tables = {
       PRIMARY KEY (uid, setting)
     ) STRICT, WITHOUT ROWID;
     `,
-    `
+    4: `
     -- What people have earned. Their levels follow from it, see standing.ts
     CREATE TABLE earned (
       uid INTEGER PRIMARY KEY REFERENCES account ON DELETE CASCADE,
@@ -59,7 +59,7 @@ export const profileTables: Tables = {
       PRIMARY KEY (uid, decoration)
     ) STRICT, WITHOUT ROWID;
     `,
-    `
+    5: `
     -- What people say about themselves in their own voice
     CREATE TABLE voice_card (
       uid INTEGER PRIMARY KEY REFERENCES account ON DELETE CASCADE,
@@ -67,7 +67,7 @@ export const profileTables: Tables = {
       seconds INTEGER NOT NULL
     ) STRICT;
     `,
-    `
+    6: `
     -- Medals for what somebody has done, see medals.ts
     CREATE TABLE achievement (
       uid INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
@@ -77,5 +77,5 @@ export const profileTables: Tables = {
       PRIMARY KEY (uid, kind, level)
     ) STRICT, WITHOUT ROWID;
     `,
-  ],
+  },
 };

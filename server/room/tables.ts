@@ -2,8 +2,8 @@ import type { Tables } from '#server/database';
 
 export const roomTables: Tables = {
   area: 'room',
-  steps: [
-    `
+  steps: {
+    1: `
     CREATE TABLE room (
       id INTEGER PRIMARY KEY AUTOINCREMENT,
       display_id INTEGER NOT NULL UNIQUE,      -- the number that people tell each other
@@ -87,8 +87,8 @@ export const roomTables: Tables = {
     ) STRICT, WITHOUT ROWID;
     `,
     // Whoever isn't heard of until then is gone.
-    'ALTER TABLE presence ADD COLUMN known_until INTEGER NOT NULL DEFAULT 0',
-    `
+    2: 'ALTER TABLE presence ADD COLUMN known_until INTEGER NOT NULL DEFAULT 0',
+    3: `
     -- Grows with everybody who comes in.
     ALTER TABLE presence ADD COLUMN revision INTEGER NOT NULL DEFAULT 0;
 
@@ -108,23 +108,23 @@ export const roomTables: Tables = {
       PRIMARY KEY (room_id, uid)
     ) STRICT, WITHOUT ROWID;
     `,
-    `
+    4: `
     ALTER TABLE room ADD COLUMN counts_charm INTEGER NOT NULL DEFAULT 0;
     -- What the gifts were worth that the person got on this seat.
     ALTER TABLE seat ADD COLUMN charm INTEGER NOT NULL DEFAULT 0;
     `,
-    `
+    5: `
     -- Gifts count from this moment on for whoever sits there.
     ALTER TABLE seat DROP COLUMN charm;
     ALTER TABLE seat ADD COLUMN charm_since INTEGER NOT NULL DEFAULT 0;
     UPDATE seat SET charm_since = since * 1000;
     `,
-    `
+    6: `
     -- The group that the room invites into: 0 for none.
     ALTER TABLE room ADD COLUMN fan_group INTEGER NOT NULL DEFAULT 0;
     ALTER TABLE room ADD COLUMN shows_fan_group INTEGER NOT NULL DEFAULT 0;
     `,
-    `
+    7: `
     -- Two teams of seats against each other.
     CREATE TABLE room_pk (
       id INTEGER PRIMARY KEY AUTOINCREMENT,
@@ -145,7 +145,7 @@ export const roomTables: Tables = {
     ) STRICT;
     CREATE INDEX room_pk_gift_pk ON room_pk_gift (pk_id, side);
     `,
-    `
+    8: `
     -- The treasure boxes that gifts have opened.
     CREATE TABLE room_box (
       room_id INTEGER NOT NULL REFERENCES room ON DELETE CASCADE,
@@ -156,7 +156,7 @@ export const roomTables: Tables = {
     ) STRICT;
     CREATE INDEX room_box_room ON room_box (room_id, at);
     `,
-    `
+    9: `
     -- The room that another one plays against; without it, a room's own seats play.
     ALTER TABLE room_pk ADD COLUMN other_room_id INTEGER REFERENCES room ON DELETE CASCADE;
 
@@ -168,7 +168,7 @@ export const roomTables: Tables = {
       expires_at INTEGER NOT NULL
     ) STRICT;
     `,
-    `
+    10: `
     -- What people have said of those they played with, see praise.ts.
     CREATE TABLE praise (
       uid INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
@@ -178,5 +178,5 @@ export const roomTables: Tables = {
     ) STRICT;
     CREATE INDEX praise_uid ON praise (uid, by_uid, at);
     `,
-  ],
+  },
 };

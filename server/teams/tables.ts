@@ -2,8 +2,8 @@ import type { Tables } from '#server/database';
 
 export const teamTables: Tables = {
   area: 'teams',
-  steps: [
-    `
+  steps: {
+    1: `
     -- Who looks for people to play with: one card for each game of a person.
     CREATE TABLE wanted_post (
       id INTEGER PRIMARY KEY AUTOINCREMENT,
@@ -24,6 +24,6 @@ export const teamTables: Tables = {
       PRIMARY KEY (uid, day, player)
     ) STRICT, WITHOUT ROWID;
     `,
-    'ALTER TABLE wanted_post ADD COLUMN topic_id INTEGER REFERENCES topic',
-  ],
+    2: 'ALTER TABLE wanted_post ADD COLUMN topic_id INTEGER REFERENCES topic',
+  },
 };

@@ -2,8 +2,8 @@ import type { Tables } from '#server/database';
 
 export const walletTables: Tables = {
   area: 'wallet',
-  steps: [
-    `
+  steps: {
+    1: `
     CREATE TABLE balance (
       uid INTEGER NOT NULL REFERENCES account,
       currency TEXT NOT NULL,                  -- see wallet.ts
@@ -24,7 +24,7 @@ export const walletTables: Tables = {
     CREATE INDEX payment_from ON payment (from_uid, at);
     CREATE INDEX payment_to ON payment (to_uid, at);
     `,
-    `
+    2: `
     CREATE TABLE pay_order (
       id TEXT PRIMARY KEY,
       uid INTEGER NOT NULL REFERENCES account,
@@ -43,5 +43,5 @@ export const walletTables: Tables = {
     ) STRICT, WITHOUT ROWID;
     CREATE INDEX test_purchase_customer ON test_purchase (customer, finished);
     `,
-  ],
+  },
 };

@@ -24,7 +24,7 @@ import { giveStandings } from './standings';
 
 export const worldTables: Tables = {
   area: 'world',
-  steps: ['CREATE TABLE world_person (uid INTEGER PRIMARY KEY REFERENCES account, language TEXT NOT NULL) STRICT'],
+  steps: { 1: 'CREATE TABLE world_person (uid INTEGER PRIMARY KEY REFERENCES account, language TEXT NOT NULL) STRICT' },
 };
 
 const FIRST_UID = 100_001n;

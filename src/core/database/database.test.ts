@@ -3,8 +3,9 @@ import { expect, test, vi } from 'vitest';
 import { listFolder } from '#core/files/files';
 import { createMemoryFiles } from '#platform/databaseFiles';
 import { database, databaseFileName, insertRow, openUserDatabase, runDbSafely, updateRow } from './database';
+import { createEngine } from './engine';
 import { startMemoryEngine } from './memoryEngine';
-import { versionOf } from './migrations';
+import { addColumn, type Schema } from './migrations';
 import { userTables } from './userTables';
 
 const contact = (uid: bigint, nickname: string) => insertRow('my_contacts', { uid, nickname, age: 20 });
@@ -41,14 +42,30 @@ test('an old file gets the columns and tables of today and keeps its rows', asyn
   old.close();
 
   const engine = await startMemoryEngine(files);
-  const [messages, other, version] = await engine.execute('old', [
+  const [messages, other] = await engine.execute('old', [
     { sql: 'SELECT has_read, other_type, unsupported_ver_payload_data FROM messages' },
     { sql: 'SELECT other_type FROM local_messages' },
-    { sql: 'PRAGMA user_version' },
   ]);
   expect(messages?.rows).toEqual([{ has_read: 1n, other_type: 5n, unsupported_ver_payload_data: null }]);
   expect(other?.rows).toEqual([]);
-  expect(version?.rows).toEqual([{ user_version: BigInt(versionOf(userTables)) }]);
+});
+
+test('a file gets the steps that it lacks, wherever they were added', async () => {
+  const sqlite = await loadSqlite();
+  const files = new Map<string, Uint8Array<ArrayBuffer>>();
+  const openWith = async (added: Schema['steps']) => {
+    const schema = { ...userTables, steps: { ...userTables.steps, ...added } };
+    const engine = createEngine(sqlite, createMemoryFiles(sqlite, files), schema, () => {});
+    const [columns] = await engine.execute('today', [{ sql: "SELECT name FROM pragma_table_info('my_contacts')" }]);
+    await engine.rest();
+    return columns!.rows.map(({ name }) => name).slice(9);
+  };
+  const mood: Schema['steps'][string] = (run) => addColumn(run, 'my_contacts', 'mood', 'TEXT');
+  const city: Schema['steps'][string] = (run) => addColumn(run, 'my_contacts', 'city', 'TEXT');
+  expect(await openWith({})).toEqual([]);
+  expect(await openWith({ mood })).toEqual(['mood']);
+  expect(await openWith({ city, mood })).toEqual(['mood', 'city']);
+  await expect(openWith({ mood })).rejects.toMatchObject({ trouble: 'outdated' });
 });
 
 test('a file of a newer app is left alone', async () => {

@@ -7,7 +7,7 @@ import { type DatabaseFiles, openBytes } from '#platform/databaseFiles';
 import { deviceStore } from '#platform/deviceStore';
 import { type Outcome, runStatement, runStatements, type Statement } from './connection';
 import { DatabaseError } from './failure';
-import { migrate, OutdatedError, type RunSql, type Schema, versionIn, versionOf } from './migrations';
+import { migrate, missingSteps, OutdatedError, type RunSql, type Schema } from './migrations';
 import { copyReadableRows } from './salvage';
 
 const tag = 'db_init_cb';
@@ -53,14 +53,14 @@ export function createEngine(
     // A write-ahead log makes single writes five times faster here; the file system can only give it to a sole user.
     run({ sql: 'PRAGMA locking_mode = EXCLUSIVE' });
     run({ sql: 'PRAGMA journal_mode = WAL' });
-    const found = versionIn(run);
-    if (found === versionOf(schema)) return;
-    const damaged = found === 0 ? await lastSetAside(name) : undefined;
+    const missing = missingSteps(run, schema);
+    if (missing?.length === 0) return;
+    const damaged = missing ? undefined : await lastSetAside(name);
     database.transaction('IMMEDIATE', () => {
       migrate(run, schema);
       if (damaged) logWarn(tag, `${copyReadableRows(sqlite, openBytes(sqlite, damaged), database)} rows of a damaged file were kept`);
     });
-    logInfo(tag, found === 0 ? 'database has been created' : `database has been upgraded from ${found} to ${versionOf(schema)}`);
+    logInfo(tag, missing ? `database has been upgraded: ${missing.join(', ')}` : 'database has been created');
   }
 
   async function attempt(name: string, statements: readonly Statement[]) {

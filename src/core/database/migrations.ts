@@ -6,8 +6,11 @@ export type RunSql = (statement: Statement) => Row[];
 export interface Schema {
   /** The tables as they are today: all that a new file needs. */
   tables: readonly string[];
-  /** `steps[n]` brings a file of version n to version n + 1. The last one leads to today's tables. */
-  steps: Readonly<Record<number, (run: RunSql) => void>>;
+  /**
+   * What has changed since the first version, in order. A new step gets a name that says what it brings, so that two
+   * people can add one on the same day.
+   */
+  steps: Readonly<Record<string, (run: RunSql) => void>>;
   /** Made last, also in a file that was upgraded. */
   indexes: readonly string[];
 }
@@ -15,25 +18,36 @@ export interface Schema {
 /** The file was written by a newer version of the app than this one. */
 export class OutdatedError extends Error {}
 
-export const versionOf = (schema: Schema) => Math.max(...Object.keys(schema.steps).map(Number)) + 1;
+/** The last version with a number. Since then files know the names of the steps that they have had. */
+const VERSION = 10;
 
-/** The version of a file; 0 for a new one. */
-export const versionIn = (run: RunSql) => Number(run({ sql: 'PRAGMA user_version' })[0]?.user_version);
+/** Files without names have had the steps whose numbers are below their version. */
+function stepsDone(run: RunSql, version: number): string[] {
+  const hasNames = run({ sql: "SELECT 1 FROM sqlite_schema WHERE name = 'done_step'" }).length > 0;
+  if (!hasNames) return Array.from({ length: version - 1 }, (_, index) => `${index + 1}`);
+  return run({ sql: 'SELECT name FROM done_step' }).map(({ name }) => String(name));
+}
+
+/** The names of the steps that a file lacks; nothing for a new file, which has no tables yet. */
+export function missingSteps(run: RunSql, { steps }: Schema): string[] | undefined {
+  const version = Number(run({ sql: 'PRAGMA user_version' })[0]?.user_version);
+  if (version === 0) return undefined;
+  if (version > VERSION) throw new OutdatedError(`the stored tables have version ${version}, this app knows ${VERSION}`);
+  const done = stepsDone(run, version);
+  const unknown = done.filter((name) => !Object.hasOwn(steps, name));
+  if (unknown.length) throw new OutdatedError(`the stored tables have had "${unknown.join('", "')}", which this app doesn't know`);
+  return Object.keys(steps).filter((name) => !done.includes(name));
+}
 
 /** Brings a file to today's tables. Run it in a transaction: a file never stays between two versions. */
 export function migrate(run: RunSql, schema: Schema): void {
-  const wanted = versionOf(schema);
-  const found = versionIn(run);
-  if (found > wanted) throw new OutdatedError(`the stored tables have version ${found}, this app knows ${wanted}`);
-  if (found === 0) for (const sql of schema.tables) run({ sql });
-  else
-    for (let version = found; version < wanted; version++) {
-      const step = schema.steps[version];
-      if (!step) throw new Error('There is no migration supplied to update the database to the current version. Aborting the migration.');
-      step(run);
-    }
+  const missing = missingSteps(run, schema);
+  if (missing) for (const name of missing) schema.steps[name]!(run);
+  else for (const sql of schema.tables) run({ sql });
   for (const sql of schema.indexes) run({ sql });
-  run({ sql: `PRAGMA user_version = ${wanted}` });
+  run({ sql: 'CREATE TABLE IF NOT EXISTS done_step (name TEXT PRIMARY KEY)' });
+  for (const name of Object.keys(schema.steps)) run({ sql: 'INSERT OR IGNORE INTO done_step VALUES (?1)', values: [name] });
+  run({ sql: `PRAGMA user_version = ${VERSION}` });
 }
 
 /** Adds a column unless the table has it. */
