@@ -24,6 +24,11 @@ test('only who sits on an open seat is heard, and only by who is in the room', a
   const channelId = createRoom(service, { ownerUid: owner.uid, name: 'Tea', tabId: 101 });
   const [ana, ben] = [await enter(channelId, owner), await enter(channelId)];
   let sequence = 0;
+  const told = async (text: string) => {
+    ben.peer.send(text);
+    await new Promise((later) => setTimeout(later, 100));
+    return ana.peer.records.map((record) => record.text);
+  };
   async function heardOfBen() {
     const before = ana.peer.heard;
     for (const end = sequence + 10; sequence < end; sequence++) ben.peer.say(sequence);
@@ -32,8 +37,13 @@ test('only who sits on an open seat is heard, and only by who is in the room', a
   }
 
   expect(await heardOfBen()).toBe(0);
+  expect(await told('from no seat')).toEqual([]);
   await ben.room.operateMic({ channelId, operation: { case: 'holdMicReq', value: { micId: 4 } as HoldMicReq } });
   expect(await heardOfBen()).toBe(10);
+  expect(await told('boing')).toEqual(['boing']);
+  expect(ana.peer.records[0]!.uid).toBe(ben.uid);
+  await Promise.all(Array.from({ length: 100 }, () => told('flood')));
+  expect(ana.peer.records.length).toBeLessThan(50);
   const setStatus = (newStatus: MicStatus) =>
     ana.room.operateMic({ channelId, operation: { case: 'setMicStatusReq', value: { micSpace: { micId: 4 }, newStatus } } });
   await setStatus(MicStatus.MUTE);

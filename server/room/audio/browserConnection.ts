@@ -21,7 +21,10 @@ interface Section {
 const LEVEL_EXTENSION = 'urn:ietf:params:rtp-hdrext:ssrc-audio-level';
 
 function sectionsOf(offer: string): Section[] {
-  const parts = offer.split(/^(?=m=)/m).slice(1);
+  const parts = offer
+    .split(/^(?=m=)/m)
+    .slice(1)
+    .filter((part) => !part.startsWith('m=application')); // what is said beside the sound needs no choice of codecs
   if (!parts.length || parts.length > VOICES + 1) throw new Error(`an offer has up to ${VOICES + 1} sections`);
   return parts.map((part): Section => {
     const mid = /^a=mid:([\w-]+)/m.exec(part)?.[1];

@@ -1,3 +1,4 @@
+import type { DataChannel } from 'node-datachannel';
 import { type BrowserConnection, connectBrowser } from './browserConnection';
 import { readVoice, renumber } from './rtp';
 import { createVoices } from './voices';
@@ -14,6 +15,8 @@ export interface ForwarderOptions {
 /** One person's browser. Every connection has keys of its own, so each packet is encrypted for each listener. */
 interface Peer extends BrowserConnection {
   readonly uid: bigint;
+  /** For records that travel beside the sound */
+  beside?: DataChannel;
 }
 
 /** Whom somebody wants to hear: these alone, or all others. */
@@ -28,6 +31,10 @@ interface Room {
   /** Of those who don't hear everybody */
   choices: Map<bigint, Choice>;
 }
+
+/** A record beside the sound may have so many bytes, and one person's browser send so many of them in a second. */
+const LARGEST_RECORD = 8 * 1024;
+const RECORDS_A_SECOND = 20;
 
 /** A person may have the room open twice, and connections that broke are noticed late. */
 const CONNECTIONS_EACH = 4;
@@ -58,6 +65,11 @@ export function createAudioForwarder({ address, mayListen, maySpeak, log }: Forw
     for (const peer of all.slice(0, Math.max(0, all.length - keep))) remove(peer, roomId);
   }
 
+  function hears({ choices }: Room, listener: Peer, speaker: Peer): boolean {
+    const choice = choices.get(listener.uid);
+    return !choice || choice.uids.has(speaker.uid) === choice.only;
+  }
+
   function pass(speaker: Peer, roomId: bigint, received: Buffer) {
     const room = rooms.get(roomId);
     if (!room?.peers.has(speaker)) return; // it was still on its way
@@ -66,11 +78,33 @@ export function createAudioForwarder({ address, mayListen, maySpeak, log }: Forw
     const carried = room.voices.carry(speaker, Number(BigInt.asUintN(32, speaker.uid)), voice, performance.now());
     if (!carried) return;
     for (const peer of room.peers) {
-      const choice = room.choices.get(peer.uid);
-      const isHeard = peer !== speaker && (!choice || choice.uids.has(speaker.uid) === choice.only);
-      const track = isHeard ? peer.voices[carried.voice] : undefined;
+      const track = peer !== speaker && hears(room, peer, speaker) ? peer.voices[carried.voice] : undefined;
       if (track?.isOpen()) track.sendMessageBinary(renumber(carried.packet, peer.numbering));
     }
+  }
+
+  /** Passes a record on to who hears its sender, with the sender's name before it. */
+  function passBeside(speaker: Peer, roomId: bigint, record: Buffer) {
+    const room = rooms.get(roomId);
+    if (!room?.peers.has(speaker) || record.length > LARGEST_RECORD || !maySpeak(speaker.uid, roomId)) return;
+    const named = Buffer.alloc(8 + record.length);
+    named.writeBigUInt64BE(speaker.uid);
+    record.copy(named, 8);
+    for (const peer of room.peers) {
+      if (peer !== speaker && hears(room, peer, speaker) && peer.beside?.isOpen()) peer.beside.sendMessageBinary(named);
+    }
+  }
+
+  function listenBeside(peer: Peer, roomId: bigint, channel: DataChannel) {
+    peer.beside = channel;
+    let [second, count] = [0, 0];
+    channel.onMessage(
+      safely((record) => {
+        const now = Math.floor(performance.now() / 1000);
+        if (now !== second) [second, count] = [now, 0];
+        if (typeof record !== 'string' && ++count <= RECORDS_A_SECOND) passBeside(peer, roomId, Buffer.from(record as ArrayBuffer));
+      }),
+    );
   }
 
   /** The library ends the whole process when what it calls throws. */
@@ -93,6 +127,7 @@ export function createAudioForwarder({ address, mayListen, maySpeak, log }: Forw
         browser.connection.close();
         throw new Error('left the room meanwhile');
       }
+      browser.connection.onDataChannel(safely((channel) => listenBeside(peer, roomId, channel)));
       browser.microphone?.onMessage(safely((packet) => pass(peer, roomId, packet)));
       browser.connection.onStateChange(
         safely((state) => {

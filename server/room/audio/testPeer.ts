@@ -11,9 +11,13 @@ export async function openPeer(connect: (offer: string) => Promise<string>) {
   microphone.addSSRC(SSRC, 'test', 'test', 'test');
   const voice = new Audio('1', 'RecvOnly');
   voice.addAudioCodec(OPUS, 'opus');
+  const beside = connection.createDataChannel('beside');
   const [sending, receiving] = [connection.addTrack(microphone), connection.addTrack(voice)];
   const peer = {
     heard: 0,
+    /** What others sent beside their sound, and who */
+    records: [] as { uid: bigint; text: string }[],
+    send: (text: string) => beside.sendMessageBinary(Buffer.from(text)),
     say(sequence: number) {
       const packet = Buffer.alloc(92, 7);
       packet.writeUInt16BE((0x80 << 8) | OPUS, 0);
@@ -30,14 +34,18 @@ export async function openPeer(connect: (offer: string) => Promise<string>) {
   receiving.onMessage(() => {
     peer.heard++;
   });
+  beside.onMessage((message) => {
+    const record = Buffer.from(message as ArrayBuffer);
+    peer.records.push({ uid: record.readBigUInt64BE(), text: record.toString('utf8', 8) });
+  });
   const offer = await new Promise<string>((resolve) => {
     connection.onGatheringStateChange((state) => {
       if (state === 'complete') resolve(connection.localDescription()?.sdp ?? '');
     });
     connection.setLocalDescription('offer');
   });
-  const opened = new Promise<void>((resolve) => sending.onOpen(resolve));
+  const opened = [sending, beside].map((channel) => new Promise<void>((resolve) => channel.onOpen(resolve)));
   connection.setRemoteDescription(await connect(offer), 'answer');
-  await opened;
+  await Promise.all(opened);
   return peer;
 }

@@ -1,3 +1,4 @@
+import { create, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { computed, type ReadonlySignal, type Signal, signal } from '@preact/signals';
 import { logError, logInfo, logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
@@ -5,6 +6,7 @@ import { type Scope, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
 import { type AudioRoom, joinAudioRoom, type Quality } from '#platform/audio-room/audioRoom';
+import { type MediaExtraInfo, MediaExtraInfoSchema } from '#proto/channel/sei_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { AudioRoom as AudioRoomService } from '#proto/rtc/audio_room_pb';
 import type { RTCInfo } from '#proto/rtc/rtc_pb';
@@ -40,9 +42,21 @@ export interface RoomSound extends Pick<AudioRoom, 'state' | 'levelOf'> {
   setVolume(volume: number): void;
   /** Games decide who hears whom. Without a choice everybody is heard. */
   hear(heard?: Heard): void;
+  /** Sends to all who hear the person, in the time of the sound itself. False when there is no connection. */
+  sendMediaExtraInfo(info: MessageInitShape<typeof MediaExtraInfoSchema>): boolean;
+  /** Hears what others send so. */
+  onMediaExtraInfo(hear: (uid: bigint, info: MediaExtraInfo) => void): void;
 }
 
-const silence: RoomSound = { state: signal('left'), levelOf: () => signal(0), volume: signal(0), setVolume() {}, hear() {} };
+const silence: RoomSound = {
+  state: signal('left'),
+  levelOf: () => signal(0),
+  volume: signal(0),
+  setVolume() {},
+  hear() {},
+  sendMediaExtraInfo: () => false,
+  onMediaExtraInfo() {},
+};
 
 const VOLUME = 'channel_room_volume';
 
@@ -64,12 +78,21 @@ export function createSound(info: RTCInfo | undefined, { microphone, isSoundOff,
     return silence;
   }
   const { channelId } = info;
+  const hearers = new Set<(uid: bigint, info: MediaExtraInfo) => void>();
   const joined = measureStep('OnJoinRTCSdkRoom');
   const room = joinAudioRoom({
     uid: currentUserId.peek(),
     async connect(offer) {
       const request = { channelId, offer };
       return (await unaryCall(AudioRoomService.method.connect, request, { silent: true, signal: scope.signal })).answer;
+    },
+    onRecord(uid, record) {
+      try {
+        const info = fromBinary(MediaExtraInfoSchema, record);
+        for (const hear of hearers) hear(uid, info);
+      } catch (error) {
+        logWarn(TAG, 'what came beside the sound can’t be read', error);
+      }
     },
     log(text, error) {
       if (!scope.ended) logError(TAG, text, error, error ? 'rtcError' : undefined);
@@ -125,5 +148,7 @@ export function createSound(info: RTCInfo | undefined, { microphone, isSoundOff,
     hear(wanted) {
       heard.value = wanted;
     },
+    sendMediaExtraInfo: (info) => room.send(toBinary(MediaExtraInfoSchema, create(MediaExtraInfoSchema, info))),
+    onMediaExtraInfo: (hear) => void hearers.add(hear),
   };
 }

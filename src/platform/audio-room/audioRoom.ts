@@ -18,6 +18,8 @@ export interface AudioRoomOptions {
   uid: bigint;
   /** Hands an offer to the service and brings its answer. */
   connect(offer: string): Promise<string>;
+  /** A record that somebody sent beside their sound */
+  onRecord?(uid: bigint, record: Uint8Array): void;
   log(text: string, error?: unknown): void;
 }
 
@@ -39,20 +41,22 @@ export interface AudioRoom {
   setVolume(volume: number): void;
   /** How loudly somebody speaks at the moment, from 0 to 100. */
   levelOf(uid: bigint): ReadonlySignal<number>;
+  /** Sends a record of up to 8 KB to all who hear the person, in the time of the sound itself. Only from an open seat. */
+  send(record: Uint8Array<ArrayBuffer>): boolean;
   /** Silent at once, and for good. */
   leave(): void;
 }
 
 const LEVELS_EVERY_MS = 200;
 
-export function joinAudioRoom({ uid, connect, log }: AudioRoomOptions): AudioRoom {
+export function joinAudioRoom({ uid, connect, onRecord = () => {}, log }: AudioRoomOptions): AudioRoom {
   const levels = createLevels();
   const loudspeaker = createLoudspeaker();
   const microphone = createMicrophone((error) => log('the microphone can’t be had', error));
   const speaking = signal<Speaking>('off');
   const quality = signal<Quality>('standard');
   const ownSound = createOwnSound(() => (speaking.value === 'open' ? microphone.track.value : undefined));
-  const connection = openLastingConnection({ connect, onVoices: loudspeaker.play, log });
+  const connection = openLastingConnection({ connect, onVoices: loudspeaker.play, onRecord, log });
 
   /** Who is heard, and how loudly: the packets tell it themselves. */
   function readLevels() {
@@ -110,6 +114,7 @@ export function joinAudioRoom({ uid, connect, log }: AudioRoomOptions): AudioRoo
     },
     setVolume: loudspeaker.setVolume,
     levelOf: levels.levelOf,
+    send: connection.send,
     leave() {
       clearInterval(timer);
       for (const end of ends) end();

@@ -9,6 +9,8 @@ interface Options {
   connect(offer: string): Promise<string>;
   /** The voices of the others, anew after each break. */
   onVoices(voices: readonly MediaStreamTrack[]): void;
+  /** A record that somebody sent beside their sound */
+  onRecord(uid: bigint, record: Uint8Array): void;
   log(text: string, error?: unknown): void;
 }
 
@@ -18,10 +20,11 @@ const VOICES = 8;
 const PATIENCE_MS = 2_500;
 
 /** A WebRTC connection with one way out and one way in for each voice, made again whenever it breaks. */
-export function openLastingConnection({ connect, onVoices, log }: Options) {
+export function openLastingConnection({ connect, onVoices, onRecord, log }: Options) {
   const state = signal<ConnectionState>('connecting');
   const sender = signal<RTCRtpSender | undefined>(undefined);
   let latest: RTCPeerConnection | undefined;
+  let beside: RTCDataChannel | undefined;
   let retry: ReturnType<typeof setTimeout> | undefined;
   let delay: number | undefined;
 
@@ -38,6 +41,12 @@ export function openLastingConnection({ connect, onVoices, log }: Options) {
       } else if (connection.connectionState === 'disconnected') openAgain(PATIENCE_MS);
       else if (connection.connectionState === 'failed') openAgain(0);
     });
+    const channel = connection.createDataChannel('beside');
+    channel.binaryType = 'arraybuffer';
+    channel.addEventListener('message', ({ data }: MessageEvent<ArrayBuffer>) =>
+      onRecord(new DataView(data).getBigUint64(0), new Uint8Array(data, 8)),
+    );
+    beside = channel;
     const out = connection.addTransceiver('audio', { direction: 'sendonly' });
     const voices = Array.from({ length: VOICES }, () => connection.addTransceiver('audio', { direction: 'recvonly' }).receiver.track);
     try {
@@ -72,6 +81,12 @@ export function openLastingConnection({ connect, onVoices, log }: Options) {
     state,
     sender,
     receivers: (): readonly RTCRtpReceiver[] => latest?.getReceivers() ?? [],
+    /** False when there is no connection now. */
+    send(record: Uint8Array<ArrayBuffer>): boolean {
+      if (beside?.readyState !== 'open') return false;
+      beside.send(record);
+      return true;
+    },
     close() {
       state.value = 'left';
       clearTimeout(retry);
