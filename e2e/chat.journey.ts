@@ -25,23 +25,20 @@ test('two people write to each other, and what is written without a network arri
 
   await page.context().setOffline(true);
   await write(page, 'Are you there?');
-  const again = page.getByRole('button', { name: 'Fail in send' });
-  await expect(again).toBeVisible();
+  await expect(page.getByText('Are you there?')).toBeVisible();
   await write(other, 'Tea at five?');
   await page.reload();
   await expect(page.getByText('Hello Ana')).toBeVisible({ timeout: 20_000 });
 
   await page.context().setOffline(false);
   await expect(page.getByText('Tea at five?')).toBeVisible({ timeout: 20_000 });
-  await again.click();
   await expect(other.getByText('Are you there?')).toBeVisible();
-  await expect(again).toBeHidden();
   const texts = (on: typeof page) =>
     on
       .getByRole('listitem')
       .getByText(/\?|!|Hello/)
       .allTextContents();
-  expect(await texts(page)).toEqual(await texts(other));
+  await expect.poll(() => texts(page)).toEqual(await texts(other));
   expect(await texts(other)).toEqual(['Hi Ben!', 'Hello Ana', 'Tea at five?', 'Are you there?']);
 });
 

@@ -4,9 +4,11 @@ import { signal } from '@preact/signals';
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { openUserDatabase } from '#core/database/database';
 import { keepPersonalPush } from '#core/push/pushStream';
+import { isOnline } from '#core/rpc';
 import { appScope, endSession, sessionScope, startSession } from '#core/session';
 import { loadPrivacy, setPrivacyChoice } from '#features/profile/settings/privacy';
 import { Friendship } from '#proto/friendship/friendship_pb';
+import type { TextMessage } from '#proto/messenger/basic_contents_pb';
 import { Messenger, SendMessageSource } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { ChoiceValueVal, PrivacyTypeTyp } from '#proto/profile/privacy_pb';
@@ -18,7 +20,7 @@ import { allChats, receivedGreetings, sentGreetings, unreadTotal } from './list/
 import { resendMessage, sendMessage } from './sending/sending';
 import { sendText } from './sending/sendText';
 import { chats } from './store/chats';
-import { MessageStatus } from './store/message';
+import { isMine, MessageStatus } from './store/message';
 import { userPeer } from './store/session';
 import { startMessaging } from './syncing/messaging';
 
@@ -67,6 +69,25 @@ test('what is written shows at once, arrives in order, and is there after a rest
   const later = open();
   await until(() => expect(texts(later)).toEqual(['1', '2', '3', '4', '5']));
   await until(() => expect(chats.value.get(`${ben.uid}_1`)?.unreadCount).toBe(2));
+});
+
+test('five messages written without a network leave by themselves, and never change their order', async () => {
+  const chat = open();
+  const orders = new Set<string>();
+  const own = () => chat.messages.value.filter(isMine).map(({ payload: { content } }) => (content.value as TextMessage).content[0]);
+  isOnline.value = false;
+  const write = (contents: string[]) => contents.map((content) => sendMessage(userPeer(ben.uid), text(content)));
+  const sent = write(['1', '2', '3'.repeat(501)]); // the third is too long: the service refuses it
+  await until(() => expect(states(chat)).toEqual([1, 1, 1]));
+  await hear('Are you there?');
+  await until(() => expect(texts(chat)).toHaveLength(4));
+  sent.push(...write(['4', '5']));
+  await until(() => expect(own().join('')).toBe('12345'));
+  sessionScope().own(chat.messages.subscribe(() => void orders.add(own().join(''))));
+  isOnline.value = true;
+  expect(await Promise.all(sent)).toEqual([true, true, false, true, true]);
+  expect([...orders]).toEqual(['12345']);
+  expect(texts(chat)[0]).toBe('Are you there?');
 });
 
 test('a message that fails says so, and arrives once when it is sent again', async () => {

@@ -1,18 +1,20 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { defineEvent, postEvent } from '#core/events';
 import { logInfo } from '#core/log';
-import { isOnline, ServiceError, StatusCode, unaryCall } from '#core/rpc';
-import { currentUserId } from '#core/session';
+import { unaryCall } from '#core/rpc';
+import type { Scope } from '#core/scope';
+import { currentUserId, sessionScope } from '#core/session';
 import { Group } from '#proto/group/group_pb';
 import type { Payload, PayloadSchema } from '#proto/messenger/message_pb';
 import { Messenger, SendMessageSource } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { ChattingType, getChatInfo, saveChatInfo, updateFromMessage } from '../store/chats';
-import { type ChatMessage, isMine, MessageStatus, newLocalMessage } from '../store/message';
-import { deleteLocalMessage, loadUnsent, saveMessage } from '../store/messageStore';
+import { type ChatMessage, MessageStatus, newLocalMessage } from '../store/message';
+import { deleteLocalMessage, loadUnsent, newestIdOf, saveMessage } from '../store/messageStore';
 import { storeMessages } from '../store/receive';
 import { type ChatPeer, peerOfSession, sessionIdOf } from '../store/session';
 import { nextClientId } from './clientIds';
+import { followUnsent, insist } from './onItsWay';
 import { forgetFiles, uploadFiles } from './uploads';
 
 export interface SendOptions {
@@ -25,6 +27,8 @@ export const sendFailed = defineEvent<{ message: ChatMessage; error: unknown }>(
 
 /** The end of what is on its way to each peer: a message leaves when the one before it has arrived, or failed. */
 const queues = new Map<string, Promise<unknown>>();
+/** What is on its way, by key */
+const queued = new Map<string, Promise<boolean>>();
 
 /**
  * Sends a message: `await sendMessage(userPeer(7n), { content: { case: 'textMessage', value: { content: 'Hi' } } })`.
@@ -36,21 +40,23 @@ export async function sendMessage(
   options: SendOptions = {},
 ): Promise<boolean> {
   const sessionId = sessionIdOf(peer);
-  const chat = getChatInfo(sessionId);
+  const [session, sender] = [sessionScope(), { id: currentUserId.peek(), type: PeerType.USER, name: '' }];
+  const clientId = await nextClientId();
+  const known = getChatInfo(sessionId);
+  const newest = newestIdOf(sessionId);
   const message = newLocalMessage(
-    { ...peer, name: peer.name || chat.title },
+    { ...peer, name: peer.name || known.title },
     { payload, status: MessageStatus.sending },
     {
-      sender: { id: currentUserId.peek(), type: PeerType.USER, name: '' },
-      serverId: chat.serverMsgId,
-      clientId: await nextClientId(),
+      sender,
+      serverId: newest > known.serverMsgId ? newest : known.serverMsgId,
+      clientId,
     },
   );
-  const known = getChatInfo(sessionId);
   const isGreeting = options.source === SendMessageSource.SAY_HI && !known.msgCount;
   const before = isGreeting ? { ...known, chattingType: ChattingType.greeting } : known;
   await Promise.all([saveMessage(message), saveChatInfo(updateFromMessage(before, message))]);
-  return enqueue(message, options);
+  return enqueue(message, options, session);
 }
 
 /** Tries a failed message again. It stays the same one, so that it can't arrive twice. */
@@ -58,36 +64,53 @@ export async function resendMessage(message: ChatMessage): Promise<boolean> {
   logInfo('ChatManager', `resend ${message.key}`);
   const sending = { ...message, status: MessageStatus.sending };
   await saveMessage(sending);
-  return enqueue(sending, {});
+  return enqueue(sending);
 }
 
 /** Goes on with what was on its way when the app was closed. */
 export async function resumeSending(): Promise<void> {
-  for (const message of await loadUnsent()) void enqueue(message, {});
+  for (const message of await loadUnsent()) void enqueue(message);
 }
 
-function enqueue(message: ChatMessage, options: SendOptions): Promise<boolean> {
+function enqueue(message: ChatMessage, options: SendOptions = {}, session = sessionScope()): Promise<boolean> {
+  const known = queued.get(message.key);
+  if (known) return known;
   const before = queues.get(message.sessionId) ?? Promise.resolve();
+  const way = session.child(`message ${message.key}`);
+  const latest = followUnsent(message, way);
   // Files go up while those before are still on their way.
-  const uploading = uploadFiles(peerOfSession(message.sessionId), message.payload);
+  const uploading = upload(message);
   uploading.catch(() => {});
-  const sent = before.then(() => deliver(message, uploading, options));
+  const sent = before.then(() => deliver(latest, uploading, options, way)).finally(way.end);
+  queued.set(message.key, sent);
+  way.own(() => void queued.delete(message.key));
   queues.set(message.sessionId, sent);
   return sent;
 }
 
-async function deliver(message: ChatMessage, uploading: Promise<Payload>, { source }: SendOptions): Promise<boolean> {
-  const { id, type } = peerOfSession(message.sessionId);
-  let sent = message;
-  try {
-    if (!isOnline.peek()) throw new ServiceError(StatusCode.unavailable, 'there is no network');
-    const payload = await uploading;
-    if (payload !== message.payload) {
-      sent = { ...message, payload };
-      await saveMessage(sent); // so that it need not be uploaded again
+const upload = ({ sessionId, payload }: ChatMessage): Promise<Payload> => uploadFiles(peerOfSession(sessionId), payload);
+
+async function deliver(
+  latest: () => ChatMessage | undefined,
+  uploading: Promise<Payload> | undefined,
+  { source }: SendOptions,
+  way: Scope,
+): Promise<boolean> {
+  async function send() {
+    const message = latest();
+    if (!message?.isLocal || way.ended) return;
+    const first = uploading;
+    uploading = undefined;
+    const payload = await (first ?? upload(message));
+    const current = latest();
+    if (current && payload !== message.payload) {
+      await saveMessage({ ...current, payload }); // so that it need not be uploaded again
+      void forgetFiles(message.payload);
     }
+    const { id, type } = peerOfSession(message.sessionId);
     if (type === PeerType.GROUP) await groupInterval();
-    if (!isMine(message)) return false; // somebody else has signed in: it goes on when its writer is back
+    // Deleted meanwhile, or somebody else has signed in: then it goes on when its writer is back.
+    if (way.ended || !latest()) return;
     const { messageId, sentAt, sequenceId } = await unaryCall(Messenger.method.sendMessage, {
       receiver: { id, type },
       payload,
@@ -95,18 +118,24 @@ async function deliver(message: ChatMessage, uploading: Promise<Payload>, { sour
       clientTime: BigInt(message.clientTime),
       source,
     });
-    if (!isMine(message)) return true;
+    if (way.ended) return;
     const time = Number(sentAt / 1_000_000n);
-    await storeMessages([{ ...sent, seqId: sequenceId, serverId: messageId, time, status: MessageStatus.normal, isLocal: false }]);
-    void forgetFiles(message.payload);
-    return true;
+    await storeMessages([
+      { ...message, payload, seqId: sequenceId, serverId: messageId, time, status: MessageStatus.normal, isLocal: false },
+    ]);
+  }
+  try {
+    await insist(send, way);
   } catch (error) {
-    if (!isMine(message)) return false;
-    const failed = { ...sent, status: MessageStatus.failed };
+    const message = latest();
+    // Signed out, deleted, or it did arrive and only the answer was lost.
+    if (way.ended || !message?.isLocal) return !way.ended && message !== undefined;
+    const failed = { ...message, status: MessageStatus.failed };
     await Promise.all([saveMessage(failed), saveChatInfo(updateFromMessage(getChatInfo(message.sessionId), failed))]);
     postEvent(sendFailed, { message: failed, error });
     return false;
   }
+  return latest()?.isLocal === false;
 }
 
 const GROUP_INTERVAL = 101;

@@ -14,9 +14,19 @@ export interface MessageChange {
 }
 export const messagesChanged = defineEvent<MessageChange>('messagesChanged');
 
+const newest = new Map<string, bigint>();
+/** The newest message of a conversation that this device has seen. What is written now comes after it. */
+export const newestIdOf = (sessionId: string): bigint => newest.get(sessionId) ?? 0n;
+
+export function noteNewest(messages: readonly ChatMessage[]): void {
+  for (const { sessionId, serverId } of messages) if (serverId > newestIdOf(sessionId)) newest.set(sessionId, serverId);
+}
+
 async function load(condition: string, values: readonly SqlValue[]): Promise<ChatMessage[]> {
   const find = () => database.all<Row>(`SELECT * FROM messages WHERE session_id = ?1 AND status != 3 AND ${condition}`, values);
-  return (await runDbSafely(tag, find, [])).map((row) => messageOfRow(row));
+  const found = (await runDbSafely(tag, find, [])).map((row) => messageOfRow(row));
+  noteNewest(found);
+  return found;
 }
 
 /** Up to `limit` messages before a server id, oldest first. */
@@ -74,6 +84,13 @@ export const insertMessage = (message: ChatMessage): Statement =>
 export const deleteLocalCopy = ({ sessionId, clientId, clientTime }: ChatMessage): Statement => ({
   sql: 'DELETE FROM local_messages WHERE session_id = ?1 AND client_id = ?2 AND client_time = ?3',
   values: [sessionId, clientId, clientTime],
+});
+
+/** What was written later than a message that has now arrived, and still waits here, follows it. Gives what it moves. */
+export const followArrived = ({ sessionId, serverId, clientId, clientTime }: ChatMessage): Statement => ({
+  sql: `UPDATE local_messages SET server_id = ?2
+        WHERE session_id = ?1 AND server_id < ?2 AND (client_time, client_id) > (?3, ?4) RETURNING *`,
+  values: [sessionId, serverId, clientTime, clientId],
 });
 
 /** Stores a message in its present state and shows it wherever its conversation is open. */

@@ -6,20 +6,23 @@ import {
 } from '#proto/messenger/notices_pb';
 import { getChatInfo, removeChat, saveChatInfo, updateFromMessage } from './chats';
 import { obey } from './commands';
-import { type ChatMessage, compareMessages, isCommand, isForMe, isMine, MessageStatus } from './message';
-import { countUnread, deleteLocalCopy, insertMessage, loadOlderThan, messagesChanged } from './messageStore';
+import { type ChatMessage, compareMessages, isCommand, isForMe, isMine, MessageStatus, messageOfRow } from './message';
+import { countUnread, deleteLocalCopy, followArrived, insertMessage, loadOlderThan, messagesChanged, noteNewest } from './messageStore';
 import { countsAsUnread } from './visibility';
 
 /** Takes over what the server has, however it came: by sync, as a push, or as the answer to sending. Twice does no harm. */
 export async function storeMessages(messages: readonly ChatMessage[]): Promise<void> {
   if (!messages.length) return;
-  await runDbSafely('MessageStore', () => database.transaction(messages.flatMap(takeOver)));
+  noteNewest(messages);
+  const outcomes = await runDbSafely('MessageStore', () => database.transaction(messages.flatMap(takeOver)), []);
+  const moved = outcomes.flatMap(({ rows }) => rows.map((row) => messageOfRow(row, true)));
 
   for (const sessionId of new Set(messages.map((message) => message.sessionId))) {
     const received = messages.filter((message) => message.sessionId === sessionId).sort(compareMessages);
     const changed = (await Promise.all(received.filter(isCommand).map(obey))).flat();
     if (changed.length) await runDbSafely('MessageStore', () => database.transaction(changed.map(insertMessage)));
-    postEvent(messagesChanged, { sessionId, saved: [...received, ...changed] });
+    const later = moved.filter((message) => message.sessionId === sessionId);
+    postEvent(messagesChanged, { sessionId, saved: [...received, ...changed, ...later] });
 
     // News about old messages: what is the latest one, and what is unread, is counted afresh.
     const { serverMsgId, unreadCount } = getChatInfo(sessionId);
@@ -37,7 +40,7 @@ function takeOver(message: ChatMessage): Statement[] {
   const older = 'DELETE FROM messages WHERE session_id = ?1 AND server_id = ?2 AND seq_id < ?3';
   const readBefore = 'UPDATE messages SET has_read = 1 WHERE session_id = ?1 AND server_id <= ?2 AND has_read = 0';
   return [
-    ...(isMine(message) && message.clientId ? [deleteLocalCopy(message)] : []),
+    ...(isMine(message) && message.clientId ? [deleteLocalCopy(message), followArrived(message)] : []),
     { sql: older, values: [sessionId, serverId, seqId] },
     insertMessage({ ...message, hasRead: !countsAsUnread(message) }),
     // Read on another device: then all before it is read too.

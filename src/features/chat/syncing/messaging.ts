@@ -110,8 +110,8 @@ export async function startMessaging(session: Scope): Promise<void> {
   watch(session, () => {
     if (isPushConnected.value) untracked(catchUp);
   });
+  await resumeSending();
   await letters.ready;
   if (!session.ended) tellCaughtUp();
-  await resumeSending();
   await reportReads();
 }
