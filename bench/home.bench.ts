@@ -1,6 +1,6 @@
 import { chromium, type Page } from '@playwright/test';
 import { openSession } from '#server/account/sessions';
-import { startService } from '#server/service';
+import { startService } from '#server/start';
 import { signedInPerson } from '#server/testing';
 import { findChromium } from '../e2e/chromium.ts';
 import { seenBanners } from '../e2e/seenBanners.ts';

@@ -1,5 +1,5 @@
 import { chromium } from '@playwright/test';
-import { startService } from '#server/service';
+import { startService } from '#server/start';
 import { findChromium } from '../e2e/chromium.ts';
 import type { Report } from './main.ts';
 

@@ -1,6 +1,7 @@
 import { test as base, type Page } from '@playwright/test';
 import { openSession } from '#server/account/sessions';
-import { type RunningService, startService } from '#server/service';
+import type { RunningService } from '#server/service';
+import { startService } from '#server/start';
 import { signedInPerson } from '#server/testing';
 import { seenBanners } from './seenBanners';
 

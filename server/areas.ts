@@ -4,25 +4,22 @@ import { chat } from './chat/area';
 import { companions } from './companions/area';
 import { configuration } from './configuration/area';
 import { contacts } from './contacts/area';
-import type { Tables } from './database';
+import { files } from './files/area';
 import { games } from './games/area';
 import { gifts } from './gifts/area';
 import { groups } from './groups/area';
 import { home } from './home/area';
+import { pictures } from './pictures/area';
+import { places } from './places/area';
 import { posts } from './posts/area';
 import { profile } from './profile/area';
 import { room } from './room/area';
-import type { Router, Service } from './service';
+import type { Area, Router, Service } from './service';
 import { share } from './share/area';
 import { teams } from './teams/area';
 import { wallet } from './wallet/area';
+import { web } from './web/area';
 import { world } from './world/area';
-
-export interface Area {
-  readonly tables?: Tables;
-  /** The area's files with methods. */
-  readonly files: readonly { routes(router: Router, service: Service): void }[];
-}
 
 /** An area whose tables refer to another's stands after it. */
 const areas: readonly Area[] = [
@@ -43,10 +40,16 @@ const areas: readonly Area[] = [
   teams,
   championship,
   world,
+  files,
+  pictures,
+  places,
+  web,
 ];
 
 export const tables = areas.flatMap((area) => area.tables ?? []);
+export const everySecond = areas.flatMap((area) => area.everySecond ?? []);
+export const addresses = areas.flatMap((area) => Object.entries(area.addresses ?? {}));
 
 export function addRoutes(router: Router, service: Service): void {
-  for (const { files } of areas) for (const { routes } of files) routes(router, service);
+  for (const { files = [] } of areas) for (const { routes } of files) routes(router, service);
 }

@@ -2,23 +2,8 @@ import { existsSync } from 'node:fs';
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import sirv from 'sirv';
-import { serveTestProvider, testProviderPath } from './account/testProvider';
-import { serveGifs } from './chat/gifs';
-import { connectionConfigBytes } from './configuration/configuration';
-import { serveFiles } from './files/uploads';
-import { serveEffects } from './pictures/effects';
-import { servePictures } from './pictures/pictures';
-import { placeNamesPath, servePlaceNames } from './places/places';
-import { serveAvatars } from './profile/avatars';
-import { serveSounds } from './room/audio/quickSounds';
-import type { Service } from './service';
-import { serveTestShop, testShopPath } from './wallet/testShop';
-import { serveWebPages, webPagesPath } from './web/pages';
-
-/** The app's pages: "built" from dist/, "dev" from the sources with hot reload, or "none" for tests of the service alone. */
-export type SiteKind = 'built' | 'dev' | 'none';
-
-type Handler = (request: IncomingMessage, response: ServerResponse) => unknown;
+import { addresses } from './areas';
+import type { Handler, Service, ServiceOptions } from './service';
 
 const root = join(import.meta.dirname, '..');
 
@@ -26,7 +11,7 @@ const plainText = (status: number, text: string): Handler => {
   return (_request, response) => response.writeHead(status, { 'Content-Type': 'text/plain; charset=utf-8' }).end(text);
 };
 
-async function openSite(kind: SiteKind, server: Server): Promise<{ handle: Handler; close(): Promise<void> }> {
+async function openSite(kind: ServiceOptions['site'], server: Server): Promise<{ handle: Handler; close(): Promise<void> }> {
   const close = async () => {};
   if (kind === 'dev') {
     const { createServer } = await import('vite');
@@ -50,23 +35,9 @@ async function openSite(kind: SiteKind, server: Server): Promise<{ handle: Handl
   };
 }
 
-export async function createRequestListener(service: Service, kind: SiteKind, server: Server) {
+export async function createRequestListener(service: Service, kind: ServiceOptions['site'], server: Server) {
   const site = await openSite(kind, server);
-  const places: [string, Handler][] = [
-    ['/files/', serveFiles(service)],
-    ['/pictures/', servePictures],
-    ['/gifs/', serveGifs],
-    ['/sounds/', serveSounds],
-    ['/effects/', serveEffects],
-    ['/avatar/', serveAvatars(service)],
-    [testProviderPath, serveTestProvider(service)],
-    [testShopPath, serveTestShop(service)],
-    [webPagesPath, serveWebPages(service)],
-    [placeNamesPath, servePlaceNames],
-    ['/network/config', serveConnectionConfig],
-    ['/network/connectivity', serveConnectivity],
-    ['/', site.handle],
-  ];
+  const places: [string, Handler][] = [...addresses.map(([start, open]): [string, Handler] => [start, open(service)]), ['/', site.handle]];
   return {
     close: site.close,
     async handle(request: IncomingMessage, response: ServerResponse) {
@@ -80,10 +51,3 @@ export async function createRequestListener(service: Service, kind: SiteKind, se
     },
   };
 }
-
-const serveConnectionConfig: Handler = (request, response) =>
-  response.writeHead(200, { 'Content-Type': 'application/proto' }).end(connectionConfigBytes(request.headers.host ?? ''));
-
-/** Tells the app that it can reach the service, and from which address. */
-const serveConnectivity: Handler = (request, response) =>
-  response.writeHead(200, { 'Content-Type': 'application/json' }).end(JSON.stringify({ data: { clientIp: request.socket.remoteAddress } }));

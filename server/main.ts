@@ -1,5 +1,5 @@
 import { networkInterfaces } from 'node:os';
-import { startService } from './service';
+import { startService } from './start';
 
 const { PORT = '4000', HOST = '127.0.0.1', DATA_DIR = './data', WORLD = 'living' } = process.env;
 const worlds = ['living', 'still', 'large'] as const;

@@ -4,7 +4,8 @@ import { createPerson, type NewPerson } from './account/accounts';
 import { holderOf, openSession } from './account/sessions';
 import { addRoutes } from './areas';
 import { checkCaller } from './caller';
-import { type Service, type ServiceOptions, startService } from './service';
+import type { Service, ServiceOptions } from './service';
+import { startService } from './start';
 
 /** The service for the model tests of one file; it closes after the last of them. */
 export async function useService(options: ServiceOptions = {}) {

@@ -1,7 +1,12 @@
-import type { Area } from '#server/areas';
+import type { Area } from '#server/service';
 import * as invitations from './invitations';
 import * as security from './security';
 import * as signIn from './signIn';
 import { accountTables } from './tables';
+import { serveTestProvider, testProviderPath } from './testProvider';
 
-export const account: Area = { tables: accountTables, files: [signIn, security, invitations] };
+export const account: Area = {
+  tables: accountTables,
+  files: [signIn, security, invitations],
+  addresses: { [testProviderPath]: serveTestProvider },
+};

@@ -1,6 +1,6 @@
-import type { Area } from '#server/areas';
+import type { Area } from '#server/service';
 import * as seasons from './season';
 import { championshipTables } from './tables';
 import * as teams from './teams';
 
-export const championship: Area = { tables: championshipTables, files: [seasons, teams] };
+export const championship: Area = { tables: championshipTables, files: [seasons, teams], everySecond: [teams.endPastTeams] };

@@ -1,13 +1,12 @@
 import type { Service } from '#server/service';
 import { gamesAhead, modes } from './schedule';
-import { addMember, createTeam, endPastTeams, type Team } from './teams';
+import { addMember, createTeam, type Team } from './teams';
 
 const TEAMS_PER_GAME = 3;
 
 /** People of the world form teams for the next game of each free mode, and leave a place for others. */
 export function formChampionTeams(service: Service): void {
   const { database, now } = service;
-  endPastTeams(service);
   for (const mode of modes.filter(({ fee }) => !fee)) {
     const game = gamesAhead(mode, now())[0]!;
     const free = database.get<{ uid: bigint }>(

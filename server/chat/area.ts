@@ -1,9 +1,14 @@
-import type { Area } from '#server/areas';
+import type { Area } from '#server/service';
 import * as deleting from './deleting';
 import * as files from './files';
+import { serveGifs } from './gifs';
 import * as sending from './sending';
 import * as stickers from './stickers';
 import * as strangers from './strangers';
 import { chatTables } from './tables';
 
-export const chat: Area = { tables: chatTables, files: [sending, deleting, files, stickers, strangers] };
+export const chat: Area = {
+  tables: chatTables,
+  files: [sending, deleting, files, stickers, strangers],
+  addresses: { '/gifs/': () => serveGifs },
+};

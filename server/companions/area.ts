@@ -1,4 +1,4 @@
-import type { Area } from '#server/areas';
+import type { Area } from '#server/service';
 import * as ordering from './ordering';
 import * as orderList from './orderList';
 import * as orders from './orders';
@@ -8,4 +8,8 @@ import * as skillForm from './skillForm';
 import * as skills from './skills';
 import { companionTables } from './tables';
 
-export const companions: Area = { tables: companionTables, files: [skills, skillForm, ordering, orders, orderList, reviews, quickOrders] };
+export const companions: Area = {
+  tables: companionTables,
+  files: [skills, skillForm, ordering, orders, orderList, reviews, quickOrders],
+  everySecond: [orders.endLateOrders],
+};

@@ -1,6 +1,6 @@
 import { OrderState } from '#proto/gameaccompany/order_pb';
 import type { Service } from '#server/service';
-import { accept, endLateOrders, type OrderRow, serve } from './orders';
+import { accept, type OrderRow, serve } from './orders';
 import { offer, openQuickOrders } from './quickOrders';
 
 const THINK_MS = 5000;
@@ -9,7 +9,6 @@ const PLAY_MS = 60_000;
 /** The companions of the world answer: they offer themselves, accept orders, and play for a while. */
 export function answerOrders(service: Service): void {
   const { database, now } = service;
-  endLateOrders(service);
   const waiting = database.all<OrderRow>(
     `SELECT companion_order.* FROM companion_order JOIN world_person ON world_person.uid = companion_uid
      WHERE (state = ? AND paid_at < ?) OR (state = ? AND accepted_at < ?)`,

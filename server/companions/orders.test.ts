@@ -7,7 +7,7 @@ import {
   FlashOrderService,
 } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { Order, OrderState } from '#proto/gameaccompany/order_pb';
-import { startService } from '#server/service';
+import { startService } from '#server/start';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { answerOrders } from './life';

@@ -1,6 +1,11 @@
-import type { Area } from '#server/areas';
+import type { Area } from '#server/service';
 import * as sections from './configuration';
 import * as feedback from './feedback';
+import * as network from './network';
 import * as texts from './texts';
 
-export const configuration: Area = { tables: feedback.feedbackTables, files: [sections, texts, feedback] };
+export const configuration: Area = {
+  tables: feedback.feedbackTables,
+  files: [network, sections, texts, feedback],
+  addresses: { '/network/config': () => network.serveConfig, '/network/connectivity': () => network.serveConnectivity },
+};

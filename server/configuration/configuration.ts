@@ -1,7 +1,5 @@
-import { create, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { App } from '#proto/app/app_pb';
 import { ConfigType } from '#proto/app/configuration_pb';
-import { GetConfigRespSchema, Network, TLSConfigMode } from '#proto/network/network_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { Base } from '#proto/vemo/base/base_pb';
 import { outsideClientIds } from '#server/account/outsideAccounts';
@@ -12,19 +10,7 @@ import { webPagesPath } from '#server/web/pages';
 import { appConfiguration, reportReasons } from './appConfiguration';
 import { bannersOf } from './banners';
 
-/** How the app reaches this service: at the very address that it asked. */
-export function connectionConfig(host: string): MessageInitShape<typeof GetConfigRespSchema> {
-  const here = { address: host, tlsConfig: { mode: TLSConfigMode.DISABLE } };
-  return { timeToLive: 3600, pingInterval: 60, apiEndpoints: [here], pushEndpoints: [here], wsEndpoints: [here] };
-}
-
-export const connectionConfigBytes = (host: string): Uint8Array =>
-  toBinary(GetConfigRespSchema, create(GetConfigRespSchema, connectionConfig(host)));
-
 export function routes(router: Router, service: Service) {
-  router.rpc(Network.method.pingPong, ({ seq }) => ({ ack: seq }));
-  router.rpc(Network.method.getConfig, (_request, context) => connectionConfig(context.requestHeader.get('host') ?? ''));
-
   router.rpc(App.method.getConfig, ({ type }) => {
     if (type === ConfigType.ALL) return Object.assign({}, ...Object.values(appConfiguration));
     return type === ConfigType.TYPE_UNDEFINED ? {} : (appConfiguration[type] ?? {});

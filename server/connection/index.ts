@@ -13,8 +13,6 @@ export interface ConnectionOptions {
   log(line: string): void;
 }
 
-export type Pushes = Omit<ReturnType<typeof createPushes>, 'serve'>;
-
 /** Serves the router's methods and the push streams on an HTTP server. */
 export function attachConnections(server: Server, router: Router, { holderOf, mayHear, log }: ConnectionOptions) {
   const { serve, ...pushes } = createPushes(mayHear);

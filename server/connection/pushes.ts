@@ -23,6 +23,8 @@ function leave(audience: Audience, id: bigint, socket: WebSocket) {
   if (sockets?.delete(socket) && !sockets.size) audience.delete(id);
 }
 
+export type Pushes = Omit<ReturnType<typeof createPushes>, 'serve'>;
+
 /** Keeps the push streams of all people and rooms. `mayHear` says whether a person may listen to a room. */
 export function createPushes(mayHear: (uid: bigint, channelId: bigint) => boolean) {
   const users: Audience = new Map();

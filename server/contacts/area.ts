@@ -1,4 +1,4 @@
-import type { Area } from '#server/areas';
+import type { Area } from '#server/service';
 import * as follows from './follows';
 import * as newcomers from './newcomers';
 import * as online from './online';

@@ -1,4 +1,4 @@
-import type { Area } from '#server/areas';
+import type { Area } from '#server/service';
 import * as invitations from './invitations';
 import * as matches from './matches';
 import * as recentPlayers from './recentPlayers';

@@ -4,7 +4,7 @@ import { Profile } from '#proto/profile/profile_pb';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
 import { takeSeat } from '#server/room/seats';
-import { startService } from '#server/service';
+import { startService } from '#server/start';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { createRandom } from '#server/world/random';
 import { playAlong } from './life';

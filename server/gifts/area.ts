@@ -1,4 +1,4 @@
-import type { Area } from '#server/areas';
+import type { Area } from '#server/service';
 import * as backpack from './backpack';
 import * as chatGifts from './chatGifts';
 import * as contributions from './contributions';

@@ -1,4 +1,4 @@
-import type { Area } from '#server/areas';
+import type { Area } from '#server/service';
 import * as administration from './administration';
 import * as applications from './applications';
 import * as joining from './joining';

@@ -1,4 +1,4 @@
-import type { Area } from '#server/areas';
+import type { Area } from '#server/service';
 import * as agencies from './agencies';
 import * as favourites from './favourites';
 import * as gameTabs from './gameTabs';

@@ -1,4 +1,4 @@
-import type { Area } from '#server/areas';
+import type { Area } from '#server/service';
 import * as attachments from './attachments';
 import * as comments from './comments';
 import * as feeds from './posts';

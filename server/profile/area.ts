@@ -1,4 +1,5 @@
-import type { Area } from '#server/areas';
+import type { Area } from '#server/service';
+import { serveAvatars } from './avatars';
 import * as medals from './medals';
 import * as privacy from './privacy';
 import * as profiles from './profiles';
@@ -9,4 +10,8 @@ import * as vip from './vip';
 import * as voiceCard from './voiceCard';
 import * as wardrobe from './wardrobe';
 
-export const profile: Area = { tables: profileTables, files: [profiles, tags, privacy, standing, wardrobe, vip, medals, voiceCard] };
+export const profile: Area = {
+  tables: profileTables,
+  files: [profiles, tags, privacy, standing, wardrobe, vip, medals, voiceCard],
+  addresses: { '/avatar/': serveAvatars },
+};

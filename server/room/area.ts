@@ -1,4 +1,4 @@
-import type { Area } from '#server/areas';
+import type { Area } from '#server/service';
 import * as activities from './activities';
 import * as audio from './audio/calls';
 import * as quickSounds from './audio/quickSounds';
@@ -47,4 +47,6 @@ export const room: Area = {
     audio,
     quickSounds,
   ],
+  addresses: { '/sounds/': () => quickSounds.serveSounds },
+  everySecond: [heartbeat.sweepRooms, pk.endPks, battles.answerChallenges, boxes.tellPrizes, hourRank.endHour],
 };

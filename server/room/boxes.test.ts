@@ -4,6 +4,7 @@ import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { giftOf } from '#server/gifts/giftList';
 import { deliver } from '#server/gifts/giving';
 import { callAs, signedInPerson, useService } from '#server/testing';
+import { tellPrizes } from './boxes';
 import { enterRoom } from './presence';
 import { createRoom, roomOf } from './rooms';
 
@@ -42,4 +43,11 @@ test('gifts fill one treasure box after the other; each opens once, with the bes
   ]);
   const won = service.database.all("SELECT item FROM backpack WHERE uid = ? AND item LIKE 'gift %'", [rich.uid]);
   expect(won).toEqual([{ item: 'gift 8' }]);
+
+  const push = vi.spyOn(service, 'pushToUser');
+  const results = () => push.mock.calls.filter(([, , record]) => (record as ChannelNotifyMessage).event?.case === 'channelBoxResult');
+  tellPrizes(service);
+  expect(results()).toEqual([]);
+  for (let times = 0; times < 2; times++) tellPrizes({ ...service, pushToUser: push, now: () => Date.now() + 8000 });
+  expect(results().map(([uid]) => uid)).toEqual([rich.uid, last.uid]);
 });

@@ -94,13 +94,24 @@ function drawPrizes(service: Service, room: Room, level: number, triggerUid: big
           ? others[Math.floor(Math.random() * others.length)]
           : undefined;
     if (id) addToBackpack(service, uid, id, 1);
-    const result = { channelId: room.id, tabId: Number(room.tab_id), isWin: id !== undefined, prize: id && prizeOf(giftOf(id)!) };
-    const tell = () =>
-      service.pushToUser(uid, ChannelNotifyMessageSchema, {
-        event: { case: 'channelBoxResult', value: { ...result, prize: result.prize || undefined } },
-      });
-    setTimeout(tell, COUNTDOWN_MS + OPENING_MS).unref();
+    service.database.run('INSERT INTO box_prize VALUES (?, ?, ?, ?)', [room.id, uid, id, service.now() + COUNTDOWN_MS + OPENING_MS]);
   }
+}
+
+/** Tells everybody what they have won once the lid is open. */
+export function tellPrizes(service: Service): void {
+  const { database, now } = service;
+  const due = database.all<{ room_id: bigint; tab_id: bigint; uid: bigint; gift_id: bigint | null }>(
+    'SELECT room_id, tab_id, uid, gift_id FROM box_prize JOIN room ON room.id = room_id WHERE opens_at <= ?',
+    [now()],
+  );
+  for (const { room_id, tab_id, uid, gift_id } of due) {
+    const prize = gift_id ? prizeOf(giftOf(gift_id)!) : undefined;
+    service.pushToUser(uid, ChannelNotifyMessageSchema, {
+      event: { case: 'channelBoxResult', value: { channelId: room_id, tabId: Number(tab_id), isWin: Boolean(prize), prize } },
+    });
+  }
+  if (due.length) database.run('DELETE FROM box_prize WHERE opens_at <= ?', [now()]);
 }
 
 /** Fills the boxes with what was given, and opens those that are full. */

@@ -1,8 +1,6 @@
 import { Heartbeat, type HeartbeatRequest, type KeepHeartbeatRequest } from '#proto/heartbeat/heartbeat_pb';
 import { callerOf } from '#server/caller';
 import type { Router, Service } from '#server/service';
-import { answerChallenges } from './battles';
-import { endPks } from './pk';
 import { leaveRoom } from './presence';
 
 /** How often the app should report, in milliseconds. */
@@ -12,9 +10,6 @@ const frequency = { online: 60_000, channelOnline: 15_000, channelPlayingMusic: 
 const LONGEST_SILENCE_MS = 75_000;
 /** So long a closed tab may come back and find its seat. */
 const RETURN_MS = 30_000;
-const SWEEP_MS = 5_000;
-/** How late a PK may end */
-const PK_MS = 1_000;
 
 const keepKnown = ({ database, now }: Service, uid: bigint, ms: number) =>
   database.run('UPDATE presence SET known_until = ? WHERE uid = ?', [now() + ms, uid]);
@@ -26,16 +21,6 @@ export function sweepRooms(service: Service): void {
     [service.now()],
   );
   for (const { uid } of gone) leaveRoom(service, uid);
-}
-
-function playPks(service: Service): void {
-  endPks(service);
-  answerChallenges(service);
-}
-
-export function startRoomSweep(service: Service): () => void {
-  const timers = [setInterval(() => sweepRooms(service), SWEEP_MS), setInterval(() => playPks(service), PK_MS)];
-  return () => timers.forEach(clearInterval);
 }
 
 export function routes(router: Router, service: Service) {

@@ -5,7 +5,7 @@ import { giftOf } from '#server/gifts/giftList';
 import { keepRecord } from '#server/gifts/giving';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf } from '#server/wallet/wallet';
-import { rainCoins } from './hourRank';
+import { endHour, rainCoins } from './hourRank';
 import { enterRoom } from './presence';
 import { createRoom, roomOf } from './rooms';
 
@@ -48,7 +48,7 @@ test('open rooms stand by what was given within the hour, and it rains coins on 
   rainCoins(service, hourEnds);
   expect(balanceOf(service, guest.uid)).toBe(0n);
   give(first!, evening, 100_000);
-  rainCoins(service, hourEnds);
+  for (const late of [1000, 2000]) endHour({ ...service, pushToUser: push, now: () => hourEnds + late });
   expect(balanceOf(service, guest.uid)).toBeGreaterThan(0n);
   expect(push.mock.calls.filter(([, schema]) => schema === ChannelNotifyMessageSchema)).toHaveLength(1);
 });

@@ -48,16 +48,16 @@ export function rainCoins(service: Service, endedAt: number): void {
   }
 }
 
-/** Looks every second whether an hour has ended. */
-export function startHours(service: Service): () => void {
-  const hourOf = (at: number) => at - (at % HOUR_MS);
-  let hour = hourOf(service.now());
-  const timer = setInterval(() => {
-    const now = hourOf(service.now());
-    if (now > hour) rainCoins(service, now);
-    hour = now;
-  }, 1000);
-  return () => clearInterval(timer);
+/** Ends each hour once, also one that ended while the service was away. */
+export function endHour(service: Service): void {
+  const { database, now } = service;
+  const endedAt = now() - (now() % HOUR_MS);
+  if (database.get('SELECT 1 FROM ended_hour WHERE at = ?', [endedAt])) return;
+  database.transaction(() => {
+    database.run('DELETE FROM ended_hour');
+    database.run('INSERT INTO ended_hour VALUES (?)', [endedAt]);
+    rainCoins(service, endedAt);
+  });
 }
 
 export function routes(router: Router, service: Service) {

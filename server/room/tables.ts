@@ -178,5 +178,17 @@ export const roomTables: Tables = {
     ) STRICT;
     CREATE INDEX praise_uid ON praise (uid, by_uid, at);
     `,
+    deadlines: `
+    -- What a treasure box holds for somebody, until its lid is open.
+    CREATE TABLE box_prize (
+      room_id INTEGER NOT NULL REFERENCES room ON DELETE CASCADE,
+      uid INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      gift_id INTEGER,                         -- nothing for who had no luck
+      opens_at INTEGER NOT NULL
+    ) STRICT;
+
+    -- The last hour whose first room was rewarded.
+    CREATE TABLE ended_hour (at INTEGER PRIMARY KEY) STRICT;
+    `,
   },
 };

@@ -1,4 +1,4 @@
-import type { Area } from '#server/areas';
+import type { Area } from '#server/service';
 import * as answers from './answers';
 import * as players from './players';
 import { teamTables } from './tables';

@@ -1,6 +1,11 @@
-import type { Area } from '#server/areas';
+import type { Area } from '#server/service';
 import * as orders from './orders';
 import { walletTables } from './tables';
+import { serveTestShop, testShopPath } from './testShop';
 import * as purse from './wallet';
 
-export const wallet: Area = { tables: walletTables, files: [purse, orders] };
+export const wallet: Area = {
+  tables: walletTables,
+  files: [purse, orders],
+  addresses: { [testShopPath]: serveTestShop },
+};

@@ -1,4 +1,4 @@
-import type { Area } from '#server/areas';
+import type { Area } from '#server/service';
 import { worldTables } from './world';
 
-export const world: Area = { tables: worldTables, files: [] };
+export const world: Area = { tables: worldTables };

@@ -8,7 +8,7 @@ import { deliver } from '#server/gifts/giving';
 import { sayInRoom } from '#server/room/chat';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { leaveSeat } from '#server/room/seats';
-import type { Service } from '#server/service';
+import type { Duty, Service } from '#server/service';
 import { lines } from './lines';
 import { createRandom, type Random } from './random';
 import { roomFor, sitDown, worldRooms } from './world';
@@ -78,19 +78,16 @@ export function liveMoment(service: Service, random = createRandom(Math.floor(Ma
   }
 }
 
-/** Keeps the world alive until the returned function is called. */
-export function startLife(service: Service): () => void {
-  const random = createRandom(service.now() % 2 ** 31);
-  const timer = setInterval(() => {
-    try {
-      liveMoment(service, random);
-      answerLetter(service, random);
-      answerOrders(service);
-      formChampionTeams(service);
-      playAlong(service, random);
-    } catch (error) {
-      service.log(`The world stumbled: ${error}`);
-    }
-  }, MOMENT_MS);
-  return () => clearInterval(timer);
+/** What keeps the world alive, at a pace that people can follow. */
+export function lifeOf({ now }: Service): Duty[] {
+  const random = createRandom(now() % 2 ** 31);
+  const deeds = [liveMoment, answerLetter, answerOrders, formChampionTeams, playAlong];
+  return deeds.map((deed) => {
+    let next = 0;
+    return (service) => {
+      if (now() < next) return;
+      next = now() + MOMENT_MS;
+      deed(service, random);
+    };
+  });
 }

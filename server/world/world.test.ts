@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { type RunningService, startService } from '#server/service';
+import type { RunningService } from '#server/service';
+import { startService } from '#server/start';
 import { liveMoment } from './life';
 import { createRandom } from './random';
 

@@ -1,0 +1,49 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { startClock } from './clock';
+import type { Service } from './service';
+import { startService } from './start';
+
+test('work that fails stops neither the next nor the next second, and is told once', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const log = vi.fn();
+  const done = vi.fn();
+  const fail = () => {
+    throw new Error('no luck');
+  };
+  const stop = startClock({ log } as unknown as Service, [fail, done]);
+  vi.advanceTimersByTime(3000);
+  expect(done).toHaveBeenCalledTimes(3);
+  expect(log.mock.calls).toEqual([[expect.stringContaining('no luck')]]);
+  stop();
+  vi.advanceTimersByTime(3000);
+  expect(done).toHaveBeenCalledTimes(3);
+});
+
+test('another process may keep the database for a second', async () => {
+  const dataFolder = mkdtempSync(join(tmpdir(), 'vemo-'));
+  const service = await startService({ dataFolder });
+  onTestFinished(async () => {
+    await service.close();
+    rmSync(dataFolder, { recursive: true });
+  });
+  const path = join(dataFolder, 'vemo.sqlite');
+  const other = spawn(process.execPath, [
+    '-e',
+    `const file = new (require('libsql'))(${JSON.stringify(path)});
+     file.exec('BEGIN IMMEDIATE');
+     console.log('locked');
+     setTimeout(() => file.exec('COMMIT'), 1000);`,
+  ]);
+  await once(other.stdout, 'data');
+  const since = Date.now();
+  service.database.run('CREATE TABLE note (text TEXT)');
+  service.database.transaction(() => service.database.run("INSERT INTO note VALUES ('kept')"));
+  expect(Date.now() - since).toBeGreaterThan(500);
+  expect(service.database.get('SELECT text FROM note')).toEqual({ text: 'kept' });
+});

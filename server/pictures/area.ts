@@ -1,0 +1,5 @@
+import type { Area } from '#server/service';
+import { serveEffects } from './effects';
+import { servePictures } from './pictures';
+
+export const pictures: Area = { addresses: { '/pictures/': () => servePictures, '/effects/': () => serveEffects } };

@@ -1,0 +1,4 @@
+import type { Area } from '#server/service';
+import { placeNamesPath, servePlaceNames } from './places';
+
+export const places: Area = { addresses: { [placeNamesPath]: () => servePlaceNames } };

@@ -1,0 +1,96 @@
+import { randomBytes } from 'node:crypto';
+import { mkdirSync } from 'node:fs';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { holderOf } from './account/sessions';
+import { addRoutes, everySecond, tables } from './areas';
+import { checkCaller } from './caller';
+import { startClock } from './clock';
+import { attachConnections } from './connection';
+import { createRouter } from './connection/router';
+import { type Database, openDatabase } from './database';
+import { createRequestListener } from './http';
+import { maySpeak } from './room/audio/calls';
+import { createAudioForwarder } from './room/audio/forwarder';
+import { isInRoom } from './room/rooms';
+import { createSeal } from './seal';
+import type { RunningService, Service, ServiceOptions } from './service';
+import { lifeOf } from './world/life';
+import { fillRooms, seedWorld } from './world/world';
+
+/** The key that signs tokens and upload addresses is made once for each data folder. */
+function signingKey(database: Database): Uint8Array {
+  database.run('CREATE TABLE IF NOT EXISTS signing_key (value BLOB NOT NULL) STRICT');
+  const kept = database.get<{ value: Uint8Array }>('SELECT value FROM signing_key');
+  if (kept) return kept.value;
+  const value = randomBytes(32);
+  database.run('INSERT INTO signing_key VALUES (?)', [value]);
+  return value;
+}
+
+export async function startService(options: ServiceOptions = {}): Promise<RunningService> {
+  const { port = 0, host = '127.0.0.1', dataFolder, site = 'none', world = 'none', log = () => {} } = options;
+  const folder = dataFolder ?? (await mkdtemp(join(tmpdir(), 'vemo-')));
+  const filesFolder = join(folder, 'files');
+  mkdirSync(filesFolder, { recursive: true });
+  const database = openDatabase(dataFolder ? join(folder, 'vemo.sqlite') : ':memory:', tables);
+  const server = createServer();
+  const holder = (accessToken: string) => holderOf(service, accessToken);
+  const router = createRouter([checkCaller(holder)]);
+  const connections = attachConnections(server, router, {
+    holderOf: holder,
+    mayHear: (uid, roomId) => isInRoom(service, uid, roomId),
+    log,
+  });
+  const service: Service = {
+    database,
+    seal: createSeal(signingKey(database)),
+    filesFolder,
+    sound: createAudioForwarder({
+      address: () => (server.address() as AddressInfo).address,
+      mayListen: (uid, roomId) => isInRoom(service, uid, roomId),
+      maySpeak: (uid, roomId) => maySpeak({ database }, uid, roomId),
+      log,
+    }),
+    now: Date.now,
+    log,
+    isConnected: connections.isConnected,
+    // Nobody hears of what a failed transaction takes back.
+    pushToUser: (...push) => database.afterCommit(() => connections.pushToUser(...push)),
+    pushToRoom: (...push) => database.afterCommit(() => connections.pushToRoom(...push)),
+    endRoomPushes: (...room) => database.afterCommit(() => connections.endRoomPushes(...room)),
+    endUserPushes: (uid) => database.afterCommit(() => connections.endUserPushes(uid)),
+  };
+  addRoutes(router, service);
+  if (world !== 'none') {
+    seedWorld(service, world === 'large');
+    fillRooms(service);
+  }
+  const stopClock = startClock(service, [...everySecond, ...(world === 'living' || world === 'large' ? lifeOf(service) : [])]);
+
+  const listener = await createRequestListener(service, site, server);
+  server.on('request', listener.handle);
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(port, host, resolve);
+  });
+  const { port: actualPort } = server.address() as AddressInfo;
+
+  return {
+    ...service,
+    address: `http://${host.includes(':') ? `[${host}]` : host}:${actualPort}`,
+    async close() {
+      stopClock();
+      await listener.close();
+      service.sound.close();
+      connections.close();
+      server.closeAllConnections();
+      await new Promise((resolve) => server.close(resolve));
+      database.close();
+      if (!dataFolder) await rm(folder, { recursive: true, force: true });
+    },
+  };
+}

@@ -1,0 +1,4 @@
+import type { Area } from '#server/service';
+import { serveWebPages, webPagesPath } from './pages';
+
+export const web: Area = { addresses: { [webPagesPath]: serveWebPages } };
