@@ -1,4 +1,5 @@
 import type { PeerConnection, Track } from 'node-datachannel';
+import { PICTURE_SSRC } from './pictures';
 import type { Numbering } from './rtp';
 import { VOICES } from './voices';
 
@@ -9,30 +10,49 @@ export interface BrowserConnection {
   readonly voices: readonly Track[];
   /** To be kept, for a track that nobody holds hears nothing more. */
   readonly microphone?: Track;
+  /** What the browser films, and what it shows: in calls. */
+  readonly camera?: Track;
+  readonly screen?: Track;
+  /** The browser's number for pictures */
+  readonly vp8: number;
   readonly answer: string;
 }
 
+/** What a section of an offer is for, and how many of its kind there can be. */
+const most = { microphone: 1, voice: VOICES, camera: 1, screen: 1 };
+
 interface Section {
   mid: string;
-  isMicrophone: boolean;
-  numbering: Numbering;
+  kind: keyof typeof most;
+  /** The browser's number for Opus sound, or for VP8 pictures */
+  codec: number;
+  /** The browser's number for how loud a sound is */
+  level: number;
 }
 
 const LEVEL_EXTENSION = 'urn:ietf:params:rtp-hdrext:ssrc-audio-level';
+/** Pictures begin with so many kilobits per second, and then follow what the way carries. */
+const FIRST_PICTURES = 'x-google-start-bitrate=600';
 
 function sectionsOf(offer: string): Section[] {
   const parts = offer
     .split(/^(?=m=)/m)
     .slice(1)
     .filter((part) => !part.startsWith('m=application')); // what is said beside the sound needs no choice of codecs
-  if (!parts.length || parts.length > VOICES + 1) throw new Error(`an offer has up to ${VOICES + 1} sections`);
-  return parts.map((part): Section => {
+  const sections = parts.map((part): Section => {
+    const isSound = part.startsWith('m=audio');
+    const isOwn = /^a=sendonly/m.test(part);
     const mid = /^a=mid:([\w-]+)/m.exec(part)?.[1];
-    const opus = /^a=rtpmap:(\d+) opus\/48000\/2/im.exec(part)?.[1];
+    const codec = (isSound ? /^a=rtpmap:(\d+) opus\/48000\/2/im : /^a=rtpmap:(\d+) VP8\/90000/im).exec(part)?.[1];
     const level = /^a=extmap:(\d+)\S* urn:ietf:params:rtp-hdrext:ssrc-audio-level/m.exec(part)?.[1];
-    if (!mid || !opus || !part.startsWith('m=audio')) throw new Error('an offer holds sections for Opus sound alone');
-    return { mid, isMicrophone: /^a=sendonly/m.test(part), numbering: { opus: Number(opus), level: Number(level ?? 0) } };
+    if (!mid || !codec) throw new Error('an offer holds sections for Opus sound and VP8 pictures alone');
+    const kind = isSound ? (isOwn ? 'microphone' : 'voice') : isOwn ? 'camera' : 'screen';
+    return { mid, kind, codec: Number(codec), level: Number(level ?? 0) };
   });
+  for (const [kind, count] of Object.entries(most)) {
+    if (sections.filter((section) => section.kind === kind).length > count) throw new Error(`an offer has ${count} ${kind} at most`);
+  }
+  return sections;
 }
 
 /** The browser finds this service, not the other way round: it sends nothing to addresses that an offer names. */
@@ -44,7 +64,7 @@ const refusesLoopback = (offer: string) => offer.includes('o=mozilla');
 /** Answers a browser's offer. `address` is where the service can be reached. */
 export async function connectBrowser(offer: string, address: string): Promise<BrowserConnection> {
   const sections = sectionsOf(offer);
-  const { Audio, PeerConnection } = await import('node-datachannel');
+  const { Audio, PeerConnection, Video } = await import('node-datachannel');
   const isEverywhere = ['0.0.0.0', '::'].includes(address) || refusesLoopback(offer);
   const connection = new PeerConnection('browser', {
     iceServers: [],
@@ -52,16 +72,24 @@ export async function connectBrowser(offer: string, address: string): Promise<Br
     bindAddress: isEverywhere ? undefined : address,
   });
   const voices: Track[] = [];
-  let microphone: Track | undefined;
-  for (const { mid, isMicrophone, numbering } of sections) {
-    const media = new Audio(mid, isMicrophone ? 'RecvOnly' : 'SendOnly');
-    media.addAudioCodec(numbering.opus, 'opus', 'minptime=10;useinbandfec=1;usedtx=1');
-    if (numbering.level) media.parseSdpLine(`a=extmap:${numbering.level} ${LEVEL_EXTENSION}`);
+  const others: { [Kind in Exclude<Section['kind'], 'voice'>]?: Track } = {};
+  for (const { mid, kind, codec, level } of sections) {
+    const direction = kind === 'microphone' || kind === 'camera' ? 'RecvOnly' : 'SendOnly';
+    if (kind === 'camera' || kind === 'screen') {
+      const media = new Video(mid, direction);
+      media.addVideoCodec(codec, 'VP8', FIRST_PICTURES);
+      if (kind === 'screen') media.addSSRC(PICTURE_SSRC, 'room', 'room', 'picture');
+      others[kind] = connection.addTrack(media);
+      continue;
+    }
+    const media = new Audio(mid, direction);
+    media.addAudioCodec(codec, 'opus', 'minptime=10;useinbandfec=1;usedtx=1');
+    if (level) media.parseSdpLine(`a=extmap:${level} ${LEVEL_EXTENSION}`);
     const number = voices.length + 1;
-    if (!isMicrophone) media.addSSRC(number, 'room', 'room', `voice-${number}`);
+    if (kind === 'voice') media.addSSRC(number, 'room', 'room', `voice-${number}`);
     const track = connection.addTrack(media);
-    if (isMicrophone) microphone = track;
-    else voices.push(track);
+    if (kind === 'voice') voices.push(track);
+    else others.microphone = track;
   }
   // What listeners report about how they hear is read, so that it doesn't pile up.
   for (const voice of voices) voice.onMessage(() => {});
@@ -77,5 +105,14 @@ export async function connectBrowser(offer: string, address: string): Promise<Br
       reject(error);
     }
   });
-  return { connection, numbering: sections[0]!.numbering, voices, microphone, answer };
+  const sound = sections.find(({ kind }) => kind === 'microphone' || kind === 'voice');
+  const picture = sections.find(({ kind }) => kind === 'camera' || kind === 'screen');
+  return {
+    connection,
+    numbering: { opus: sound?.codec ?? 0, level: sound?.level ?? 0 },
+    vp8: picture?.codec ?? 0,
+    voices,
+    ...others,
+    answer,
+  };
 }

@@ -1,5 +1,6 @@
 import type { DataChannel } from 'node-datachannel';
 import { type BrowserConnection, connectBrowser } from './browserConnection';
+import { createPictureStream } from './pictures';
 import { readVoice, renumber } from './rtp';
 import { createVoices } from './voices';
 
@@ -9,6 +10,8 @@ export interface ForwarderOptions {
   mayListen(uid: bigint, roomId: bigint): boolean;
   /** Asked for every packet: whoever loses the right to speak is silent at once. */
   maySpeak(uid: bigint, roomId: bigint): boolean;
+  /** Whether people see each other, too. */
+  hasPictures?: boolean;
   log(line: string): void;
 }
 
@@ -17,6 +20,8 @@ interface Peer extends BrowserConnection {
   readonly uid: bigint;
   /** For records that travel beside the sound */
   beside?: DataChannel;
+  /** What it shows of somebody else */
+  readonly pictures: ReturnType<typeof createPictureStream>;
 }
 
 /** Whom somebody wants to hear: these alone, or all others. */
@@ -42,7 +47,7 @@ const CONNECTIONS_EACH = 4;
 export type AudioForwarder = ReturnType<typeof createAudioForwarder>;
 
 /** Takes each speaker's voice once and passes it on to all others in the room. */
-export function createAudioForwarder({ address, mayListen, maySpeak, log }: ForwarderOptions) {
+export function createAudioForwarder({ address, mayListen, maySpeak, hasPictures, log }: ForwarderOptions) {
   const rooms = new Map<bigint, Room>();
 
   function add(peer: Peer, roomId: bigint) {
@@ -107,6 +112,23 @@ export function createAudioForwarder({ address, mayListen, maySpeak, log }: Forw
     );
   }
 
+  /** To the others, where people see each other: that is where two are. */
+  function passPicture(filmed: Peer, roomId: bigint, received: Buffer) {
+    for (const peer of rooms.get(roomId)?.peers ?? []) {
+      if (peer.uid === filmed.uid || !peer.screen?.isOpen()) continue;
+      const picture = peer.pictures.carry(received, peer.vp8, performance.now());
+      if (picture) peer.screen.sendMessageBinary(picture);
+    }
+  }
+
+  function passReport(viewer: Peer, roomId: bigint, received: Buffer) {
+    const report = viewer.pictures.reportBack(received);
+    if (!report) return;
+    for (const peer of rooms.get(roomId)?.peers ?? []) {
+      if (peer.uid !== viewer.uid && peer.camera?.isOpen()) peer.camera.sendMessageBinary(report);
+    }
+  }
+
   /** The library ends the whole process when what it calls throws. */
   const safely =
     <Told>(hear: (told: Told) => void) =>
@@ -122,13 +144,15 @@ export function createAudioForwarder({ address, mayListen, maySpeak, log }: Forw
     /** Connects a browser. Returns the answer to its offer. */
     async connect(uid: bigint, roomId: bigint, offer: string): Promise<string> {
       const browser = await connectBrowser(offer, address());
-      const peer: Peer = { uid, ...browser };
+      const peer: Peer = { uid, pictures: createPictureStream(), ...browser };
       if (!mayListen(uid, roomId)) {
         browser.connection.close();
         throw new Error('left the room meanwhile');
       }
       browser.connection.onDataChannel(safely((channel) => listenBeside(peer, roomId, channel)));
       browser.microphone?.onMessage(safely((packet) => pass(peer, roomId, packet)));
+      browser.camera?.onMessage(safely((packet) => hasPictures && passPicture(peer, roomId, packet)));
+      browser.screen?.onMessage(safely((packet) => passReport(peer, roomId, packet)));
       browser.connection.onStateChange(
         safely((state) => {
           // It can't come back: the browser has made a new connection by then.

@@ -20,6 +20,8 @@ export interface AudioRoomOptions {
   connect(offer: string): Promise<string>;
   /** A record that somebody sent beside their sound */
   onRecord?(uid: bigint, record: Uint8Array): void;
+  /** A call between two people, who may see each other. */
+  isCall?: boolean;
   log(text: string, error?: unknown): void;
 }
 
@@ -43,20 +45,25 @@ export interface AudioRoom {
   levelOf(uid: bigint): ReadonlySignal<number>;
   /** Sends a record of up to 8 KB to all who hear the person, in the time of the sound itself. Only from an open seat. */
   send(record: Uint8Array<ArrayBuffer>): boolean;
+  /** Sends what a camera sees, in a call. */
+  film(camera: MediaStreamTrack | undefined): void;
+  /** What the other person of a call lets one see. */
+  readonly picture: ReadonlySignal<MediaStreamTrack | undefined>;
   /** Silent at once, and for good. */
   leave(): void;
 }
 
 const LEVELS_EVERY_MS = 200;
 
-export function joinAudioRoom({ uid, connect, onRecord = () => {}, log }: AudioRoomOptions): AudioRoom {
+export function joinAudioRoom({ uid, connect, onRecord = () => {}, isCall, log }: AudioRoomOptions): AudioRoom {
   const levels = createLevels();
   const loudspeaker = createLoudspeaker();
   const microphone = createMicrophone((error) => log('the microphone can’t be had', error));
   const speaking = signal<Speaking>('off');
+  const camera = signal<MediaStreamTrack | undefined>(undefined);
   const quality = signal<Quality>('standard');
   const ownSound = createOwnSound(() => (speaking.value === 'open' ? microphone.track.value : undefined));
-  const connection = openLastingConnection({ connect, onVoices: loudspeaker.play, onRecord, log });
+  const connection = openLastingConnection({ connect, onVoices: loudspeaker.play, onRecord, isCall, log });
 
   /** Who is heard, and how loudly: the packets tell it themselves. */
   function readLevels() {
@@ -85,6 +92,10 @@ export function joinAudioRoom({ uid, connect, onRecord = () => {}, log }: AudioR
       const parameters = sender?.getParameters();
       for (const encoding of parameters?.encodings ?? []) encoding.maxBitrate = bitRates[quality.value];
       if (parameters) void sender?.setParameters(parameters).catch((error) => log('the quality can’t be changed', error));
+    }),
+    effect(() => {
+      const filmed = camera.value ?? null;
+      void connection.camera.value?.replaceTrack(filmed).catch((error) => log('the picture can’t be sent', error));
     }),
   ];
   const timer = setInterval(readLevels, LEVELS_EVERY_MS);
@@ -115,6 +126,10 @@ export function joinAudioRoom({ uid, connect, onRecord = () => {}, log }: AudioR
     setVolume: loudspeaker.setVolume,
     levelOf: levels.levelOf,
     send: connection.send,
+    film(track) {
+      camera.value = track;
+    },
+    picture: connection.picture,
     leave() {
       clearInterval(timer);
       for (const end of ends) end();

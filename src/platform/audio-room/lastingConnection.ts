@@ -11,18 +11,24 @@ interface Options {
   onVoices(voices: readonly MediaStreamTrack[]): void;
   /** A record that somebody sent beside their sound */
   onRecord(uid: bigint, record: Uint8Array): void;
+  /** Two people, who may see each other. In rooms many speak, and nobody is seen. */
+  isCall?: boolean;
   log(text: string, error?: unknown): void;
 }
 
 /** As many as the service lets speak at a time. */
 const VOICES = 8;
+/** The most that pictures take, in bits per second: a face is sharp with it. */
+const MOST_FOR_PICTURES = 1_200_000;
 /** A connection that pauses for longer than this is made anew. */
 const PATIENCE_MS = 2_500;
 
-/** A WebRTC connection with one way out and one way in for each voice, made again whenever it breaks. */
-export function openLastingConnection({ connect, onVoices, onRecord, log }: Options) {
+/** A WebRTC connection with one way out and one way in for each voice, made again whenever it breaks. Calls have a way for pictures, too. */
+export function openLastingConnection({ connect, onVoices, onRecord, isCall, log }: Options) {
   const state = signal<ConnectionState>('connecting');
   const sender = signal<RTCRtpSender | undefined>(undefined);
+  const camera = signal<RTCRtpSender | undefined>(undefined);
+  const picture = signal<MediaStreamTrack | undefined>(undefined);
   let latest: RTCPeerConnection | undefined;
   let beside: RTCDataChannel | undefined;
   let retry: ReturnType<typeof setTimeout> | undefined;
@@ -48,7 +54,14 @@ export function openLastingConnection({ connect, onVoices, onRecord, log }: Opti
     );
     beside = channel;
     const out = connection.addTransceiver('audio', { direction: 'sendonly' });
-    const voices = Array.from({ length: VOICES }, () => connection.addTransceiver('audio', { direction: 'recvonly' }).receiver.track);
+    const voices = Array.from(
+      { length: isCall ? 2 : VOICES },
+      () => connection.addTransceiver('audio', { direction: 'recvonly' }).receiver.track,
+    );
+    const filmed = isCall
+      ? connection.addTransceiver('video', { direction: 'sendonly', sendEncodings: [{ maxBitrate: MOST_FOR_PICTURES }] })
+      : undefined;
+    const shown = isCall ? connection.addTransceiver('video', { direction: 'recvonly' }) : undefined;
     try {
       await connection.setLocalDescription();
       const answer = await connect(connection.localDescription?.sdp ?? '');
@@ -56,6 +69,8 @@ export function openLastingConnection({ connect, onVoices, onRecord, log }: Opti
       await connection.setRemoteDescription({ type: 'answer', sdp: answer });
       onVoices(voices);
       sender.value = out.sender;
+      camera.value = filmed?.sender;
+      picture.value = shown?.receiver.track;
     } catch (error) {
       if (connection !== latest) return;
       log('the sound can’t be joined', error);
@@ -80,6 +95,10 @@ export function openLastingConnection({ connect, onVoices, onRecord, log }: Opti
   return {
     state,
     sender,
+    /** Sends what the camera sees. */
+    camera,
+    /** What the other person lets one see, anew after each break. */
+    picture,
     receivers: (): readonly RTCRtpReceiver[] => latest?.getReceivers() ?? [],
     /** False when there is no connection now. */
     send(record: Uint8Array<ArrayBuffer>): boolean {
