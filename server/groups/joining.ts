@@ -158,9 +158,9 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     needGroupOwner(service, groupId, uid);
     inOneGo(() => {
-      noteInGroup(service, groupId, { type: Notice.MESSAGE_DELETE, operator: uid, text: 'group_notice_disbanded' });
       const members = membersOf(service, groupId);
       database.run('UPDATE group_member SET gone = 1 WHERE group_id = ?', [groupId]);
+      noteInGroup(service, groupId, { type: Notice.MESSAGE_DELETE, operator: uid, text: 'group_notice_disbanded', gone: members });
       changeGroup(service, groupId, { ended: 1n }, members);
     });
     return {};

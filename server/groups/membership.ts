@@ -73,6 +73,8 @@ export function letGo(service: Service, groupId: bigint, uids: readonly bigint[]
         operator: by,
         target: uid,
         text: left ? 'group_notice_left' : 'group_notice_removed',
+        targetText: left ? undefined : 'group_notice_removed_you',
+        gone: left ? [] : [uid],
       });
     }
     changeGroup(service, groupId, {}, uids);

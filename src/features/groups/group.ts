@@ -52,7 +52,9 @@ export function createGroupModel(groupId: bigint, scope: Scope) {
     PushMessageSchema,
     ({ event }) => {
       const changed = event.case === 'groupInfoUpdate' ? event.value : undefined;
-      if (changed?.groupId === groupId) refreshQuietly();
+      if (changed?.groupId !== groupId) return;
+      fetched.value = changed; // who has just been put out can ask for little of it
+      refreshQuietly();
     },
     scope,
   );

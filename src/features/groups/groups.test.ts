@@ -7,10 +7,11 @@ import { appScope, endSession, sessionScope, startSession } from '#core/session'
 import { chats, groupPeer, sendMessage, sessionIdOf } from '#features/chat';
 import { startMessaging } from '#features/chat/syncing/messaging';
 import { Group } from '#proto/group/group_pb';
+import type { Payload } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { signedInPerson } from '#server/testing';
-import { createGroup, groups, keepGroups } from './groups';
+import { createGroup, exitGroup, groups, keepGroups } from './groups';
 
 const service = await connectToService();
 beforeAll(async () => {
@@ -31,11 +32,13 @@ beforeEach(async () => {
   await signIn();
 });
 
+const previewText = (payload: Payload | undefined) =>
+  payload?.content.case === 'groupSystemMessage' && payload.content.value.targetPerspective?.id;
 const text = (content: string) => ({ content: { case: 'textMessage', value: { content } } }) as const;
 const write = (groupId: bigint, content: string) =>
   ben.chat.sendMessage({ receiver: { id: groupId, type: PeerType.GROUP }, payload: text(content), clientMessageId: 1n, clientTime: 1n });
 
-test('members read what is written in a group, and it goes when they are put out', async () => {
+test('members read what is written in a group, and it goes when they leave', async () => {
   const { groupId } = await ben.groups.createGroup({ name: 'Night owls' });
   const sessionId = sessionIdOf(groupPeer(groupId));
   expect(await sendMessage(groupPeer(groupId), text('Let me in'))).toBe(false);
@@ -46,8 +49,31 @@ test('members read what is written in a group, and it goes when they are put out
   await until(() => expect(chats.value.get(sessionId)).toMatchObject({ title: 'Night owls', payload: text('Welcome') }));
   expect(await sendMessage(groupPeer(groupId), text('Hi'))).toBe(true);
 
-  await ben.groups.dropOutGroup({ groupId, uid: [me.uid] });
+  await exitGroup(groupId);
   await until(() => expect([groups.value.has(groupId), chats.value.has(sessionId)]).toEqual([false, false]));
+});
+
+test.each(['looks on', 'is away'])('who %s while they are put out of a group, or it ends, is told in its conversation', async (where) => {
+  const news = () => [...chats.value.values()].map(({ payload, unreadCount }) => [previewText(payload), unreadCount]).sort();
+  const groupIds = await Promise.all(
+    ['Owls', 'Poets'].map(async (name) => {
+      const { groupId } = await ben.groups.createGroup({ name });
+      await me.groups.joinGroupWithValidation({ groupId });
+      return groupId;
+    }),
+  );
+  await until(() => expect([groups.value.size, chats.value.size]).toEqual([2, 2]));
+  if (where === 'is away') endSession();
+  await ben.groups.dropOutGroup({ groupId: groupIds[0]!, uid: [me.uid] });
+  await ben.groups.deleteGroup({ groupId: groupIds[1]! });
+  if (where === 'is away') await signIn();
+  await until(() => expect(groups.value.size).toBe(0));
+  await until(() =>
+    expect(news()).toEqual([
+      ['group_notice_disbanded', 1],
+      ['group_notice_removed_you', 1],
+    ]),
+  );
 });
 
 test('what happened to a group meanwhile comes with the next sign-in', async () => {

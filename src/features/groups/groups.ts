@@ -6,7 +6,7 @@ import { isPushConnected, subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
-import { groupPeer, keepGroupMessages, leaveGroupMessages, removeChat, sessionIdOf } from '#features/chat';
+import { chats, groupPeer, keepGroupMessages, leaveGroupMessages, removeChat, sessionIdOf, tellsOfRemoval } from '#features/chat';
 import { GroupNotificationSetting } from '#proto/group/enums_pb';
 import { type GroupInfo, GroupInfoSchema, GroupStatus } from '#proto/group/group_info_pb';
 import { type CreateGroupReqSchema, Group } from '#proto/group/group_pb';
@@ -51,11 +51,14 @@ async function updateGroups(infos: readonly GroupInfo[]): Promise<void> {
   // Also of a group that was left: it tells how much of the service's changes this device knows.
   const rows = news.map((info) => insertRow('my_group_contacts', { group_id: `${info.groupId}`, buffer: toBinary(GroupInfoSchema, info) }));
   await runDbSafely(tag, () => database.transaction(rows));
-  // The conversation of a disbanded group stays, and tells who ended it.
+  // The conversation stays when it tells that the group was disbanded, or the person put out of it.
   const left = news.filter(
     ({ groupId, isInGroup, groupStatus }) => !isInGroup && before.has(groupId) && groupStatus !== GroupStatus.GROUP_STATUS_DELETED,
   );
-  for (const { groupId } of left) await removeChat(sessionIdOf(groupPeer(groupId)));
+  for (const { groupId } of left) {
+    const chat = chats.peek().get(sessionIdOf(groupPeer(groupId)));
+    if (chat && !(chat.payload && tellsOfRemoval(chat.payload))) await removeChat(chat.sessionId);
+  }
 }
 
 /** Gives the number of the latest change that this device knows. */

@@ -15,6 +15,7 @@ import { CommonShareMessageV2ShareType } from '#proto/messenger/shares_pb';
 import type { ChatInfo } from '../store/chats';
 import { lastMessageText } from '../store/lastMessageText';
 import { peerOfSession } from '../store/session';
+import { tellsOfRemoval } from '../store/visibility';
 
 /** The line under a chat's name: an icon or a coloured word for what it is, then what it says. */
 export interface Preview {
@@ -51,6 +52,7 @@ export function previewOf(chat: ChatInfo, now = Date.now()): Preview {
       if (isPersonal) return { text: lookupMessage(isOwn ? 'im_invite_channel_own_tip' : 'im_invite_channel_other_side_tip', title) };
       return { text: said(lookupMessage('im_invite_channel')) };
     case 'groupSystemMessage': {
+      if (tellsOfRemoval(payload)) return { text: formatIgnoringPound(content.value.targetPerspective) };
       const told = [GroupNotice.MESSAGE_CREATE, GroupNotice.MESSAGE_JOIN, GroupNotice.MESSAGE_DELETE];
       const text = told.includes(content.value.groupMessageType) && formatIgnoringPound(content.value.otherMembersPerspective);
       return { text: text || bracketed(lookupMessage('group_system_message')) };

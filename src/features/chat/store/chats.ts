@@ -163,11 +163,12 @@ const pinnedBefore = (): string[] => JSON.parse(userSettingGetText(PINNED) || '[
 /** Takes a chat off the list. Its messages stay. */
 export async function removeChat(sessionId: string): Promise<void> {
   const next = new Map(known.value);
-  const isPinned = next.get(sessionId)?.isPinned;
+  const chat = next.get(sessionId);
+  if (!chat) return;
   next.delete(sessionId);
   known.value = next;
   const others = pinnedBefore().filter((id) => id !== sessionId);
-  userSettingSet(PINNED, JSON.stringify(isPinned ? [...others, sessionId] : others));
+  userSettingSet(PINNED, JSON.stringify(chat.isPinned ? [...others, sessionId] : others));
   await runDbSafely('ChatListModel', () => database.run('DELETE FROM chat_info WHERE session_id = ?1', [sessionId]));
 }
 

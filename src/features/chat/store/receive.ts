@@ -8,7 +8,7 @@ import { getChatInfo, removeChat, saveChatInfo, updateFromMessage } from './chat
 import { obey } from './commands';
 import { type ChatMessage, compareMessages, isCommand, isForMe, isMine, MessageStatus, messageOfRow } from './message';
 import { countUnread, deleteLocalCopy, followArrived, insertMessage, loadOlderThan, messagesChanged, noteNewest } from './messageStore';
-import { countsAsUnread } from './visibility';
+import { countsAsUnread, tellsOfRemoval } from './visibility';
 
 /** Takes over what the server has, however it came: by sync, as a push, or as the answer to sending. Twice does no harm. */
 export async function storeMessages(messages: readonly ChatMessage[]): Promise<void> {
@@ -67,7 +67,7 @@ function canUpdateChat(message: ChatMessage): boolean {
   if (content.case === 'groupClubMessage') return content.value.groupMessageType === ClubNotice.MESSAGE_CLUB_GIFT;
   if (content.case === 'groupSystemMessage') {
     const told = [GroupNotice.MESSAGE_CREATE, GroupNotice.MESSAGE_JOIN, GroupNotice.MESSAGE_DELETE];
-    return told.includes(content.value.groupMessageType);
+    return told.includes(content.value.groupMessageType) || tellsOfRemoval(payload);
   }
   return isForMe(message) && !(isMine(message) && receiver.id === sender.id);
 }

@@ -1,4 +1,5 @@
 import { currentUserId } from '#core/session';
+import type { Payload } from '#proto/messenger/message_pb';
 import {
   GroupSystemMessageGroupMessageType as GroupNotice,
   OfficialChatMessageOfficialType as Official,
@@ -15,6 +16,12 @@ export function isShown(message: ChatMessage): boolean {
   const isMuting = [GroupNotice.MESSAGE_GROUP_MEMBER_MUTE, GroupNotice.MESSAGE_GROUP_MEMBER_MUTE_CANCEL].includes(groupMessageType);
   return !isMuting || target === currentUserId.peek();
 }
+
+/** Whether a message tells this person that they were put out of a group. */
+export const tellsOfRemoval = ({ content }: Payload): boolean =>
+  content.case === 'groupSystemMessage' &&
+  content.value.groupMessageType === GroupNotice.MESSAGE_KICKED_OUT &&
+  content.value.target === currentUserId.peek();
 
 /** Whether a message waits for this person until they have seen it. */
 export function countsAsUnread(message: ChatMessage): boolean {
