@@ -1,4 +1,5 @@
 import { account } from './account/area';
+import { answeringOnce, answerTables } from './answers';
 import { championship } from './championship/area';
 import { chat } from './chat/area';
 import { companions } from './companions/area';
@@ -46,10 +47,11 @@ const areas: readonly Area[] = [
   web,
 ];
 
-export const tables = areas.flatMap((area) => area.tables ?? []);
+export const tables = [answerTables, ...areas.flatMap((area) => area.tables ?? [])];
 export const everySecond = areas.flatMap((area) => area.everySecond ?? []);
 export const addresses = areas.flatMap((area) => Object.entries(area.addresses ?? {}));
 
 export function addRoutes(router: Router, service: Service): void {
-  for (const { files = [] } of areas) for (const { routes } of files) routes(router, service);
+  const once = answeringOnce(router, service);
+  for (const { files = [] } of areas) for (const { routes } of files) routes(once, service);
 }

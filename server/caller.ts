@@ -26,6 +26,8 @@ const openMethods = new Set<DescMethod>([
   Base.method.actionLog,
 ]);
 
+export const isOpen = (method: DescMethod): boolean => openMethods.has(method);
+
 const callerKey = createContextKey(0n, { description: 'who calls' });
 
 /** The id of the signed-in person who makes this call. */
@@ -39,7 +41,7 @@ export const checkCaller =
     const token = request.header.get('authorization')?.replace(/^Bearer /, '');
     const uid = token ? holderOf(token) : undefined;
     if (uid) request.contextValues.set(callerKey, uid);
-    else if (!openMethods.has(request.method)) throw new ConnectError('Please sign in', Code.Unauthenticated);
+    else if (!isOpen(request.method)) throw new ConnectError('Please sign in', Code.Unauthenticated);
     return next(request);
   };
 
@@ -49,6 +51,6 @@ export const deviceOf = (context: HandlerContext): string => context.requestHead
 /** The language that the person reads the app in, such as "en" or "pt-BR". */
 export const languageOf = (context: HandlerContext): string => context.requestHeader.get('accept-language')?.split(/[,;]/)[0] || 'en';
 
-/** Names this very request, so that one that is sent twice can be done once. */
-export const requestOf = (context: HandlerContext): string =>
-  `${callerOf(context)} ${context.requestHeader.get('x-request-id') || randomUUID()}`;
+/** Names this very request, also when it comes twice. Callers choose the id, so it counts only together with who calls what. */
+export const requestOf = ({ values, method, requestHeader }: HandlerContext): string =>
+  `${values.get(callerKey)} ${method.parent.name}.${method.name} ${requestHeader.get('x-request-id') || randomUUID()}`;

@@ -21,3 +21,7 @@ export function refusal<D extends DescMessage>(code: Code, reason: string, text:
     ...(detail ? [detail] : []),
   ]);
 }
+
+/** What a refusal says in a language such as "pt-BR", for who doesn't read its details. */
+export const refusalText = ({ rawMessage }: ConnectError, language: string): string =>
+  translations[rawMessage]?.[language.split('-', 1)[0]!] ?? rawMessage;

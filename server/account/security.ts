@@ -5,7 +5,7 @@ import { callerOf } from '#server/caller';
 import { createLimit } from '#server/limits';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { moveCoins } from '#server/wallet/wallet';
+import { hasMoved, moveCoins } from '#server/wallet/wallet';
 import { signOutElsewhere } from './accounts';
 import { exchangeCode, forgetValidatedToken, receiverKey, sendCode, validatedReceiver } from './codes';
 import { hashPassword } from './passwords';
@@ -52,7 +52,8 @@ export function routes(router: Router, service: Service) {
     forgetValidatedToken(service, proof);
     const uid = callerOf(context);
     // Once for each person, however often they change their number.
-    moveCoins(service, { requestId: `phone bound ${uid}`, to: uid, amount: BINDING_COINS, reason: 'phone bound' });
+    const requestId = `phone bound ${uid}`;
+    if (!hasMoved(service, requestId)) moveCoins(service, { requestId, to: uid, amount: BINDING_COINS, reason: 'phone bound' });
     return {};
   });
 }

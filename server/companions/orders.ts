@@ -72,7 +72,7 @@ function step(service: Service, order: OrderRow, to: OrderState, moment: Moment,
 }
 
 const payBack = (service: Service, { id, uid, total }: OrderRow) =>
-  void moveCoins(service, { requestId: `companion ${id} back`, to: uid, amount: Number(total), reason: `companion ${id} back` });
+  moveCoins(service, { requestId: `companion ${id} back`, to: uid, amount: Number(total), reason: `companion ${id} back` });
 
 function finish(service: Service, order: OrderRow, to: OrderState): void {
   step(service, order, to, 'ended_at', () => {

@@ -1,11 +1,11 @@
 import { Code } from '@connectrpc/connect';
 import { Backpack } from '#proto/gift/backpack_pb';
-import { GiftSrv, GivingBackpackGiftResponseSchema } from '#proto/gift/gift_srv_pb';
-import { callerOf, languageOf, requestOf } from '#server/caller';
+import { GiftSrv } from '#proto/gift/gift_srv_pb';
+import { callerOf, languageOf } from '#server/caller';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { giftOf } from './giftList';
-import { deliver, once, readWish } from './giving';
+import { deliver, readWish } from './giving';
 import { giftRecordOf } from './lists';
 
 const itemOf = (giftId: number) => `gift ${giftId}`;
@@ -58,7 +58,7 @@ export function routes(router: Router, service: Service) {
   }));
 
   router.rpc(GiftSrv.method.givingBackpackGift, (wish, context) =>
-    once(service, requestOf(context), GivingBackpackGiftResponseSchema, () => {
+    service.database.transaction(() => {
       const gift = readWish(service, context, wish);
       takeFromBackpack(service, gift.sender, gift.data.id, gift.amount * gift.receivers.length);
       deliver(service, gift, { isAll: wish.isAll, comboEnd: wish.comboEnd });

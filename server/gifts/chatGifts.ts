@@ -1,5 +1,5 @@
 import { Code } from '@connectrpc/connect';
-import { GiftSrv, GivingImGiftRespSchema, SendGiftCode } from '#proto/gift/gift_srv_pb';
+import { GiftSrv, SendGiftCode } from '#proto/gift/gift_srv_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { languageOf, requestOf } from '#server/caller';
 import { sendMessage } from '#server/chat/messages';
@@ -9,7 +9,7 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 import { surprises } from './giftList';
-import { keepRecord, once, readWish } from './giving';
+import { keepRecord, readWish } from './giving';
 import { giftRecordOf } from './lists';
 
 export function routes(router: Router, service: Service) {
@@ -20,7 +20,7 @@ export function routes(router: Router, service: Service) {
   // The gift itself is a message in the conversation of the two.
   router.rpc(GiftSrv.method.givingImGift, ({ receiver, ...wish }, context) => {
     const requestId = requestOf(context);
-    return once(service, requestId, GivingImGiftRespSchema, () => {
+    return service.database.transaction(() => {
       const gift = readWish(service, context, { ...wish, receivers: [receiver] });
       const { data, amount, sender, price } = gift;
       if (!surprises.includes(data)) throw refusal(Code.InvalidArgument, 'GIFT_NOT_EXISTS', 'This gift isn’t there any more');

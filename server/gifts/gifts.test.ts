@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { Channel } from '#proto/channel/channel_pb';
 import { Backpack } from '#proto/gift/backpack_pb';
+import { GiftType } from '#proto/gift/gift_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { ContributionPeriod } from '#proto/gift/rankings_pb';
 import { enterRoom } from '#server/room/presence';
@@ -8,7 +10,7 @@ import { leaveSeat, takeSeat } from '#server/room/seats';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { addToBackpack } from './backpack';
-import { giftBox } from './giftList';
+import { giftBox, giftCategories, surprises } from './giftList';
 
 const service = await useService();
 
@@ -21,8 +23,16 @@ function giverWith(coins: number) {
   const channelId = createRoom(service, { ownerUid: uid, name: 'Gifts', tabId: 101 });
   enterRoom(service, roomOf(service, channelId), uid);
   if (coins) moveCoins(service, { requestId: `pocket ${uid}`, to: uid, amount: coins, reason: 'top up' });
-  return { uid, channelId, receivers, gifts: callAs(service, GiftSrv, token), backpack: callAs(service, Backpack, token) };
+  return {
+    uid,
+    channelId,
+    receivers,
+    gifts: callAs(service, GiftSrv, token),
+    backpack: callAs(service, Backpack, token),
+    room: callAs(service, Channel, token),
+  };
 }
+const idOf = (type: GiftType) => BigInt(giftCategories.flatMap(({ gifts }) => gifts).find((gift) => gift.type === type)!.id);
 const reasonOf = (call: Promise<unknown>) =>
   call.then(
     () => 'given',
@@ -42,6 +52,30 @@ test('a request that comes twice gives and costs once, and wins once', async () 
   expect(second).toEqual(first);
   expect(balanceOf(service, uid)).toBe(940n + first.backCoins);
   expect((await gifts.getMyChannelGiftRecord({ isSender: true, channelId })).list.map(({ giftAmount }) => giftAmount)).toEqual([5, 10]);
+});
+
+test('nothing is free because its request is named like another one', async () => {
+  const { uid, channelId, receivers, gifts, room } = giverWith(1_000_000);
+  const wish = { receivers, channelId, amount: 1 };
+  const paid: ((options: { headers: Record<string, string> }) => Promise<unknown>)[] = [
+    (named) => gifts.givingGiftV2({ ...wish, giftId: ROSE }, named),
+    (named) => gifts.givingBackCoinsMysteryGift({ ...wish, giftId: CLOVER }, named),
+    (named) => gifts.givingBackCoinsMysteryGiftV2({ ...wish, giftId: CLOVER }, named),
+    (named) => gifts.givingMysteryGift({ ...wish, giftId: idOf(GiftType.GIFT_TYPE_MYSTERY) }, named),
+    (named) => gifts.givingLuckyMysteryGift({ ...wish, giftId: idOf(GiftType.GIFT_TYPE_LUCKY_MYSTERY) }, named),
+    (named) => gifts.givingImGift({ receiver: receivers[0]!, giftId: BigInt(surprises[0]!.id), amount: 1 }, named),
+    (named) => room.sendImMessage({ channelId, message: { content: { case: 'flyText', value: { message: 'Hi' } } } }, named),
+  ];
+  const payments = () => service.database.all('SELECT 1 FROM payment WHERE from_uid = ?', [uid]).length;
+  for (const first of paid) {
+    for (const second of paid) {
+      const named = { headers: { 'x-request-id': `${paid.indexOf(first)} and ${paid.indexOf(second)}` } };
+      const before = payments();
+      await first(named);
+      await second(named);
+      expect(payments() - before, named.headers['x-request-id']).toBe(first === second ? 1 : 2);
+    }
+  }
 });
 
 test('no gift is free because its request is named like a win', async () => {

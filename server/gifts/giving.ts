@@ -1,7 +1,7 @@
-import { create, type DescMessage, fromBinary, type MessageInitShape, type MessageShape, toBinary } from '@bufbuild/protobuf';
+import { create } from '@bufbuild/protobuf';
 import { Code, type HandlerContext } from '@connectrpc/connect';
 import { AnimationLevel, ChannelBannerLevel, GiftLevel, GiftType, type GivingGift, LuckyGiftWinSchema } from '#proto/gift/gift_pb';
-import { GiftSrv, GivingGiftV2RespSchema, SendGiftCode } from '#proto/gift/gift_srv_pb';
+import { GiftSrv, SendGiftCode } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
 import { callerOf, languageOf, requestOf } from '#server/caller';
 import { bringCloser } from '#server/contacts/intimacy';
@@ -43,22 +43,6 @@ export interface Gift {
   roomId?: bigint;
   /** In coins, for all receivers together. */
   price: number;
-}
-
-/** Does the work once for each request: when the same one comes again, it gets the same answer. */
-export function once<D extends DescMessage>(
-  { database, now }: Service,
-  requestId: string,
-  schema: D,
-  work: () => MessageInitShape<D>,
-): MessageShape<D> {
-  return database.transaction(() => {
-    const earlier = database.get<{ answer: Uint8Array }>('SELECT answer FROM gift_answer WHERE request_id = ?', [requestId]);
-    if (earlier) return fromBinary(schema, earlier.answer);
-    const answer = create(schema, work());
-    database.run('INSERT INTO gift_answer VALUES (?, ?, ?)', [requestId, toBinary(schema, answer), now()]);
-    return answer;
-  });
 }
 
 /** The gift that somebody may give as they wish, or a refusal. */
@@ -167,7 +151,7 @@ export function deliver(service: Service, gift: Gift & { roomId: bigint }, more:
 export function routes(router: Router, service: Service) {
   router.rpc(GiftSrv.method.givingGiftV2, (wish, context) => {
     const requestId = requestOf(context);
-    return once(service, requestId, GivingGiftV2RespSchema, () => {
+    return service.database.transaction(() => {
       const gift = readWish(service, context, wish);
       moveCoins(service, { requestId, from: gift.sender, amount: gift.price, reason: `gift ${gift.data.id}` });
       deliver(service, gift, { isAll: wish.isAll, comboEnd: wish.comboEnd, luckyGiftWin: winOf(service, gift, requestId) });

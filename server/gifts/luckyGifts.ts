@@ -2,13 +2,12 @@ import { randomUUID } from 'node:crypto';
 import { Code } from '@connectrpc/connect';
 import { GiftType } from '#proto/gift/gift_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
-import { GivingBackCoinsMysteryGiftRespSchema, GivingBackCoinsMysteryGiftV2RespSchema } from '#proto/gift/mystery_gifts_pb';
 import { requestOf } from '#server/caller';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 import { pickByChance } from './chance';
-import { deliver, type Gift, once, readWish } from './giving';
+import { deliver, type Gift, readWish } from './giving';
 import { giftRecordOf, HIGHEST_WIN } from './lists';
 
 /** So many times its price a gift gives back, and how often in 10,000 gifts. Three quarters of all coins come back. */
@@ -58,7 +57,7 @@ export function routes(router: Router, service: Service) {
   const { now } = service;
   router.rpc(GiftSrv.method.givingBackCoinsMysteryGift, (wish, context) => {
     const requestId = requestOf(context);
-    return once(service, requestId, GivingBackCoinsMysteryGiftRespSchema, () => {
+    return service.database.transaction(() => {
       const gift = readWish(service, context, wish);
       return { gift: giftRecordOf(gift.data), backCoins: BigInt(giveLucky(service, requestId, gift, '')) };
     });
@@ -66,7 +65,7 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(GiftSrv.method.givingBackCoinsMysteryGiftV2, (wish, context) => {
     const requestId = requestOf(context);
-    return once(service, requestId, GivingBackCoinsMysteryGiftV2RespSchema, () => {
+    return service.database.transaction(() => {
       const gift = readWish(service, context, wish);
       const comboId = wish.comboId || randomUUID();
       return {

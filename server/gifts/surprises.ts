@@ -1,8 +1,6 @@
 import { Code } from '@connectrpc/connect';
-import { OpenSelfOpenResSchema } from '#proto/gift/backpack_pb';
 import { GiftType } from '#proto/gift/gift_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
-import { GivingLuckyMysteryGiftRespSchema, GivingMysteryGiftRespSchema } from '#proto/gift/mystery_gifts_pb';
 import { callerOf, languageOf, requestOf } from '#server/caller';
 import { pictureUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
@@ -11,7 +9,7 @@ import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { addToBackpack, backpackOf, takeFromBackpack } from './backpack';
 import { pickByChance } from './chance';
 import { type GiftData, giftBox, giftOf, surprises } from './giftList';
-import { deliver, once, readWish } from './giving';
+import { deliver, readWish } from './giving';
 import { giftRecordOf, nameIn, POINTS } from './lists';
 
 const MOST_BOXES = 100;
@@ -25,7 +23,7 @@ const noSuchGift = () => refusal(Code.InvalidArgument, 'GIFT_NOT_EXISTS', 'This 
 export function routes(router: Router, service: Service) {
   const { database } = service;
   router.rpc(GiftSrv.method.openSelfOpen, ({ giftId, giftNum }, context) =>
-    once(service, requestOf(context), OpenSelfOpenResSchema, () => {
+    database.transaction(() => {
       const uid = callerOf(context);
       const language = languageOf(context);
       if (giftOf(giftId) !== giftBox || giftNum < 1 || giftNum > MOST_BOXES) throw noSuchGift();
@@ -61,7 +59,7 @@ export function routes(router: Router, service: Service) {
   // Each brings points, and enough of them a great gift.
   router.rpc(GiftSrv.method.givingLuckyMysteryGift, ({ exchangeGift, ...wish }, context) => {
     const requestId = requestOf(context);
-    return once(service, requestId, GivingLuckyMysteryGiftRespSchema, () => {
+    return database.transaction(() => {
       const wand = readWish(service, context, wish);
       const { sender, amount, receivers, price } = wand;
       if (wand.data.type !== GiftType.GIFT_TYPE_LUCKY_MYSTERY) throw noSuchGift();
@@ -82,7 +80,7 @@ export function routes(router: Router, service: Service) {
   // Nobody knows what comes out of the hat: all receivers get the same.
   router.rpc(GiftSrv.method.givingMysteryGift, (wish, context) => {
     const requestId = requestOf(context);
-    return once(service, requestId, GivingMysteryGiftRespSchema, () => {
+    return database.transaction(() => {
       const hat = readWish(service, context, wish);
       if (hat.data.type !== GiftType.GIFT_TYPE_MYSTERY) throw noSuchGift();
       moveCoins(service, { requestId, from: hat.sender, amount: hat.price, reason: `gift ${hat.data.id}` });

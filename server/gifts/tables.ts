@@ -50,5 +50,6 @@ export const giftTables: Tables = {
         UNION ALL SELECT receiver, 0, price FROM gift_record
       ) GROUP BY uid;
     `,
+    dropAnswers: 'DROP TABLE gift_answer;',
   },
 };

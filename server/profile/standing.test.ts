@@ -51,9 +51,11 @@ test('what has run out is not worn any more', () => {
 test('decorations are bought once per request, and only for coins that one has', () => {
   const { uid } = signedInPerson(service);
   moveCoins(service, { requestId: 'for a frame', to: uid, amount: 300, reason: 'test' });
-  expect(buyDecoration(service, uid, { id: 102, requestId: 'a' })).toEqual({ isBought: false }); // comes with VIP alone
-  for (let press = 0; press < 2; press++) buyDecoration(service, uid, { id: 101, requestId: 'b' });
+  const buy = (id: number, requestId: string) => () => buyDecoration(service, uid, { id, requestId });
+  expect(buy(102, 'a')).toThrow('sold'); // comes with VIP alone
+  buy(101, 'b')();
+  expect(buy(101, 'b')).toThrow('paid already');
   expect(balanceOf(service, uid)).toBe(1n);
-  expect(buyDecoration(service, uid, { id: 103, requestId: 'c' })).toEqual({ isBought: false });
+  expect(buy(103, 'c')).toThrow('enough coins');
   expect(standingOf(service, uid).worn.map(({ id }) => id)).toEqual([101]);
 });

@@ -56,7 +56,7 @@ export function routes(router: Router, service: Service) {
     service.database.transaction(() => {
       if (sound.content.case === 'flyText') {
         const amount = hasVipRight(standingOf(service, uid).vipLevel, 'flyMessage') ? FLIGHT_FOR_VIPS : FLIGHT;
-        if (!moveCoins(service, { requestId: requestOf(context), from: uid, amount, reason: 'fly message' })) return;
+        moveCoins(service, { requestId: requestOf(context), from: uid, amount, reason: 'fly message' });
       }
       sayInRoom(service, channelId, uid, sound);
     });

@@ -13,7 +13,7 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { type Product, priceText, productOf, products } from './products';
 import { purchaseOf } from './testShop';
-import { moveCoins } from './wallet';
+import { hasMoved, moveCoins } from './wallet';
 
 const hasBought = ({ database }: Service, uid: bigint): boolean =>
   Boolean(database.get(`SELECT 1 FROM payment WHERE to_uid = ? AND request_id LIKE 'order %'`, [uid]));
@@ -54,7 +54,7 @@ export function creditPurchase(service: Service, token: string): Pick<Product, '
   const requestId = `order ${purchase.order_id}`;
   const bonusId = `bonus ${purchase.order_id}`;
   return database.transaction(() => {
-    if (!database.get('SELECT 1 FROM payment WHERE request_id = ?', [requestId])) {
+    if (!hasMoved(service, requestId)) {
       // Several first offers can be ordered before one is paid: from the second on, the money brings what it always does.
       const isLate = product.first && hasBought(service, order.uid);
       const given = (isLate && products.find(({ first, price }) => !first && price === product.price)) || product;

@@ -14,7 +14,8 @@ test('coins move once for each request, and never below zero', () => {
   const [ana, ben] = [signedInPerson(service).uid, signedInPerson(service).uid];
   moveCoins(service, { requestId: 'top up', to: ana, amount: 100, reason: 'top up' });
   const pay = (requestId: string, amount: number) => moveCoins(service, { requestId, from: ana, to: ben, amount, reason: 'test' });
-  expect([pay('a', 60), pay('a', 60)]).toEqual([true, false]);
+  pay('a', 60);
+  expect(() => pay('a', 60)).toThrow('paid already');
   expect(() => pay('b', 41)).toThrow('enough');
   expect(() => pay('c', -5)).toThrow();
   expect([balanceOf(service, ana), balanceOf(service, ben)]).toEqual([40n, 60n]);
@@ -45,7 +46,7 @@ test('coins become crystals once for each request, and never more than there are
   moveCoins(service, { requestId: 'to exchange', to: uid, amount: 60, reason: 'top up' });
   const exchange = (amount: number, requestId: string) => exchangeCoins(service, uid, { amount, requestId });
   exchange(50, 'a');
-  exchange(50, 'a');
+  expect(() => exchange(50, 'a')).toThrow('paid already');
   exchange(-10, 'b');
   expect(() => exchange(50, 'c')).toThrow('enough');
   expect([balanceOf(service, uid), balanceOf(service, uid, 'amethyst')]).toEqual([10n, 50n]);

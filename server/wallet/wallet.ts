@@ -9,7 +9,7 @@ export type Currency = 'coin' | 'diamond' | 'amethyst' | 'blueDiamond';
 const names: Record<Currency, string> = { coin: 'coins', diamond: 'diamonds', amethyst: 'amethysts', blueDiamond: 'blue diamonds' };
 
 export interface Movement {
-  /** Names the request: the same one again moves nothing. `requestOf(context)` gives that of a call. */
+  /** Names what the coins move for, once. `requestOf(context)` names what a call pays for. */
   requestId: string;
   /** Whole coins. */
   amount: number;
@@ -24,15 +24,18 @@ export interface Movement {
 export const balanceOf = ({ database }: Service, uid: bigint, currency: Currency = 'coin'): bigint =>
   database.get<{ amount: bigint }>('SELECT amount FROM balance WHERE uid = ? AND currency = ?', [uid, currency])?.amount ?? 0n;
 
+export const hasMoved = ({ database }: Service, requestId: string): boolean =>
+  Boolean(database.get('SELECT 1 FROM payment WHERE request_id = ?', [requestId]));
+
 /**
- * Moves coins, all or nothing and only once. Returns false when this request has moved them already. Put what the
- * coins pay for into the same `database.transaction`, so that nobody pays for nothing.
+ * Moves coins, or throws: when there are too few, and when this request has moved them already. Put what the coins pay
+ * for into the same `database.transaction`: then nobody pays for nothing, and nobody gets what isn't paid.
  */
-export function moveCoins(service: Service, { requestId, amount, currency = 'coin', from, to, reason }: Movement): boolean {
+export function moveCoins(service: Service, { requestId, amount, currency = 'coin', from, to, reason }: Movement): void {
   const { database, now } = service;
   if (!Number.isSafeInteger(amount) || amount <= 0) throw refusal(Code.InvalidArgument, 'INVALID_AMOUNT', 'This amount can’t be paid');
-  const moved = database.transaction(() => {
-    if (database.get('SELECT 1 FROM payment WHERE request_id = ?', [requestId])) return false;
+  database.transaction(() => {
+    if (hasMoved(service, requestId)) throw refusal(Code.AlreadyExists, 'PAID_ALREADY', 'This has been paid already');
     if (from !== undefined) {
       const paid = database.run('UPDATE balance SET amount = amount - ?1 WHERE uid = ?2 AND currency = ?3 AND amount >= ?1', [
         amount,
@@ -50,13 +53,11 @@ export function moveCoins(service: Service, { requestId, amount, currency = 'coi
       database.run('INSERT INTO balance VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET amount = amount + ?3', [to, currency, amount]);
     }
     database.run('INSERT INTO payment VALUES (?, ?, ?, ?, ?, ?, ?)', [requestId, currency, amount, from, to, reason, now()]);
-    return true;
   });
-  if (moved && currency === 'coin') {
+  if (currency === 'coin') {
     for (const uid of [from, to])
       if (uid !== undefined) service.pushToUser(uid, CoinUpdateEventSchema, { uid, coin: balanceOf(service, uid) });
   }
-  return moved;
 }
 
 export function routes(router: Router, service: Service) {

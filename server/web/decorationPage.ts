@@ -1,7 +1,9 @@
+import { Code } from '@connectrpc/connect';
 import { DecorationType } from '#proto/core/enums_pb';
 import { named } from '#server/configuration/names';
 import { decorationOf, decorations } from '#server/profile/decorations';
 import { giveDecoration, wear } from '#server/profile/wardrobe';
+import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 
@@ -16,7 +18,7 @@ const kinds: readonly [DecorationType, string][] = [
   [DecorationType.RIDE, 'Ride'],
   [DecorationType.COLOR_NICKNAME, 'Coloured name'],
 ];
-const texts = ['Decorations', 'Wear', 'Take off', 'days left', 'Not enough coins', 'Each lasts for 30 days.'];
+const texts = ['Decorations', 'Wear', 'Take off', 'days left', 'Not enough coins', 'Each lasts for 30 days.', 'Network error'];
 
 /** What somebody has to wear, and what else there is. */
 export function describeDecorations(service: Service, uid: bigint, { language }: Asked) {
@@ -46,15 +48,11 @@ export function wearDecoration(service: Service, uid: bigint, { id, isWorn }: As
 
 export function buyDecoration(service: Service, uid: bigint, { id, requestId }: Asked) {
   const decoration = decorationOf(Number(id));
-  if (!decoration?.price || balanceOf(service, uid) < BigInt(decoration.price)) return { isBought: false };
-  const payment = {
-    requestId: `decoration ${uid} ${requestId}`,
-    from: uid,
-    amount: decoration.price,
-    reason: `decoration ${decoration.id}`,
-  };
+  if (!decoration?.price) throw refusal(Code.NotFound, 'NOT_SOLD', 'This isn’t sold here');
+  const { price, id: bought } = decoration;
   service.database.transaction(() => {
-    if (moveCoins(service, payment)) giveDecoration(service, uid, decoration.id, DAYS);
+    moveCoins(service, { requestId: `decoration ${uid} ${requestId}`, from: uid, amount: price, reason: `decoration ${bought}` });
+    giveDecoration(service, uid, bought, DAYS);
   });
-  return { isBought: true };
+  return {};
 }

@@ -1,10 +1,14 @@
+import { randomUUID } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { ConnectError } from '@connectrpc/connect';
 import sirv from 'sirv';
 import { holderOf } from '#server/account/sessions';
+import { createOnce } from '#server/answers';
 import { play } from '#server/games/play';
 import { answerJson, readJson } from '#server/json';
+import { refusalText } from '#server/refusal';
 import type { Service } from '#server/service';
 import { placeOrder } from '#server/wallet/orders';
 import { describeCouple } from './couplePage';
@@ -33,28 +37,50 @@ const answers: Readonly<Record<string, Answer>> = {
   order: (service, uid, { productId }) => ({ orderId: placeOrder(service, uid, String(productId)) }),
 };
 
-export const serveWebPages = (service: Service) => async (request: IncomingMessage, response: ServerResponse) => {
-  // The pages run apart from the app, without an address of their own, so their questions come from nowhere. Who asks
-  // is told by the token alone.
-  response.setHeader('Access-Control-Allow-Origin', '*');
-  response.setHeader('Access-Control-Allow-Headers', 'Authorization, Content-Type');
-  if (request.method === 'OPTIONS') return response.writeHead(204).end();
+/** Answers as the app's methods do: a request that comes twice is done once, and a refusal says why in the person's language. */
+function createAnswers(service: Service) {
+  const once = createOnce(service);
+  return async (name: string, uid: bigint, asked: Readonly<Record<string, unknown>>, response: ServerResponse) => {
+    if (!Object.hasOwn(answers, name)) return answerJson(response, {}, 404);
+    const requestId = String(asked.requestId || randomUUID());
+    try {
+      const answer = await once<unknown>({
+        request: `${uid} page ${name} ${requestId}`,
+        run: () => answers[name]!(service, uid, { ...asked, requestId }),
+        write: (value) => Buffer.from(JSON.stringify(value)),
+        read: (kept) => JSON.parse(Buffer.from(kept).toString()),
+      });
+      return answerJson(response, answer);
+    } catch (error) {
+      if (!(error instanceof ConnectError)) throw error;
+      return answerJson(response, { refusal: refusalText(error, String(asked.language)) }, 409);
+    }
+  };
+}
 
-  const path = (request.url ?? '').slice(webPagesPath.length);
-  if (path === 'play') {
-    const answer = play(service, await readJson(request));
-    return answer ? answerJson(response, answer) : answerJson(response, {}, 401);
-  }
-  if (path.startsWith('api/')) {
-    const name = path.slice('api/'.length);
-    const uid = holderOf(service, request.headers.authorization?.replace(/^Bearer /, '') ?? '');
-    if (!uid) return answerJson(response, {}, 401);
-    return Object.hasOwn(answers, name)
-      ? answerJson(response, await answers[name]!(service, uid, await readJson(request)))
-      : answerJson(response, {}, 404);
-  }
-  const lettersPath = /^poppins(\/.*)$/.exec(path)?.[1];
-  request.url = lettersPath ?? `/${path}`;
-  response.setHeader('Content-Security-Policy', 'sandbox allow-scripts allow-forms allow-popups');
-  return (lettersPath ? letters : files)(request, response, () => void response.writeHead(404).end());
+export const serveWebPages = (service: Service) => {
+  const answerAs = createAnswers(service);
+  return async (request: IncomingMessage, response: ServerResponse) => {
+    // The pages run apart from the app, without an address of their own, so their questions come from nowhere. Who asks
+    // is told by the token alone.
+    response.setHeader('Access-Control-Allow-Origin', '*');
+    response.setHeader('Access-Control-Allow-Headers', 'Authorization, Content-Type');
+    if (request.method === 'OPTIONS') return response.writeHead(204).end();
+
+    const path = (request.url ?? '').slice(webPagesPath.length);
+    if (path === 'play') {
+      const answer = play(service, await readJson(request));
+      return answer ? answerJson(response, answer) : answerJson(response, {}, 401);
+    }
+    if (path.startsWith('api/')) {
+      const name = path.slice('api/'.length);
+      const uid = holderOf(service, request.headers.authorization?.replace(/^Bearer /, '') ?? '');
+      if (!uid) return answerJson(response, {}, 401);
+      return answerAs(name, uid, await readJson(request), response);
+    }
+    const lettersPath = /^poppins(\/.*)$/.exec(path)?.[1];
+    request.url = lettersPath ?? `/${path}`;
+    response.setHeader('Content-Security-Policy', 'sandbox allow-scripts allow-forms allow-popups');
+    return (lettersPath ? letters : files)(request, response, () => void response.writeHead(404).end());
+  };
 };

@@ -12,9 +12,8 @@ export function exchangeCoins(service: Service, uid: bigint, { amount, requestId
   const wanted = exchanges.find((one) => one === amount);
   if (!wanted) return {};
   service.database.transaction(() => {
-    const request = `exchange ${uid} ${requestId}`;
-    const isNew = moveCoins(service, { requestId: request, from: uid, amount: wanted, reason: 'crystals' });
-    if (isNew) moveCoins(service, { requestId: `${request} got`, to: uid, amount: wanted, currency: 'amethyst', reason: 'crystals' });
+    moveCoins(service, { requestId: `exchange ${uid} ${requestId}`, from: uid, amount: wanted, reason: 'crystals' });
+    moveCoins(service, { requestId: `crystals ${uid} ${requestId}`, to: uid, amount: wanted, currency: 'amethyst', reason: 'crystals' });
   });
   return {};
 }
@@ -28,6 +27,7 @@ const walletTexts = [
   'Buy coins',
   'Latest payments',
   'This is a test shop: nothing is charged.',
+  'Network error',
 ];
 
 /** What somebody has, what they can buy, and what came and went. */

@@ -41,18 +41,42 @@ window.app = (() => {
     post({ channel: 'Router', text: link.getAttribute('href') });
   });
 
-  // What the service knows of the person who looks at the page
+  // Asks the service as the person who looks at the page. When the answer got lost, the same request goes out once more:
+  // the service knows it by its id and takes no coins twice.
   async function fetchAs(token, name, values = {}) {
-    const response = await fetch(`/omcCommonality/api/${name}`, {
+    const { lang: language } = document.documentElement;
+    const request = {
       method: 'POST',
       headers: { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' },
-      body: JSON.stringify(values),
-    });
-    if (!response.ok) throw new Error(`${name}: ${response.status}`);
-    return response.json();
+      body: JSON.stringify({ language, requestId: `${Date.now()} ${Math.random()}`, ...values }),
+    };
+    const send = (ms) => fetch(`/omcCommonality/api/${name}`, { ...request, signal: AbortSignal.timeout(ms) });
+    const response = await send(5_000).catch(() => send(10_000));
+    const answer = await response.json();
+    if (!response.ok) throw new Error(answer.refusal ?? `${name}: ${response.status}`, { cause: answer.refusal && 'refusal' });
+    return answer;
   }
+  // Does what a button is for, once, and tells why if it can't be done.
+  async function press(button, work) {
+    button.disabled = true;
+    try {
+      await work();
+    } catch (error) {
+      notice(error.cause === 'refusal' ? error.message : known['Network error']);
+    } finally {
+      button.disabled = false;
+    }
+  }
+  function notice(text) {
+    document.querySelector('.notice')?.remove();
+    const line = Object.assign(document.createElement('p'), { className: 'notice', role: 'alert', textContent: text });
+    document.body.append(line);
+    setTimeout(() => line.remove(), 4_000);
+  }
+  let known = {};
   // Writes the page's texts in the person's language; each stands there in English.
   function translate(language, texts) {
+    known = texts;
     document.documentElement.lang = language;
     document.documentElement.dir = /^(ar|ur)/.test(language) ? 'rtl' : 'ltr';
     for (const element of document.querySelectorAll('[data-text]')) {
@@ -60,5 +84,5 @@ window.app = (() => {
       element.textContent = texts[element.dataset.text];
     }
   }
-  return { ask, tell, fetchAs, translate };
+  return { ask, tell, fetchAs, press, translate };
 })();

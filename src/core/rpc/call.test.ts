@@ -91,7 +91,20 @@ test('a call that takes too long ends, and so does its work on the server', asyn
   );
   await expect(unaryCall(pingPong, { seq: 1n }, { timeoutMs: 500 })).rejects.toMatchObject({ code: 4, message: 'Deadline exceeded' });
   await expect(unaryCall(pingPong, { seq: 2n }, { signal: asker.signal })).rejects.toMatchObject({ code: 1 });
-  await expect.poll(() => ended).toEqual([1n, 2n]);
+  await expect.poll(() => ended).toEqual([1n, 1n, 2n]);
+});
+
+test('a call whose answer got lost goes out again, and the service knows it by its id', async () => {
+  const seen: (string | null)[] = [];
+  const { drop } = await serve((router) =>
+    router.rpc(pingPong, ({ seq }, { requestHeader }) => {
+      seen.push(requestHeader.get('x-request-id'));
+      if (seen.length === 1) drop();
+      return { ack: seq };
+    }),
+  );
+  expect(await unaryCall(pingPong, { seq: 5n })).toMatchObject({ ack: 5n });
+  expect(seen).toEqual([seen[0], seen[0]]);
 });
 
 test('a call in the middle of a break ends with an error; one that has not left waits for the next connection', async () => {

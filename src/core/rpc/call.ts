@@ -53,21 +53,31 @@ function asServiceError(error: unknown, method: Method, silent?: boolean): Servi
   return failure;
 }
 
-/** Sends one request and gives the answer, or throws a `ServiceError`. */
+/** Of the time that a call may take, what it waits before it is sent again. */
+const FIRST_SHARE = 1 / 3;
+
+/** The service may have done what it was asked for: nobody knows before it answers. */
+const isAnswerLost = ({ code, reason }: ServiceError): boolean =>
+  !reason && (code === StatusCode.unavailable || code === StatusCode.deadlineExceeded);
+
+/**
+ * Sends one request and gives the answer, or throws a `ServiceError`. When no answer comes, the same request goes out
+ * once more, under the id by which the service knows it again: nothing is done or paid twice.
+ */
 export async function unaryCall<I extends DescMessage, O extends DescMessage>(
   method: DescMethodUnary<I, O>,
   request: MessageInitShape<I>,
   { silent, timeoutMs, signal, connection }: CallOptions = {},
 ): Promise<MessageShape<O>> {
   const call = { path: pathOf(method), headers: newCallHeaders(), request: create(method.input, request) };
-  const send = () =>
+  const send = (share: number) =>
     new Promise<Answer<MessageShape<O>>>((resolve, reject) => {
       let message: MessageShape<O> | undefined;
       startWireCall({
         path: call.path,
         headers: call.headers,
         request: toBinary(method.input, call.request),
-        timeout: () => timeoutMs ?? defaultTimeout(),
+        timeout: () => (timeoutMs ?? defaultTimeout() ?? 0) * share,
         signal,
         connection,
         receive(record) {
@@ -80,7 +90,16 @@ export async function unaryCall<I extends DescMessage, O extends DescMessage>(
         },
       });
     });
-  const chain = interceptors.reduceRight<() => Promise<Answer>>((next, interceptor) => () => interceptor(call, next), send);
+  async function sendTwice() {
+    if (connection) return send(1); // who asks one connection for a sign of life wants to know of its silence
+    try {
+      return await send(FIRST_SHARE);
+    } catch (error) {
+      if (!isAnswerLost(error as ServiceError)) throw error;
+      return send(1 - FIRST_SHARE);
+    }
+  }
+  const chain = interceptors.reduceRight<() => Promise<Answer>>((next, interceptor) => () => interceptor(call, next), sendTwice);
   try {
     return (await chain()).message as MessageShape<O>;
   } catch (error) {

@@ -11,11 +11,11 @@ async function show() {
   app.translate(language, texts);
   app.tell('setTitleBar', { title: texts.Decorations });
 
-  const act = (name, values) => async (event) => {
-    event.currentTarget.disabled = true;
-    await app.fetchAs(token, name, { ...values, requestId: `${Date.now()} ${Math.random()}` });
-    await show();
-  };
+  const act = (name, values) => (event) =>
+    app.press(event.currentTarget, async () => {
+      await app.fetchAs(token, name, values);
+      await show();
+    });
 
   function look({ picture, colours, name }, isFrame) {
     if (colours) {

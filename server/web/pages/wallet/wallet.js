@@ -30,11 +30,11 @@ async function show() {
   const crystals = (amount) => {
     const button = Object.assign(document.createElement('button'), { type: 'button', disabled: amount > wallet.coins });
     button.append(Object.assign(new Image(24, 24), { src: '/pictures/crystal-ball.svg', alt: '' }), number(amount));
-    button.onclick = async () => {
-      button.disabled = true;
-      await app.fetchAs(token, 'exchange', { amount, requestId: `${Date.now()} ${Math.random()}` });
-      await show();
-    };
+    button.onclick = () =>
+      app.press(button, async () => {
+        await app.fetchAs(token, 'exchange', { amount });
+        await show();
+      });
     const item = document.createElement('li');
     item.append(button);
     return item;
