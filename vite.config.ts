@@ -2,10 +2,17 @@ import preact from '@preact/preset-vite';
 import tailwindcss from '@tailwindcss/vite';
 import { defineConfig } from 'vite';
 import { compression } from 'vite-plugin-compression2';
+import { partTexts } from './src/l10n/plugin.ts';
 import { pictures } from './src/ui/pictures/plugin/index.ts';
 
 export default defineConfig({
-  plugins: [pictures(), preact(), tailwindcss(), compression({ algorithms: ['brotliCompress'] })],
+  plugins: [
+    pictures(),
+    partTexts(['/src/main.ts', '/src/features/account/signIn/WelcomePage.tsx']),
+    preact(),
+    tailwindcss(),
+    compression({ algorithms: ['brotliCompress'] }),
+  ],
   resolve: { tsconfigPaths: true },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
   build: {

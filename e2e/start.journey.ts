@@ -1,4 +1,9 @@
+import { measureScript } from '../bench/builtScript';
 import { expect, test } from './vemo';
+
+test('a newcomer waits for at most 55 KB of script', () => {
+  expect(measureScript().firstScreen).toBeLessThan(55);
+});
 
 test('a newcomer sees the welcome page, and the back button leads back to it', async ({ page }) => {
   await page.goto('/');

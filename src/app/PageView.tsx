@@ -3,6 +3,7 @@ import type { ComponentType } from 'preact';
 import { useLayoutEffect } from 'preact/hooks';
 import { logError } from '#core/log';
 import type { OpenPage, PageProps } from '#core/pages';
+import { showAllTexts } from '#l10n';
 import { LoadingView } from '#ui/StatePlaceholder';
 import { PageNotice } from './PageNotice';
 
@@ -12,10 +13,13 @@ export type LoadView = () => Promise<{ default: View }>;
 
 const loaded = new Map<LoadView, View>();
 
-export async function loadView(load: LoadView): Promise<View> {
-  const known = loaded.get(load) ?? (await load()).default;
-  loaded.set(load, known);
-  return known;
+export async function loadView(name: string, load: LoadView): Promise<View> {
+  const known = loaded.get(load);
+  if (known) return known;
+  // The welcome page finds its texts beside those of the app itself.
+  const [view] = await Promise.all([load(), name !== 'login' && showAllTexts()]);
+  loaded.set(load, view.default);
+  return view.default;
 }
 
 interface PageViewProps {
@@ -30,7 +34,7 @@ export function PageView({ page, load }: PageViewProps) {
 
   useLayoutEffect(() => {
     if (view.value) return;
-    loadView(load).then(
+    loadView(page.name, load).then(
       (found) => {
         view.value = found;
       },

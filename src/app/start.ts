@@ -6,7 +6,7 @@ import { provideHeader } from '#core/rpc/headers';
 import { watch } from '#core/scope';
 import { appScope, currentUserId } from '#core/session';
 import { readRefreshToken } from '#features/account/session/refreshToken';
-import { startLanguage, wantedLanguage } from '#l10n';
+import { showAllTexts, startLanguage, wantedLanguage } from '#l10n';
 import { browserHistory } from '#platform/browserHistory';
 import { whenIdle } from '#platform/idle';
 import { keepForOfflineStart } from '#platform/offlineStart';
@@ -34,6 +34,7 @@ async function restoreLogin() {
 /** What the first page doesn't need, one after the other while nobody waits for the app. */
 export async function startLater(): Promise<void> {
   const step = (label: string, run: () => unknown) => whenIdle().then(() => runStartupStep(label, run));
+  await step('Init[AllTexts]', showAllTexts);
   await step('Init[Hive]', async () => (await import('./stores')).startStores(appScope));
   await step('Init[Grpc]', async () => (await import('./connections')).startConnections());
   await step('Init[Account]', async () => (await import('#features/account/session/startAccount')).startAccount(appScope));

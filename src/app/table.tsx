@@ -111,7 +111,7 @@ export const definitionOf = (name: string): PageDefinition => ({
 function lookOf({ name, parameters, options: { transition } }: PageRequest): PageLook {
   const load = isPageName(name) ? (views[name] as LoadView | undefined) : undefined;
   // Fetches the code while the page moves in.
-  if (load) void loadView(load).catch(() => {});
+  if (load) void loadView(name, load).catch(() => {});
   const view: PageLook['draw'] = (page) => (load ? <PageView page={page} load={load} /> : <PageNotice kind="unbuilt" />);
   // A room is dark from the first moment on, also while its code is on its way.
   const draw: PageLook['draw'] = name === 'channel_live' ? (page) => <div class="in-room size-full bg-panel">{view(page)}</div> : view;

@@ -1,7 +1,7 @@
 import { effect } from '@preact/signals';
 import { expect, test } from 'vitest';
 import { currentLanguage, findLanguage, isRightToLeft, setLanguage } from './language';
-import { formatMessage, languageInUse, lookupMessage } from './messages';
+import { formatMessage, lookupMessage } from './messages';
 
 test.each([
   ['{n} waiting', { n: 3 }, '3 waiting'],
@@ -22,12 +22,12 @@ test.each([
   expect(findLanguage(locales)).toBe(code);
 });
 
-test('what shows a text shows it anew when the language changes, in English where a text is missing', async () => {
-  await setLanguage('en');
+test('what shows a text gets it with the language, and shows it anew when that changes', async () => {
   const seen: string[] = [];
   const stop = effect(() => void seen.push(`${lookupMessage('add')} ${lookupMessage('x_waiting', { n: 2 })}`));
-  languageInUse.value = { code: 'ar', texts: { add: 'أضف' } };
-  await expect.poll(() => seen.at(-1)).toBe('أضف 2 waiting');
+  await expect.poll(() => seen.at(-1)).toBe('Add 2 waiting');
+  await setLanguage('es');
+  expect(seen.at(-1)).toBe('Añadir 2 esperando');
   stop();
 });
 

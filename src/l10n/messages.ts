@@ -2,9 +2,8 @@ import { signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import type { messageArgumentNames } from './argumentNames';
 import type { LanguageCode } from './language';
-import type english from './languages/en.json';
+import { languageInUse, type MessageKey, type Messages, showAllTexts } from './texts';
 
-export type MessageKey = keyof typeof english;
 type ArgumentNames = typeof messageArgumentNames;
 type KeyWithArguments = keyof ArgumentNames;
 /** The keys of texts that need no values: what a table or a parameter holds that names a text. */
@@ -14,15 +13,11 @@ type Value = string | number | bigint;
 /** The values that one text needs, by their names. Numbers and dates come in as they shall be read. */
 export type MessageArguments<K extends KeyWithArguments> = Readonly<Record<ArgumentNames[K][number], Value>>;
 
-export type Messages = Readonly<Partial<Record<MessageKey, string>>>;
-
-export const languageInUse = signal<{ code: LanguageCode; texts: Messages }>({ code: 'en', texts: {} });
 /** Texts that the server has corrected since this app was built. They go first. */
 export const newerMessages = signal<Partial<Record<LanguageCode, Messages>>>({});
-const englishMessages = signal<Messages | undefined>(undefined);
 
 /**
- * The text of a key in the current language, or in English where the language lacks it.
+ * The text of a key in the current language; nothing until it is there.
  * A view that asks while it draws is drawn again when the language changes.
  *
  *     lookupMessage('cancel')
@@ -30,29 +25,15 @@ const englishMessages = signal<Messages | undefined>(undefined);
  */
 export function lookupMessage<K extends MessageKey>(key: K, ...values: K extends KeyWithArguments ? [MessageArguments<K>] : []): string {
   const { code, texts } = languageInUse.value;
-  const text = newerMessages.value[code]?.[key] ?? texts[key] ?? englishText(key);
+  const text = newerMessages.value[code]?.[key] ?? texts[key] ?? fetchText();
   const [known] = values;
   return known ? formatMessage(text, known) : text;
 }
 
-function englishText(key: MessageKey) {
-  if (!englishMessages.value) void loadEnglish();
-  return englishMessages.value?.[key] ?? '';
-}
-
-let englishLoad: Promise<void> | undefined;
-
-/** Has the English texts at hand for what the language in use lacks. */
-export function loadEnglish(): Promise<void> {
-  englishLoad ??= import('./languages/en.json')
-    .then((file) => {
-      englishMessages.value = file.default;
-    })
-    .catch((error: unknown) => {
-      englishLoad = undefined;
-      logWarn('l10n', 'the English texts could not be loaded', error);
-    });
-  return englishLoad;
+/** Whatever is asked for comes with all texts, and what shows it is drawn again. */
+function fetchText() {
+  showAllTexts().catch((error: unknown) => logWarn('l10n', 'the texts could not be loaded', error));
+  return '';
 }
 
 const place = /\{(\w+)(?:, select,((?: \w+ \{[^{}]*\})+))?\}/g;

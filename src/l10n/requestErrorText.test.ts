@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { ServiceError } from '#core/rpc/serviceError';
-import { loadEnglish } from './messages';
+import { setLanguage } from './language';
 import { requestErrorText } from './requestErrorText';
 
 test.each([
@@ -11,7 +11,7 @@ test.each([
   [-2, ['ar حسنا', 'en-GB Fine', 'en OK'], 'OK'],
   [-2, ['ar حسنا', 'en-GB Fine'], 'Fine'],
 ])('error %i with the texts %j reads %j', async (code, texts, expected) => {
-  await loadEnglish();
+  await setLanguage('en');
   const localizedMessages = texts.map((text) => {
     const [locale = '', message = ''] = text.split(' ');
     return { locale, message };

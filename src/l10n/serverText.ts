@@ -1,7 +1,8 @@
 import { logError } from '#core/log';
 import type { LocalizableString, NamedArgumentsV2_Argument } from '#proto/core/text_pb';
 import type { LanguageCode } from './language';
-import { formatMessage, languageInUse, type MessageKey, newerMessages, placesIn } from './messages';
+import { formatMessage, newerMessages, placesIn } from './messages';
+import { languageInUse, type MessageKey } from './texts';
 
 /** The app's own text for a key that the service names; empty when it has none. */
 function ownText(id: string): string {

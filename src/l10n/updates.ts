@@ -4,7 +4,8 @@ import { preferenceStore } from '#core/store/settings';
 import { type GetBundleDataResp, I18n } from '#proto/i18n/i18n_pb';
 import { messageArgumentNames } from './argumentNames';
 import { findLanguage, type LanguageCode } from './language';
-import { type Messages, newerMessages, placesIn } from './messages';
+import { newerMessages, placesIn } from './messages';
+import type { Messages } from './texts';
 
 type Corrections = Partial<Record<LanguageCode, Messages>>;
 const storedVersion = 'l10n_version';

@@ -1,8 +1,8 @@
 import { beforeAll, expect, test } from 'vitest';
-import { loadEnglish } from '#l10n/messages';
+import { setLanguage } from '#l10n';
 import { chatTimeText, messageTimeText } from './messageTime';
 
-beforeAll(loadEnglish);
+beforeAll(() => setLanguage('en'));
 const at = (text: string) => new Date(text).getTime();
 const now = at('2026-01-03T00:10');
 

@@ -1,7 +1,7 @@
 import { create, type MessageInitShape } from '@bufbuild/protobuf';
 import { beforeAll, expect, test } from 'vitest';
 import { currentUserId } from '#core/session';
-import { loadEnglish } from '#l10n/messages';
+import { setLanguage } from '#l10n';
 import { PayloadSchema } from '#proto/messenger/message_pb';
 import { type ChatInfo, getChatInfo } from '../store/chats';
 import { previewOf } from './preview';
@@ -10,7 +10,7 @@ const ME = 7n;
 const NOW = 1_000_000;
 beforeAll(async () => {
   currentUserId.value = ME;
-  await loadEnglish();
+  await setLanguage('en');
 });
 
 type Content = NonNullable<MessageInitShape<typeof PayloadSchema>['content']>;
