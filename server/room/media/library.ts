@@ -1,0 +1,133 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { Channel } from '#proto/channel/channel_pb';
+import { ChannelMusic, MusicSongType } from '#proto/channelmusic/channel_music_pb';
+import { SongType } from '#proto/core/enums_pb';
+import { LyricType, type SongInfoSchema } from '#proto/core/song_pb';
+import { languageOf } from '#server/caller';
+import { coverUrl } from '#server/pictures/pictures';
+import type { Router } from '#server/service';
+import { songs } from '#server/world/songs';
+import { perform, type Song } from './studio/score';
+import { recordingOf } from './studio/studio';
+
+const covers: Record<Song['style'], readonly [icon: string, from: string, to: string]> = {
+  ballad: ['full-moon-face', '4D88FF', '9770FF'],
+  folk: ['guitar', '19E59D', '4D88FF'],
+  dance: ['mirror-ball', 'FF3C8C', 'FF9900'],
+  bossa: ['palm-tree', '41FFBC', '4D88FF'],
+  waltz: ['violin', '9770FF', 'FF3C8C'],
+  eastern: ['long-drum', 'FF9900', 'FF423A'],
+};
+
+export interface LibrarySong extends Song {
+  id: bigint;
+  /** In milliseconds. */
+  duration: number;
+}
+
+const library: readonly LibrarySong[] = songs.map((song, index) => ({
+  ...song,
+  id: BigInt(index + 1),
+  duration: Math.round(perform(song, song).length * 1000),
+}));
+
+export const songOf = (id: bigint): LibrarySong | undefined => library[Number(id) - 1];
+export const songsIn = (language: string): readonly LibrarySong[] => {
+  const own = library.filter((song) => song.language === language);
+  return own.length ? own : library;
+};
+
+const ARTIST = 'Vemo';
+
+/** A song as karaoke lists show it. */
+export const songInfoOf = ({ id, title, style, kind, duration }: LibrarySong): MessageInitShape<typeof SongInfoSchema> => {
+  const [icon, from, to] = covers[style];
+  return {
+    id,
+    title,
+    artist: ARTIST,
+    coverImage: coverUrl(icon, [from, to], 'square'),
+    instrumentalUrl: `/songs/${id}-karaoke.ogg`,
+    instrumentalFormat: 'ogg',
+    guideVocalUrl: `/songs/${id}.ogg`,
+    lyricUrl: `/songs/${id}.json`,
+    lyricType: LyricType.JSON,
+    instrumentalDuration: BigInt(duration),
+    guideVocalDuration: BigInt(duration),
+    songType: kind === 'pop' ? SongType.POP : SongType.CLASSIC,
+  };
+};
+
+/** A line of two parts is read as one that has no parts: the first of them stands for all of it. */
+function lineOf(parts: readonly { start: number; length: number; text: string }[]) {
+  const [first, second] = parts;
+  if (parts.length !== 2 || !first || !second) return parts;
+  return [{ start: first.start, length: second.start + second.length - first.start, text: first.text + second.text }, second];
+}
+
+/** The words of a song with their times, as karaoke reads them. */
+function lyricsOf(song: LibrarySong) {
+  const { lines } = perform(song, song);
+  const lyric = lines.map((line) => ({ line: lineOf(line).map((part) => ({ ...part, height: 0 })) }));
+  const id = String(song.id);
+  return { lyricId: id, songId: id, hash: id, name: song.title, artist: ARTIST, album: '', length: song.duration, start: 0, lyric };
+}
+
+/** The song as it is sung, or what is played to it. */
+export const recordingOfSong = (song: LibrarySong, isSung: boolean): Promise<Buffer> =>
+  recordingOf(`song ${song.id} ${isSung}`, { song, isSung });
+
+/** Answers everything below "/songs/". */
+export async function serveSongs(request: IncomingMessage, response: ServerResponse): Promise<void> {
+  const [, id = '0', isKaraoke, format] = /^\/songs\/(\d{1,9})(-karaoke)?\.(ogg|json)(?:\?|$)/.exec(request.url ?? '') ?? [];
+  const song = songOf(BigInt(id));
+  if (!song) return void response.writeHead(404).end();
+  const isText = format === 'json';
+  const file = isText ? Buffer.from(JSON.stringify(lyricsOf(song))) : await recordingOfSong(song, !isKaraoke);
+  response
+    .writeHead(200, {
+      'Content-Type': isText ? 'application/json' : 'audio/ogg',
+      'Content-Length': file.length,
+      'Cache-Control': 'public, max-age=86400',
+    })
+    .end(file);
+}
+
+/** Songs in the reader's language come first. */
+const sortedFor = (language: string): LibrarySong[] =>
+  library.toSorted((one, other) => Number(other.language === language) - Number(one.language === language));
+
+const isOfType = ({ kind, language }: LibrarySong, type: SongType, reader: string): boolean =>
+  type === SongType.RECOMMEND ? language === reader || language === 'en' : !type || (type === SongType.POP) === (kind === 'pop');
+
+export function routes(router: Router) {
+  const page = (found: readonly LibrarySong[], key: bigint, count: number) => {
+    const start = Number(key);
+    const end = start + (count || 30);
+    return { songs: found.slice(start, end).map(songInfoOf), loadMore: { key: end < found.length ? BigInt(end) : 0n } };
+  };
+
+  router.rpc(Channel.method.getSongList, ({ count, loadMore, songType }, context) => {
+    const language = languageOf(context);
+    const found = sortedFor(language).filter((song) => isOfType(song, songType, language));
+    return page(found, loadMore?.key ?? 0n, count);
+  });
+  router.rpc(Channel.method.songSearch, ({ key, loadMore, count }, context) => {
+    const wanted = key.trim().toLowerCase();
+    const isFound = ({ title, verses, refrain }: LibrarySong) =>
+      [title, ...[...verses.flat(), ...refrain].map((line) => line.replaceAll('-', '').replaceAll('~', ' '))].some((text) =>
+        text.toLowerCase().includes(wanted),
+      );
+    return page(sortedFor(languageOf(context)).filter(isFound), loadMore?.key ?? 0n, count);
+  });
+  router.rpc(ChannelMusic.method.getHotSongList, (_request, context) => ({
+    playList: sortedFor(languageOf(context)).map((song) => ({
+      songId: String(song.id),
+      songName: song.title,
+      singer: ARTIST,
+      songType: MusicSongType.SONG_TYPE_OFFICIAL,
+      songUrl: `/songs/${song.id}.ogg`,
+    })),
+  }));
+}

@@ -1,0 +1,38 @@
+import { fork } from 'node:child_process';
+import { join } from 'node:path';
+import { BufferSource, EncodedPacketSink, Input, OGG } from 'mediabunny';
+import type { Wish } from './recorder';
+
+const recordings = new Map<string, Promise<Buffer>>();
+/** One at a time: it takes a core for a second or two. */
+let latest: Promise<unknown> = Promise.resolve();
+
+/** In a process of its own, so that nobody waits for it. */
+function record(wish: Wish): Promise<Buffer> {
+  return new Promise((resolve, reject) => {
+    const recorder = fork(join(import.meta.dirname, 'recorder.ts'), { execArgv: ['--import', 'tsx'], serialization: 'advanced' });
+    recorder.once('message', (file: Uint8Array) => resolve(Buffer.from(file)));
+    recorder.once('error', reject);
+    recorder.once('exit', () => reject(new Error('nothing was recorded')));
+    recorder.send(wish);
+  });
+}
+
+/** The recording of this name, as an Ogg file. It is made when somebody wants it first. */
+export function recordingOf(name: string, wish: Wish): Promise<Buffer> {
+  const known = recordings.get(name);
+  if (known) return known;
+  const made = latest.then(() => record(wish));
+  latest = made.catch(() => recordings.delete(name)); // to be tried again
+  recordings.set(name, made);
+  return made;
+}
+
+/** The sound of a recording as it travels to listeners, in pieces of 20 ms. */
+export async function packetsOf(recording: Buffer): Promise<Uint8Array[]> {
+  const input = new Input({ formats: [OGG], source: new BufferSource(recording) });
+  const track = await input.getPrimaryAudioTrack();
+  const packets: Uint8Array[] = [];
+  if (track) for await (const { data } of new EncodedPacketSink(track).packets()) packets.push(data);
+  return packets;
+}
