@@ -15,6 +15,7 @@ import { places } from './places/area';
 import { posts } from './posts/area';
 import { profile } from './profile/area';
 import { room } from './room/area';
+import { media } from './room/media/area';
 import type { Area, Router, Service } from './service';
 import { share } from './share/area';
 import { teams } from './teams/area';
@@ -32,6 +33,7 @@ const areas: readonly Area[] = [
   groups,
   wallet,
   room,
+  media,
   home,
   games,
   gifts,

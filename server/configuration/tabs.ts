@@ -63,7 +63,7 @@ export const roomTabs: readonly RoomTab[] = [
     colours: ['4D88FF', '9770FF'],
     type: TabType.MUSIC,
     micMode: MicMode.KTV_MODE,
-    seats: [9],
+    seats: [1],
     roomNames: ['Sing it badly, sing it loud', 'Ballads after midnight', 'One more chorus'],
   },
   {

@@ -12,6 +12,7 @@ import { refusal } from '#server/refusal';
 import { countForBattle } from '#server/room/battles';
 import { fillBoxes } from '#server/room/boxes';
 import { countGift } from '#server/room/charm';
+import { countForSinger } from '#server/room/media/stage';
 import { countForPk } from '#server/room/pk';
 import { needPresence } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
@@ -139,13 +140,9 @@ export function deliver(service: Service, gift: Gift & { roomId: bigint }, more:
   countGift(service, roomId);
   fillBoxes(service, roomId, sender);
   countForBattle(service, roomId, sender);
-  countForPk(
-    service,
-    roomId,
-    sender,
-    receivers.map(({ uid }) => uid),
-    data.price * amount,
-  );
+  const receiverUids = receivers.map(({ uid }) => uid);
+  countForPk(service, roomId, sender, receiverUids, data.price * amount);
+  countForSinger(service, roomId, sender, receiverUids, amount);
 }
 
 export function routes(router: Router, service: Service) {

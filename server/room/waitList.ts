@@ -4,6 +4,7 @@ import { callerOf } from '#server/caller';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { describeWish, joinSongQueue, quitSongQueue, songQueueOf } from './media/songQueue';
 import { isManager, needPresence, roomOf, tellRoom } from './rooms';
 
 const APPLICATION_MS = 10 * 60_000;
@@ -35,9 +36,10 @@ export function quitWaiting(service: Service, roomId: bigint, uid: bigint) {
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
 
-  router.rpc(Channel.method.joinWaitMicList, ({ channelId }, context) => {
+  router.rpc(Channel.method.joinWaitMicList, ({ channelId, info: wish }, context) => {
     const uid = callerOf(context);
     needPresence(service, channelId, uid);
+    if (wish.case === 'music') return { info: joinSongQueue(service, channelId, uid, wish.value.songId) };
     if (database.get('SELECT 1 FROM seat WHERE uid = ?', [uid]))
       throw refusal(Code.FailedPrecondition, 'ON_MIC', 'You have a seat already');
     quitWaiting(service, channelId, uid);
@@ -48,17 +50,20 @@ export function routes(router: Router, service: Service) {
     return { info };
   });
 
-  router.rpc(Channel.method.quitWaitMicList, ({ channelId, targetUid }, context) => {
+  router.rpc(Channel.method.quitWaitMicList, ({ channelId, targetUid, joinAt }, context) => {
     const uid = callerOf(context);
     const isOther = targetUid > 0n && targetUid !== uid;
     if (isOther && !isManager(service, roomOf(service, channelId), uid)) {
       throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only the owner and administrators of the room can do this');
     }
-    return { info: quitWaiting(service, channelId, targetUid || uid) };
+    const info = quitSongQueue(service, channelId, targetUid || uid, joinAt);
+    return { info: info ?? quitWaiting(service, channelId, targetUid || uid) };
   });
 
   router.rpc(Channel.method.getWaitMicList, ({ channelId }, context) => {
     needPresence(service, channelId, callerOf(context));
+    const songs = songQueueOf(service, channelId);
+    if (songs.length) return { list: songs.map((wish) => describeWish(service, wish)) };
     const list = database.all<Application>('SELECT uid, joined_at FROM seat_wish WHERE room_id = ? AND joined_at > ? ORDER BY joined_at', [
       channelId,
       now() - APPLICATION_MS,

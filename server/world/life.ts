@@ -6,6 +6,7 @@ import { playAlong } from '#server/games/life';
 import { surprises } from '#server/gifts/giftList';
 import { deliver } from '#server/gifts/giving';
 import { sayInRoom } from '#server/room/chat';
+import { singInTurn } from '#server/room/media/singers';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { leaveSeat } from '#server/room/seats';
 import type { Duty, Service } from '#server/service';
@@ -62,6 +63,7 @@ export function liveMoment(service: Service, random = createRandom(Math.floor(Ma
      FROM world_person JOIN profile USING (uid) LEFT JOIN presence USING (uid) LEFT JOIN seat USING (uid)`,
   );
   const { uid, country, language, room_id, seat } = random.pick(all);
+  if (database.get('SELECT 1 FROM song_wish WHERE uid = ?', [uid])) return; // wants to sing, or does
   if (!room_id) {
     enterRoom(service, roomFor(random, worldRooms(service), country), uid);
   } else if (random.chance(0.1)) {
@@ -81,7 +83,7 @@ export function liveMoment(service: Service, random = createRandom(Math.floor(Ma
 /** What keeps the world alive, at a pace that people can follow. */
 export function lifeOf({ now }: Service): Duty[] {
   const random = createRandom(now() % 2 ** 31);
-  const deeds = [liveMoment, answerLetter, answerOrders, formChampionTeams, playAlong];
+  const deeds = [liveMoment, answerLetter, answerOrders, formChampionTeams, playAlong, singInTurn];
   return deeds.map((deed) => {
     let next = 0;
     return (service) => {

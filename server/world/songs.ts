@@ -23,15 +23,20 @@ export const songs: readonly Song[] = [
       ['5 1', '5-4-3-2-3-2-1-1-'],
     ],
     verses: [
+      ['Lan-terns drift a-long the riv-er', 'car-ry-ing the names we know', 'ev-ery light a qui-et let-ter', 'to the friends of long a-go'],
       [
-        'Lan-terns drift a-long the riv-er',
-        'car-ry-ing the names we know',
-        'ev-ery light a qui-et let-ter',
-        'to the friends of long a-go',
+        'Pa-per boats with hearts of fi-re',
+        'turn-ing slow-ly in the stream',
+        'sing a lit-tle, dream a lit-tle',
+        'wake me not out of this dream',
       ],
-      ['Pa-per boats with hearts of fi-re', 'turn-ing slow-ly in the stream', 'sing a lit-tle, dream a lit-tle', 'wake me not out of this dream'],
     ],
-    refrain: ['Oh, let them shine, let them shine', 'down to the sea and o-ver', 'your hand is warm, warm in mine', 'and the night is get-ting old-er'],
+    refrain: [
+      'Oh, let them shine, let them shine',
+      'down to the sea and o-ver',
+      'your hand is warm, warm in mine',
+      'and the night is get-ting old-er',
+    ],
   },
   {
     title: 'One More Song',
@@ -55,9 +60,19 @@ export const songs: readonly Song[] = [
     ],
     verses: [
       ['Shoes be-side the kitch-en ta-ble', 'ra-di-o a bit too loud', 'ev-ery-bod-y’s slight-ly off key', 'ev-ery-bod-y’s ve-ry proud'],
-      ['Neigh-bours knock, but they bring cook-ies', 'some-one’s grand-ma takes the mic', 'she has heard of ev-ery num-ber', 'and she sings them as she likes'],
+      [
+        'Neigh-bours knock, but they bring cook-ies',
+        'some-one’s grand-ma takes the mic',
+        'she has heard of ev-ery num-ber',
+        'and she sings them as she likes',
+      ],
     ],
-    refrain: ['One more song and then we’ll go', 'that is what we al-ways say', 'one more song, the moon’s still low', 'one more song, and then we stay'],
+    refrain: [
+      'One more song and then we’ll go',
+      'that is what we al-ways say',
+      'one more song, the moon’s still low',
+      'one more song, and then we stay',
+    ],
   },
   {
     title: 'Kopi di Beranda',
@@ -109,7 +124,12 @@ export const songs: readonly Song[] = [
       ['La lu-na ca-be~en tu ta-za', 'y~el rí-o ca-be~en tu voz', 'si~a-pa-go la luz, se que-da', 'un po-qui-to de los dos'],
       ['Tu ma-no~en-cien-de la ca-lle', 'la llu-via mi-ra~y se va', 'y nin-gún re-loj se~a-tre-ve', 'a de-cir qué~ho-ra se-rá'],
     ],
-    refrain: ['Gi-ra, gi-ra, vie-ja ra-dio', 'que~el ba-rrio vuel-ve~a bai-lar', 'que la no-che nos en-se-ña', 'lo que~el dí-a va~a~ol-vi-dar'],
+    refrain: [
+      'Gi-ra, gi-ra, vie-ja ra-dio',
+      'que~el ba-rrio vuel-ve~a bai-lar',
+      'que la no-che nos en-se-ña',
+      'lo que~el dí-a va~a~ol-vi-dar',
+    ],
   },
   {
     title: 'Barco de papel',
@@ -135,7 +155,12 @@ export const songs: readonly Song[] = [
       ['Fiz um bar-co de pa-pel', 'pus um so-nho pra re-mar', 'a cal-ça-da vi-rou céu', 'e~a go-tei-ra vi-rou mar'],
       ['Na ja-ne-la~o teu o-lhar', 'é fa-rol que diz: vem cá', 'vou de-va-gar, sem re-mar', 'que~o me-lhor por-to~é che-gar'],
     ],
-    refrain: ['Vai, bar-qui-nho, vai, a-mor', 'sem re-ló-gio, sem mo-tor', 'quem tem pres-sa per-de~a cor', 'quem tem tem-po~a-cha~o sa-bor'],
+    refrain: [
+      'Vai, bar-qui-nho, vai, a-mor',
+      'sem re-ló-gio, sem mo-tor',
+      'quem tem pres-sa per-de~a cor',
+      'quem tem tem-po~a-cha~o sa-bor',
+    ],
   },
   {
     title: 'Es be rüzgâr',
@@ -255,8 +280,15 @@ export const songs: readonly Song[] = [
       ['2m 5', '2-2-3-5-6-5-2--.'],
       ['5 1', '5-3-2-1-2-3-1--.'],
     ],
-    verses: [['Mưa rơi thật khẽ trên mái nhà', 'em pha ấm trà chờ anh qua', 'phố nhỏ thắp đèn vàng như mật', 'có con mèo ngủ dưới hiên nhà']],
-    refrain: ['Hát đi, hát nữa đi người ơi', 'mưa còn lâu mới tạnh ngoài trời', 'mình cứ ngồi gần thêm chút nữa', 'đêm dài thì chuyện cũng dài thôi'],
+    verses: [
+      ['Mưa rơi thật khẽ trên mái nhà', 'em pha ấm trà chờ anh qua', 'phố nhỏ thắp đèn vàng như mật', 'có con mèo ngủ dưới hiên nhà'],
+    ],
+    refrain: [
+      'Hát đi, hát nữa đi người ơi',
+      'mưa còn lâu mới tạnh ngoài trời',
+      'mình cứ ngồi gần thêm chút nữa',
+      'đêm dài thì chuyện cũng dài thôi',
+    ],
   },
   {
     title: '慢慢走',

@@ -225,10 +225,11 @@ export function fillRooms(service: Service): void {
   });
 }
 
-/** Takes a free seat if there is one. Where seats are given, the owner gives it. */
+/** Takes a free seat if there is one. Where seats are given, the owner gives it; where people sing, only who sings sits. */
 export function sitDown(service: Service, roomId: bigint, uid: bigint): void {
   try {
     const { owner_uid, mic_mode } = roomOf(service, roomId);
+    if (Number(mic_mode) === MicMode.KTV_MODE) return;
     takeSeat(service, roomId, uid, Number(mic_mode) === MicMode.LOBBY_MODE ? { byUid: owner_uid } : {});
   } catch (error) {
     if (!(error instanceof ConnectError)) throw error;

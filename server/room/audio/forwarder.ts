@@ -1,7 +1,7 @@
 import type { DataChannel } from 'node-datachannel';
 import { type BrowserConnection, connectBrowser } from './browserConnection';
 import { createPictureStream } from './pictures';
-import { readVoice, renumber } from './rtp';
+import { readVoice, renumber, type VoicePacket } from './rtp';
 import { createVoices } from './voices';
 
 export interface ForwarderOptions {
@@ -15,9 +15,12 @@ export interface ForwarderOptions {
   log(line: string): void;
 }
 
-/** One person's browser. Every connection has keys of its own, so each packet is encrypted for each listener. */
-interface Peer extends BrowserConnection {
+interface Speaker {
   readonly uid: bigint;
+}
+
+/** One person's browser. Every connection has keys of its own, so each packet is encrypted for each listener. */
+interface Peer extends Speaker, BrowserConnection {
   /** For records that travel beside the sound */
   beside?: DataChannel;
   /** What it shows of somebody else */
@@ -70,16 +73,20 @@ export function createAudioForwarder({ address, mayListen, maySpeak, hasPictures
     for (const peer of all.slice(0, Math.max(0, all.length - keep))) remove(peer, roomId);
   }
 
-  function hears({ choices }: Room, listener: Peer, speaker: Peer): boolean {
+  function hears({ choices }: Room, listener: Peer, speaker: Speaker): boolean {
     const choice = choices.get(listener.uid);
     return !choice || choice.uids.has(speaker.uid) === choice.only;
   }
 
   function pass(speaker: Peer, roomId: bigint, received: Buffer) {
-    const room = rooms.get(roomId);
-    if (!room?.peers.has(speaker)) return; // it was still on its way
+    if (!rooms.get(roomId)?.peers.has(speaker)) return; // it was still on its way
     const voice = readVoice(received, speaker.numbering);
-    if (!voice || !maySpeak(speaker.uid, roomId)) return;
+    if (voice) spread(speaker, roomId, voice);
+  }
+
+  function spread(speaker: Speaker, roomId: bigint, voice: VoicePacket) {
+    const room = rooms.get(roomId);
+    if (!room || !maySpeak(speaker.uid, roomId)) return;
     const carried = room.voices.carry(speaker, Number(BigInt.asUintN(32, speaker.uid)), voice, performance.now());
     if (!carried) return;
     for (const peer of room.peers) {
@@ -89,12 +96,12 @@ export function createAudioForwarder({ address, mayListen, maySpeak, hasPictures
   }
 
   /** Passes a record on to who hears its sender, with the sender's name before it. */
-  function passBeside(speaker: Peer, roomId: bigint, record: Buffer) {
+  function passBeside(speaker: Speaker, roomId: bigint, record: Uint8Array) {
     const room = rooms.get(roomId);
-    if (!room?.peers.has(speaker) || record.length > LARGEST_RECORD || !maySpeak(speaker.uid, roomId)) return;
+    if (!room || record.length > LARGEST_RECORD || !maySpeak(speaker.uid, roomId)) return;
     const named = Buffer.alloc(8 + record.length);
     named.writeBigUInt64BE(speaker.uid);
-    record.copy(named, 8);
+    named.set(record, 8);
     for (const peer of room.peers) {
       if (peer !== speaker && hears(room, peer, speaker) && peer.beside?.isOpen()) peer.beside.sendMessageBinary(named);
     }
@@ -107,7 +114,8 @@ export function createAudioForwarder({ address, mayListen, maySpeak, hasPictures
       safely((record) => {
         const now = Math.floor(performance.now() / 1000);
         if (now !== second) [second, count] = [now, 0];
-        if (typeof record !== 'string' && ++count <= RECORDS_A_SECOND) passBeside(peer, roomId, Buffer.from(record as ArrayBuffer));
+        if (typeof record !== 'string' && ++count <= RECORDS_A_SECOND && rooms.get(roomId)?.peers.has(peer))
+          passBeside(peer, roomId, Buffer.from(record as ArrayBuffer));
       }),
     );
   }
@@ -162,6 +170,17 @@ export function createAudioForwarder({ address, mayListen, maySpeak, hasPictures
       end(uid, roomId, CONNECTIONS_EACH - 1);
       add(peer, roomId);
       return browser.answer;
+    },
+    /** Whether anybody is there who hears something. */
+    isHeard: (roomId: bigint) => rooms.has(roomId),
+    /** Lets somebody be heard who has no browser, such as the world's own singers. */
+    speakAs(uid: bigint, roomId: bigint) {
+      const speaker: Speaker = { uid };
+      return {
+        say: (voice: VoicePacket) => spread(speaker, roomId, voice),
+        tellBeside: (record: Uint8Array) => passBeside(speaker, roomId, record),
+        end: () => rooms.get(roomId)?.voices.release(speaker),
+      };
     },
     choose(uid: bigint, roomId: bigint, choice: Choice) {
       const choices = rooms.get(roomId)?.choices;

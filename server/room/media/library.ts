@@ -1,5 +1,5 @@
-import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Channel } from '#proto/channel/channel_pb';
 import { ChannelMusic, MusicSongType } from '#proto/channelmusic/channel_music_pb';
 import { SongType } from '#proto/core/enums_pb';

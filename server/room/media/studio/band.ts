@@ -45,9 +45,11 @@ export function playBand(style: Style, { length, beat, bars }: Performance): Flo
       const played = sign === 'x' ? chord : sign === '.' ? [] : [chord[Number(sign)]!];
       for (const [place, pitch] of played.entries())
         playNote(samples, by, { at: now + place * 0.012, length: beat, pitch, loudness: played.length > 1 ? 0.1 : 0.17 });
-      if (bass[step] === 'x' && step) playNote(samples, 'bass', { at: now, length: half, pitch: chord[step > 3 ? 2 : 0]! - 24, loudness: 0.25 });
+      if (bass[step] === 'x' && step)
+        playNote(samples, 'bass', { at: now, length: half, pitch: chord[step > 3 ? 2 : 0]! - 24, loudness: 0.25 });
       // The drums wait for the first chorus, but where people dance.
-      const areHeard = style === 'dance' || style === 'eastern' || style === 'bossa' || bars.slice(0, index + 1).some((bar) => bar.isChorus);
+      const areHeard =
+        style === 'dance' || style === 'eastern' || style === 'bossa' || bars.slice(0, index + 1).some((bar) => bar.isChorus);
       for (const [drum, pattern] of Object.entries(drums) as [Drum, string][])
         if (areHeard && pattern[step] === 'x') playDrum(samples, drum, now, drumLoudness * (drum === 'hat' ? 0.3 : 0.7));
     }
@@ -59,7 +61,8 @@ export function playBand(style: Style, { length, beat, bars }: Performance): Flo
 /** The tune on an instrument, for music without words. */
 export function playTune({ length, notes }: Performance): Float32Array {
   const samples = new Float32Array(Math.ceil(length * RATE));
-  for (const { at, length: held, pitch } of notes) playNote(samples, 'flute', { at, length: held * 0.92, pitch: pitch + 12, loudness: 0.22 });
+  for (const { at, length: held, pitch } of notes)
+    playNote(samples, 'flute', { at, length: held * 0.92, pitch: pitch + 12, loudness: 0.22 });
   addEcho(samples, 0.5);
   return samples;
 }

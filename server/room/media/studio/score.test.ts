@@ -20,7 +20,8 @@ test.each(songs)('every syllable of $title has its note, and every bar its lengt
 });
 
 test('words are lit up as they are written', () => {
-  const shown = (title: string) => perform(songs.find((song) => song.title === title)!, songs.find((song) => song.title === title)!).lines[0];
+  const shown = (title: string) =>
+    perform(songs.find((song) => song.title === title)!, songs.find((song) => song.title === title)!).lines[0];
   const text = (title: string) => shown(title)!.map((part) => part.text);
   expect(text('Kopi di Beranda')).toEqual(['Ko', 'pi ', 'pa', 'nas ', 'di ', 'be', 'ran', 'da ']);
   expect(text('يا ليل يا عين')).toEqual(['يا ', 'قمر ', 'فوق ', 'الشباك ']);

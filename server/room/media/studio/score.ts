@@ -94,7 +94,9 @@ const hangsTogether = (text: string) => /[\p{Script=Arabic}\p{Script=Devanagari}
 
 /** The words of a line, each as its syllables. */
 export const wordsOf = (line: string): string[][] =>
-  isChinese(line) ? [...line].map((sign) => [sign]) : line.split(' ').map((word) => word.split('-').map((part) => part.replaceAll('~', ' ')));
+  isChinese(line)
+    ? [...line].map((sign) => [sign])
+    : line.split(' ').map((word) => word.split('-').map((part) => part.replaceAll('~', ' ')));
 
 /** What is lit up on the screen while the notes of a line are sung. */
 function shownOf(line: string, notes: readonly Note[]): Sung[] {
