@@ -79,10 +79,10 @@ test('a package is unpacked as a whole, and nothing gets out of its folder', asy
 
 test.each([
   ['small', 1500, 1000, 500_000, {}, undefined],
-  ['wide', 3000, 1000, 500_000, {}, { quality: 100, size: { width: 2000, height: 666 } }],
-  ['tall and heavy', 1000, 4000, 2_000_000, {}, { quality: 30, size: { width: 500, height: 2000 } }],
-  ['heavy', 1500, 1000, 2_000_000, {}, { quality: 30 }],
-  ['small, for a report', 1500, 1000, 500_000, { force: true }, { quality: 30 }],
+  ['large', 4000, 2500, 500_000, {}, { quality: 100, size: { width: 2529, height: 1581 } }],
+  ['a long screenshot', 1080, 9000, 2_000_000, {}, { quality: 75, size: { width: 692, height: 5773 } }],
+  ['heavy', 1500, 1000, 2_000_000, {}, { quality: 75 }],
+  ['small, for a report', 1500, 1000, 500_000, { force: true }, { quality: 75 }],
 ])('a %s picture', (_what, width, height, bytes, options, plan) => {
   expect(planShrink({ width, height }, bytes, options)).toEqual(plan);
 });

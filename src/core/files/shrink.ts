@@ -5,25 +5,26 @@ import { compressPicture, type PictureSize, readPictureSize } from '#platform/pi
 const MEGABYTE = 1024 * 1024;
 const GIF_LIMIT = 10 * MEGABYTE;
 
+/** Counts the area, so that a long screenshot can still be read. */
+const MOST_PIXELS = 4_000_000;
+const QUALITY = 75;
+
 export interface ShrinkOptions {
   /** Compresses also what is small enough. */
   force?: boolean;
-  largestSide?: number;
-  quality?: number;
-  sizeLimit?: number;
 }
 
-/** What has to be done with a picture: nothing, or drawing it anew with this quality and, if it is too wide or high, in this size. */
+/** What has to be done with a picture: nothing, or drawing it anew with this quality and, if it is too large, in this size. */
 export function planShrink(
   { width, height }: PictureSize,
   bytes: number,
-  { force = false, largestSide = 2000, quality = 30, sizeLimit = MEGABYTE }: ShrinkOptions = {},
+  { force = false }: ShrinkOptions = {},
 ): { quality: number; size?: PictureSize } | undefined {
-  const scale = largestSide / Math.max(width, height);
-  const isSmall = bytes <= sizeLimit && !force;
-  if (scale >= 1) return isSmall ? undefined : { quality };
+  const scale = Math.sqrt(MOST_PIXELS / (width * height));
+  const isSmall = bytes <= MEGABYTE && !force;
+  if (scale >= 1) return isSmall ? undefined : { quality: QUALITY };
   return {
-    quality: isSmall ? 100 : quality,
+    quality: isSmall ? 100 : QUALITY,
     size: { width: Math.trunc(width * scale), height: Math.trunc(height * scale) },
   };
 }

@@ -13,6 +13,8 @@ interface Loaded {
 }
 /** What has been shown once takes its place at once when it is drawn again. */
 const known = new Map<string, Loaded>();
+/** How many times longer one side may be than the other */
+const MOST_UNEVEN = 3;
 
 interface SentPictureProps {
   message: ChatMessage;
@@ -61,13 +63,15 @@ export function SentPicture({ message, source, maxWidth, maxHeight, class: class
     );
   }
   const { width, height } = loaded;
+  // Of a very long or wide one only the beginning is shown; the whole of it opens with a tap.
+  const ratio = Math.min(MOST_UNEVEN, Math.max(1 / MOST_UNEVEN, width / height));
   return (
     <img
       src={loaded.address}
       alt=""
       draggable={false}
-      class={`min-h-12 min-w-12 rounded-chip object-cover ${className}`}
-      style={{ width: `min(${width}px, ${maxWidth}, ${maxHeight} * ${width / height})`, aspectRatio: `${width} / ${height}` }}
+      class={`min-h-12 min-w-12 rounded-chip object-cover object-top ${className}`}
+      style={{ width: `min(${width}px, ${maxWidth}, ${maxHeight} * ${ratio})`, aspectRatio: ratio }}
     />
   );
 }
