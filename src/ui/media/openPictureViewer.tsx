@@ -1,6 +1,8 @@
+import type { SlideData } from 'photoswipe';
 import { useEffect, useRef } from 'preact/hooks';
 import { logError } from '#core/log';
 import { type OpenPage, openOverlay } from '#core/pages/stack';
+import type { Scope } from '#core/scope';
 import { lookupMessage } from '#l10n';
 import { LoadingMark } from '../LoadingMark';
 
@@ -12,6 +14,8 @@ export interface ViewerOptions {
   start?: number;
   /** The small picture that was tapped: the large one grows out of it. */
   from?: Element;
+  /** Listens, until the scope ends, for pictures that come while it is open; they stand at the end. */
+  follow?: (add: (address: string) => void, scope: Scope) => void;
   /** Told which picture is held, to offer what can be done with it. */
   onHold?: (index: number, close: () => void) => void;
 }
@@ -47,16 +51,17 @@ function PictureViewer({ page, addresses, options }: PictureViewerProps) {
   );
 }
 
-async function show(host: HTMLElement, page: OpenPage, addresses: readonly string[], { start = 0, from, onHold }: ViewerOptions) {
+async function show(host: HTMLElement, page: OpenPage, addresses: readonly string[], { start = 0, from, follow, onHold }: ViewerOptions) {
   const [{ default: PhotoSwipe }] = await Promise.all([import('photoswipe'), import('photoswipe/style.css')]);
   if (page.scope.ended) return;
   const small = from?.querySelector('img');
+  const pictures: SlideData[] = addresses.map((src, index) =>
+    index === start && small
+      ? { src, element: small, msrc: small.currentSrc, width: small.naturalWidth, height: small.naturalHeight }
+      : { src },
+  );
   const viewer = new PhotoSwipe({
-    dataSource: addresses.map((src, index) =>
-      index === start && small
-        ? { src, element: small, msrc: small.currentSrc, width: small.naturalWidth, height: small.naturalHeight }
-        : { src },
-    ),
+    dataSource: pictures,
     index: start,
     appendToEl: host,
     getViewportSizeFn: () => ({ x: host.clientWidth, y: host.clientHeight }),
@@ -94,6 +99,11 @@ async function show(host: HTMLElement, page: OpenPage, addresses: readonly strin
     }
   }
   viewer.init();
+  follow?.((src) => {
+    pictures.push({ src });
+    viewer.refreshSlideContent(pictures.length - 1);
+    viewer.dispatch('change'); // the counter and the arrows
+  }, page.scope);
 }
 
 /** Runs `onHold` when a finger stays where it is, or at the right mouse button. Tells whether the last touch was such. */

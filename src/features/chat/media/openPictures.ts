@@ -1,4 +1,4 @@
-import { createScope } from '#core/scope';
+import { createScope, watch } from '#core/scope';
 import { lookupMessage } from '#l10n';
 import { Emoji } from '#proto/messenger/basic_contents_pb';
 import { openPictureViewer } from '#ui/media/openPictureViewer';
@@ -28,6 +28,16 @@ export async function openPictures(chat: Pick<Conversation, 'messages'>, message
   await openPictureViewer(await Promise.all(pictures.map((picture) => addressOf(pictureOf(picture), scope))), {
     start: pictures.findIndex(({ key }) => key === message.key),
     from,
+    follow(add, until) {
+      watch(until, () => {
+        const later = chat.messages.value.filter((one) => pictureOf(one) && !pictures.some(({ key }) => key === one.key));
+        pictures.push(...later);
+        void (async () => {
+          for (const one of later) add(await addressOf(pictureOf(one), scope));
+        })();
+        return undefined;
+      });
+    },
     onHold: (index, close) => offerActions(pictures[index]!, close),
   });
   scope.end();
