@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { setServer } from './rpc/endpoints';
-import { isOwnLinkOnly, splitLinks } from './webLinks';
+import { isOwnLink, splitLinks } from './webLinks';
 
 test('finds the addresses in a text', () => {
   expect(splitLinks('Look (https://a.example/b?c=1), or www.d.example!')).toEqual([
@@ -16,10 +16,8 @@ test.each([
   ['ombrel://channel_live?channel_id=12', true],
   ['https://vemo.example/share/7', true],
   ['https://vemo.example.elsewhere.example/share/7', false],
-  ['Come: ombrel://channel_live?channel_id=12', false],
   ['javascript:alert(1)', false],
-  ['', false],
-])('"%s" leads nowhere but into the app: %s', (text, expected) => {
+])('"%s" leads into the app: %s', (text, expected) => {
   setServer('https://vemo.example');
-  expect(isOwnLinkOnly(text)).toBe(expected);
+  expect(isOwnLink(text)).toBe(expected);
 });

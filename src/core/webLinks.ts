@@ -26,14 +26,9 @@ export function splitLinks(text: string): (string | WebLink)[] {
   return pieces;
 }
 
-function isOwn({ address }: WebLink): boolean {
+/** Whether an address leads to a page of this app. */
+export function isOwnLink(address: string): boolean {
   const { protocol, host } = new URL(address);
   const home = serviceUrl('');
   return protocol === 'ombrel:' || (URL.canParse(home) && host === new URL(home).host);
-}
-
-/** Whether a text is nothing but links to this app: only those can be tapped in what anybody may write. */
-export function isOwnLinkOnly(text: string): boolean {
-  const pieces = splitLinks(text);
-  return pieces.length > 0 && pieces.every((piece) => typeof piece !== 'string' && isOwn(piece));
 }

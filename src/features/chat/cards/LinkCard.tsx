@@ -34,9 +34,7 @@ export function LinkCard({ message, mine, value }: CardProps<'linkContentMessage
           {website}
         </span>
       </button>
-      {text && !isOnlyLink && (
-        <MessageText text={text} links groupId={isGroupMessage(message) ? message.receiver.id : undefined} class="mt-1" />
-      )}
+      {text && !isOnlyLink && <MessageText text={text} groupId={isGroupMessage(message) ? message.receiver.id : undefined} class="mt-1" />}
     </Bubble>
   );
 }

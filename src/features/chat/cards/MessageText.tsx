@@ -1,6 +1,6 @@
 import { type Mention, parseMentions } from '#core/mentions';
 import { openPage, pushRouteLink } from '#core/pages';
-import { isOwnLinkOnly, splitLinks } from '#core/webLinks';
+import { isOwnLink, splitLinks } from '#core/webLinks';
 import { HighlightText } from '#ui/HighlightText';
 import { Picture } from '#ui/pictures/Picture';
 import { ALL_MEMBERS_ID } from '../store/mentions';
@@ -11,8 +11,6 @@ export const openLink = (address: string): Promise<unknown> =>
 
 interface MessageTextProps {
   text: string;
-  /** Makes every address a link; without it only a text of nothing but links to the app can be tapped. */
-  links?: boolean;
   /** Stands out wherever it occurs: what the person has searched for. */
   sought?: string | undefined;
   /** In a group, whose members the names belong to */
@@ -21,19 +19,12 @@ interface MessageTextProps {
 }
 
 /** What somebody wrote, with the people and the places in it to tap. */
-export function MessageText({ text, links, sought, groupId, class: className = '' }: MessageTextProps) {
-  const asLink = links || isOwnLinkOnly(text);
+export function MessageText({ text, sought, groupId, class: className = '' }: MessageTextProps) {
   return (
     <p dir="auto" class={`wrap-anywhere whitespace-pre-wrap ${className}`}>
       {parseMentions(text).map((piece, index) => {
         if (typeof piece !== 'string') return <MentionedName key={index} mention={piece} groupId={groupId} />;
-        return asLink ? (
-          <LinkedText key={index} text={piece} />
-        ) : sought ? (
-          <HighlightText key={index} text={piece} keyword={sought} />
-        ) : (
-          piece
-        );
+        return sought ? <HighlightText key={index} text={piece} keyword={sought} /> : <LinkedText key={index} text={piece} />;
       })}
     </p>
   );
@@ -49,8 +40,11 @@ const LinkedText = ({ text }: { text: string }) => (
         <a
           key={index}
           href={piece.address}
+          target="_blank"
+          rel="noopener noreferrer"
           class="pressable rounded-sm bg-surface/90 px-0.5 text-[#007AFF]"
           onClick={(event) => {
+            if (!isOwnLink(piece.address)) return; // other websites open outside
             event.preventDefault();
             void openLink(piece.address);
           }}

@@ -1,5 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { mentionPlainText } from '#core/mentions';
+import { currentUserId } from '#core/session';
+import { myUserInfo } from '#features/account';
 import { lookupMessage } from '#l10n';
 import { MessageStatus, type Payload } from '#proto/messenger/message_pb';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
@@ -24,11 +26,7 @@ export function ReplyCard({ message, mine, chat, value: { originMessage, replyPa
         </button>
       )}
       {isText ? (
-        <MessageText
-          text={content.value.content}
-          links={content.case === 'atMessage'}
-          groupId={isGroupMessage(message) ? message.receiver.id : undefined}
-        />
+        <MessageText text={content.value.content} groupId={isGroupMessage(message) ? message.receiver.id : undefined} />
       ) : (
         <p>{lookupMessage('im_not_support_message_simple')}</p>
       )}
@@ -39,21 +37,22 @@ export function ReplyCard({ message, mine, chat, value: { originMessage, replyPa
 interface QuotedMessage {
   payload?: Payload;
   messageStatus?: MessageStatus;
-  sender?: { name: string };
+  sender?: { id: bigint; name: string };
 }
 
 /** Two lines that tell which message is meant: who wrote it, and how it begins. */
 export function Quote({ message }: { message: QuotedMessage }) {
   const { payload, messageStatus, sender } = message;
   const content = payload?.content;
+  const isMine = sender !== undefined && sender.id === currentUserId.value;
   const picture = content?.case === 'imageMessage' ? content.value.thumbnailUrl || content.value.originalImageUrl : '';
   return (
     <span class="flex min-w-0 items-center gap-1.5 text-ink-quiet">
       <span class="h-8 w-0.5 shrink-0 bg-ink-quiet" />
       {picture && <NetworkImageView address={picture} class="size-8 shrink-0 rounded-sm" />}
       <span class="min-w-0">
-        <QuoteLine class="font-semibold text-xs">{sender?.name}</QuoteLine>
-        <QuoteLine class={`text-2xs ${messageStatus ? 'text-ink/20' : ''}`}>{quotedText(payload, messageStatus)}</QuoteLine>
+        <QuoteLine class="font-semibold text-xs">{isMine ? myUserInfo.value?.nickname : sender?.name}</QuoteLine>
+        <QuoteLine class={`text-2xs ${messageStatus ? 'italic' : ''}`}>{quotedText(payload, messageStatus)}</QuoteLine>
       </span>
     </span>
   );

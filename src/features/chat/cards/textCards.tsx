@@ -33,7 +33,7 @@ export function TextCard({ message, mine, chat, value: { content, reference } }:
 
 export const MentionCard = ({ message, mine, value }: CardProps<'atMessage'>) => (
   <Bubble mine={mine} own="green">
-    <MessageText text={value.content} links groupId={isGroupMessage(message) ? message.receiver.id : undefined} />
+    <MessageText text={value.content} groupId={isGroupMessage(message) ? message.receiver.id : undefined} />
   </Bubble>
 );
 
