@@ -16,7 +16,7 @@ export type ShareContent =
   | { kind: 'page'; link: string; text: string; picture: string };
 
 /** What can leave Vemo: also an invitation to come and play with the person */
-export type OutsideContent = ShareContent | { kind: 'invitation' };
+export type OutsideContent = ShareContent | { kind: 'invitation' } | { kind: 'group'; id: bigint };
 
 type Payload = MessageInitShape<typeof PayloadSchema>;
 
@@ -76,6 +76,10 @@ export async function outsideShare(content: OutsideContent): Promise<{ text: str
     return { text, url: await linkTo({ case: 'postId', value: content.post.id }) };
   }
   const user = myUserInfo.peek()?.nickname ?? '';
+  if (content.kind === 'group') {
+    const text = lookupMessage('share_third_party_text_invite_group', { user, link: '' });
+    return { text, url: await linkTo({ case: 'groupId', value: content.id }) };
+  }
   return {
     text: lookupMessage('share_third_party_text_share_room', { user, room: content.name, link: '' }),
     url: await linkTo({ case: 'channelId', value: content.id }),

@@ -18,7 +18,9 @@ interface EnterGroupButtonProps {
 export function EnterGroupButton({ groupId, name, inviteId, onEnter }: EnterGroupButtonProps) {
   const isIn = groups.value.has(groupId);
   async function enter() {
-    const status = isIn ? JoinStatus.JOIN_PASS : await joinGroup(groupId, { inviteSource: InviteSource.INVITE_SOURCE_IM, inviteId });
+    const status = isIn
+      ? JoinStatus.JOIN_PASS
+      : await joinGroup(groupId, inviteId ? { inviteSource: InviteSource.INVITE_SOURCE_IM, inviteId } : {});
     if (status !== JoinStatus.JOIN_PASS) return;
     onEnter?.();
     void openPage('chat', { session: sessionIdOf(groupPeer(groupId)), name });

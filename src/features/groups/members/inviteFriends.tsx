@@ -2,6 +2,7 @@ import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
 import { type Contact, listContacts, Relation } from '#features/contacts';
+import { OutsideApps } from '#features/share/OutsideApps';
 import { lookupMessage } from '#l10n';
 import { InviteSource } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
@@ -56,6 +57,9 @@ function FriendPicker({ groupId, close }: { groupId: bigint; close: () => void }
       <CapsuleButton look="dark" class="m-4 shrink-0" disabled={!chosen.value.length} onPress={invite}>
         {lookupMessage('invite_to_mic_invite')}
       </CapsuleButton>
+      <div class="border-divider border-t">
+        <OutsideApps content={{ kind: 'group', id: groupId }} />
+      </div>
     </div>
   );
 }

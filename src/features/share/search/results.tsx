@@ -4,13 +4,12 @@ import { newContact, Relation } from '#features/contacts';
 import { FollowButton } from '#features/contacts/FollowButton';
 import { PersonRow } from '#features/contacts/PersonRow';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
-import { joinGroup } from '#features/groups/joining/joinGroup';
+import { EnterGroupButton } from '#features/groups/joining/EnterGroupButton';
 import { PostListItem } from '#features/posts/PostListItem';
 import { openRoomByLink } from '#features/room';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import type { GroupInfo } from '#proto/group/group_info_pb';
 import type { TopicInfo } from '#proto/ugc/post_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
@@ -40,7 +39,7 @@ function RoomRow({ channelId, displayId, name, people }: FoundRoom) {
 }
 
 function GroupRow(group: GroupInfo) {
-  const { groupId, name, groupDisplayId, memberNumber, isInGroup, groupLabels, placeName } = group;
+  const { groupId, name, groupDisplayId, memberNumber, groupLabels, placeName } = group;
   const open = () => openPage('chat', { session: `${groupId}_3`, name, from_function: 'search_result' });
   return (
     <div class="flex items-center gap-3 px-4 py-2">
@@ -70,9 +69,7 @@ function GroupRow(group: GroupInfo) {
           </span>
         </span>
       </TapGuard>
-      <CapsuleButton size="small" look={isInGroup ? 'outline' : 'dark'} onPress={isInGroup ? open : () => joinGroup(groupId)}>
-        {lookupMessage(isInGroup ? 'enter_the_group' : 'search_group_join')}
-      </CapsuleButton>
+      <EnterGroupButton groupId={groupId} name={name} />
     </div>
   );
 }
