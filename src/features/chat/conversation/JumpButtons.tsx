@@ -6,8 +6,15 @@ import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
 import type { Conversation } from './conversation';
 
+interface JumpButtonsProps {
+  conversation: Conversation;
+  isAtEnd: ReadonlySignal<boolean>;
+  /** The newest message is more than a screen away. */
+  isFar: ReadonlySignal<boolean>;
+}
+
 /** The ways to who mentions one, and to what has come since, while one reads further up. */
-export function JumpButtons({ conversation, isAtEnd }: { conversation: Conversation; isAtEnd: ReadonlySignal<boolean> }) {
+export function JumpButtons({ conversation, isAtEnd, isFar }: JumpButtonsProps) {
   const { unread, peer } = conversation;
   const mentions = peer.type === PeerType.GROUP ? unread.mentions.value : [];
   const { length } = unread.messages.value;
@@ -23,8 +30,8 @@ export function JumpButtons({ conversation, isAtEnd }: { conversation: Conversat
           <Picture name="assets/im/ic_at.webp" class="size-5" />
         </JumpButton>
       )}
-      {length > 0 && (
-        <JumpButton label={lookupMessage('im_unread')} count={length} onPress={conversation.jumpToLatest}>
+      {(length > 0 || isFar.value) && (
+        <JumpButton label={lookupMessage(length ? 'im_unread' : 'im_to_newest')} count={length} onPress={conversation.jumpToLatest}>
           <Picture name="assets/my/general_arrows_unfold.webp" class="size-5" />
         </JumpButton>
       )}
@@ -41,11 +48,13 @@ interface JumpButtonProps {
 
 const JumpButton = ({ label, count, onPress, children }: JumpButtonProps) => (
   <div class="relative">
-    <CompactIconButton label={`${label}: ${count}`} class="size-11 bg-surface shadow-float" onPress={onPress}>
+    <CompactIconButton label={count ? `${label}: ${count}` : label} class="size-11 bg-surface shadow-float" onPress={onPress}>
       {children}
     </CompactIconButton>
-    <span class="pointer-events-none absolute -end-1 -top-1 min-w-4.5 rounded-full bg-accent px-1 text-center text-2xs text-on-accent tabular-nums leading-4.5">
-      {count}
-    </span>
+    {count > 0 && (
+      <span class="pointer-events-none absolute -end-1 -top-1 min-w-4.5 rounded-full bg-accent px-1 text-center text-2xs text-on-accent tabular-nums leading-4.5">
+        {count}
+      </span>
+    )}
   </div>
 );

@@ -30,6 +30,7 @@ export function MessageList({ conversation, page }: { conversation: Conversation
   const scroller = useRef<HTMLDivElement>(null);
   const list = useRef<VirtualizerHandle>(null);
   const isAtEnd = useSignal(false);
+  const isFar = useSignal(false);
   /** How far one could scroll when the list was last laid out */
   const reach = useRef(0);
 
@@ -46,6 +47,7 @@ export function MessageList({ conversation, page }: { conversation: Conversation
     const hasGrown = scrollHeight - clientHeight !== reach.current;
     // Nor is an end what stands there before the messages have come.
     isAtEnd.value = opened.current && (below < AT_END || (hasGrown && isAtEnd.peek())) && !conversation.hasNewer.peek();
+    isFar.value = conversation.hasNewer.peek() || below > clientHeight;
     if (scrollTop < NEAR) void conversation.loadOlder();
     if (below < NEAR) void conversation.loadNewer();
   }
@@ -127,7 +129,7 @@ export function MessageList({ conversation, page }: { conversation: Conversation
           )}
         </Virtualizer>
       </div>
-      {!isWaiting && <JumpButtons conversation={conversation} isAtEnd={isAtEnd} />}
+      {!isWaiting && <JumpButtons conversation={conversation} isAtEnd={isAtEnd} isFar={isFar} />}
     </div>
   );
 }
