@@ -32,11 +32,11 @@ function Preview({ post, onDone }: { post: PostInfo; onDone: (note: string) => v
           </span>
         )}
         {text && (
-          <p dir="auto" class="mx-3 line-clamp-6 whitespace-pre-wrap break-words border-divider border-b py-3 text-sm">
+          <p dir="auto" class="mx-3 my-3 line-clamp-6 whitespace-pre-wrap break-words text-sm">
             {text}
           </p>
         )}
-        <figcaption class="flex h-9 items-center gap-1.5 px-3 text-2xs text-ink-quiet">
+        <figcaption class="mx-3 flex h-9 items-center gap-1.5 border-divider border-t text-2xs text-ink-quiet">
           <AvatarImage uid={post.creator?.uid ?? 0n} size={20} />
           <bdi class="truncate">{post.creator?.nickname}</bdi>
         </figcaption>

@@ -34,8 +34,10 @@ export function ShareCard({ value }: CardProps<'commonShareMessage'>) {
         </span>
       )}
       {content && (
-        <span dir="auto" class="line-clamp-4 p-2 text-xs">
-          {content}
+        <span class="p-2 text-xs">
+          <span dir="auto" class="line-clamp-4">
+            {content}
+          </span>
         </span>
       )}
       {creator !== undefined && (

@@ -4,11 +4,13 @@ import { useEffect } from 'preact/hooks';
 import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
 import { LockBanner } from '#features/chat/stickers/locks';
 import { mayUseSticker } from '#features/chat/stickers/mayUseSticker';
+import { isNewGroup, markGroupSeen } from '#features/chat/stickers/stickers';
 import { vipLevelBlocks } from '#features/people/vip';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { MicStickerInfo } from '#proto/channel/joining_pb';
 import type { Sticker } from '#proto/emoji/emoji_pb';
+import { RedDot } from '#ui/badges';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
@@ -97,7 +99,16 @@ export function SeatEmojiPanel({ room, onSent }: PanelProps) {
           <Picture name={STILL} class="size-6" />
         </Tab>
         {packs.map((one) => (
-          <Tab key={one.id} label={one.name} isChosen={one === pack} onChoose={() => choose(one.tabIcon)}>
+          <Tab
+            key={one.id}
+            label={one.name}
+            isChosen={one === pack}
+            isNew={isNewGroup(one)}
+            onChoose={() => {
+              markGroupSeen(one);
+              choose(one.tabIcon);
+            }}
+          >
             <NetworkImageView address={one.tabIcon} class="size-7" />
           </Tab>
         ))}
@@ -109,11 +120,12 @@ export function SeatEmojiPanel({ room, onSent }: PanelProps) {
 interface TabProps {
   label: string;
   isChosen: boolean;
+  isNew?: boolean;
   onChoose: () => void;
   children: ComponentChildren;
 }
 
-const Tab = ({ label, isChosen, onChoose, children }: TabProps) => (
+const Tab = ({ label, isChosen, isNew, onChoose, children }: TabProps) => (
   <button
     type="button"
     role="tab"
@@ -123,6 +135,7 @@ const Tab = ({ label, isChosen, onChoose, children }: TabProps) => (
     onClick={onChoose}
   >
     {children}
+    {isNew && <RedDot class="absolute end-1 top-0" />}
   </button>
 );
 
