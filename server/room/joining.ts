@@ -1,7 +1,7 @@
 import { Code } from '@connectrpc/connect';
 import { Channel } from '#proto/channel/channel_pb';
 import type { QuickJoinChannelReq } from '#proto/channel/joining_pb';
-import { MicMode, PlayPermission } from '#proto/core/enums_pb';
+import { MicMode } from '#proto/core/enums_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { regionOf } from '#server/configuration/countries';
 import { chosenSetsOf } from '#server/configuration/secondaryTabs';
@@ -17,6 +17,7 @@ import { audioRoomInfo } from './audio/calls';
 import { battleInfoOf } from './battles';
 import { charmCounterOf } from './charm';
 import { seatEmojis } from './emojis';
+import { musicPermissionOf } from './media/music';
 import { pkInfoOf } from './pk';
 import { enterEvent, enterRoom, HIDDEN_PASSWORD, leaveRoom } from './presence';
 import { backgroundOf, isInRoom, isManager, needManager, needRankOver, type Room, roleOf, roomOf, seatCountsOf } from './rooms';
@@ -59,12 +60,6 @@ function needEntry(service: Service, room: Room, uid: bigint, request: QuickJoin
   if (password !== room.password) throw refusal(Code.FailedPrecondition, 'CHANNEL_LOCKED', 'The password is wrong');
   guesses.forget(String(uid));
 }
-
-const mayPlay = [
-  PlayPermission.PLAY_PERMISSION_CHANNEL_OWNER,
-  PlayPermission.PLAY_PERMISSION_ADMIN,
-  PlayPermission.PLAY_PERMISSION_SUPER_ADMIN,
-];
 
 const tabFeature = (tab: RoomTab) => ({
   gameType: Number(tab.game),
@@ -139,7 +134,7 @@ export function routes(router: Router, service: Service) {
         secondaryTabSet: chosenSetsOf(tab, JSON.parse(room.secondary_tab_ids), languageOf(context)),
         pkInfo: battleInfoOf(service, channelId),
       },
-      additionalChannelFeature: { playPermission: mayPlay, micStickerConfig: seatEmojis },
+      additionalChannelFeature: { playPermission: musicPermissionOf(service, channelId), micStickerConfig: seatEmojis },
       channelPkInfo: pkInfoOf(service, channelId),
       showPkBtn: Number(room.mic_mode) === MicMode.ENTERTAINMENT_MODE,
       userChatFeature: { enableImImg: true, enablePowerEmoji: true, enableSticker: true },

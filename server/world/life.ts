@@ -6,6 +6,7 @@ import { playAlong } from '#server/games/life';
 import { surprises } from '#server/gifts/giftList';
 import { deliver } from '#server/gifts/giving';
 import { sayInRoom } from '#server/room/chat';
+import { showFilms } from '#server/room/media/films';
 import { singInTurn } from '#server/room/media/singers';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { leaveSeat } from '#server/room/seats';
@@ -83,7 +84,7 @@ export function liveMoment(service: Service, random = createRandom(Math.floor(Ma
 /** What keeps the world alive, at a pace that people can follow. */
 export function lifeOf({ now }: Service): Duty[] {
   const random = createRandom(now() % 2 ** 31);
-  const deeds = [liveMoment, answerLetter, answerOrders, formChampionTeams, playAlong, singInTurn];
+  const deeds = [liveMoment, answerLetter, answerOrders, formChampionTeams, playAlong, singInTurn, showFilms];
   return deeds.map((deed) => {
     let next = 0;
     return (service) => {

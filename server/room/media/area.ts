@@ -1,12 +1,15 @@
 import type { Area } from '#server/service';
+import { serveFilms } from './cinema';
+import * as films from './films';
 import * as library from './library';
+import * as music from './music';
 import { voiceSingers } from './singers';
 import * as stage from './stage';
 import { mediaTables } from './tables';
 
 export const media: Area = {
   tables: mediaTables,
-  files: [library, stage],
-  addresses: { '/songs/': () => library.serveSongs },
-  everySecond: [stage.leadStages, voiceSingers],
+  files: [films, library, music, stage],
+  addresses: { '/songs/': () => library.serveSongs, '/films/': () => serveFilms },
+  everySecond: [stage.leadStages, voiceSingers, music.keepMusic, films.endFilms],
 };

@@ -1,0 +1,98 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { create, type MessageInitShape } from '@bufbuild/protobuf';
+import { type Video, VideoSchema } from '#proto/media/media_pb';
+import { coverUrl } from '#server/pictures/pictures';
+import { films } from '#server/world/films';
+import { songs } from '#server/world/songs';
+import { project, secondsOf } from './studio/projector';
+import { recordingOf } from './studio/studio';
+
+/** With a key for YouTube's Data API, people find its videos by words, too. */
+const { YOUTUBE_API_KEY } = process.env;
+const YOUTUBE = 'https://www.googleapis.com/youtube/v3';
+
+const clock = (seconds: number): string => {
+  const parts = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, Math.floor(seconds) % 60];
+  return (parts[0] ? parts : parts.slice(1)).map((part) => String(part).padStart(2, '0')).join(':');
+};
+
+/** The films of this service's own cinema. */
+export const suggestedFilms: readonly Video[] = films.map((film, index) => {
+  const [icon, from, to] = film.cover;
+  return create(VideoSchema, {
+    id: `film-${index + 1}`,
+    title: film.title,
+    cover: coverUrl(icon, [from, to]),
+    duration: clock(secondsOf(film)),
+    viewCount: String(1200 + 731 * index),
+    channelTitle: 'Vemo',
+    publishedAt: BigInt(1_767_225_600 + index * 604_800),
+  });
+});
+
+export const videoOf = (id: string): Video | undefined => suggestedFilms.find((video) => video.id === id);
+
+/** The video that an address of YouTube names, or the id itself. */
+export function youTubeIdOf(text: string): string | undefined {
+  const wanted = text.trim();
+  if (/^[\w-]{11}$/.test(wanted) && /[\d_A-Z-]/.test(wanted)) return wanted;
+  return /(?:youtu\.be\/|youtube\.com\/(?:watch\?(?:.*&)?v=|shorts\/|embed\/|live\/))([\w-]{11})(?![\w-])/.exec(wanted)?.[1];
+}
+
+interface Found {
+  id: { videoId?: string };
+  snippet: { title: string; channelTitle: string; publishedAt: string; thumbnails?: { high?: { url: string } } };
+}
+
+async function searchYouTube(keyword: string): Promise<Video[]> {
+  if (!YOUTUBE_API_KEY) return [];
+  const query = new URLSearchParams({
+    part: 'snippet',
+    type: 'video',
+    videoEmbeddable: 'true',
+    maxResults: '15',
+    q: keyword,
+    key: YOUTUBE_API_KEY,
+  });
+  const answer = await fetch(`${YOUTUBE}/search?${query}`, { signal: AbortSignal.timeout(5000) });
+  if (!answer.ok) return [];
+  const { items = [] } = (await answer.json()) as { items?: Found[] };
+  return items.flatMap(({ id: { videoId }, snippet: { title, channelTitle, publishedAt, thumbnails } }) =>
+    videoId
+      ? create(VideoSchema, {
+          id: videoId,
+          title,
+          channelTitle,
+          cover: thumbnails?.high?.url,
+          publishedAt: BigInt(Math.floor(Date.parse(publishedAt) / 1000)),
+        })
+      : [],
+  );
+}
+
+/** Films by their titles; a video of YouTube by its address, and with a key by words. */
+export async function searchFilms(keyword: string): Promise<Video[]> {
+  const id = youTubeIdOf(keyword);
+  if (id) {
+    const video: MessageInitShape<typeof VideoSchema> = { id, title: `youtu.be/${id}`, channelTitle: 'YouTube' };
+    return [create(VideoSchema, video)]; // the player learns the rest
+  }
+  const words = keyword.toLowerCase().split(/\s+/).filter(Boolean);
+  const own = suggestedFilms.filter(({ title }) => words.length && words.every((word) => title.toLowerCase().includes(word)));
+  return [...own, ...(await searchYouTube(keyword).catch(() => []))];
+}
+
+/** Answers everything below "/films/": the pictures of a film, and its sound. */
+export async function serveFilms(request: IncomingMessage, response: ServerResponse): Promise<void> {
+  const [, id, format] = /^\/films\/film-(\d{1,6})\.(ogg|json)(?:\?|$)/.exec(request.url ?? '') ?? [];
+  const film = films[Number(id) - 1];
+  const music = film && songs.find(({ title }) => title === film.music);
+  if (!music) return void response.writeHead(404).end();
+  const isSound = format === 'ogg';
+  const { style, tempo, key, verse, chorus } = music;
+  const file = isSound
+    ? await recordingOf(`music ${film.music}`, { music: { style, tempo, key, verse, chorus } })
+    : Buffer.from(JSON.stringify(await project(film)));
+  const type = isSound ? 'audio/ogg' : 'application/json';
+  response.writeHead(200, { 'Content-Type': type, 'Content-Length': file.length, 'Cache-Control': 'public, max-age=86400' }).end(file);
+}

@@ -1,0 +1,272 @@
+import { fromJsonString, type MessageInitShape, toJsonString } from '@bufbuild/protobuf';
+import { Code } from '@connectrpc/connect';
+import type { OperateVideoPlayerSchema } from '#proto/channel/video_pb';
+import { MicMode, type PlayPermission, PlayStatus } from '#proto/core/enums_pb';
+import { Media, type OperateVideoPlayerReq, ReportVideoProgressStatus, type Video, VideoSchema } from '#proto/media/media_pb';
+import { callerOf } from '#server/caller';
+import { userInfoOf } from '#server/profile/people';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import type { Random } from '#server/world/random';
+import { needPresence, roleOf, roomOf, tellRoom } from '../rooms';
+import { searchFilms, suggestedFilms, videoOf } from './cinema';
+import { mayPlay, stopMusic } from './music';
+
+/** How often the one who plays tells how far the film is. */
+const REPORT_MS = 5000;
+/** So much earlier or later than the others nobody notices. */
+const TOLERANCE_MS = 500;
+const MOST_QUEUED = 100;
+
+interface RoomFilm {
+  room_id: bigint;
+  /** As JSON; empty for none. */
+  video: string;
+  permission: string;
+  version: bigint;
+  play_id: bigint;
+  status: bigint;
+  /** How far the film was at that moment, in milliseconds. */
+  progress: bigint;
+  at: bigint;
+  /** Who did something last, and on whose word the others go. */
+  operator_uid: bigint;
+  player_uid: bigint;
+}
+
+function filmOf({ database }: Service, roomId: bigint): RoomFilm {
+  database.run('INSERT OR IGNORE INTO room_film (room_id) VALUES (?)', [roomId]);
+  return database.get<RoomFilm>('SELECT * FROM room_film WHERE room_id = ?', [roomId])!;
+}
+
+const videoIn = ({ video }: RoomFilm): Video | undefined => (video ? fromJsonString(VideoSchema, video) : undefined);
+
+/** A film plays, or is paused, in this room. */
+export const isFilmOn = ({ database }: Service, roomId: bigint): boolean =>
+  Boolean(
+    database.get("SELECT 1 FROM room_film WHERE room_id = ? AND video != '' AND status != ?", [roomId, PlayStatus.PLAY_STATUS_FINISHED]),
+  );
+
+/** "1:02:03" or "05:07" in milliseconds; 0 while nobody knows. */
+const lengthOf = ({ duration }: Video): number => duration.split(':').reduce((sum, part) => sum * 60 + (Number(part) || 0), 0) * 1000;
+
+const progressOf = ({ now }: Service, { status, progress, at }: RoomFilm): number =>
+  Number(progress) + (Number(status) === PlayStatus.PLAY_STATUS_PLAYING ? now() - Number(at) : 0);
+
+const operatorOf = (service: Service, roomId: bigint, uid: bigint) => ({
+  uid,
+  nickname: uid ? userInfoOf(service, uid).nickname : '',
+  role: uid ? roleOf(service, roomOf(service, roomId), uid) : undefined,
+});
+
+type Operation = NonNullable<MessageInitShape<typeof OperateVideoPlayerSchema>['operation']>;
+
+function tell(service: Service, roomId: bigint, operation: Operation): void {
+  const film = service.database.get<RoomFilm>('UPDATE room_film SET version = version + 1 WHERE room_id = ? RETURNING *', [roomId])!;
+  const value = {
+    videoId: videoIn(film)?.id ?? '',
+    version: film.version,
+    operator: operatorOf(service, roomId, film.operator_uid),
+    operation,
+    playStatus: Number(film.status),
+    playId: film.play_id,
+  };
+  tellRoom(service, roomId, { case: 'operateVideoPlayer', value });
+}
+
+/** Notes how the film stands from now on. */
+function keep(service: Service, roomId: bigint, status: PlayStatus, progress: number): void {
+  service.database.run('UPDATE room_film SET status = ?, progress = ?, at = ? WHERE room_id = ?', [
+    status,
+    Math.max(0, Math.round(progress)),
+    service.now(),
+    roomId,
+  ]);
+}
+
+export function playFilm(service: Service, roomId: bigint, uid: bigint, video: Video, isReplay = false): void {
+  const { database, now } = service;
+  filmOf(service, roomId);
+  stopMusic(service, roomId);
+  database.run('UPDATE room_film SET video = ?, play_id = play_id + 1, operator_uid = ?, player_uid = ? WHERE room_id = ?', [
+    toJsonString(VideoSchema, video),
+    uid,
+    uid,
+    roomId,
+  ]);
+  keep(service, roomId, PlayStatus.PLAY_STATUS_PLAYING, 0);
+  const times = { playRequestTime: BigInt(now()), pushTime: BigInt(now()), heartBeatDuration: BigInt(REPORT_MS) };
+  tell(service, roomId, { case: 'play', value: { videoInfo: video, isReplay, ...times } });
+}
+
+interface Queued {
+  id: bigint;
+  video: string;
+  adder: bigint;
+}
+
+const queueOf = ({ database }: Service, roomId: bigint): Video[] =>
+  database.all<Queued>('SELECT id, video, adder FROM film_wish WHERE room_id = ? ORDER BY id', [roomId]).map(({ id, video, adder }) => ({
+    ...fromJsonString(VideoSchema, video),
+    playlistRowId: String(id),
+    playlistRowAdder: adder,
+  }));
+
+const dequeue = ({ database }: Service, roomId: bigint, rowId: string): number =>
+  database.run('DELETE FROM film_wish WHERE room_id = ? AND id = ?', [roomId, /^\d{1,15}$/.test(rowId) ? BigInt(rowId) : 0n]);
+
+/** The film is over: the next of the playlist begins, if there is one. */
+function finish(service: Service, film: RoomFilm): void {
+  const { room_id: roomId } = film;
+  const [next] = queueOf(service, roomId);
+  if (next) {
+    dequeue(service, roomId, next.playlistRowId);
+    playFilm(service, roomId, next.playlistRowAdder, next);
+    return;
+  }
+  keep(service, roomId, PlayStatus.PLAY_STATUS_FINISHED, lengthOf(videoIn(film)!));
+  tell(service, roomId, { case: 'syncPlaying', value: { playingProgress: BigInt(lengthOf(videoIn(film)!)) } });
+}
+
+/** In the world's rooms for films there is always one on. */
+export function showFilms(service: Service, random: Random): void {
+  const idle = service.database.all<{ id: bigint; owner_uid: bigint }>(
+    `SELECT id, owner_uid FROM room JOIN world_person ON owner_uid = uid LEFT JOIN room_film ON room_id = room.id
+     WHERE mic_mode = ? AND (video IS NULL OR video = '' OR status = ?)`,
+    [MicMode.YOUTUBE_MODE, PlayStatus.PLAY_STATUS_FINISHED],
+  );
+  for (const { id, owner_uid } of idle) playFilm(service, id, owner_uid, random.pick(suggestedFilms));
+}
+
+/** Films end by themselves, whether or not anybody watches to the end. */
+export function endFilms(service: Service): void {
+  const playing = service.database.all<RoomFilm>("SELECT * FROM room_film WHERE video != '' AND status = ?", [
+    PlayStatus.PLAY_STATUS_PLAYING,
+  ]);
+  for (const film of playing) {
+    const length = lengthOf(videoIn(film)!);
+    if (length && progressOf(service, film) > length + TOLERANCE_MS) finish(service, film);
+  }
+}
+
+/** Does what somebody wishes who may. */
+function operate(service: Service, film: RoomFilm, uid: bigint, { operation }: OperateVideoPlayerReq): void {
+  const { room_id: roomId } = film;
+  const isOfPlayer = operation.case === 'ack' || operation.case === 'videoFinished';
+  if (isOfPlayer && uid !== film.player_uid) return;
+  if (operation.case === 'play') {
+    const { video, isReplay, fromPlaylist } = operation.value;
+    if (!video?.id) throw refusal(Code.InvalidArgument, 'CHANNEL_VIDEO_INVALID', 'This video can’t be played');
+    if (fromPlaylist && !dequeue(service, roomId, video.playlistRowId))
+      throw refusal(Code.NotFound, 'CHANNEL_VIDEO_INVALID', 'This video has been played by others');
+    if (!fromPlaylist && !isReplay && isFilmOn(service, roomId) && videoIn(film)?.id === video.id)
+      throw refusal(Code.FailedPrecondition, 'CHANNEL_VIDEO_IS_PLAYING', 'This video has been played by others');
+    playFilm(service, roomId, uid, videoOf(video.id) ?? video, isReplay);
+    return;
+  }
+  if (!film.video) return;
+  service.database.run('UPDATE room_film SET operator_uid = ? WHERE room_id = ?', [uid, roomId]);
+  if (operation.case === 'stop') {
+    tell(service, roomId, { case: 'stop', value: {} });
+    service.database.run("UPDATE room_film SET video = '', status = 0, player_uid = 0 WHERE room_id = ?", [roomId]);
+  }
+  if (operation.case === 'videoFinished' && Number(film.status) === PlayStatus.PLAY_STATUS_PLAYING) finish(service, film);
+  if (operation.case !== 'pause' && operation.case !== 'resume' && operation.case !== 'changeProgress') return;
+  const { playingProgress } = operation.value;
+  const isPaused =
+    operation.case === 'pause' || (operation.case === 'changeProgress' && Number(film.status) === PlayStatus.PLAY_STATUS_PAUSE);
+  keep(service, roomId, isPaused ? PlayStatus.PLAY_STATUS_PAUSE : PlayStatus.PLAY_STATUS_PLAYING, Number(playingProgress));
+  tell(service, roomId, { case: operation.case, value: { playingProgress } });
+}
+
+export function routes(router: Router, service: Service) {
+  const { database } = service;
+  const enter = (channelId: bigint, uid: bigint) => {
+    needPresence(service, channelId, uid);
+    return filmOf(service, channelId);
+  };
+  function needRight(film: RoomFilm, uid: bigint) {
+    if (!mayPlay(service, film.room_id, uid, film.permission))
+      throw refusal(Code.PermissionDenied, 'NO_PLAY_PERMISSION', 'No permission to play');
+  }
+  const describe = (film: RoomFilm) => ({
+    videoInfo: videoIn(film),
+    playPermission: JSON.parse(film.permission) as PlayPermission[],
+    videoPlayStatus: Number(film.status),
+    playingProgress: BigInt(progressOf(service, film)),
+    videoOperator: operatorOf(service, film.room_id, film.operator_uid),
+    playId: film.play_id,
+  });
+
+  router.rpc(Media.method.getChannelVideoInfo, ({ channelId }, context) => ({ info: describe(enter(channelId, callerOf(context))) }));
+
+  router.rpc(Media.method.operateVideoPlayer, (request, context) => {
+    const uid = callerOf(context);
+    const film = enter(request.channelId, uid);
+    if (request.operation.case !== 'ack' && request.operation.case !== 'videoFinished') needRight(film, uid);
+    database.transaction(() => operate(service, film, uid, request));
+    return {};
+  });
+
+  router.rpc(Media.method.reportVideoProgress, ({ channelId, videoId, playingProgress }, context) => {
+    const uid = callerOf(context);
+    const film = enter(channelId, uid);
+    if (film.player_uid !== uid || videoIn(film)?.id !== videoId) return { status: ReportVideoProgressStatus.NOT_PLAYER };
+    const isAway = Math.abs(progressOf(service, film) - Number(playingProgress)) > TOLERANCE_MS;
+    if (Number(film.status) === PlayStatus.PLAY_STATUS_PLAYING && isAway) {
+      // An advertisement, or a slow network: all others wait.
+      keep(service, channelId, PlayStatus.PLAY_STATUS_PLAYING, Number(playingProgress));
+      tell(service, channelId, { case: 'syncPlaying', value: { playingProgress, syncDuration: BigInt(REPORT_MS) } });
+    }
+    return { status: ReportVideoProgressStatus.OK };
+  });
+
+  router.rpc(Media.method.resetVideoInfo, ({ channelId, video }, context) => {
+    const uid = callerOf(context);
+    const film = enter(channelId, uid);
+    const known = videoIn(film);
+    if (film.player_uid !== uid || !video || known?.id !== video.id || videoOf(video.id)) return {};
+    const { title, cover, duration } = video;
+    const told = { ...known, title: title.slice(0, 200) || known.title, cover: known.cover || cover, duration };
+    database.run('UPDATE room_film SET video = ? WHERE room_id = ?', [toJsonString(VideoSchema, told), channelId]);
+    return {};
+  });
+
+  router.rpc(Media.method.setPermission, ({ channelId, playPermission }, context) => {
+    const uid = callerOf(context);
+    enter(channelId, uid);
+    if (roomOf(service, channelId).owner_uid !== uid)
+      throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only the owner of the room can do this');
+    database.run('UPDATE room_film SET permission = ? WHERE room_id = ?', [JSON.stringify(playPermission), channelId]);
+    tell(service, channelId, { case: 'playPermissionChange', value: { playPermission } });
+    return {};
+  });
+
+  router.rpc(Media.method.getVideoPlaylist, ({ channelId }, context) => {
+    enter(channelId, callerOf(context));
+    return { videoList: queueOf(service, channelId) };
+  });
+
+  router.rpc(Media.method.operateVideoPlaylist, async ({ channelId, operation }, context) => {
+    const uid = callerOf(context);
+    needRight(enter(channelId, uid), uid);
+    if (operation.case === 'delVideo') dequeue(service, channelId, operation.value.playlistRowId);
+    if (operation.case !== 'addVideo') return {};
+    const { videoId } = operation.value;
+    const video = videoOf(videoId) ?? (await searchFilms(videoId))[0];
+    if (!video) throw refusal(Code.NotFound, 'CHANNEL_VIDEO_INVALID', 'This video can’t be played');
+    if (queueOf(service, channelId).length >= MOST_QUEUED)
+      throw refusal(Code.FailedPrecondition, 'CHANNEL_VIDEO_LIST_FULL', 'The playlist is full');
+    database.run('INSERT INTO film_wish (room_id, video, adder) VALUES (?, ?, ?)', [channelId, toJsonString(VideoSchema, video), uid]);
+    return {};
+  });
+
+  router.rpc(Media.method.getVideoList, async ({ list }) => {
+    if (list.case !== 'searchListReq') return { enableSearch: true, videoList: [...suggestedFilms] };
+    const videoList = await searchFilms(list.value.keyword);
+    return { enableSearch: true, videoList, list: { case: 'searchListResp' as const, value: { keywordAuditResult: true } } };
+  });
+
+  // Nobody here evaluates how long people watch, nor what their screens show.
+  router.rpc(Media.method.watchVideoHeartBeat, () => ({}));
+}

@@ -1,0 +1,132 @@
+import { expect, test, vi } from 'vitest';
+import { Channel } from '#proto/channel/channel_pb';
+import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
+import type { HoldMicReq } from '#proto/channel/seats_pb';
+import { ChannelMusic, MusicSongType, type SongInfo } from '#proto/channelmusic/channel_music_pb';
+import { PlayPermission, PlayStatus } from '#proto/core/enums_pb';
+import { Media } from '#proto/media/media_pb';
+import type { Service } from '#server/service';
+import { signedInPerson, useService } from '#server/testing';
+import { createRoom } from '../rooms';
+import { searchFilms, youTubeIdOf } from './cinema';
+import { endFilms } from './films';
+import { keepMusic } from './music';
+
+const service = await useService();
+const apis = { room: Channel, music: ChannelMusic, films: Media };
+
+async function openRoom(tabId: number) {
+  const owner = signedInPerson(service, { nickname: 'Ana' }, apis);
+  const channelId = createRoom(service, { ownerUid: owner.uid, name: 'Together', tabId });
+  const enter = async (person = signedInPerson(service, { nickname: 'Ben' }, apis)) => {
+    await person.room.quickJoinChannel({ channelId });
+    return person;
+  };
+  const sit = ({ room }: typeof owner, micId: number) =>
+    room.operateMic({ channelId, operation: { case: 'holdMicReq', value: { micId } as HoldMicReq } });
+  return { channelId, owner: await enter(owner), enter, sit };
+}
+
+const local = (songId: string) =>
+  ({ songId, songName: songId, singer: '', songType: MusicSongType.SONG_TYPE_LOCAL, songUrl: '/secret' }) as SongInfo;
+
+test('a room plays its list, and goes on when whoever played has left', async () => {
+  const { channelId, owner: ana, enter, sit } = await openRoom(101);
+  const ben = await enter();
+  const { playList: hot } = await ana.music.getHotSongList({});
+  const add = (person: typeof ana, songs: SongInfo[]) =>
+    person.music.operatePlaylist({ channelId, operation: { case: 'addSongs', value: { songs } as never } });
+  await expect(add(ben, [hot[0]!])).rejects.toThrow('No permission');
+  await ana.room.operateAdmin({ channelId, targetUid: ben.uid });
+  await add(ana, [hot[0]!, hot[1]!]);
+  await add(ben, [local('bens song')]);
+  expect((await ana.music.getPlaylist({ channelId })).playList.map(({ songUrl }) => songUrl)).toEqual([
+    hot[0]!.songUrl,
+    hot[1]!.songUrl,
+    '',
+  ]);
+
+  const next = (person: typeof ana, currentSongId: string, songId?: string) =>
+    person.music.operatePlayer({
+      channelId,
+      operation: { case: 'nextMusic', value: { currentSongId, play: songId ? { songInfo: { songId } } : undefined } as never },
+    });
+  const now = async () => {
+    const { music, playerUid } = await ben.music.getChannelMusicInfo({ channelId });
+    return [music?.musicId, playerUid];
+  };
+  await expect(next(ana, '', hot[0]!.songId)).rejects.toThrow('on mic');
+  await sit(ana, 1);
+  await sit(ben, 2);
+  await next(ana, '', hot[0]!.songId);
+  expect(await now()).toEqual([hot[0]!.songId, ana.uid]);
+  await Promise.all([next(ana, hot[0]!.songId), next(ben, hot[0]!.songId)]);
+  expect((await now())[0]).toBe(hot[1]!.songId);
+  await next(ana, '', 'bens song');
+  expect(await now()).toEqual(['bens song', ben.uid]);
+  await ben.room.leaveChannel({ channelId });
+  keepMusic(service);
+  expect(await now().catch(() => 'gone')).toBe('gone'); // Ben himself hears nothing more
+  expect((await ana.music.getChannelMusicInfo({ channelId })).music?.musicId).toBe(hot[0]!.songId);
+
+  await ana.music.operatePlaylist({
+    channelId,
+    operation: { case: 'setPermission', value: { permission: [PlayPermission.PLAY_PERMISSION_CHANNEL_OWNER] } as never },
+  });
+  await enter(ben);
+  await expect(add(ben, [local('another')])).rejects.toThrow('No permission');
+});
+
+test('a film is at the same moment for all, whenever they come', async () => {
+  const { channelId, owner: ana, enter } = await openRoom(104);
+  const ben = await enter();
+  const { videoList } = await ana.films.getVideoList({});
+  const [video, other] = videoList;
+  const operate = (name: 'pause' | 'resume' | 'changeProgress', progress: number) =>
+    ana.films.operateVideoPlayer({
+      channelId,
+      videoId: video!.id,
+      operation: { case: name, value: { playingProgress: BigInt(progress) } } as never,
+    });
+  const look = async () => {
+    const { info } = await ben.films.getChannelVideoInfo({ channelId });
+    return [info?.videoInfo?.id, info?.videoPlayStatus, Math.round(Number(info?.playingProgress) / 1000)];
+  };
+  const play = (person: typeof ana) =>
+    person.films.operateVideoPlayer({ channelId, videoId: video!.id, operation: { case: 'play', value: { video } as never } });
+  await expect(play(ben)).rejects.toThrow('No permission');
+  await play(ana);
+  await expect(play(ana)).rejects.toThrow('played by others');
+  await operate('changeProgress', 12_000);
+  expect(await look()).toEqual([video!.id, PlayStatus.PLAY_STATUS_PLAYING, 12]);
+  await operate('pause', 15_000);
+  await operate('changeProgress', 9_000);
+  expect(await look()).toEqual([video!.id, PlayStatus.PLAY_STATUS_PAUSE, 9]);
+  await operate('resume', 9_000);
+
+  await ana.films.operateVideoPlaylist({ channelId, operation: { case: 'addVideo', value: { videoId: other!.id } as never } });
+  const told = vi.fn();
+  const late: Service = {
+    ...service,
+    now: () => Date.now() + 60_000,
+    pushToRoom: (_room, schema, message) => schema === (ChannelNotifyMessageSchema as never) && told(message),
+  };
+  endFilms(late);
+  expect(told.mock.lastCall![0].event).toMatchObject({
+    case: 'operateVideoPlayer',
+    value: { videoId: other!.id, operation: { case: 'play' } },
+  });
+  expect((await ana.films.getVideoPlaylist({ channelId })).videoList).toEqual([]);
+});
+
+test('videos are found by their address', async () => {
+  for (const address of [
+    'https://youtu.be/dQw4w9WgXcQ?t=3',
+    'https://m.youtube.com/watch?app=m&v=dQw4w9WgXcQ',
+    'youtube.com/shorts/dQw4w9WgXcQ',
+    'dQw4w9WgXcQ',
+  ])
+    expect(youTubeIdOf(address)).toBe('dQw4w9WgXcQ');
+  for (const text of ['hello world', 'information', 'https://example.org/watch?v=dQw4w9WgXcQ']) expect(youTubeIdOf(text)).toBeUndefined();
+  expect((await searchFilms('snail')).map(({ id }) => id)).toEqual(['film-1']);
+});
