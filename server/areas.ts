@@ -1,5 +1,6 @@
 import { account } from './account/area';
 import { answeringOnce, answerTables } from './answers';
+import { calls } from './calls/area';
 import { championship } from './championship/area';
 import { chat } from './chat/area';
 import { companions } from './companions/area';
@@ -42,6 +43,7 @@ const areas: readonly Area[] = [
   companions,
   teams,
   championship,
+  calls,
   world,
   files,
   pictures,

@@ -16,6 +16,8 @@ export interface Service extends Pushes {
   readonly seal: Seal;
   readonly filesFolder: string;
   readonly sound: AudioForwarder;
+  /** The voices and pictures of calls between two people */
+  readonly callMedia: AudioForwarder;
   /** Milliseconds since 1970. */
   now(): number;
   log(line: string): void;

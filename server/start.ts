@@ -8,6 +8,7 @@ import { join } from 'node:path';
 import { holderOf } from './account/sessions';
 import { addRoutes, everySecond, tables } from './areas';
 import { checkCaller } from './caller';
+import { isRunning, openCallOf } from './calls/calls';
 import { startClock } from './clock';
 import { attachConnections } from './connection';
 import { createRouter } from './connection/router';
@@ -45,14 +46,22 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     mayHear: (uid, roomId) => isInRoom(service, uid, roomId),
     log,
   });
+  const address = () => (server.address() as AddressInfo).address;
   const service: Service = {
     database,
     seal: createSeal(signingKey(database)),
     filesFolder,
     sound: createAudioForwarder({
-      address: () => (server.address() as AddressInfo).address,
+      address,
       mayListen: (uid, roomId) => isInRoom(service, uid, roomId),
       maySpeak: (uid, roomId) => maySpeak({ database }, uid, roomId),
+      log,
+    }),
+    callMedia: createAudioForwarder({
+      address,
+      mayListen: (uid, callId) => openCallOf(service, uid)?.id === callId,
+      maySpeak: (_uid, callId) => isRunning(service, callId),
+      hasPictures: true,
       log,
     }),
     now: Date.now,
@@ -86,6 +95,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
       stopClock();
       await listener.close();
       service.sound.close();
+      service.callMedia.close();
       connections.close();
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));

@@ -43,6 +43,8 @@ export interface NewMessage {
   clientTime?: bigint;
   /** Who gets it, when it isn't for both ends: a command to one person's own devices. */
   owners?: readonly End[];
+  /** There is nothing new in it. */
+  isRead?: boolean;
 }
 
 /** Puts a message at the end of a stream. One that is there already moves: the app takes it as news about it. */
@@ -117,7 +119,7 @@ const streamsOf = (sender: End, receiver: End) =>
 
 /** Stores a message for all who get it and pushes it to their devices. Sent twice by the same device, it is still one. */
 export function sendMessage(service: Service, message: NewMessage) {
-  const { sender, receiver, payload, clientId = 0n, clientTime = 0n, owners = streamsOf(sender, receiver) } = message;
+  const { sender, receiver, payload, clientId = 0n, clientTime = 0n, owners = streamsOf(sender, receiver), isRead = false } = message;
   const { database, now } = service;
   const messageId = database.transaction(() => {
     const before =
@@ -129,8 +131,8 @@ export function sendMessage(service: Service, message: NewMessage) {
       ]);
     if (before) return before.id;
     const { id } = database.get<{ id: bigint }>(
-      `INSERT INTO message (sender_kind, sender, receiver_kind, receiver, payload, client_id, client_time, sent_at)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?) RETURNING id`,
+      `INSERT INTO message (sender_kind, sender, receiver_kind, receiver, payload, client_id, client_time, sent_at, read)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id`,
       [
         sender.type,
         sender.id,
@@ -140,6 +142,7 @@ export function sendMessage(service: Service, message: NewMessage) {
         clientId,
         clientTime,
         now(),
+        isRead,
       ],
     )!;
     for (const owner of owners) {

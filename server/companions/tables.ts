@@ -70,5 +70,6 @@ export const companionTables: Tables = {
     CREATE INDEX companion_coupon_uid ON companion_coupon (uid);
     CREATE INDEX companion_coupon_order ON companion_coupon (order_id);
     `,
+    callPrice: 'ALTER TABLE companion_skill ADD COLUMN call_price INTEGER NOT NULL DEFAULT 20', // coins a minute; 0 takes no paid calls
   },
 };

@@ -9,6 +9,14 @@ const settings: ReadonlyMap<PrivacyTypeTyp, readonly Choice[]> = new Map([
   [PrivacyTypeTyp.IM, [Choice.IM_ALLOW_ALL_TO_CHAT, Choice.IM_ALLOW_FOLLOWING_TO_CHAT, Choice.IM_ALLOW_FRIENDS_TO_CHAT]],
 ]);
 
+/** What is simply on or off; on until the person chooses. */
+const switches: readonly PrivacyTypeTyp[] = [PrivacyTypeTyp.OVO];
+
+const isOn = ({ database }: Service, uid: bigint, setting: PrivacyTypeTyp): boolean =>
+  !database.get('SELECT 1 FROM privacy WHERE uid = ? AND setting = ? AND choice = 0', [uid, setting]);
+
+export const takesVideoCalls = (service: Service, uid: bigint): boolean => isOn(service, uid, PrivacyTypeTyp.OVO);
+
 function choiceOf({ database }: Service, uid: bigint, setting: PrivacyTypeTyp): Choice {
   const row = database.get<{ choice: bigint }>('SELECT choice FROM privacy WHERE uid = ? AND setting = ?', [uid, setting]);
   return row ? Number(row.choice) : settings.get(setting)![0]!;
@@ -26,28 +34,34 @@ export function messagePrivacy(service: Service, uid: bigint, sender: bigint) {
 export function routes(router: Router, service: Service) {
   router.rpc(Profile.method.getPrivacySetting, (_request, context) => {
     const uid = callerOf(context);
-    return {
-      privacySettingList: Array.from(settings, ([typ, choices]) => ({
-        privacyType: { typ },
-        choice: {
-          case: 'singleChoice',
-          value: { selectableChoiceList: choices.map((val) => ({ val })), selectedChoice: choiceOf(service, uid, typ) },
-        } as const,
-      })),
-    };
+    const choices = Array.from(settings, ([typ, offered]) => ({
+      privacyType: { typ },
+      choice: {
+        case: 'singleChoice',
+        value: { selectableChoiceList: offered.map((val) => ({ val })), selectedChoice: choiceOf(service, uid, typ) },
+      } as const,
+    }));
+    const onOff = switches.map((typ) => ({
+      privacyType: { typ },
+      choice: { case: 'boolChoice', value: { isOn: isOn(service, uid, typ) } } as const,
+    }));
+    return { privacySettingList: [...choices, ...onOff] };
   });
 
   router.rpc(Profile.method.setPrivacySetting, ({ privacySettingList }, context) => {
     const uid = callerOf(context);
+    const keep = (setting: PrivacyTypeTyp, choice: number) =>
+      service.database.run('INSERT INTO privacy (uid, setting, choice) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET choice = ?3', [
+        uid,
+        setting,
+        choice,
+      ]);
     service.database.transaction(() => {
       for (const { privacyType, choice } of privacySettingList) {
         const setting = privacyType?.typ ?? PrivacyTypeTyp.IM;
-        if (choice.case !== 'singleChoice' || !settings.get(setting)?.includes(choice.value.selectedChoice)) continue;
-        service.database.run('INSERT INTO privacy (uid, setting, choice) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET choice = ?3', [
-          uid,
-          setting,
-          choice.value.selectedChoice,
-        ]);
+        if (choice.case === 'boolChoice' && switches.includes(setting)) keep(setting, Number(choice.value.isOn));
+        else if (choice.case === 'singleChoice' && settings.get(setting)?.includes(choice.value.selectedChoice))
+          keep(setting, choice.value.selectedChoice);
       }
     });
     return {};

@@ -27,6 +27,18 @@ export const balanceOf = ({ database }: Service, uid: bigint, currency: Currency
 export const hasMoved = ({ database }: Service, requestId: string): boolean =>
   Boolean(database.get('SELECT 1 FROM payment WHERE request_id = ?', [requestId]));
 
+/** The app answers it with its top-up page. */
+const tooFew = (currency: Currency) =>
+  refusal(Code.FailedPrecondition, 'BALANCE_NOT_ENOUGH', `You don’t have enough ${names[currency]}`, {
+    desc: PopUpTopUpDashboardSchema,
+    value: {},
+  });
+
+/** Refuses what somebody couldn't pay later. */
+export function needCoins(service: Service, uid: bigint, amount: number): void {
+  if (balanceOf(service, uid) < amount) throw tooFew('coin');
+}
+
 /**
  * Moves coins, or throws: when there are too few, and when this request has moved them already. Put what the coins pay
  * for into the same `database.transaction`: then nobody pays for nothing, and nobody gets what isn't paid.
@@ -42,12 +54,7 @@ export function moveCoins(service: Service, { requestId, amount, currency = 'coi
         from,
         currency,
       ]);
-      if (!paid) {
-        throw refusal(Code.FailedPrecondition, 'BALANCE_NOT_ENOUGH', `You don’t have enough ${names[currency]}`, {
-          desc: PopUpTopUpDashboardSchema,
-          value: {},
-        });
-      }
+      if (!paid) throw tooFew(currency);
     }
     if (to !== undefined) {
       database.run('INSERT INTO balance VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET amount = amount + ?3', [to, currency, amount]);

@@ -2,6 +2,7 @@ import { Code } from '@connectrpc/connect';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { AudioRoom } from '#proto/rtc/audio_room_pb';
 import { callerOf } from '#server/caller';
+import { needCall } from '#server/calls/calls';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { needPresence } from '../rooms';
@@ -30,14 +31,21 @@ export function routes(router: Router, service: Service) {
     service.sound.choose(uid, needRoom(channelId, uid), { uids: new Set(uids), only });
     return {};
   });
+  /** Who carries the sound of a room or of a call, with the caller in it. */
+  function needPlace(channelId: string, uid: bigint) {
+    const call = /^call_(\d{1,18})$/.exec(channelId)?.[1];
+    if (call) return { media: service.callMedia, id: needCall(service, uid, BigInt(call)).id };
+    return { media: service.sound, id: needRoom(channelId, uid) };
+  }
+
   router.rpc(AudioRoom.method.connect, async ({ channelId, offer }, context) => {
     const uid = callerOf(context);
-    const roomId = needRoom(channelId, uid);
+    const { media, id } = needPlace(channelId, uid);
     try {
-      return { answer: await service.sound.connect(uid, roomId, offer) };
+      return { answer: await media.connect(uid, id, offer) };
     } catch (error) {
-      service.log(`sound: ${uid} could not join room ${roomId}: ${error}`);
-      throw refusal(Code.InvalidArgument, 'INVALID_OFFER', 'The sound of this room can’t be joined from here');
+      service.log(`sound: ${uid} could not join ${channelId}: ${error}`);
+      throw refusal(Code.InvalidArgument, 'INVALID_OFFER', 'The sound can’t be joined from here');
     }
   });
 }

@@ -23,6 +23,8 @@ interface Speaker {
 interface Peer extends Speaker, BrowserConnection {
   /** For records that travel beside the sound */
   beside?: DataChannel;
+  /** When anything last came from there */
+  heardAt: number;
   /** What it shows of somebody else */
   readonly pictures: ReturnType<typeof createPictureStream>;
 }
@@ -43,6 +45,9 @@ interface Room {
 /** A record beside the sound may have so many bytes, and one person's browser send so many of them in a second. */
 const LARGEST_RECORD = 8 * 1024;
 const RECORDS_A_SECOND = 20;
+
+/** Browsers send something every second. */
+const SILENT_MS = 3500;
 
 /** A person may have the room open twice, and connections that broke are noticed late. */
 const CONNECTIONS_EACH = 4;
@@ -112,7 +117,8 @@ export function createAudioForwarder({ address, mayListen, maySpeak, hasPictures
     let [second, count] = [0, 0];
     channel.onMessage(
       safely((record) => {
-        const now = Math.floor(performance.now() / 1000);
+        peer.heardAt = performance.now();
+        const now = Math.floor(peer.heardAt / 1000);
         if (now !== second) [second, count] = [now, 0];
         if (typeof record !== 'string' && ++count <= RECORDS_A_SECOND && rooms.get(roomId)?.peers.has(peer))
           passBeside(peer, roomId, Buffer.from(record as ArrayBuffer));
@@ -122,6 +128,7 @@ export function createAudioForwarder({ address, mayListen, maySpeak, hasPictures
 
   /** To the others, where people see each other: that is where two are. */
   function passPicture(filmed: Peer, roomId: bigint, received: Buffer) {
+    if (!hasPictures || !maySpeak(filmed.uid, roomId)) return;
     for (const peer of rooms.get(roomId)?.peers ?? []) {
       if (peer.uid === filmed.uid || !peer.screen?.isOpen()) continue;
       const picture = peer.pictures.carry(received, peer.vp8, performance.now());
@@ -152,14 +159,19 @@ export function createAudioForwarder({ address, mayListen, maySpeak, hasPictures
     /** Connects a browser. Returns the answer to its offer. */
     async connect(uid: bigint, roomId: bigint, offer: string): Promise<string> {
       const browser = await connectBrowser(offer, address());
-      const peer: Peer = { uid, pictures: createPictureStream(), ...browser };
+      const peer: Peer = { uid, heardAt: 0, pictures: createPictureStream(), ...browser };
       if (!mayListen(uid, roomId)) {
         browser.connection.close();
         throw new Error('left the room meanwhile');
       }
       browser.connection.onDataChannel(safely((channel) => listenBeside(peer, roomId, channel)));
-      browser.microphone?.onMessage(safely((packet) => pass(peer, roomId, packet)));
-      browser.camera?.onMessage(safely((packet) => hasPictures && passPicture(peer, roomId, packet)));
+      browser.microphone?.onMessage(
+        safely((packet) => {
+          peer.heardAt = performance.now();
+          pass(peer, roomId, packet);
+        }),
+      );
+      browser.camera?.onMessage(safely((packet) => passPicture(peer, roomId, packet)));
       browser.screen?.onMessage(safely((packet) => passReport(peer, roomId, packet)));
       browser.connection.onStateChange(
         safely((state) => {
@@ -186,6 +198,11 @@ export function createAudioForwarder({ address, mayListen, maySpeak, hasPictures
       const choices = rooms.get(roomId)?.choices;
       if (choice.only || choice.uids.size) choices?.set(uid, choice);
       else choices?.delete(uid);
+    },
+    /** Whether the person's browser is connected at this moment. */
+    isHere(uid: bigint, roomId: bigint): boolean {
+      const latest = performance.now() - SILENT_MS;
+      return [...(rooms.get(roomId)?.peers ?? [])].some((peer) => peer.uid === uid && peer.heardAt > latest);
     },
     /** Whoever left the room hears nothing more of it. */
     end(uid: bigint, roomId: bigint) {

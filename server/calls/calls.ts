@@ -1,0 +1,194 @@
+import { Code } from '@connectrpc/connect';
+import { OneVOneChangeType as Change, OvoRecommendNotifyMessageSchema } from '#proto/messenger/ovorecommend/ovorecommend_pb';
+import { receiverOf } from '#server/chat/sending';
+import { follows } from '#server/contacts/follows';
+import { takesVideoCalls } from '#server/profile/privacy';
+import { refusal } from '#server/refusal';
+import { leaveRoom } from '#server/room/presence';
+import type { Service } from '#server/service';
+import { needCoins } from '#server/wallet/wallet';
+import { payMinute, settle } from './minutes';
+import { callInfo, noteInChat } from './records';
+
+/** A call between two people. It rings until `answered_at`, and lasts until `ended_at`. */
+export interface Call {
+  id: bigint;
+  caller: bigint;
+  callee: bigint;
+  has_pictures: bigint;
+  payer: bigint | null;
+  price: bigint;
+  invited_at: bigint;
+  answered_at: bigint | null;
+  together_at: bigint | null;
+  talked_ms: bigint;
+  paid_minutes: bigint;
+  paid_until: bigint;
+  ended_at: bigint | null;
+  ending: bigint | null;
+}
+
+export const RING_MS = 60_000;
+/** For so long both wait for a connection that broke. */
+const LOST_MS = 30_000;
+/** A caller who closes the app doesn't ring on. Loading it anew takes less. */
+const GONE_MS = 12_000;
+
+export const otherThan = ({ caller, callee }: Call, uid: bigint): bigint => (uid === caller ? callee : caller);
+
+/** The call that somebody is in, or that rings for them or for whom they call. */
+export const openCallOf = ({ database }: Service, uid: bigint): Call | undefined =>
+  database.get<Call>('SELECT * FROM call WHERE (caller = ?1 OR callee = ?1) AND ended_at IS NULL', [uid]);
+
+/** People hear and see each other as soon as a call is answered, and no longer than it lasts. */
+export const isRunning = ({ database }: Pick<Service, 'database'>, id: bigint): boolean =>
+  Boolean(database.get('SELECT 1 FROM call WHERE id = ? AND answered_at IS NOT NULL AND ended_at IS NULL', [id]));
+
+export const callOf = ({ database }: Service, id: bigint): Call => database.get<Call>('SELECT * FROM call WHERE id = ?', [id])!;
+
+/** Who has to be in the call. One that is over says so: the app may have missed it. */
+export function needCall(service: Service, uid: bigint, id?: bigint): Call {
+  const call = openCallOf(service, uid);
+  if (!call || (id && call.id !== id)) throw refusal(Code.NotFound, 'CALL_ENDED', 'This call is over');
+  return call;
+}
+
+/** What a minute with a companion costs; nothing when they take no such calls. */
+export const callPriceOf = ({ database }: Service, uid: bigint): number =>
+  Number(database.get<{ price: bigint }>('SELECT max(call_price) AS price FROM companion_skill WHERE uid = ?', [uid])?.price ?? 0n);
+
+/** Friends call each other for nothing, and so do customers and the companion who plays with them. */
+const isFree = (service: Service, uid: bigint, other: bigint): boolean =>
+  (follows(service, uid, other) && follows(service, other, uid)) ||
+  Boolean(
+    service.database.get(
+      `SELECT 1 FROM companion_order WHERE accepted_at IS NOT NULL AND served_at IS NULL AND ended_at IS NULL
+         AND ((uid = ?1 AND companion_uid = ?2) OR (uid = ?2 AND companion_uid = ?1))`,
+      [uid, other],
+    ),
+  );
+
+/** What a call between the two costs its caller a minute; refused when they may not call at all. */
+export function priceFor(service: Service, caller: bigint, callee: bigint): number {
+  if (isFree(service, caller, callee)) return 0;
+  const price = callPriceOf(service, callee);
+  if (!price) throw refusal(Code.PermissionDenied, 'NOT_FRIENDS', 'You can call each other once you follow each other');
+  return price;
+}
+
+/** Tells both sides how their call stands now. */
+export function tellBoth(service: Service, call: Call, changeType: Change): void {
+  const value = callInfo(service, call, changeType);
+  for (const uid of [call.caller, call.callee])
+    service.pushToUser(uid, OvoRecommendNotifyMessageSchema, { event: { case: 'chatInfo', value } });
+}
+
+export interface Invitation {
+  caller: bigint;
+  callee: bigint;
+  hasPictures: boolean;
+  /** What the caller agrees to pay a minute */
+  price: number;
+}
+
+/** Calls somebody; it has ended already when they talk with somebody else. Two who call each other are connected at once. */
+export function invite(service: Service, { caller, callee, hasPictures, price }: Invitation): Call {
+  const { database, now } = service;
+  return database.transaction(() => {
+    if (caller === callee) throw refusal(Code.InvalidArgument, 'CALL_YOURSELF', 'You can’t call yourself');
+    const own = openCallOf(service, caller);
+    if (own && own.caller === caller && own.callee === callee) return own; // the answer got lost
+    if (own && own.caller === callee && !own.answered_at && (own.payer !== caller || Number(own.price) <= price))
+      return answer(service, own);
+    if (own) throw refusal(Code.FailedPrecondition, 'IN_A_CALL', 'You are in another call');
+
+    receiverOf(service, caller, { id: callee, type: 1 });
+    if (hasPictures && !takesVideoCalls(service, callee))
+      throw refusal(Code.PermissionDenied, 'NO_VIDEO_CALLS', 'This person doesn’t take video calls');
+    const wanted = priceFor(service, caller, callee);
+    if (wanted !== price) throw refusal(Code.FailedPrecondition, 'PRICE_NOT_EQUAL', 'The price has changed. Please look again');
+    if (price) needCoins(service, caller, price);
+
+    const { id } = database.get<{ id: bigint }>(
+      'INSERT INTO call (caller, callee, has_pictures, payer, price, invited_at) VALUES (?, ?, ?, ?, ?, ?) RETURNING id',
+      [caller, callee, hasPictures, price ? caller : null, price, now()],
+    )!;
+    const call = callOf(service, id);
+    if (database.get('SELECT 1 FROM call WHERE (caller = ?1 OR callee = ?1) AND ended_at IS NULL AND id <> ?2', [callee, id])) {
+      // It doesn't disturb the other call. They read that they have missed it.
+      end(service, call, Change.TYPE_NO_ANSWER_END);
+      return callOf(service, id);
+    }
+    leaveRoom(service, caller);
+    tellBoth(service, call, Change.TYPE_DEFAULT);
+    return call;
+  });
+}
+
+/** The one who was called answers. */
+export function answer(service: Service, call: Call): Call {
+  if (call.answered_at) return call; // an answer that got lost
+  const { database, now } = service;
+  return database.transaction(() => {
+    database.run('UPDATE call SET answered_at = ?1, together_at = ?1 WHERE id = ?2', [now(), call.id]);
+    const running = callOf(service, call.id);
+    leaveRoom(service, call.callee);
+    tellBoth(service, running, Change.TYPE_START);
+    return running;
+  });
+}
+
+/** Ends a call for both at once. */
+export function end(service: Service, call: Call, ending: Change): void {
+  const { database, now } = service;
+  database.transaction(() => {
+    if (!database.run('UPDATE call SET ended_at = ?, ending = ? WHERE id = ? AND ended_at IS NULL', [now(), ending, call.id])) return;
+    const ended = callOf(service, call.id);
+    settle(service, ended);
+    noteInChat(service, ended);
+    tellBoth(service, ended, ending);
+    database.afterCommit(() => {
+      for (const uid of [call.caller, call.callee]) service.callMedia.end(uid, call.id);
+    });
+  });
+}
+
+/** Ends the call of somebody who hangs up, takes it back, or refuses it. */
+export function hangUp(service: Service, uid: bigint, id?: bigint): Call | undefined {
+  const call = openCallOf(service, uid);
+  if (!call || (id && call.id !== id)) return undefined; // it is over already
+  end(service, call, call.answered_at ? Change.TYPE_END : uid === call.caller ? Change.TYPE_CANCEL_END : Change.TYPE_REJECT_END);
+  return callOf(service, call.id);
+}
+
+/** Counts the time that people talk, and ends calls that nobody answers, that are broken, or that can't be paid any more. */
+export function followCalls(service: Service): void {
+  for (const call of service.database.all<Call>('SELECT * FROM call WHERE ended_at IS NULL'))
+    service.database.transaction(() => (call.answered_at ? followTalk(service, call) : followRing(service, call)));
+}
+
+function followRing(service: Service, call: Call): void {
+  const { database, now } = service;
+  const at = now();
+  if (at - Number(call.invited_at) >= RING_MS) end(service, call, Change.TYPE_NO_ANSWER_END);
+  else if (service.isConnected(call.caller)) database.run('UPDATE call SET together_at = ? WHERE id = ?', [at, call.id]);
+  else if (at - Number(call.together_at ?? call.invited_at) > GONE_MS) end(service, call, Change.TYPE_CANCEL_END);
+}
+
+function followTalk(service: Service, call: Call): void {
+  const { database, now } = service;
+  const at = now();
+  const silence = at - Number(call.together_at);
+  if (![call.caller, call.callee].every((uid) => service.callMedia.isHere(uid, call.id))) {
+    if (silence > LOST_MS) end(service, call, Change.TYPE_HB_LOST_END);
+    return;
+  }
+  // What lies between two looks counts, unless the connection was away.
+  const talked = Number(call.talked_ms) + (silence < 2500 ? silence : 0);
+  database.run('UPDATE call SET together_at = ?, talked_ms = ? WHERE id = ?', [at, talked, call.id]);
+  if (!call.payer) return;
+  const counted = callOf(service, call.id);
+  const paid = payMinute(service, counted);
+  if (paid === 'short') end(service, counted, Change.TYPE_COINS_END);
+  if (paid === 'changed') tellBoth(service, callOf(service, call.id), Change.TYPE_ADD_TIME);
+}

@@ -1,0 +1,114 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { CallType, CallVideoRecordPeerStatus as Outcome } from '#proto/messenger/basic_contents_pb';
+import {
+  OneVOneChangeType as Change,
+  OneVOneCameraStatus,
+  type OneVOneChatInfoSchema,
+  OneVOneChatStatus,
+  OneVOneMicStatus,
+} from '#proto/messenger/ovorecommend/ovorecommend_pb';
+import { type PayCallInfoSchema, PayCallStatus } from '#proto/messenger/paycall/paycall_pb';
+import { type VoiceChatInfoSchema, VoiceChatStatus } from '#proto/messenger/voicechat/voicechat_pb';
+import { sendMessage, user } from '#server/chat/messages';
+import { userInfoOf } from '#server/profile/people';
+import type { Service } from '#server/service';
+import type { Call } from './calls';
+import { incomeOf } from './minutes';
+
+const seconds = (ms: bigint | null) => (ms ?? 0n) / 1000n;
+const timestamp = (ms: bigint | null) => (ms ? { seconds: ms / 1000n, nanos: Number(ms % 1000n) * 1e6 } : undefined);
+
+/** Where the sound and the pictures of a call are. */
+export const callPlace = (id: bigint): string => `call_${id}`;
+const rtcInfoOf = ({ id }: Call) => ({ channelId: callPlace(id), provider: { case: 'trtc' as const, value: {} } });
+
+/** A call as both sides are told of it. */
+export function callInfo(service: Service, call: Call, changeType: Change): MessageInitShape<typeof OneVOneChatInfoSchema> {
+  const { caller, callee, payer, answered_at, ended_at } = call;
+  const hasPictures = Boolean(call.has_pictures);
+  const side = (uid: bigint) => ({
+    user: userInfoOf(service, uid),
+    micStatus: OneVOneMicStatus.NORMAL,
+    cameraStatus: hasPictures ? OneVOneCameraStatus.CAMERA_NORMAL : OneVOneCameraStatus.CAMERA_STATUS_UNDEFINED,
+    isAnchor: payer !== null && uid !== payer,
+  });
+  const running = answered_at ? OneVOneChatStatus.CHATSTATUS_RUNNING : OneVOneChatStatus.CHATSTATUS_DEFAULT;
+  return {
+    recordId: call.id,
+    chatStatus: ended_at ? OneVOneChatStatus.CHATSTATUS_END : running,
+    inviteUser: side(caller),
+    acceptUser: side(callee),
+    rtcInfo: rtcInfoOf(call),
+    startTime: seconds(answered_at),
+    endTime: seconds(ended_at),
+    changeType,
+    diamondFen: BigInt(incomeOf(call)) * 100n,
+    hasPictures,
+    price: Number(call.price),
+    payer: payer ?? 0n,
+    paidUntil: seconds(call.paid_until),
+  };
+}
+
+const usersOf = (service: Service, { caller, callee }: Call) => [userInfoOf(service, caller), userInfoOf(service, callee)] as const;
+
+export function payCallInfo(service: Service, call: Call): MessageInitShape<typeof PayCallInfoSchema> {
+  const [requestUser, respondUser] = usersOf(service, call);
+  const open = call.answered_at ? PayCallStatus.PAY_CALL_STATUS_RUNNING : PayCallStatus.PAY_CALL_STATUS_REQUEST;
+  return {
+    orderId: call.id,
+    payCallStatus: call.ended_at ? PayCallStatus.PAY_CALL_STATUS_END : open,
+    requestUser,
+    respondUser,
+    rtcInfo: rtcInfoOf(call),
+    startTime: timestamp(call.answered_at),
+    endTime: timestamp(call.ended_at),
+  };
+}
+
+export function voiceChatInfo(service: Service, call: Call): MessageInitShape<typeof VoiceChatInfoSchema> {
+  const [inviteUser, acceptUser] = usersOf(service, call);
+  const open = call.answered_at ? VoiceChatStatus.VOICECHATSTATUS_RUNNING : VoiceChatStatus.VOICECHATSTATUS_INVITE;
+  return {
+    voiceChatStatus: call.ended_at ? VoiceChatStatus.VOICECHATSTATUS_END : open,
+    inviteUser,
+    acceptUser,
+    rtcInfo: rtcInfoOf(call),
+    startTime: timestamp(call.answered_at),
+    endTime: timestamp(call.ended_at),
+  };
+}
+
+/** How a call that nobody answered ended for the caller, and for who was called. */
+const unanswered: { readonly [Ending in Change]?: readonly [Outcome, Outcome] } = {
+  [Change.TYPE_CANCEL_END]: [Outcome.STATUS_CANCELED, Outcome.STATUS_OTHER_PARTY_CANCELLED],
+  [Change.TYPE_REJECT_END]: [Outcome.STATUS_OTHER_PARTY_HAS_HUNG_UP, Outcome.STATUS_HUNG_UP],
+  [Change.TYPE_NO_ANSWER_END]: [Outcome.STATUS_OTHER_PARTY_DID_NOT_ANSWER, Outcome.STATUS_NOT_CONNECTED],
+};
+
+/** Leaves a note of the call between the messages of the two. Only who has missed it has something to read. */
+export function noteInChat(service: Service, call: Call): void {
+  const { caller, callee } = call;
+  const failed = call.talked_ms ? undefined : ([Outcome.STATUS_NOT_CONNECTED, Outcome.STATUS_NOT_CONNECTED] as const);
+  const [own, others] = (call.answered_at ? failed : unanswered[Number(call.ending) as Change]) ?? [Outcome.STATUS_OK, Outcome.STATUS_OK];
+  const about = {
+    callStartedAt: String(seconds(call.answered_at ?? call.invited_at)),
+    callDuration: { seconds: seconds(call.talked_ms) },
+    callType: call.has_pictures ? CallType.CALL_TYPE_VIDEO : CallType.CALL_TYPE_VOICE,
+  };
+  const isMissed = !call.answered_at && Number(call.ending) !== Change.TYPE_REJECT_END;
+  sendMessage(service, {
+    sender: user(caller),
+    receiver: user(callee),
+    isRead: !isMissed,
+    payload: {
+      content: {
+        case: 'callRecord',
+        value: {
+          sender: { id: caller, toId: callee, status: own, ...about },
+          receiver: { id: callee, toId: caller, status: others, ...about },
+        },
+      },
+    },
+  });
+}
