@@ -24,7 +24,8 @@ test('a customer orders and pays, the companion accepts and plays, both see it e
 
   await page.bringToFront();
   await page.getByRole('button', { name: 'Order completed' }).click();
-  await page.getByRole('button', { name: 'confirm', exact: true }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click();
+  await page.getByRole('button', { name: '5 / 5' }).first().waitFor();
   for (const stars of await page.getByRole('button', { name: '5 / 5' }).all()) await stars.click();
   await page.getByRole('button', { name: 'Confirm', exact: true }).click();
   await expect(page.getByRole('button', { name: 'Once more' })).toBeVisible();

@@ -36,7 +36,7 @@ function ValueEditSheet({ edit, onConfirm }: { edit: ValueEdit; onConfirm: (valu
       <div class="flex items-center justify-between gap-4">
         <h2 class="font-bold text-base">{title}</h2>
         <TopBarAction disabled={!(text || mayBeEmpty) || text === edit.value} onPress={() => onConfirm(text)}>
-          {lookupMessage('asset_picker_confirm')}
+          {lookupMessage('confirm')}
         </TopBarAction>
       </div>
       {header}

@@ -46,7 +46,7 @@ function Groups({ groups, initial, confirm }: GroupsProps) {
         ))}
       </div>
       <CapsuleButton wide onPress={() => confirm(chosen.value)}>
-        {lookupMessage('flash_order_bottom_shett_confirm')}
+        {lookupMessage('confirm')}
       </CapsuleButton>
     </div>
   );

@@ -66,7 +66,7 @@ export default function TeamsPage({ parameters: { gameId = '' }, scope, page }: 
                 disabled={!game || member.length >= capacity || Boolean(championship.team.value)}
                 onPress={() => void join(id)}
               >
-                {lookupMessage('competition_team_apply_list_item_join')}
+                {lookupMessage('join_group')}
               </CapsuleButton>
             </article>
           );

@@ -29,7 +29,6 @@ async function confirmGame(game: Omit<Invitation, 'teamId'>): Promise<boolean> {
       </span>
     ),
     confirmLabel: lookupMessage('championship_reserve_simple_dialog_positive_button'),
-    cancelLabel: lookupMessage('championship_reserve_simple_dialog_negative_button'),
   });
   return sure === true;
 }
@@ -104,8 +103,6 @@ export function createChampionship(scope: Scope) {
     const sure = await showTwoButtonDialog({
       title: lookupMessage('champion_quit_dialog_title'),
       message: lookupMessage('champion_quit_dialog_content'),
-      confirmLabel: lookupMessage('champion_quit_dialog_positive_button'),
-      cancelLabel: lookupMessage('champion_quit_dialog_negative_button'),
       danger: true,
     });
     if (!sure) return;

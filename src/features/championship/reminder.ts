@@ -18,7 +18,6 @@ export async function remindOfGame({ gameId, gameTime }: Pick<Invitation, 'gameI
   const wanted = await showTwoButtonDialog({
     title: lookupMessage('championship_cal_event_request_permission'),
     confirmLabel: lookupMessage('championship_cal_event_request_permission_positive'),
-    cancelLabel: lookupMessage('championship_cal_event_request_permission_negative'),
   });
   if (!wanted) return preferenceStore.set(refusedKey, today);
   offerToCalendar({

@@ -89,7 +89,7 @@ export async function openInvitation(inviteId: bigint): Promise<void> {
     return;
   }
   const isInVain = isFromMe && !isOpen && status !== Status.IS_ACCEPTED;
-  const close = lookupMessage('relationship_dialog_btn_close');
+  const close = lookupMessage('close');
   const again = lookupMessage('relationship_dialog_btn_resend');
   const wanted = await showTwoButtonDialog({ ...question, confirmLabel: isInVain ? again : close, cancelLabel: close, single: !isInVain });
   if (isInVain && wanted) await sendInvitation(inviteeUid, relationType);

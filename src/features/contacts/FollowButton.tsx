@@ -32,7 +32,7 @@ export function FollowButton({ uid, source, onlyToFollow }: FollowButtonProps) {
   }
   return (
     <CapsuleButton size="small" class="min-w-20.5 shrink-0 bg-violet! text-white!" onPress={follow}>
-      {lookupMessage(isFollowedBy(relation) ? 'follow_back' : 'search_contact_follow')}
+      {lookupMessage(isFollowedBy(relation) ? 'follow_back' : 'follow')}
     </CapsuleButton>
   );
 }

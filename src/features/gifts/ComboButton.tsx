@@ -55,7 +55,7 @@ export function ComboButton({ gifts, class: className = 'bottom-24' }: { gifts: 
       )}
       <button
         type="button"
-        aria-label={lookupMessage('present_send')}
+        aria-label={lookupMessage('send')}
         class="pressable pointer-events-auto relative grid size-21 touch-none place-items-center active:scale-95"
         onPointerDown={hold}
         onPointerUp={stop}

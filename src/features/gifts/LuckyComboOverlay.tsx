@@ -51,7 +51,7 @@ function Stage({ lucky }: { lucky: RoomGifts['lucky'] }) {
         <button
           ref={button}
           type="button"
-          aria-label={lookupMessage('present_send')}
+          aria-label={lookupMessage('send')}
           class="pointer-events-auto absolute bottom-16.25 left-1/2 grid size-25 -translate-x-1/2 cursor-pointer touch-none place-items-center rounded-full"
           onPointerDown={({ timeStamp }) => {
             bounce();

@@ -73,8 +73,7 @@ export async function askToRecharge(): Promise<void> {
   const wanted = await showTwoButtonDialog({
     name: 'present_recharge',
     message: lookupMessage('present_send_need_recharge_desc'),
-    confirmLabel: lookupMessage('present_send_need_recharge_go'),
-    cancelLabel: lookupMessage('present_send_need_recharge_cancel'),
+    confirmLabel: lookupMessage('present_recharge'),
   });
   if (wanted) await openWallet({ currency: 'goldCoin', from: 'me_goldcoin' });
 }

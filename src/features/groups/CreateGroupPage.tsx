@@ -156,7 +156,7 @@ export default function CreateGroupPage({ page }: PageProps<'create_group'>) {
           />
         </SectionList>
         <CapsuleButton look="dark" wide class="shrink-0" disabled={!form.isComplete.value} onPress={submit}>
-          {lookupMessage('chat_group_create_group_confirm')}
+          {lookupMessage('confirm')}
         </CapsuleButton>
       </div>
     </div>

@@ -9,7 +9,7 @@ export async function showVipBlockDialog(level: number): Promise<void> {
   if (isShown) return;
   isShown = true;
   const { enabled } = vipState.peek();
-  const okay = lookupMessage('vip_gift_block_dialog_ok');
+  const okay = lookupMessage('ok');
   const wantsMore = await showTwoButtonDialog({
     name: 'vip_block',
     message: lookupMessage('vip_gift_block_dialog_title', { level }),

@@ -100,7 +100,7 @@ export function FollowAuthor({ post }: { post: Post }) {
       class="pressable touch-target relative h-6 shrink-0 rounded-full bg-deep px-3 text-white text-xs"
       onClick={follow}
     >
-      {lookupMessage('search_contact_follow')}
+      {lookupMessage('follow')}
     </button>
   );
 }

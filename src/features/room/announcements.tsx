@@ -43,7 +43,7 @@ const showNote = (text: string) =>
         <h2 class="font-semibold text-base">{lookupMessage('present_send_gift_fail_dialog_title')}</h2>
         <p class="text-sm">{text}</p>
         <CapsuleButton look="dark" onPress={() => dialog.close()}>
-          {lookupMessage('login_expired_alert_OK')}
+          {lookupMessage('ok')}
         </CapsuleButton>
       </div>
     ),

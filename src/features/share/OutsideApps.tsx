@@ -34,7 +34,7 @@ const apps: readonly OutsideApp[] = [
     },
   },
   {
-    label: 'invite_more',
+    label: 'more',
     icon: 'assets/share/ic_more@3x.webp',
     async send(shared) {
       const result = await shareOutside(shared);

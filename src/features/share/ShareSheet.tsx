@@ -138,7 +138,7 @@ function SendButton({ target, onPress }: { target: string; onPress: () => Promis
   const left = secondsLeft.value.get(target);
   return (
     <CapsuleButton size="small" look="outline" disabled={left !== undefined} onPress={onPress}>
-      {left === undefined ? lookupMessage('share_dialog_send') : lookupMessage('share_dialog_button_cd', { cd: left })}
+      {left === undefined ? lookupMessage('send') : lookupMessage('share_dialog_button_cd', { cd: left })}
     </CapsuleButton>
   );
 }

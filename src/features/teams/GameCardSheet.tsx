@@ -41,7 +41,7 @@ function GameCard({ initial, onSaved }: { initial: TagCollection; onSaved: () =>
         }}
       />
       <CapsuleButton wide look="dark" onPress={save}>
-        {lookupMessage('ladder_players_skill_edit_alert_yes')}
+        {lookupMessage('my_save')}
       </CapsuleButton>
     </div>
   );

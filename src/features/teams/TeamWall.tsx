@@ -116,7 +116,7 @@ function OwnCardMenu({ gameId }: { gameId: string }) {
   const open = () =>
     void showActionSheet(
       [
-        { label: lookupMessage('play_wall_edit'), action: () => openPage('editPlaymatePost', { collectionId: gameId }) },
+        { label: lookupMessage('my_edit'), action: () => openPage('editPlaymatePost', { collectionId: gameId }) },
         { label: lookupMessage('play_wall_callback'), action: recall, danger: true },
       ],
       { inRoom: true },

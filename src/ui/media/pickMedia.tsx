@@ -64,7 +64,7 @@ function ChooseAmong({ picker, reason, onDone }: ChooseAmongProps) {
           {refusal}
         </p>
         <CapsuleButton look="dark" size="medium" disabled={!chosen.length} onPress={() => onDone(chosen)}>
-          {lookupMessage('asset_picker_confirm')}
+          {lookupMessage('confirm')}
         </CapsuleButton>
       </div>
     </>

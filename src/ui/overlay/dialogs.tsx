@@ -56,7 +56,7 @@ function Dialog<Result>({ page, draw, options }: DialogProps<Result>) {
 export interface Question {
   title?: string;
   message?: ComponentChildren;
-  /** "Confirm" and "Cancel" when nothing is said. */
+  /** "Confirm" and "Cancel" when nothing is said, "OK" on a notice. */
   confirmLabel?: string;
   cancelLabel?: string;
   /** Runs before the dialog closes. The button shows that it runs; when it fails, the dialog stays. */
@@ -74,7 +74,7 @@ export interface Question {
 /** Asks to confirm something: true for yes, false for no, nothing when the person dismissed the question. */
 export function showTwoButtonDialog(question: Question): Promise<boolean | undefined> {
   const { title, message, danger, single, stacked, onConfirm, dismissible, name = 'OMDialog' } = question;
-  const { confirmLabel = lookupMessage('asset_picker_confirm'), cancelLabel = lookupMessage('cancel') } = question;
+  const { confirmLabel = lookupMessage(single ? 'ok' : 'confirm'), cancelLabel = lookupMessage('cancel') } = question;
   return showAppDialog<boolean>(
     (dialog) => (
       <div class="mx-10 flex max-h-full flex-col gap-8 rounded-sheet bg-surface px-6 pt-8 pb-6 text-center">

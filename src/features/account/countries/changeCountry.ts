@@ -28,7 +28,7 @@ export async function confirmCountryChange(country: NamedCountry): Promise<boole
   const sure = await showTwoButtonDialog({
     title: lookupMessage('my_edit_country_dialog_title'),
     message: lookupMessage('my_edit_country_dialog_hint', { times: left }),
-    confirmLabel: lookupMessage('ladder_players_skill_edit_alert_yes'),
+    confirmLabel: lookupMessage('my_save'),
     cancelLabel: lookupMessage('ladder_players_skill_edit_alert_no'),
   });
   if (!sure || !(await changeCountry(country))) return false;

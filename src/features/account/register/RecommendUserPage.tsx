@@ -57,7 +57,7 @@ export default function RecommendUserPage({ parameters: { collectionId = '' }, p
               page.close(true);
             }}
           >
-            {lookupMessage('login_reg_recommend_user_start')}
+            {lookupMessage('follow')}
           </CapsuleButton>
         </div>
       </div>

@@ -6,7 +6,6 @@ export function tellWhySignedOut(reason: string | undefined): void {
   void showTwoButtonDialog({
     title: reason ? undefined : lookupMessage('cancellation_dialog_success_title'),
     message: reason || lookupMessage('cancellation_dialog_success_content'),
-    confirmLabel: lookupMessage('login_expired_alert_OK'),
     single: true,
   });
 }

@@ -24,9 +24,7 @@ const Invitation = ({ icon, room, game, mine, onJoin }: InvitationProps) => (
       {game}
     </span>
     {!mine && (
-      <span class="shrink-0 rounded-full bg-accent px-3 py-1 font-semibold text-2xs text-on-accent">
-        {lookupMessage('channel_game_invite_im_join')}
-      </span>
+      <span class="shrink-0 rounded-full bg-accent px-3 py-1 font-semibold text-2xs text-on-accent">{lookupMessage('join_group')}</span>
     )}
   </TapGuard>
 );

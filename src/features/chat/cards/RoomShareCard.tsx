@@ -65,9 +65,7 @@ export function RoomShareCard({ message, value }: CardProps<'channelShareMessage
               </span>
             ))}
           </span>
-          <span class="rounded-full bg-accent px-3 py-1 font-semibold text-2xs text-on-accent">
-            {lookupMessage('channel_game_invite_im_join')}
-          </span>
+          <span class="rounded-full bg-accent px-3 py-1 font-semibold text-2xs text-on-accent">{lookupMessage('join_group')}</span>
         </span>
         <span class="mt-2 mb-1.5 h-px bg-white/10" />
         <span class="line-clamp-2 text-2xs text-white/70">{lookupMessage('tip_share_room_join_us')}</span>

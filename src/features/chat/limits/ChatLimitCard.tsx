@@ -38,7 +38,7 @@ export default function ChatLimitCard({ uid, limit }: ChatLimitCardProps) {
           <Picture name="assets/im/ico_gift_en.webp" class="h-auto w-full" />
           <span class="mt-4 flex h-12 items-center justify-center gap-2 rounded-card bg-linear-to-r from-[#D6FFCC] to-[#37D4FF] font-semibold text-base">
             <Picture name="assets/channel/gift.webp" class="size-6" />
-            {lookupMessage('im_chatting_limit_gift_button')}
+            {lookupMessage('send')}
           </span>
         </button>
       </div>

@@ -26,7 +26,7 @@ function offerActions(chat: ChatInfo) {
       action: () => togglePinned(chat),
     },
     {
-      label: lookupMessage('delete_chat'),
+      label: lookupMessage('my_delete'),
       icon: <Picture name="assets/group/ic_delete.webp" class={icon} />,
       danger: true,
       action: remove,

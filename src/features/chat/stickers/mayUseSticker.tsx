@@ -19,7 +19,7 @@ async function showLock({ notify, jumpUrl, btnActionText, btnOkText }: StickerLo
   const wantsMore = await showTwoButtonDialog({
     message: <MarkupView html={notify} />,
     confirmLabel: btnActionText || lookupMessage('vip_gift_block_dialog_vip_detail'),
-    cancelLabel: btnOkText || lookupMessage('vip_gift_block_dialog_ok'),
+    cancelLabel: btnOkText || lookupMessage('ok'),
   });
   if (wantsMore && jumpUrl) void pushRouteLink(jumpUrl);
 }

@@ -61,7 +61,7 @@ function Coupons({ coupons, initial, confirm }: CouponsProps) {
         <EmptyStateView class="py-10" />
       )}
       <CapsuleButton wide look="dark" onPress={() => confirm(coupons.find(({ couponId }) => couponId === marked.peek()))}>
-        {lookupMessage('order_discount_coupon_button')}
+        {lookupMessage('confirm')}
       </CapsuleButton>
     </div>
   );

@@ -138,7 +138,6 @@ function WinPromise({ rankId }: { rankId: string }) {
       name: 'jamin_win_help_dialog',
       title: lookupMessage('jamin_win_help_dialog_title'),
       message: lookupMessage('jamin_win_help_dialog_text'),
-      confirmLabel: lookupMessage('confirm'),
       single: true,
     });
   return (

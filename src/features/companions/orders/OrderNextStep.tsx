@@ -10,8 +10,6 @@ import { accept, complete, pay, reject, review, takeBack } from './orderSteps';
 async function finish(order: CompanionOrder) {
   const sure = await showTwoButtonDialog({
     message: lookupMessage('order_finished_confirm_end'),
-    confirmLabel: lookupMessage('order_finished_confirm_end_confirm'),
-    cancelLabel: lookupMessage('order_finished_confirm_end_cancel'),
   });
   if (sure) await complete(order);
 }

@@ -87,7 +87,7 @@ function PaySheet({ order, close }: { order: CompanionOrder; close: () => void }
         {lookupMessage('order_confirm_pop_desc')} <span class="font-semibold text-danger tabular-nums">{clockText(seconds)}</span>
       </p>
       <CapsuleButton wide look={seconds ? 'accent' : 'quiet'} class="mt-8" onPress={confirm}>
-        {lookupMessage('order_confirm_pop_page_confirm')}
+        {lookupMessage('confirm')}
       </CapsuleButton>
     </div>
   );
@@ -134,7 +134,7 @@ function ReviewSheet({ order: { orderId }, close }: { order: CompanionOrder; clo
         maxLength={300}
       />
       <CapsuleButton wide onPress={send}>
-        {lookupMessage('order_rate_pop_page_confirm_btn')}
+        {lookupMessage('confirm')}
       </CapsuleButton>
     </div>
   );

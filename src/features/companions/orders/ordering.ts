@@ -100,8 +100,6 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
     const sure = await showTwoButtonDialog({
       title: lookupMessage('order_playmate_busy_dialog_title'),
       message: lookupMessage('order_playmate_busy_dialog_content'),
-      confirmLabel: lookupMessage('order_playmate_busy_dialog_confirm'),
-      cancelLabel: lookupMessage('order_playmate_busy_dialog_cancel'),
     });
     return sure === true;
   }
@@ -110,7 +108,7 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
   async function offerRecharge(error: ServiceError) {
     const wanted = await showTwoButtonDialog({
       message: requestErrorText(error),
-      confirmLabel: lookupMessage('ladder_top_up'),
+      confirmLabel: lookupMessage('present_recharge'),
       stacked: true,
       dismissible: false,
     });

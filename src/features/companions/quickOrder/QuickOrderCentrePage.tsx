@@ -126,7 +126,6 @@ async function confirmTaking(order: OpenOrder): Promise<boolean> {
       </div>
     ),
     confirmLabel: lookupMessage('flash_order_tile_button_take'),
-    cancelLabel: lookupMessage('flash_order_dialog_cannel'),
   });
   return sure === true;
 }
@@ -135,8 +134,6 @@ async function confirmTaking(order: OpenOrder): Promise<boolean> {
 async function hear({ order }: OpenOrder): Promise<void> {
   const sure = await showTwoButtonDialog({
     message: lookupMessage('flash_order_tile_audio_test_confirm_dialog_content'),
-    confirmLabel: lookupMessage('flash_order_tile_audio_test_confirm_dialog_confirm'),
-    cancelLabel: lookupMessage('flash_order_tile_audio_test_confirm_dialog_cancel'),
   });
   if (sure) await openRoomByLink(order!.creatorChannelId, { channel_source: ENTERED_FROM_ORDER });
 }

@@ -27,7 +27,7 @@ async function send(order: QuickOrder, roomId = 0n) {
     if (!(error instanceof ServiceError) || error.reason !== 'FLASH_ORDER_ERROR_REASON_NOT_ENOUGH_MONEY') return showRequestError(error);
     const exchange = await showTwoButtonDialog({
       message: lookupMessage('flash_order_match_not_enough'),
-      confirmLabel: lookupMessage('ladder_top_up'),
+      confirmLabel: lookupMessage('present_recharge'),
       dismissible: false,
       name: 'order_dialog',
     });

@@ -74,7 +74,7 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
         actions={
           <>
             {!isOwn && <FollowButton uid={uid} source="player_skill_detail_page" onlyToFollow />}
-            <CompactIconButton label={lookupMessage(isOwn ? 'play_wall_edit' : 'more')} class="size-10" onPress={isOwn ? edit : more}>
+            <CompactIconButton label={lookupMessage(isOwn ? 'my_edit' : 'more')} class="size-10" onPress={isOwn ? edit : more}>
               <Picture
                 name={isOwn ? 'assets/ladder_players/ico_me_bar_edit_white.webp' : 'assets/ladder_players/ico_me_bar_more_white.webp'}
                 class="size-6"

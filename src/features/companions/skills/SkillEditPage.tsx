@@ -44,7 +44,7 @@ export default function SkillEditPage({ parameters, page }: PageProps<'ladderPla
     const wanted = await showTwoButtonDialog({
       title: lookupMessage('ladder_players_skill_edit_alert_title'),
       message: lookupMessage('ladder_players_skill_edit_alert_hint'),
-      confirmLabel: lookupMessage('ladder_players_skill_edit_alert_yes'),
+      confirmLabel: lookupMessage('my_save'),
       cancelLabel: lookupMessage('ladder_players_skill_edit_alert_no'),
     });
     if (wanted) await save();
@@ -61,7 +61,7 @@ export default function SkillEditPage({ parameters, page }: PageProps<'ladderPla
         title={tags.value?.localizedName}
         actions={
           <TopBarAction onPress={save} disabled={!isChanged.value}>
-            {lookupMessage('ladder_players_skill_edit_alert_yes')}
+            {lookupMessage('my_save')}
           </TopBarAction>
         }
       />

@@ -90,7 +90,7 @@ function ReviewText({ text }: { text: string }) {
             isOpen.value = !isOpen.value;
           }}
         >
-          {lookupMessage(isOpen.value ? 'ladder_players_detail_fold' : 'ladder_players_detail_more')}
+          {lookupMessage(isOpen.value ? 'ladder_players_detail_fold' : 'more')}
         </button>
       )}
     </>

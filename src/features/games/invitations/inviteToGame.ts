@@ -24,8 +24,7 @@ const mayLeaveRoom = () =>
   showTwoButtonDialog({
     title: lookupMessage('game_invite_user_in_channel_dialog_title'),
     message: lookupMessage('game_invite_user_in_channel_dialog_content'),
-    confirmLabel: lookupMessage('game_invite_user_in_channel_dialog_positive'),
-    cancelLabel: lookupMessage('game_invite_user_in_channel_dialog_negative'),
+    confirmLabel: lookupMessage('ok'),
   });
 
 /** Calls somebody, or a group, to a game in the person's own room, and brings the person there. Gives whether it was done. */

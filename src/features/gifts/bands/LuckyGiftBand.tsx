@@ -29,7 +29,7 @@ export function LuckyGiftBand({ gift: { senderId, senderNickname, gift }, win }:
         <span class="flex min-w-0 flex-col">
           <bdi class="truncate font-semibold text-xs">{senderNickname}</bdi>
           <span class="flex items-center gap-0.5 text-[8px]">
-            {lookupMessage('lucky_gift_band_send')}
+            {lookupMessage('send')}
             <NetworkImageView address={gift?.imageUri ?? ''} fit="contain" class="size-3.5" />
             {lookupMessage('lucky_gift_band_won')}
             <Picture name="assets/present/ic_bonus_koin.webp" class="size-2.5" />

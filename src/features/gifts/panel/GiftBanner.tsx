@@ -74,7 +74,7 @@ function VipBanner({ gift: { minVipLv, markIcon } }: { gift: Gift }) {
     ? 'vip_gift_banner_btn_is_on'
     : vipState.value.level
       ? 'vip_gift_banner_btn_upgrade'
-      : 'vip_gift_banner_btn_join';
+      : 'join_group';
   return (
     <TapGuard
       class="relative mx-4 mb-2 flex h-12 items-center gap-3 overflow-hidden rounded-card-small border px-4"

@@ -51,7 +51,7 @@ export function SendBar({ choice, onlyOne, onSend, close, instead }: SendBarProp
       <output class="font-semibold text-base">{balance}</output>
       <button type="button" class="pressable touch-target relative me-auto min-w-0 px-2 text-white/50 text-xs" onClick={topUp}>
         <span class="block truncate">
-          {lookupMessage(isCrystal ? 'text_check' : 'ladder_top_up')} <span class="inline-block rtl:-scale-x-100">&gt;</span>
+          {lookupMessage(isCrystal ? 'text_check' : 'present_recharge')} <span class="inline-block rtl:-scale-x-100">&gt;</span>
         </span>
       </button>
       {instead ?? (
@@ -63,7 +63,7 @@ export function SendBar({ choice, onlyOne, onSend, close, instead }: SendBarProp
             class="pressable touch-target relative min-w-16 rounded-e-full bg-[#F7E00A] px-3 font-semibold text-on-accent text-sm"
             onClick={press}
           >
-            {lookupMessage(gift?.giftType === GiftType.GIFT_TYPE_SELF_OPEN ? 'present_box_open' : 'present_send')}
+            {lookupMessage(gift?.giftType === GiftType.GIFT_TYPE_SELF_OPEN ? 'present_box_open' : 'send')}
           </button>
         </div>
       )}

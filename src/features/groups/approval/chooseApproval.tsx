@@ -132,7 +132,7 @@ function Approval({ group, setting, onDone }: ApprovalProps) {
           disabled={!isComplete(condition.value)}
           onPress={() => condition.value && onDone(settingOf(condition.value))}
         >
-          {lookupMessage('group_verify_dialog_button_confirm')}
+          {lookupMessage('confirm')}
         </CapsuleButton>
       </div>
     </div>

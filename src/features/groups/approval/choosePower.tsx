@@ -56,7 +56,7 @@ function Power({ current, highest, onDone }: PowerProps) {
         />
       </div>
       <CapsuleButton look="dark" wide onPress={() => onDone({ minPower: minPower.value, maxPower: maxPower.value })}>
-        {lookupMessage('group_verify_dialog_button_confirm')}
+        {lookupMessage('confirm')}
       </CapsuleButton>
     </div>
   );

@@ -38,7 +38,7 @@ function Ranks({ all, current, onDone }: RanksProps) {
         ))}
       </div>
       <CapsuleButton look="dark" wide onPress={() => onDone(places.map((place) => all[place]!.id))}>
-        {lookupMessage('group_verify_dialog_button_confirm')}
+        {lookupMessage('confirm')}
       </CapsuleButton>
     </div>
   );

@@ -38,7 +38,7 @@ export default function EditGroupPage({ parameters, page }: PageProps<'update_gr
         title={lookupMessage('group_info')}
         actions={
           <TopBarAction disabled={!name.value.trim()} onPress={save}>
-            {lookupMessage('update_group_info_page_save')}
+            {lookupMessage('my_save')}
           </TopBarAction>
         }
       />

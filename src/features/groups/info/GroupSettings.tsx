@@ -19,7 +19,6 @@ export function GroupJoining({ group, info }: GroupCardProps) {
     if (!next) return set(ValidationSetting.SETTING_OFF);
     const isSure = await showTwoButtonDialog({
       message: lookupMessage('chat_group_open_validation_desc'),
-      confirmLabel: lookupMessage('confirm'),
     });
     if (isSure) await set(ValidationSetting.SETTING_ON);
   }

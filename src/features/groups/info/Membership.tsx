@@ -25,8 +25,6 @@ export function Membership({ group, info, leave }: MembershipProps) {
     const disband = async () => {
       const isSure = await showTwoButtonDialog({
         message: lookupMessage('disband_group_dialog_content'),
-        confirmLabel: lookupMessage('disband_group_dialog_confirm'),
-        cancelLabel: lookupMessage('disband_group_dialog_cancel'),
         danger: true,
         onConfirm: () => disbandGroup(groupId).catch(tellAndStay),
       });

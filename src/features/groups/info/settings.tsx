@@ -54,7 +54,7 @@ function Choices<T>({ chosen, all, keyOf, textOf, max, onDone }: ChoicesProps<T>
         ))}
       </div>
       <CapsuleButton look="dark" wide onPress={() => onDone(chosen.value)}>
-        {lookupMessage('chat_group_create_group_confirm')}
+        {lookupMessage('confirm')}
       </CapsuleButton>
     </div>
   );
@@ -130,7 +130,7 @@ function Labels({ current, onDone }: { current: readonly string[]; onDone: (labe
           onDone(labels.value);
         }}
       >
-        {lookupMessage('chat_group_create_group_confirm')}
+        {lookupMessage('confirm')}
       </CapsuleButton>
     </div>
   );

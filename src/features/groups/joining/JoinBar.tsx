@@ -20,7 +20,7 @@ export function JoinBar({ group }: { group: GroupModel }) {
         {lookupMessage(isDisbanded ? 'chat_group_disband_tips_title' : 'chat_group_join_tips_title')}
       </p>
       <CapsuleButton look={isDisbanded ? 'quiet' : 'dark'} wide disabled={hasApplied && !isDisbanded} onPress={press}>
-        {lookupMessage(hasApplied && !isDisbanded ? 'chat_group_applied_tips_button' : 'chat_group_join_tips_button')}
+        {lookupMessage(hasApplied && !isDisbanded ? 'chat_group_applied_tips_button' : 'join_group')}
       </CapsuleButton>
     </div>
   );

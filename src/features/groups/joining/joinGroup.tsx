@@ -95,7 +95,7 @@ function ReasonForm({ unmet, onDone }: ReasonFormProps) {
       />
       <div class="flex gap-4 *:flex-1">
         <CapsuleButton look="quiet" onPress={() => onDone()}>
-          {lookupMessage('group_verify_dialog_button_cancel')}
+          {lookupMessage('cancel')}
         </CapsuleButton>
         <CapsuleButton
           look="dark"

@@ -31,7 +31,7 @@ export default function GroupMembersPage({ parameters, scope }: PageProps<'group
         title={lookupMessage('group_members')}
         actions={
           group.isManager.value && (
-            <CompactIconButton label={lookupMessage('invite_more')} onPress={() => void offerOrders(group)}>
+            <CompactIconButton label={lookupMessage('more')} onPress={() => void offerOrders(group)}>
               <Picture name="assets/home/general_more.webp" class="size-6" />
             </CompactIconButton>
           )

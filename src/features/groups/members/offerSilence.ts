@@ -17,7 +17,6 @@ export async function offerSilence(info: GroupInfo): Promise<void> {
   void asked.set(key, true);
   await showTwoButtonDialog({
     message: lookupMessage('group_chat_turn_off_notification_4_member'),
-    confirmLabel: lookupMessage('confirm'),
     onConfirm: () => setNotification(info, false).catch(showRequestError),
   });
 }

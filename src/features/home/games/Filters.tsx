@@ -40,7 +40,7 @@ export const showFilters = ({ tab, wished, toggle }: GameRooms): Promise<void> =
         ))}
         <div class="px-6 pt-3 pb-6">
           <CapsuleButton look="dark" wide onPress={() => sheet.close()}>
-            {lookupMessage('home_filter_channel_next')}
+            {lookupMessage('confirm')}
           </CapsuleButton>
         </div>
       </>

@@ -43,7 +43,7 @@ export async function enterTeamRoom(room: TopicChannelItem, { tabV4 }: HomePageT
   const flag = gameTagsOf(room).mode?.flag;
   if (flag === GameTagFlag.FLAG_LOVER) {
     const title = lookupMessage('channel_enter_dialog_title');
-    if (await showTwoButtonDialog({ title, confirmLabel: lookupMessage('home_filter_channel_next') })) enter();
+    if (await showTwoButtonDialog({ title })) enter();
     return;
   }
   const { rank, classic } = tabV4?.quickMatch ?? {};

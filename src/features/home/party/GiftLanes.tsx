@@ -38,7 +38,7 @@ function Lane({ gifts, seconds }: { gifts: readonly GiftBarrage[]; seconds: numb
       }}
     >
       <AvatarImage uid={gift.sender} size={26} class="rounded-full ring-1 ring-white" />
-      {lookupMessage('present_send')}
+      {lookupMessage('send')}
       <NetworkImageView address={gift.giftIcon} class="size-6 shrink-0" />
       <b class="text-gold">x</b>
       <GradientText colors={['#FFFCBF', '#FFBC36']} class="font-bold text-xl">

@@ -60,7 +60,7 @@ function showGreeting(people: readonly UserInfo[], helloMsg: string) {
             dialog.close();
           }}
         >
-          {lookupMessage('close_friend_batch_greet_dialog_button')}
+          {lookupMessage('send')}
         </CapsuleButton>
       </div>
     ),

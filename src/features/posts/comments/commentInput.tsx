@@ -46,7 +46,7 @@ function CommentInput({ post, replyTo, sheet }: CommentInputProps) {
       />
       <div class="flex h-11 items-center">
         <TopBarAction onPress={send} disabled={!text.value.trim()}>
-          {lookupMessage('channel_bottom_game_send')}
+          {lookupMessage('send')}
         </TopBarAction>
       </div>
     </div>

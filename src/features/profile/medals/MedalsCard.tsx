@@ -75,6 +75,5 @@ const explain = () =>
   void showTwoButtonDialog({
     title: lookupMessage('medal_help_dialog_title'),
     message: lookupMessage('medal_help_dialog_content'),
-    confirmLabel: lookupMessage('login_expired_alert_OK'),
     single: true,
   });

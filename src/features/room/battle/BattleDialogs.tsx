@@ -101,7 +101,7 @@ function Result({ room, winner, close }: { room: Room; winner: bigint; close: ()
         </span>
       </div>
       <button type="button" class="pressable h-11 rounded-full bg-white/20 px-6 text-white tabular-nums" onClick={close}>
-        {lookupMessage('lbs_guide_close')}({left})
+        {lookupMessage('close')}({left})
       </button>
     </div>
   );

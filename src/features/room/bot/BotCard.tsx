@@ -70,7 +70,7 @@ function Friends({ room, advice: { people, invited } }: { room: Room; advice: Ex
         <span class="grid size-10 place-items-center rounded-full bg-white/10">
           <Picture name="assets/channel/ic_room_more_me_group.webp" class="size-6" />
         </span>
-        <span class="line-clamp-2">{lookupMessage('other_game_more')}</span>
+        <span class="line-clamp-2">{lookupMessage('more')}</span>
       </button>
     </>
   );

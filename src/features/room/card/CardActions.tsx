@@ -65,7 +65,7 @@ function FollowButton({ uid, close }: { uid: bigint; close: () => void }) {
       icon={<Picture name={isFollowed ? 'assets/order/ico_other_chat.webp' : 'assets/my/ico_other_follow.webp'} class="size-6" />}
       onPress={press}
     >
-      {lookupMessage(isFollowed ? 'message_sub_tab_title_message' : isFollowedBy(relation) ? 'follow_back' : 'channel_user_follow')}
+      {lookupMessage(isFollowed ? 'message_sub_tab_title_message' : isFollowedBy(relation) ? 'follow_back' : 'follow')}
     </CapsuleButton>
   );
 }

@@ -37,7 +37,7 @@ export function QuickGifts({ room, uid, close }: { room: Room; uid: bigint; clos
           }}
         >
           <Picture name="assets/channel/channel_quick_send_gif_ic.png" class="size-3.5" />
-          {lookupMessage('channel_quick_send_gift_more')}
+          {lookupMessage('more')}
           <Picture name="assets/channel/channel_quick_send_arrow_right.png" class="size-2.5" />
         </button>
       </div>

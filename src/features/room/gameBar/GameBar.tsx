@@ -96,7 +96,7 @@ function CodeField({ title, hint, known, onSend }: CodeFieldProps) {
     <div class="flex flex-col gap-4 px-4 pb-6">
       <TextField value={value} label={lookupMessage(title)} hint={lookupMessage(hint)} maxLength={LONGEST} autoFocus />
       <CapsuleButton wide disabled={!text} onPress={() => onSend(text)}>
-        {lookupMessage('channel_bottom_game_send')}
+        {lookupMessage('send')}
       </CapsuleButton>
     </div>
   );

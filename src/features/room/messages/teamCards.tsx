@@ -32,7 +32,7 @@ export function TeamLinkCard({ room, line, value }: CardProps<'teamLink'>) {
           class="pressable touch-target relative mt-1 flex h-6 w-full items-center justify-center gap-0.5 rounded-full bg-[#FCBB02] font-semibold text-on-accent text-xs"
           onClick={() => teamLink && void openPage('web3rd', { url: teamLink })}
         >
-          {lookupMessage('channel_msg_team_link_btn_join')}
+          {lookupMessage('join_group')}
           <Picture name="assets/channel/general_arrows_right_1.webp" class="size-4" />
         </button>
       </div>
@@ -145,7 +145,7 @@ export const WeeklyCard = ({ value: { localizableString, link } }: CardProps<'ga
       class="pressable touch-target relative mt-1 rounded-full bg-accent-bright px-3 py-1.25 font-bold text-on-accent"
       onClick={() => openLink(link).catch(showRequestError)}
     >
-      {lookupMessage('channel_message_weekly_btn')}
+      {lookupMessage('join_group')}
     </button>
   </MessageBubble>
 );

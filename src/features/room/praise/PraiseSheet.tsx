@@ -33,7 +33,7 @@ function PraiseSheet({ teammates, phrases, close }: PraiseSheetProps) {
         class="mask-b-from-20% absolute inset-x-0 top-0 h-42.5 w-full mix-blend-soft-light"
       />
       <div class="relative flex min-h-14 items-center justify-center px-14 pt-4 text-white">
-        <CompactIconButton label={lookupMessage('on_mic_comment_dialog_close')} class="absolute! inset-s-4" onPress={close}>
+        <CompactIconButton label={lookupMessage('close')} class="absolute! inset-s-4" onPress={close}>
           <Picture name="assets/channel/ic_arrows_unfold.webp" class="size-6" />
         </CompactIconButton>
         <h2 class="text-center font-bold text-base">{lookupMessage('on_mic_comment_dialog_title')}</h2>

@@ -82,7 +82,7 @@ function PublishSheet({ room, sheet }: { room: Room; sheet: OpenPage<Publication
       </div>
       <div class="shrink-0 px-6 pt-3 pb-6">
         <CapsuleButton wide disabled={!name.value.trim()} onPress={confirm}>
-          {lookupMessage('channel_publish_channel_tag_team_up')}
+          {lookupMessage('confirm')}
         </CapsuleButton>
       </div>
     </div>

@@ -14,7 +14,7 @@ export const showCoins = (coin: number): Promise<void> =>
           <Picture name="assets/ladder_players/ic_gold_coin.webp" class="size-8" />+{coin}
         </b>
         <CapsuleButton wide onPress={() => dialog.close()}>
-          {lookupMessage('channel_hourly_ranking_reward_dialog_ok')}
+          {lookupMessage('ok')}
         </CapsuleButton>
       </div>
     ),

@@ -46,7 +46,6 @@ function Rankings({ room, initialTab }: { room: Room; initialTab: number }) {
     void showTwoButtonDialog({
       title: lookupMessage(title),
       message: <span class="whitespace-pre-line">{lookupMessage(help)}</span>,
-      confirmLabel: lookupMessage('yes'),
       single: true,
     });
   };

@@ -58,7 +58,7 @@ const showTopUp = () =>
     <>
       <MainButton onPress={() => void topUp().finally(close)}>
         <Picture name="assets/ladder_players/ic_gold_coin.webp" class="size-6" />
-        {lookupMessage('ladder_top_up')}
+        {lookupMessage('present_recharge')}
       </MainButton>
       <button type="button" class="pressable touch-target relative mt-3 h-6 text-ink-quiet text-sm" onClick={close}>
         {lookupMessage('cancel')}
@@ -76,7 +76,5 @@ export async function welcomeCustomer({ scope, chat }: Room): Promise<void> {
   await refreshCoins();
   if (coins.peek() >= CUSTOMER_COINS || scope.ended) return;
   userSettingSet(FIRST_OF_DAY, Math.floor(Date.now() / 1000));
-  await describe('LadderChannelDescTopUpDialog', (close) => (
-    <MainButton onPress={close}>{lookupMessage('champion_kick_dialog_positive_button')}</MainButton>
-  ));
+  await describe('LadderChannelDescTopUpDialog', (close) => <MainButton onPress={close}>{lookupMessage('ok')}</MainButton>);
 }

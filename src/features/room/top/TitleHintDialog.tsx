@@ -65,9 +65,7 @@ function Card({ heading, value, picture, class: className, onPress }: CardProps)
         <span class="truncate text-deep/50 text-xs">
           <bdi>{value}</bdi>
         </span>
-        <span class="mt-1.5 w-fit rounded-full bg-deep px-3 py-0.75 font-semibold text-white text-xs">
-          {lookupMessage('channel_set_topic_hint_edit_button')}
-        </span>
+        <span class="mt-1.5 w-fit rounded-full bg-deep px-3 py-0.75 font-semibold text-white text-xs">{lookupMessage('my_edit')}</span>
       </span>
       <Picture name={picture} class="my-auto h-18 w-30 shrink-0 rounded-card-small" />
     </button>

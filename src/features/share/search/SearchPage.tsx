@@ -91,7 +91,7 @@ function Overview({ keyword, found }: { keyword: string; found: Found }) {
                 class="touch-target relative flex items-center font-normal text-ink-quiet text-xs"
                 onClick={() => void openAll(kind)}
               >
-                {lookupMessage('search_more')}
+                {lookupMessage('more')}
                 <Picture name="assets/channel/ic_general_arrows_right_black.webp" class="size-4" />
               </button>
             )}

@@ -41,7 +41,7 @@ function MicManagement({ room: { seats, info, pk, battle }, close }: { room: Roo
           <div class="flex items-center justify-between">
             <h3 class="font-semibold text-sm">{lookupMessage('channel_mic_change_title')}</h3>
             <CapsuleButton size="small" disabled={chosen.value === seats.all.value.length} onPress={confirm}>
-              {lookupMessage('order_rate_pop_page_confirm_btn')}
+              {lookupMessage('confirm')}
             </CapsuleButton>
           </div>
           <div class="grid grid-cols-3 gap-3">

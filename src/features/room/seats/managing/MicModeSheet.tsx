@@ -45,7 +45,7 @@ function Save({ room: { seats }, draft: { isFixed, count, isChanged } }: { room:
       class={`pressable touch-target relative font-bold text-sm ${isChanged.value ? 'text-accent-bright' : 'text-ink-quiet'}`}
       onClick={save}
     >
-      {lookupMessage('channel_toppic_save')}
+      {lookupMessage('my_save')}
     </button>
   );
 }

@@ -14,7 +14,7 @@ export function SeatFollowMark({ uid, top }: { uid: bigint; top: number }) {
   return (
     <button
       type="button"
-      aria-label={`${lookupMessage('search_contact_follow')}: ${contact.nickname}`}
+      aria-label={`${lookupMessage('follow')}: ${contact.nickname}`}
       class="pressable absolute grid size-6 place-items-center"
       style={{ top }}
       onClick={() => void followUser(uid, SOURCE).then(() => showLocalizedToast('follow_successfully'), showRequestError)}
