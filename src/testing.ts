@@ -1,3 +1,4 @@
+import { setMaxListeners } from 'node:events';
 import { afterEach, vi } from 'vitest';
 import { setServer } from '#core/rpc/endpoints';
 import { endSession } from '#core/session';
@@ -8,6 +9,7 @@ import { useService } from '#server/testing';
 /** The service for the tests of one file, with the app's own calls going to it. Nobody stays signed in after a test. */
 export async function connectToService(options: ServiceOptions = {}) {
   provideWebSocket();
+  setMaxListeners(100); // a room asks for many things at once, and all calls end with it
   const service = await useService(options);
   setServer(service.address);
   afterEach(endSession);

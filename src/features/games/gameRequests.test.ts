@@ -2,6 +2,7 @@ import { create } from '@bufbuild/protobuf';
 import { signal } from '@preact/signals';
 import { expect, test, vi } from 'vitest';
 import { createScope } from '#core/scope';
+import type { Ground } from '#features/room/ground';
 import type { Room } from '#features/room/room';
 import { createMicrophone } from '#features/room/seats/microphone/microphone';
 import { type MicSpace, MicSpaceSchema } from '#proto/channel/mic_space_pb';
@@ -10,7 +11,7 @@ import { createRequests } from './gameRequests';
 
 const scope = createScope('game');
 const seat = signal<MicSpace | undefined>(create(MicSpaceSchema, { micId: 3, micUid: 1n }));
-const microphone = createMicrophone(seat, scope);
+const microphone = createMicrophone({ seats: { mine: seat }, scope } as unknown as Ground);
 const hear = vi.fn();
 const players = [
   { uid: 1n, openId: 'ana' },

@@ -1,21 +1,16 @@
-import { computed, type ReadonlySignal, signal } from '@preact/signals';
+import { computed, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
-import { type Scope, watch } from '#core/scope';
-import type { OnRoomEvent } from '#features/room/roomEvents';
+import { watch } from '#core/scope';
+import type { Ground } from '#features/room/ground';
 import { MicMode } from '#proto/core/enums_pb';
 import { type ChannelGameResult, type GameSetInfo, GameSetStatus, MiniGame, PushMessageSchema } from '#proto/minigame/minigame_pb';
 import { readProperties } from './gameProperties';
 
-interface Surroundings {
-  on: OnRoomEvent;
-  micMode: ReadonlySignal<MicMode>;
-  scope: Scope;
-}
-
 /** The game of a room and who has joined it, as the service tells it. */
-export function createRoomGame(channelId: bigint, { on, micMode, scope }: Surroundings) {
+export function createRoomGame({ id: channelId, info, on, whenHeard, scope }: Pick<Ground, 'id' | 'info' | 'on' | 'whenHeard' | 'scope'>) {
+  const { micMode } = info;
   const set = signal<GameSetInfo | undefined>(undefined);
   /** How the last match ended, until somebody has shown it. */
   const result = signal<ChannelGameResult | undefined>(undefined);
@@ -55,6 +50,7 @@ export function createRoomGame(channelId: bigint, { on, micMode, scope }: Surrou
     void micMode.value;
     void refresh();
   });
+  whenHeard(refresh);
 
   const properties = computed(() => readProperties(set.value?.baseInfo?.gameExtraProperties ?? ''));
   const isRunning = computed(() => set.value?.status === GameSetStatus.STARTED);

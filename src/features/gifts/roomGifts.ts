@@ -1,12 +1,14 @@
 import { create } from '@bufbuild/protobuf';
-import { type Signal, signal } from '@preact/signals';
+import { signal } from '@preact/signals';
 import { subscribePush } from '#core/push';
 import { countLoad } from '#core/roomLoad';
-import { type Scope, watch } from '#core/scope';
+import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { myUserInfo } from '#features/account';
+import type { Ground } from '#features/room/ground';
+import { giftLines } from '#features/room/messages/giftLines';
 import { giftEffectMode } from '#features/room/tools/effects';
-import type { AsyncQueryInfoAfterJoinChannelResp } from '#proto/channel/joining_pb';
+import { MicMode } from '#proto/core/enums_pb';
 import { ChannelBannerLevel, type Gift, GiftComboType, GiftType, type GivingGift, GivingGiftSchema } from '#proto/gift/gift_pb';
 import { type ChannelGiftRecord, ChannelGiftRecordSchema } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
@@ -27,19 +29,10 @@ const EXPENSIVE = 20_000;
 const STAY_MS = 2000;
 const COMBO_STAY_MS = 6000;
 
-interface Surroundings {
-  scope: Scope;
-  /** The person wants to see no effects. */
-  isClean: Signal<boolean>;
-  more: Signal<AsyncQueryInfoAfterJoinChannelResp | undefined>;
-  /** The person sings on the stage of a karaoke room. */
-  isOnStage: () => boolean;
-  /** Writes a gift into the chat. */
-  tellChat: (gift: GivingGift) => void;
-}
+type Needed = 'id' | 'chat' | 'info' | 'isClean' | 'scope' | 'seats';
 
 /** Everything about gifts in one room: giving them, and what is seen of those that others give. */
-export function createRoomGifts(channelId: bigint, { scope, isClean, more, isOnStage, tellChat }: Surroundings) {
+export function createRoomGifts({ id: channelId, chat, info, isClean, scope, seats }: Pick<Ground, Needed>) {
   const shop = createShop(channelId, scope);
   const calls = createCalls(channelId, shop);
   const combo = createCombo(scope);
@@ -59,7 +52,7 @@ export function createRoomGifts(channelId: bigint, { scope, isClean, more, isOnS
   function isWanted(gift: Gift | undefined): boolean {
     const mode = giftEffectMode();
     if (isClean.peek() || !gift) return false;
-    return mode === 'showAll' || (mode === 'expensive' && gift.price >= (more.peek()?.giftEffectExpensiveAmount || EXPENSIVE));
+    return mode === 'showAll' || (mode === 'expensive' && gift.price >= (info.more.peek()?.giftEffectExpensiveAmount || EXPENSIVE));
   }
 
   function showBands(given: GivingGift) {
@@ -102,7 +95,7 @@ export function createRoomGifts(channelId: bigint, { scope, isClean, more, isOnS
       countLoad(event.case === 'givingGiftResult' ? 'giftResult' : event.case === 'onMicCharmChange' ? 'charm' : 'otherGift');
       if (event.case !== 'givingGiftResult') return;
       const given = event.value;
-      tellChat(given);
+      giftLines(given, seats.all.peek()).forEach(chat.add);
       keepRecords(given);
       rebates.take(given);
       if (given.channelBannerLevel === ChannelBannerLevel.CB_LV1 || given.channelBannerLevel === ChannelBannerLevel.CB_LV2)
@@ -133,6 +126,8 @@ export function createRoomGifts(channelId: bigint, { scope, isClean, more, isOnS
     return (await (isOwned ? calls.giveOwned(delivery) : calls.give(delivery))).status;
   };
 
+  /** The person sings on the stage of a karaoke room. */
+  const isOnStage = () => info.micMode.peek() === MicMode.KTV_MODE && seats.all.peek()[0]?.micUid === currentUserId.peek();
   const sending = createSending({ shop, choice, combo, lucky, points, calls, isOnStage, preview });
   return { shop, choice, combo, lucky, points, bands, coinBands, wins, effects, rebates, records, giveOne, ...sending };
 }

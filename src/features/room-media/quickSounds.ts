@@ -8,6 +8,7 @@ import { openBox } from '#core/store/box';
 import { preferenceStore } from '#core/store/settings';
 import { ChannelMusic } from '#proto/channelmusic/channel_music_pb';
 import { type GetVoiceBallRespV2, GetVoiceBallRespV2Schema, type Message, type Voice } from '#proto/channelmusic/voice_ball_pb';
+import type { RoomSound } from './sound';
 
 const FRESH_MS = 600_000;
 const KEPT = 'quick_sound_categories_v1';
@@ -77,7 +78,7 @@ export async function checkQuickSounds(): Promise<void> {
 }
 
 /** Plays short sounds into a room, one at a time. */
-export function createQuickSounds(player: HTMLAudioElement | undefined, scope: Scope) {
+export function createQuickSounds({ player }: Pick<RoomSound, 'player'>, scope: Scope) {
   /** The id of the sound that plays; 0n for none. */
   const playing = signal(0n);
   let stop = () => {};

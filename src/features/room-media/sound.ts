@@ -1,32 +1,20 @@
 import { create, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
-import { computed, type ReadonlySignal, type Signal, signal } from '@preact/signals';
+import { computed, type ReadonlySignal, signal } from '@preact/signals';
 import { logError, logInfo, logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
-import { type Scope, watch } from '#core/scope';
+import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
+import type { Ground } from '#features/room/ground';
+import type { Microphone } from '#features/room/seats/microphone/microphone';
 import { type AudioRoom, joinAudioRoom, type Quality } from '#platform/audio-room/audioRoom';
 import { type MediaExtraInfo, MediaExtraInfoSchema } from '#proto/channel/sei_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { AudioRoom as AudioRoomService } from '#proto/rtc/audio_room_pb';
-import type { RTCInfo } from '#proto/rtc/rtc_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
 import { createOwnVoice, type OwnVoice } from './ownVoice';
 
 const TAG = 'channel_live_manager';
-
-interface Surroundings {
-  /** What the person wants, and may, let others hear. */
-  microphone: {
-    readonly isSeated: ReadonlySignal<boolean>;
-    readonly isOpen: ReadonlySignal<boolean>;
-    setSelfMute(mute: boolean): boolean;
-  };
-  /** The person hears nothing of the room. */
-  isSoundOff: Signal<boolean>;
-  micMode: ReadonlySignal<MicMode>;
-  scope: Scope;
-}
 
 /** Whom the person hears: these people alone, or all others. */
 export interface Heard {
@@ -71,15 +59,21 @@ function measureStep(name: string) {
   return (detail: { success: boolean; roomId?: string; msg?: string }) => void performance.measure(name, { start, detail });
 }
 
+interface Needed extends Pick<Ground, 'info' | 'isSoundOff' | 'joined' | 'scope'> {
+  microphone: Microphone;
+}
+
 /** The sound of a room from now until the scope ends, the own voice included. */
-export function createSound(info: RTCInfo | undefined, { microphone, isSoundOff, micMode, scope }: Surroundings): RoomSound {
-  if (info?.provider.case !== 'trtc' || !globalThis.RTCPeerConnection) {
-    logInfo(TAG, `no sound for a room with ${info?.provider.case ?? 'no provider'}`);
+export function createSound({ info, isSoundOff, joined, microphone, scope }: Needed): RoomSound {
+  const { rtcInfo } = joined.peek();
+  if (rtcInfo?.provider.case !== 'trtc' || !globalThis.RTCPeerConnection) {
+    logInfo(TAG, `no sound for a room with ${rtcInfo?.provider.case ?? 'no provider'}`);
     return silence;
   }
-  const { channelId } = info;
+  const { channelId } = rtcInfo;
+  const { micMode } = info;
   const hearers = new Set<(uid: bigint, info: MediaExtraInfo) => void>();
-  const joined = measureStep('OnJoinRTCSdkRoom');
+  const connected = measureStep('OnJoinRTCSdkRoom');
   const room = joinAudioRoom({
     uid: currentUserId.peek(),
     async connect(offer) {
@@ -102,7 +96,7 @@ export function createSound(info: RTCInfo | undefined, { microphone, isSoundOff,
 
   const stopWaiting = watch(scope, () => {
     if (room.state.value !== 'connected') return;
-    joined({ success: true, roomId: channelId });
+    connected({ success: true, roomId: channelId });
     queueMicrotask(() => stopWaiting());
   });
   const volume = signal(preferenceStore.get(VOLUME, 100));

@@ -1,5 +1,6 @@
-import { logError, logInfo } from '#core/log';
-import { subscribePush } from '#core/push';
+import { signal } from '@preact/signals';
+import { logError, logInfo, logWarn } from '#core/log';
+import { subscribePush, subscribeRoomPush } from '#core/push';
 import type { Scope } from '#core/scope';
 import { type ChannelNotifyMessage, ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 
@@ -10,9 +11,16 @@ type RoomEventValue<Name extends RoomEventName> = Extract<Event, { case: Name }>
 /** Calls the handler with each event of this kind that happens in the room, until the room's scope ends. */
 export type OnRoomEvent = <Name extends RoomEventName>(name: Name, handler: (value: RoomEventValue<Name>) => void) => void;
 
-/** Receives what the service tells everybody in the room: one record with many kinds, read once for all who listen. */
-export function listenToRoom(scope: Scope): OnRoomEvent {
+/**
+ * Receives what the service tells everybody in the room: one record with many kinds, read once for all who listen.
+ * `whenHeard` runs its function each time the room begins to be heard, for the first time or after a lost connection:
+ * whoever keeps a state fetches there what they may have missed.
+ */
+export function listenToRoom(channelId: bigint, scope: Scope) {
   const handlers = new Map<RoomEventName, ((value: never) => void)[]>();
+  const refreshes: (() => unknown)[] = [];
+  const isConnected = signal(false);
+
   subscribePush(
     ChannelNotifyMessageSchema,
     ({ event }) => {
@@ -28,5 +36,24 @@ export function listenToRoom(scope: Scope): OnRoomEvent {
     },
     scope,
   );
-  return (name, handler) => void handlers.set(name, [...(handlers.get(name) ?? []), handler]);
+
+  async function run(refresh: () => unknown) {
+    try {
+      await refresh();
+    } catch (error) {
+      if (!scope.ended) logWarn('channel_live_manager', 'a part of the room may be out of date', error);
+    }
+  }
+  subscribeRoomPush(channelId, scope, () => {
+    for (const refresh of refreshes) void run(refresh);
+    isConnected.value = true;
+  });
+
+  const on: OnRoomEvent = (name, handler) => void handlers.set(name, [...(handlers.get(name) ?? []), handler]);
+  return {
+    on,
+    whenHeard: (refresh: () => unknown): void => void refreshes.push(refresh),
+    /** The first push can arrive from now on. */
+    isConnected,
+  };
 }

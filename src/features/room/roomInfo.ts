@@ -1,31 +1,52 @@
 import { computed, signal } from '@preact/signals';
 import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
-import type { Scope } from '#core/scope';
-import { type AsyncQueryInfoAfterJoinChannelResp, GameType, type QuickJoinChannelResp } from '#proto/channel/joining_pb';
-import { ChannelType, CloseToTalk } from '#proto/core/enums_pb';
+import { watch } from '#core/scope';
+import { GameType } from '#proto/channel/joining_pb';
+import { ChannelType, CloseToTalk, MicMode } from '#proto/core/enums_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
 import { ContributionPeriod } from '#proto/gift/rankings_pb';
-import type { OnRoomEvent } from './roomEvents';
+import { createMore } from './entry/more';
+import type { Ground } from './ground';
+
+type Needed = 'id' | 'source' | 'followUid' | 'joined' | 'on' | 'whenHeard' | 'scope';
 
 /** What the room is called, how it looks and what it allows. */
-export function createRoomInfo(joined: QuickJoinChannelResp, on: OnRoomEvent, scope: Scope) {
-  const { channelInfo } = joined;
-  const name = signal(channelInfo?.name ?? '');
-  const password = signal(channelInfo?.password ?? '');
-  const topic = signal(channelInfo?.topic || channelInfo?.topicContent || '');
-  const welcome = signal(channelInfo?.welcomeMessage ?? '');
-  const background = signal(joined.backgroundUrl);
-  const micMode = signal(joined.micMode);
-  const isChatClosed = signal(channelInfo?.closeToTalk === CloseToTalk.NOT_ALLOWED);
-  const areFiguresProhibited = signal(channelInfo?.prohibitionOfFigure ?? false);
-  const isFavourite = signal(joined.hadFavored);
+export function createRoomInfo(ground: Pick<Ground, Needed>) {
+  const { id: channelId, joined, on, whenHeard, scope } = ground;
+  const name = signal('');
+  const password = signal('');
+  const topic = signal('');
+  const welcome = signal('');
+  const background = signal('');
+  const tabId = signal(0);
+  const tabName = signal('');
+  const micMode = signal(MicMode.MIC_MODE_UNDEFINED);
+  const seatCounts = signal<readonly number[]>([]);
+  const isChatClosed = signal(false);
+  const areFiguresProhibited = signal(false);
+  const isFavourite = signal(false);
   const onlineCount = signal(0);
   const contribution = signal(0n);
-  /** What the service tells a moment after the entrance. */
-  const more = signal<AsyncQueryInfoAfterJoinChannelResp | undefined>();
+  const more = createMore(ground);
+  const feature = computed(() => more.value?.teamGameTabFeature ?? joined.value.teamGameTabFeature);
 
+  watch(scope, () => {
+    const { channelInfo, ...rest } = joined.value;
+    name.value = channelInfo?.name ?? '';
+    password.value = channelInfo?.password ?? '';
+    topic.value = channelInfo?.topic || channelInfo?.topicContent || '';
+    welcome.value = channelInfo?.welcomeMessage ?? '';
+    isChatClosed.value = channelInfo?.closeToTalk === CloseToTalk.NOT_ALLOWED;
+    areFiguresProhibited.value = channelInfo?.prohibitionOfFigure ?? false;
+    background.value = rest.backgroundUrl;
+    tabId.value = rest.tabId;
+    tabName.value = rest.tabName;
+    micMode.value = rest.micMode;
+    seatCounts.value = rest.micCountSet;
+    isFavourite.value = rest.hadFavored;
+  });
   on('channelOnlineEvent', ({ event }) => {
     if (event.case === 'updateName') name.value = event.value.name;
     if (event.case === 'lock') password.value = event.value.password;
@@ -34,39 +55,36 @@ export function createRoomInfo(joined: QuickJoinChannelResp, on: OnRoomEvent, sc
     if (event.case === 'closeToTalk') isChatClosed.value = event.value.closeToTalk === CloseToTalk.NOT_ALLOWED;
     if (event.case === 'prohibitionOfFigure') areFiguresProhibited.value = event.value.prohibitionOfFigure;
   });
-  const tabId = signal(joined.tabId);
-  const tabName = signal(joined.tabName);
-  const feature = computed(() => more.value?.teamGameTabFeature ?? joined.teamGameTabFeature);
-
   on('channelBackground', (changed) => {
     background.value = changed.backgroundUri;
     if (changed.tabId) tabId.value = changed.tabId;
+  });
+  on('channelOpMic', ({ operation }) => {
+    if (operation.case !== 'micModeChange') return;
+    micMode.value = operation.value.micMode;
+    seatCounts.value = operation.value.micCountSet;
+  });
+
+  whenHeard(async () => {
+    const thisWeek = { channelId, contributionType: ContributionPeriod.WEEK };
+    const { total } = await unaryCall(GiftSrv.method.getContributionList, thisWeek, { silent: true, signal: scope.signal });
+    contribution.value = total;
   });
   on('channelContribution', (now) => {
     onlineCount.value = now.onlineCount;
     if (now.totalContribution) contribution.value = now.totalContribution;
   });
-  const thisWeek = { channelId: joined.channelId, contributionType: ContributionPeriod.WEEK };
-  unaryCall(GiftSrv.method.getContributionList, thisWeek, { silent: true, signal: scope.signal }).then(
-    ({ total }) => {
-      contribution.value = total;
-    },
-    () => {}, // the next gift brings it
-  );
   subscribePush(
     GiftPushMessageSchema,
     ({ event }) => {
-      if (event.case === 'contributionChanged' && event.value.channelId === joined.channelId)
-        contribution.value = event.value.totalContribution;
+      if (event.case === 'contributionChanged' && event.value.channelId === channelId) contribution.value = event.value.totalContribution;
     },
     scope,
   );
-  on('channelOpMic', ({ operation }) => {
-    if (operation.case === 'micModeChange') micMode.value = operation.value.micMode;
-  });
 
+  const { displayId, channelInfo } = joined.peek();
   return {
-    displayId: joined.displayId,
+    displayId,
     /** A number worth having: it is shown with a badge. */
     hasNiceId: channelInfo?.niceIdStyle !== undefined,
     more,
@@ -89,6 +107,8 @@ export function createRoomInfo(joined: QuickJoinChannelResp, on: OnRoomEvent, sc
     welcome,
     background,
     micMode,
+    /** How many seats the room may have. */
+    seatCounts,
     isChatClosed,
     areFiguresProhibited,
     isFavourite,

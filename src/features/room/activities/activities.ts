@@ -1,29 +1,29 @@
 import { type ReadonlySignal, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
-import { type Scope, watch } from '#core/scope';
+import { watch } from '#core/scope';
 import { openLink, openWebPage } from '#features/web';
 import { type ChannelActivity, ControlH5Attribute } from '#proto/channel/activities_pb';
 import { Channel } from '#proto/channel/channel_pb';
 import { MicMode } from '#proto/core/enums_pb';
+import type { Ground } from '../ground';
 import type { Room } from '../room';
 
 /** The pages that a room of this kind leads to. */
-export function createActivities(
-  channelId: bigint,
-  tabId: ReadonlySignal<number>,
-  scope: Scope,
-): ReadonlySignal<readonly ChannelActivity[]> {
+export function createActivities({
+  id: channelId,
+  info,
+  scope,
+  whenHeard,
+}: Pick<Ground, 'id' | 'info' | 'scope' | 'whenHeard'>): ReadonlySignal<readonly ChannelActivity[]> {
   const shown = signal<readonly ChannelActivity[]>([]);
-  watch(scope, () => {
-    const request = { channelId, tabId: tabId.value };
-    unaryCall(Channel.method.getChannelActivities, request, { silent: true, signal: scope.signal }).then(
-      ({ activities, h5Game }) => {
-        shown.value = [...h5Game, ...activities].filter(({ content }) => content.case === 'h5' && content.value.url);
-      },
-      (error) => !scope.ended && logWarn('channel_live_manager', 'the activities are unknown', error),
-    );
-  });
+  async function refresh() {
+    const request = { channelId, tabId: info.tabId.value };
+    const answer = await unaryCall(Channel.method.getChannelActivities, request, { silent: true, signal: scope.signal });
+    shown.value = [...answer.h5Game, ...answer.activities].filter(({ content }) => content.case === 'h5' && content.value.url);
+  }
+  whenHeard(refresh);
+  watch(scope, () => void refresh().catch((error) => scope.ended || logWarn('channel_live_manager', 'the activities are unknown', error)));
   return shown;
 }
 

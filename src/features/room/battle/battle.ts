@@ -1,13 +1,13 @@
 import { timestampMs } from '@bufbuild/protobuf/wkt';
-import { type ReadonlySignal, signal } from '@preact/signals';
+import { signal } from '@preact/signals';
 import { secondsUntil } from '#core/countdown';
 import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
-import { type Scope, setScopedTimeout, watch } from '#core/scope';
+import { setScopedTimeout, watch } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
-import type { AsyncQueryInfoAfterJoinChannelResp } from '#proto/channel/joining_pb';
 import { type PkEvent, PkEventSchema, type PkInfo } from '#proto/topic_channel/pk_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import type { Ground } from '../ground';
 
 const START_MS = 2_500;
 const FIRST_GIFT_MS = 2_200;
@@ -15,13 +15,8 @@ const FIRST_GIFT_MS = 2_200;
 /** What fills the screen for a moment: the battle begins, or somebody gives first. */
 export type Celebration = { kind: 'start'; info: PkInfo } | { kind: 'firstGift'; uid: bigint };
 
-interface Surroundings {
-  scope: Scope;
-  more: ReadonlySignal<AsyncQueryInfoAfterJoinChannelResp | undefined>;
-}
-
 /** The battle of a room against another one: where more is given until the time is up. */
-export function createBattle(channelId: bigint, { scope, more }: Surroundings) {
+export function createBattle({ id: channelId, info, scope }: Pick<Ground, 'id' | 'info' | 'scope'>) {
   const running = signal<PkInfo | undefined>();
   const celebration = signal<Celebration | undefined>();
   const listeners: ((event: PkEvent) => void)[] = [];
@@ -53,8 +48,7 @@ export function createBattle(channelId: bigint, { scope, more }: Surroundings) {
     scope,
   );
   watch(scope, () => {
-    const info = more.value?.teamGameTabFeature?.pkInfo;
-    if (info && !running.peek()) running.value = info;
+    if (info.more.value) running.value = info.more.value.teamGameTabFeature?.pkInfo;
   });
   const endsAt = () => running.value?.endAt && onThisClock(timestampMs(running.value.endAt));
   const secondsLeft = secondsUntil(endsAt, scope);

@@ -1,25 +1,16 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import type { ReadonlySignal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
-import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
 import type { ChannelGangUpBookingSchema } from '#proto/channel/chat_pb';
-import type { MicSpace } from '#proto/channel/mic_space_pb';
 import { showRequestError } from '#ui/overlay';
-import type { OnRoomEvent } from '../roomEvents';
-
-interface Surroundings {
-  on: OnRoomEvent;
-  scope: Scope;
-  seats: ReadonlySignal<readonly MicSpace[]>;
-}
+import type { Ground } from '../ground';
 
 const SECOND = 1000;
 
 /** Agreeing on a time to play together again: invitations to those on the seats, and what the person answers. */
-export function createBooking(channelId: bigint, { on, scope, seats }: Surroundings) {
+export function createBooking({ id: channelId, on, scope, seats }: Pick<Ground, 'id' | 'on' | 'scope' | 'seats'>) {
   const send = (value: MessageInitShape<typeof ChannelGangUpBookingSchema>) =>
     unaryCall(
       Channel.method.sendImMessage,
@@ -48,7 +39,7 @@ export function createBooking(channelId: bigint, { on, scope, seats }: Surroundi
   return {
     /** Asks everybody else on a seat. */
     async invite(time: Date): Promise<void> {
-      const receiverList = seats.peek().flatMap(({ micUid }) => (micUid && micUid !== currentUserId.peek() ? [micUid] : []));
+      const receiverList = seats.all.peek().flatMap(({ micUid }) => (micUid && micUid !== currentUserId.peek() ? [micUid] : []));
       await send({ inviteTime: BigInt(time.getTime() / SECOND), step: { case: 'invite', value: { receiverList } } });
     },
   };

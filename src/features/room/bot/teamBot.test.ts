@@ -1,9 +1,6 @@
-import { create } from '@bufbuild/protobuf';
 import { signal } from '@preact/signals';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createScope, type Scope } from '#core/scope';
-import { type MicSpace, MicSpaceSchema } from '#proto/channel/mic_space_pb';
-import { ChannelType, MicMode } from '#proto/core/enums_pb';
+import { createTestGround } from '../testing';
 import { createTeamBot } from './teamBot';
 
 const outside = vi.hoisted(() => ({ followed: new Set<bigint>(), online: [] as { uid: bigint; nickName: string }[] }));
@@ -18,37 +15,23 @@ vi.mock('#features/contacts', () => ({
 const ME = 1n;
 vi.mock('#core/session', async () => ({ currentUserId: (await import('@preact/signals')).signal(1n) }));
 const MINUTE = 60_000;
-let scope: Scope;
 let now = 0;
-const seats = signal<MicSpace[]>([]);
-const mySeat = signal<MicSpace | undefined>(undefined);
-const chat = { add: vi.fn() };
-const said = () => chat.add.mock.calls.map(([{ content }]) => content.value?.about ?? content.case);
+let room: ReturnType<typeof createTestGround>;
+const said = () => room.chat.add.mock.calls.map(([{ content }]) => content.value?.about ?? content.case);
 const sit = (...uids: bigint[]) => {
-  seats.value = uids.map((micUid) => create(MicSpaceSchema, { micUid }));
-  mySeat.value = seats.value.find(({ micUid }) => micUid === ME);
+  room.seated.value = uids;
 };
 
 beforeEach(() => {
   now += 3600_000;
   vi.useFakeTimers({ now });
-  chat.add.mockClear();
   outside.followed.clear();
   outside.online = [];
-  sit();
-  scope = createScope('room');
-  createTeamBot(5n, {
-    scope,
-    seats,
-    mySeat,
-    info: { micMode: signal(MicMode.HIGH_AUDIO_QUALITY_MODE), type: ChannelType.PERSONAL },
-    roles: { isOwner: signal(true) },
-    publishing: { mayPublish: signal(true), shownFor: signal(0), pausedFor: signal(0) },
-    chat,
-  });
+  room = createTestGround();
+  createTeamBot({ ...room.ground, publishing: { mayPublish: signal(true), shownFor: signal(0), pausedFor: signal(0) } });
 });
 afterEach(() => {
-  scope.end();
+  room.scope.end();
   vi.useRealTimers();
 });
 
@@ -71,7 +54,7 @@ test('after a quarter of an hour together, those who are not followed yet are na
   sit(ME, 2n, 3n);
   await vi.advanceTimersByTimeAsync(60 * MINUTE);
   expect(said()).toEqual(['follow']);
-  expect(chat.add.mock.calls[0]![0].content.value.people).toEqual([{ uid: 3n, nickname: '' }]);
+  expect(room.chat.add.mock.calls[0]![0].content.value.people).toEqual([{ uid: 3n, nickname: '' }]);
 });
 
 test('an owner who sits down hears which friends are online, at most every ten minutes', async () => {
@@ -83,5 +66,5 @@ test('an owner who sits down hears which friends are online, at most every ten m
     await vi.advanceTimersByTimeAsync(pause);
   }
   expect(said()).toEqual(['invite', 'invite']);
-  expect(chat.add.mock.calls[0]![0].content.value.people).toHaveLength(4);
+  expect(room.chat.add.mock.calls[0]![0].content.value.people).toHaveLength(4);
 });

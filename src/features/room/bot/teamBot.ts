@@ -1,16 +1,13 @@
-import { computed, type ReadonlySignal, type Signal, signal } from '@preact/signals';
+import { computed, type Signal, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
-import { type Scope, setScopedTimeout, watch } from '#core/scope';
+import { setScopedTimeout, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { checkRelation, contactOf, isFollowing, Relation } from '#features/contacts';
-import type { MicSpace } from '#proto/channel/mic_space_pb';
 import { ChannelType, MicMode } from '#proto/core/enums_pb';
 import { GetOnlineFriendsSort, GetOnlineFriendsType, Online, OnlineOptionType } from '#proto/friendship/online_pb';
-import type { Chat } from '../messages/chat';
+import type { Ground } from '../ground';
 import type { Publishing } from '../publishing/publishing';
-import type { Roles } from '../roles/roles';
-import type { RoomInfo } from '../roomInfo';
 
 const ALONE_MS = 30_000;
 const TOGETHER_MS = 900_000;
@@ -27,14 +24,8 @@ export type BotAdvice =
   | { about: 'follow'; people: readonly BotPerson[] }
   | { about: 'invite'; people: readonly BotPerson[]; invited: Signal<ReadonlySet<bigint>> };
 
-interface Surroundings {
-  scope: Scope;
-  seats: ReadonlySignal<readonly MicSpace[]>;
-  mySeat: ReadonlySignal<MicSpace | undefined>;
-  info: Pick<RoomInfo, 'micMode' | 'type'>;
-  roles: Pick<Roles, 'isOwner'>;
+interface Needed extends Pick<Ground, 'id' | 'chat' | 'info' | 'roles' | 'scope' | 'seats'> {
   publishing: Pick<Publishing, 'mayPublish' | 'shownFor' | 'pausedFor'>;
-  chat: Pick<Chat, 'add'>;
 }
 
 let lastInvitation = Number.NEGATIVE_INFINITY;
@@ -42,11 +33,11 @@ let lastInvitation = Number.NEGATIVE_INFINITY;
 const isFollowed = (uid: bigint): boolean => isFollowing(contactOf(uid).value?.relation ?? Relation.RELATION_UNDEFINED);
 
 /** Helps who sits in a room for a game to find company, by lines in the chat that only they see. */
-export function createTeamBot(channelId: bigint, { scope, seats, mySeat, info, roles, publishing, chat }: Surroundings): void {
+export function createTeamBot({ id: channelId, chat, info, publishing, roles, scope, seats }: Needed): void {
   if (info.type === ChannelType.COMPETITION) return;
-  const isPlaying = computed(() => info.micMode.value === MicMode.HIGH_AUDIO_QUALITY_MODE && mySeat.value !== undefined);
+  const isPlaying = computed(() => info.micMode.value === MicMode.HIGH_AUDIO_QUALITY_MODE && seats.mine.value !== undefined);
   const others = computed(() =>
-    seats.value.flatMap(({ micUid: uid, userInfo }) =>
+    seats.all.value.flatMap(({ micUid: uid, userInfo }) =>
       uid && uid !== currentUserId.value ? { uid, nickname: userInfo?.nickname ?? '' } : [],
     ),
   );

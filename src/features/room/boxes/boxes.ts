@@ -1,13 +1,13 @@
 import { timestampMs } from '@bufbuild/protobuf/wkt';
-import { type ReadonlySignal, signal } from '@preact/signals';
+import { signal } from '@preact/signals';
 import { logInfo, logWarn } from '#core/log';
 import { countLoad } from '#core/roomLoad';
 import { unaryCall } from '#core/rpc';
-import { type Scope, watch } from '#core/scope';
+import { watch } from '#core/scope';
 import { correctedNow } from '#core/serverClock';
 import type { Box } from '#proto/channelbox/channelbox_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import type { OnRoomEvent } from '../roomEvents';
+import type { Ground } from '../ground';
 
 export interface Opening {
   beginsAt: number;
@@ -23,14 +23,9 @@ export const isFull = ({ progressBarVal, progressBarMax }: Box): boolean => prog
 /** Whoever opened it is known, and who had given most. */
 export const isOpened = ({ triggerUid, biggestContribUid }: Box): boolean => triggerUid > 0n && biggestContribUid > 0n;
 
-interface Surroundings {
-  on: OnRoomEvent;
-  scope: Scope;
-  tabId: ReadonlySignal<number>;
-}
-
 /** The treasure boxes of a room, which gifts fill and open. */
-export function createBoxes(channelId: bigint, { on, scope, tabId }: Surroundings) {
+export function createBoxes({ id: channelId, info, on, scope, whenHeard }: Pick<Ground, 'id' | 'info' | 'on' | 'scope' | 'whenHeard'>) {
+  const { tabId } = info;
   const all = signal<readonly Box[]>([]);
   const isEnabled = signal(false);
   /** The one that opens now, until its animation has ended. */
@@ -42,8 +37,9 @@ export function createBoxes(channelId: bigint, { on, scope, tabId }: Surrounding
     if (next.beginsAt - correctedNow() > -LATE_MS - 1000) opening.value = next;
   }
 
-  async function refresh(tab: number) {
-    const request = { channelId, tabId: tab };
+  async function refresh() {
+    if (!tabId.value) return;
+    const request = { channelId, tabId: tabId.value };
     const { enableBox, boxList } = await unaryCall(TopicChannel.method.getChannelBoxInfo, request, { silent: true, signal: scope.signal });
     isEnabled.value = enableBox;
     all.value = boxList;
@@ -52,9 +48,8 @@ export function createBoxes(channelId: bigint, { on, scope, tabId }: Surrounding
     const { triggerUid: uid, triggerNickname: nickname, level } = latest;
     offerOpening({ beginsAt: timestampMs(latest.animationBeginTime), uid, nickname, level });
   }
-  watch(scope, () => {
-    if (tabId.value) refresh(tabId.value).catch((error) => scope.ended || logWarn('channel_live_manager', 'no treasure boxes', error));
-  });
+  whenHeard(refresh);
+  watch(scope, () => void refresh().catch((error) => scope.ended || logWarn('channel_live_manager', 'no treasure boxes', error)));
 
   on('channelBoxProgress', ({ channelId: where, tabId: tab, updateAt, boxList }) => {
     countLoad('box');

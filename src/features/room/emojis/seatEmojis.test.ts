@@ -1,44 +1,33 @@
 import { create } from '@bufbuild/protobuf';
-import { signal } from '@preact/signals';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createScope, type Scope } from '#core/scope';
 import { ChannelImMessageSchema } from '#proto/channel/chat_pb';
-import { AsyncQueryInfoAfterJoinChannelRespSchema } from '#proto/channel/joining_pb';
-import { type ChannelImMessageNotify, ChannelImMessageNotifySchema } from '#proto/channel/room_events_pb';
 import { MicEmojiType } from '#proto/core/enums_pb';
 import { Emoji } from '#proto/emoji/emoji_pb';
-import type { OnRoomEvent } from '../roomEvents';
+import { createTestGround } from '../testing';
 import { createSeatEmojis } from './seatEmojis';
 
 const calls = vi.hoisted(() => ({ answer: {} as unknown }));
 vi.mock('#core/rpc', () => ({ unaryCall: async () => calls.answer }));
 
 const url = '/effects/solo_rocket.json';
-const more = create(AsyncQueryInfoAfterJoinChannelRespSchema, {
-  additionalChannelFeature: { micStickerConfig: { micStickerInfoList: [{ id: 'lt-rocket', url }] } },
-});
 
-let scope: Scope;
+let room: ReturnType<typeof createTestGround>;
 let emojis: ReturnType<typeof createSeatEmojis>;
-let push: (message: ChannelImMessageNotify) => void;
 beforeEach(() => {
   vi.useFakeTimers();
-  scope = createScope('room');
-  const on = ((_: string, handler: typeof push) => {
-    push = handler;
-  }) as OnRoomEvent;
-  emojis = createSeatEmojis(1n, { on, scope, mySeat: signal(undefined), more: signal(more) });
+  room = createTestGround({ additionalChannelFeature: { micStickerConfig: { micStickerInfoList: [{ id: 'lt-rocket', url }] } } });
+  emojis = createSeatEmojis(room.ground);
   const group = [{ stickerList: [{ stickerId: 7n, dynamicImageUrl: 'crown' }] }];
   calls.answer = create(Emoji.method.batchGetStickerListByFeatures.output, { features: [{ group }] });
 });
 afterEach(() => {
-  scope.end();
+  room.scope.end();
   vi.useRealTimers();
 });
 
 type Content = NonNullable<Parameters<typeof create<typeof ChannelImMessageSchema>>[1]>['content'];
 const say = (uid: bigint, content: Content) =>
-  push(create(ChannelImMessageNotifySchema, { sender: { uid }, message: create(ChannelImMessageSchema, { content }) }));
+  room.tell({ case: 'channelImMessage', value: { sender: { uid }, message: create(ChannelImMessageSchema, { content }) } });
 const still = (emojiId: string): Content => ({ case: 'genericMicEmoji', value: { emojiId } });
 const moving = (emojiId: string): Content => ({ case: 'micEmoji', value: { emojiId } });
 const shown = () => [...emojis.playing.value].map(([uid, look]) => [uid, 'picture' in look ? look.picture : look.address]);

@@ -1,17 +1,15 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { computed, type ReadonlySignal, signal } from '@preact/signals';
+import { computed, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
-import { type Scope, setScopedTimeout } from '#core/scope';
+import { setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
 import type { ChannelImMessageSchema } from '#proto/channel/chat_pb';
-import type { AsyncQueryInfoAfterJoinChannelResp } from '#proto/channel/joining_pb';
-import type { MicSpace } from '#proto/channel/mic_space_pb';
 import { MicEmojiType, type ResType } from '#proto/core/enums_pb';
 import { Emoji, type Sticker, StickerListScene, type StickerListV2Group } from '#proto/emoji/emoji_pb';
 import type { PictureName } from '#ui/pictures/names';
-import type { OnRoomEvent } from '../roomEvents';
+import type { Ground } from '../ground';
 import { isDownloaded, movingPicture, stillPicture } from './catalogue';
 
 const STILL_MS = 2000;
@@ -28,20 +26,13 @@ export type SeatEmoji = Look & {
   readonly key: number;
 };
 
-interface Surroundings {
-  on: OnRoomEvent;
-  scope: Scope;
-  mySeat: ReadonlySignal<MicSpace | undefined>;
-  more: ReadonlySignal<AsyncQueryInfoAfterJoinChannelResp | undefined>;
-}
-
 /**
  * The emojis that play over people's seats. Each starts at once, in the place of the person's one before. Stickers are
  * larger, and the whole room watches them one after another.
  */
-export function createSeatEmojis(channelId: bigint, { on, scope, mySeat, more }: Surroundings) {
+export function createSeatEmojis({ id: channelId, info, on, scope, seats }: Pick<Ground, 'id' | 'info' | 'on' | 'scope' | 'seats'>) {
   const playing = signal<ReadonlyMap<bigint, SeatEmoji>>(new Map());
-  const offered = computed(() => more.value?.additionalChannelFeature?.micStickerConfig);
+  const offered = computed(() => info.more.value?.additionalChannelFeature?.micStickerConfig);
   const packs = signal<readonly StickerListV2Group[]>([]);
   let count = 0;
 
@@ -126,7 +117,7 @@ export function createSeatEmojis(channelId: bigint, { on, scope, mySeat, more }:
   const send = (content: MessageInitShape<typeof ChannelImMessageSchema>['content']) =>
     unaryCall(Channel.method.sendImMessage, { channelId, message: { content } }, { signal: scope.signal });
   const sendFromSeat = (value: { emojiId: string; type?: MicEmojiType; resType?: ResType }) =>
-    send({ case: 'micEmoji', value: { ...value, micId: mySeat.peek()?.micId } });
+    send({ case: 'micEmoji', value: { ...value, micId: seats.mine.peek()?.micId } });
 
   return {
     playing,

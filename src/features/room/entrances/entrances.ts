@@ -1,10 +1,10 @@
-import { type ReadonlySignal, signal } from '@preact/signals';
-import { type Scope, setScopedTimeout } from '#core/scope';
+import { signal } from '@preact/signals';
+import { setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { isForeground } from '#platform/foreground';
 import { type ChannelOnlineEvent_Enter, EnterToast } from '#proto/channel/presence_pb';
 import type { DecorationInfo } from '#proto/decoration/decoration_pb';
-import type { OnRoomEvent } from '../roomEvents';
+import type { Ground } from '../ground';
 
 export interface Entrance {
   readonly uid: bigint;
@@ -26,14 +26,8 @@ function entranceOf({ uid, username, vipLevel, enterItemList }: ChannelOnlineEve
   return { uid, nickname: username, vipLevel, ride: item.value.ride, content: Object.fromEntries(parts) };
 }
 
-interface Surroundings {
-  on: OnRoomEvent;
-  scope: Scope;
-  isClean: ReadonlySignal<boolean>;
-}
-
 /** Those who ride into the room, one after the other. */
-export function createEntrances({ on, scope, isClean }: Surroundings) {
+export function createEntrances({ isClean, on, scope }: Pick<Ground, 'isClean' | 'on' | 'scope'>) {
   const current = signal<Entrance | undefined>();
   const waiting: Entrance[] = [];
   let watchdog = () => {};

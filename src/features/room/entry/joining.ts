@@ -1,8 +1,8 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
+import { signal } from '@preact/signals';
 import { defineEvent, postEvent, removeStickyEvent, subscribeEvent } from '#core/events';
 import { roomCorrected, roomPresence, seatVersionHeard } from '#core/heartbeat';
 import { logInfo, logWarn } from '#core/log';
-import { subscribeRoomPush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { setScopedTimeout, watch } from '#core/scope';
 import { currentUserId, sessionScope, signingOut } from '#core/session';
@@ -14,7 +14,6 @@ import { currentRoom } from '../currentRoom';
 import { createRoom, type Room } from '../room';
 import { autoHoldMicOnJoin } from '../seats/holdMic';
 import { measureSpokenTime } from '../seats/microphone/spokenTime';
-import { fetchRoomAdmins, queryInfoAfterJoin } from './afterJoin';
 import { rememberRoom } from './lastRoom';
 import { watchResults } from './results';
 import { joinTypeOf, sourceName } from './sources';
@@ -42,21 +41,31 @@ const WELCOMED_AFTER_MS = 2_000;
 
 let entrances = 0;
 
+let lastTry: Promise<unknown> = Promise.resolve();
+
 /** Enters a room, out of the one before. A locked room refuses with the reason "CHANNEL_LOCKED". */
-export async function joinChannel(request: JoinRequest): Promise<Room> {
-  const { source = 0, fromFunction, ...rest } = request;
+export function joinChannel(request: JoinRequest): Promise<Room> {
+  const entering = enter(request);
+  lastTry = entering.catch(() => {});
+  return entering;
+}
+
+async function enter(request: JoinRequest): Promise<Room> {
+  const { source = 0, followUid, fromFunction, ...rest } = request;
   const session = sessionScope();
   const entrance = ++entrances;
-  const joined = await unaryCall(Channel.method.quickJoinChannel, {
+  const answer = await unaryCall(Channel.method.quickJoinChannel, {
     ...rest,
+    followUid,
     type: joinTypeOf(source),
     fromFunction: fromFunction && fromFunction.length <= LONGEST_FROM_FUNCTION ? fromFunction : sourceName(source),
   });
   if (session.ended || entrance !== entrances) throw new Error('signed out, or went to another room meanwhile');
   forget(true);
 
-  const scope = session.child(`room ${joined.channelId}`);
-  const room = createRoom(joined, source, scope);
+  const scope = session.child(`room ${answer.channelId}`);
+  const joined = signal(answer);
+  const room = createRoom({ source, followUid, joined }, scope);
   scope.own(() => {
     if (currentRoom.peek() === room) currentRoom.value = undefined;
   });
@@ -68,19 +77,13 @@ export async function joinChannel(request: JoinRequest): Promise<Room> {
     if (event.case === 'kick') showLocalizedToast('channel_self_be_kick_toast');
     leaveByService(room, event.case === 'kick' ? 'kick push' : 'leave push');
   });
-  room.on('channelBackground', () => void queryInfoAfterJoin(room)); // perhaps it is for another game now
-  subscribeRoomPush(room.id, scope, () => {
-    void room.seats.refresh();
-    void room.audience.reload();
-    void room.chat.catchUp();
-    void room.game.refresh();
-    void room.waitList.refresh().catch(() => {});
-    room.isConnected.value = true;
+  room.whenHeard(async () => {
+    await lastTry; // who is on the way into another room must not be called back
+    if (scope.ended) return;
+    joined.value = await unaryCall(Channel.method.quickJoinChannel, { channelId: room.id }, { silent: true, signal: scope.signal });
   });
   currentRoom.value = room;
   void room.seats.refresh().then(() => autoHoldMicOnJoin(room));
-  void queryInfoAfterJoin(room, request.followUid);
-  fetchRoomAdmins(room).catch((error) => logWarn('channel_live_manager', 'the administrators are not known', error));
   void import('../seats/managing/invitations').then(({ watchInvitations }) => watchInvitations(room));
   watchResults(room);
   void import('../announcements').then(({ watchAnnouncements }) => watchAnnouncements(room));

@@ -1,14 +1,12 @@
-import { computed, type ReadonlySignal, signal } from '@preact/signals';
-import { logWarn } from '#core/log';
+import { computed, signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
-import { type Scope, setScopedTimeout } from '#core/scope';
+import { setScopedTimeout } from '#core/scope';
 import { preferenceStore } from '#core/store/settings';
 import { groups } from '#features/groups';
 import { Channel } from '#proto/channel/channel_pb';
 import type { DisplayGroupEntrance } from '#proto/channel/settings_pb';
 import { MicMode } from '#proto/core/enums_pb';
-import type { Roles } from '../roles/roles';
-import type { OnRoomEvent } from '../roomEvents';
+import type { Ground } from '../ground';
 
 const TIP_AFTER_MS = 180_000;
 const TIP_SHOWN_MS = 15_000;
@@ -17,25 +15,18 @@ const TIP_EVERY_MS = 3 * 24 * 3_600_000;
 /** Rooms of these kinds have other things to show. */
 const without: readonly MicMode[] = [MicMode.LOBBY_MODE, MicMode.ENTERTAINMENT_MODE, MicMode.KTV_MODE, MicMode.YOUTUBE_MODE];
 
-interface Surroundings {
-  on: OnRoomEvent;
-  scope: Scope;
-  roles: Roles;
-  micMode: ReadonlySignal<MicMode>;
-}
+type Needed = 'id' | 'info' | 'on' | 'roles' | 'scope' | 'whenHeard';
 
 /** The chat group that a room invites its guests into. */
-export function createFanGroup(channelId: bigint, { on, scope, roles, micMode }: Surroundings) {
+export function createFanGroup({ id: channelId, info, on, roles, scope, whenHeard }: Pick<Ground, Needed>) {
   const entrance = signal<DisplayGroupEntrance | undefined>(undefined);
   const isTipShown = signal(false);
-  const isPossible = computed(() => !without.includes(micMode.value));
+  const isPossible = computed(() => !without.includes(info.micMode.value));
 
-  unaryCall(Channel.method.getDisplayGroupEntrance, { channelId }, { silent: true, signal: scope.signal }).then(
-    (answer) => {
-      entrance.value = answer.entrance;
-    },
-    (error) => !scope.ended && logWarn('channel_live_manager', 'the group of the room is unknown', error),
-  );
+  whenHeard(async () => {
+    const answer = await unaryCall(Channel.method.getDisplayGroupEntrance, { channelId }, { silent: true, signal: scope.signal });
+    entrance.value = answer.entrance;
+  });
   on('displayGroupChanged', (changed) => {
     entrance.value = changed.groupInfo && changed;
   });

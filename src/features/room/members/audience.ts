@@ -1,35 +1,28 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { computed, type ReadonlySignal, type Signal, signal } from '@preact/signals';
+import { computed, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
-import type { Scope } from '#core/scope';
 import { Channel } from '#proto/channel/channel_pb';
 import type { ChannelAudience, GetChannelAudienceListReqSchema } from '#proto/channel/members_pb';
-import type { MicSpace } from '#proto/channel/mic_space_pb';
-import type { OnRoomEvent } from '../roomEvents';
+import type { Ground } from '../ground';
 
 /** So many people are kept in step without asking; further ones are fetched when somebody looks for them. */
 const WINDOW = 100;
 
-interface Surroundings {
-  on: OnRoomEvent;
-  scope: Scope;
-  seats: ReadonlySignal<readonly MicSpace[]>;
-  onlineCount: Signal<number>;
-}
+type Needed = 'id' | 'info' | 'on' | 'scope' | 'shownSeats' | 'whenHeard';
 
 /**
  * Who is in the room without a seat, in the order of their coming. Each entry names the one before it, so that a
  * pushed one can be told to follow the last that is known here.
  */
-export function createAudience(channelId: bigint, { on, scope, seats, onlineCount }: Surroundings) {
+export function createAudience({ id: channelId, info, on, scope, shownSeats, whenHeard }: Pick<Ground, Needed>) {
   const known = signal<ReadonlyMap<bigint, ChannelAudience>>(new Map());
   const hasMore = signal(false);
 
   const uidOf = ({ member }: ChannelAudience) => member?.uid ?? 0n;
   const inOrder = computed(() => [...known.value.values()].sort((one, other) => Number(one.revision - other.revision)));
   const listeners = computed(() => {
-    const seated = new Set(seats.value.map(({ micUid }) => micUid));
+    const seated = new Set(shownSeats.value.map(({ micUid }) => micUid));
     return inOrder.value.filter((entry) => !seated.has(uidOf(entry)));
   });
 
@@ -44,7 +37,7 @@ export function createAudience(channelId: bigint, { on, scope, seats, onlineCoun
         { channelId, position },
         { silent: true, signal: scope.signal },
       );
-      onlineCount.value = answer.total;
+      info.onlineCount.value = answer.total;
       if (position?.case !== 'between') hasMore.value = answer.loadMore;
       return answer.audiences;
     } catch (error) {
@@ -81,16 +74,15 @@ export function createAudience(channelId: bigint, { on, scope, seats, onlineCoun
     if (between) add([...between, compensation]);
   }
 
+  whenHeard(async () => {
+    const entries = await fetch({ case: 'head', value: {} });
+    if (entries) known.value = new Map(entries.map((entry) => [uidOf(entry), entry]));
+  });
+
   return {
     /** Those without a seat. */
     listeners,
     hasMore,
-    async reload() {
-      const entries = await fetch({ case: 'head', value: {} });
-      if (!entries) return;
-      known.value = new Map();
-      add(entries);
-    },
     async loadMore() {
       const lastRev = inOrder.peek().at(-1)?.revision ?? 0n;
       add((await fetch({ case: 'offset', value: { lastRev, limit: WINDOW } })) ?? []);

@@ -3,37 +3,19 @@ import { anyUnpack } from '@bufbuild/protobuf/wkt';
 import { computed, untracked } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
-import { type Scope, watch } from '#core/scope';
+import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
-import type { RoomGame } from '#features/games/roomGame';
 import { vipState } from '#features/people/vip';
 import { Channel } from '#proto/channel/channel_pb';
-import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { type ChannelImMessageNotify, ChannelImMessageNotifySchema } from '#proto/channel/room_events_pb';
 import { CloseToTalk, MicMode } from '#proto/core/enums_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
-import type { Beat } from '../beat';
-import type { Roles } from '../roles/roles';
-import type { OnRoomEvent } from '../roomEvents';
-import type { RoomInfo } from '../roomInfo';
-import type { Draw } from '../seats/marks/draw';
+import type { Ground } from '../ground';
 import { type ChannelMessage, convertImMessage, type Notice } from './message';
 import { createMessageList } from './messageList';
 import { createSending } from './sending';
 import { takeVipNotice } from './vipNotice';
-
-interface Surroundings {
-  on: OnRoomEvent;
-  beat: Beat;
-  scope: Scope;
-  roles: Roles;
-  info: RoomInfo;
-  /** How the person came in. */
-  joined: QuickJoinChannelResp;
-  draw: Draw;
-  game: Pick<RoomGame, 'isChatClosed'>;
-}
 
 /** As many as the service keeps. */
 const MOST_KEPT = 200;
@@ -47,10 +29,13 @@ function isLine({ message }: ChannelImMessageNotify): boolean {
   return !shownElsewhere.includes(content?.case ?? '');
 }
 
+type Needed = 'id' | 'beat' | 'game' | 'info' | 'joined' | 'on' | 'roles' | 'scope' | 'whenHeard';
+
 /** The public chat of one room: what everybody writes, and what the room tells about itself. */
-export function createChat(channelId: bigint, { on, beat, scope, roles, info, joined, draw, game }: Surroundings) {
+export function createChat(ground: Pick<Ground, Needed>) {
+  const { id: channelId, beat, game, info, joined, on, roles, scope, whenHeard } = ground;
   const list = createMessageList(beat);
-  const mayGreet = joined.enterEvent?.enterWelcome?.welcomeUser ?? false;
+  const mayGreet = joined.peek().enterEvent?.enterWelcome?.welcomeUser ?? false;
   const notice = (value: Notice) => list.add({ content: { case: 'notice', value } });
   /** What is known already, when it is fetched once more. */
   const heard: ChannelImMessageNotify[] = [];
@@ -64,7 +49,6 @@ export function createChat(channelId: bigint, { on, beat, scope, roles, info, jo
     const flies = push.message?.content.case === 'flyText';
     if (isLine(push) && !flies) list.add(convertImMessage(push, roles.roleOf));
   });
-  draw.onDrawn((micId) => notice({ about: 'drawResult', micId }));
   on('censorRejectEvent', ({ cliMsgId, msgCheckSum }) => {
     list.markFailed(cliMsgId, msgCheckSum);
     showLocalizedToast('channel_send_msg_fail_by_censor');
@@ -135,16 +119,15 @@ export function createChat(channelId: bigint, { on, beat, scope, roles, info, jo
     });
   }
   const started = start();
+  whenHeard(async () => {
+    await started;
+    for (const message of await fetchMissed()) list.add(message);
+  });
 
   return {
     ...list,
-    ...createSending(channelId, { list, scope, roles, joined }),
+    ...createSending(ground, list),
     notice,
-    /** Pushes arrive again: what came before is fetched. */
-    async catchUp() {
-      await started;
-      for (const message of await fetchMissed().catch(() => [])) list.add(message);
-    },
     /** Managers may write in a closed chat too, but nobody while a game forbids it. */
     isOpenToMe: computed(() => !game.isChatClosed.value && (!info.isChatClosed.value || roles.isManager.value)),
     mayShowPictures: computed(() => !info.areFiguresProhibited.value || roles.isManager.value),

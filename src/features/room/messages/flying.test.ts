@@ -1,17 +1,13 @@
-import { create } from '@bufbuild/protobuf';
 import { expect, test } from 'vitest';
-import { type ChannelImMessageNotify, ChannelImMessageNotifySchema } from '#proto/channel/room_events_pb';
-import type { OnRoomEvent } from '../roomEvents';
+import { createTestGround } from '../testing';
 import { createFlyingTexts } from './flying';
 
 test('three texts cross the screen at a time, and the next takes the lane that is free', () => {
-  let push = (_: ChannelImMessageNotify) => {};
-  const flying = createFlyingTexts(((_: string, handler: typeof push) => {
-    push = handler;
-  }) as OnRoomEvent);
+  const { ground, tell } = createTestGround();
+  const flying = createFlyingTexts(ground);
   const shown = () => flying.lanes.value.map((text) => text?.text);
   for (const message of ['one', 'two', 'three', 'four']) {
-    push(create(ChannelImMessageNotifySchema, { sender: { uid: 5n }, message: { content: { case: 'flyText', value: { message } } } }));
+    tell({ case: 'channelImMessage', value: { sender: { uid: 5n }, message: { content: { case: 'flyText', value: { message } } } } });
   }
   expect(shown()).toEqual(['one', 'two', 'three']);
   flying.end(flying.lanes.value[1]!);

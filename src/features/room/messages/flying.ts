@@ -1,6 +1,6 @@
 import { signal } from '@preact/signals';
 import type { Sender } from '#proto/channel/sender_pb';
-import type { OnRoomEvent } from '../roomEvents';
+import type { Ground } from '../ground';
 
 export interface FlyingText {
   readonly key: number;
@@ -11,7 +11,7 @@ export interface FlyingText {
 const LANES = 3;
 
 /** The texts that cross the room's screen: one in each lane at a time, while the others wait. */
-export function createFlyingTexts(on: OnRoomEvent) {
+export function createFlyingTexts({ on }: Pick<Ground, 'on'>) {
   const lanes = signal<readonly (FlyingText | undefined)[]>(Array.from({ length: LANES }));
   const waiting: FlyingText[] = [];
   let lastKey = 0;

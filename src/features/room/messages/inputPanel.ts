@@ -1,9 +1,9 @@
 import { signal } from '@preact/signals';
 import { showLocalizedToast } from '#ui/overlay/toast';
-import type { Chat } from './chat';
+import type { Ground } from '../ground';
 
 /** Whether the bar for writing is open, and what other parts of the room want in it. */
-export function createInputPanel(chat: Chat) {
+export function createInputPanel({ chat }: Pick<Ground, 'chat'>) {
   const open = signal<'keyboard' | 'emojis' | 'seatEmojis' | undefined>();
   const mentioned = signal<{ uid: bigint; name: string } | undefined>();
 

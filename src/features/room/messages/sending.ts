@@ -5,17 +5,15 @@ import { sendFile } from '#core/files/upload';
 import { logWarn } from '#core/log';
 import { mentionTag, parseMentions } from '#core/mentions';
 import { unaryCall } from '#core/rpc';
-import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
 import { type PictureSize, readPictureSize } from '#platform/pictureFiles';
 import { Channel } from '#proto/channel/channel_pb';
 import { ChannelImMessageSchema, EmojiType } from '#proto/channel/chat_pb';
-import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import { SenderSchema } from '#proto/channel/sender_pb';
 import { ResType } from '#proto/core/enums_pb';
 import type { Sticker } from '#proto/emoji/emoji_pb';
-import type { Roles } from '../roles/roles';
+import type { Ground } from '../ground';
 import type { MessageList } from './messageList';
 
 type Content = NonNullable<MessageInitShape<typeof ChannelImMessageSchema>['content']>;
@@ -43,18 +41,15 @@ async function shownSize(file: File): Promise<PictureSize> {
   return width > WIDEST ? { width: WIDEST, height: Math.floor((height * WIDEST) / width) } : { width, height };
 }
 
-interface Surroundings {
-  list: Pick<MessageList, 'add' | 'markFailed'>;
-  scope: Scope;
-  roles: Roles;
-  /** How the person came in. */
-  joined: QuickJoinChannelResp;
-}
+type Needed = 'id' | 'joined' | 'roles' | 'scope';
 
 /** What the person says in a room. */
-export function createSending(channelId: bigint, { list, scope, roles, joined }: Surroundings) {
+export function createSending(
+  { id: channelId, joined, roles, scope }: Pick<Ground, Needed>,
+  list: Pick<MessageList, 'add' | 'markFailed'>,
+) {
   /** The name that the room knows the person by. */
-  const myName = joined.enterEvent?.username ?? '';
+  const myName = joined.peek().enterEvent?.username ?? '';
   const previews = new Map<bigint, string>();
   const greeted = signal<ReadonlySet<bigint>>(new Set());
 
@@ -67,7 +62,7 @@ export function createSending(channelId: bigint, { list, scope, roles, joined }:
     const checksum = new TextEncoder().encode(`${channelId} ${clientId} ${currentUserId.peek()}`);
     const { content } = create(ChannelImMessageSchema, { content: preview });
     if (!content.case || content.case === 'flyText' || content.case === 'localizableHtmlStringV2') return;
-    const { gender, numerical, vipLevel, medals: medalListV2 } = joined.enterEvent ?? {};
+    const { gender, numerical, vipLevel, medals: medalListV2 } = joined.peek().enterEvent ?? {};
     const sender = create(SenderSchema, { uid: currentUserId.peek(), nickname: myName, gender, numerical, vipLevel, medalListV2 });
     if (content.case === 'image') previews.set(clientId, content.value.image);
     list.add({ content, sender, role: roles.mine.peek(), clientId, checksum, state: 'sending' });

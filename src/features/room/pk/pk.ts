@@ -1,15 +1,12 @@
-import { computed, type ReadonlySignal, signal } from '@preact/signals';
+import { computed, signal } from '@preact/signals';
 import { secondsUntil } from '#core/countdown';
 import { type PkSide, pkSideOf } from '#core/pkSides';
 import { unaryCall } from '#core/rpc';
-import { type Scope, watch } from '#core/scope';
+import { watch } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
 import { Channel } from '#proto/channel/channel_pb';
-import type { AsyncQueryInfoAfterJoinChannelResp } from '#proto/channel/joining_pb';
-import type { MicSpace } from '#proto/channel/mic_space_pb';
 import { type ChannelPkInfo, ChannelPkStatus, TeamIndex, type TeamPkInfo } from '#proto/channel/pk_pb';
-import type { ChannelMessage } from '../messages/message';
-import type { OnRoomEvent } from '../roomEvents';
+import type { Ground } from '../ground';
 
 const indexes: Record<PkSide, TeamIndex> = { left: TeamIndex.TeamIndex_LEFT, right: TeamIndex.TeamIndex_RIGHT };
 
@@ -22,16 +19,8 @@ export function winnerOf(teams: readonly TeamPkInfo[]): PkSide | undefined {
   return left === right ? undefined : left > right ? 'left' : 'right';
 }
 
-interface Surroundings {
-  on: OnRoomEvent;
-  scope: Scope;
-  seats: ReadonlySignal<readonly MicSpace[]>;
-  more: ReadonlySignal<AsyncQueryInfoAfterJoinChannelResp | undefined>;
-  tellChat(message: ChannelMessage): void;
-}
-
 /** The PK of a room: two teams of seats, and which gets more gifts until the time is up. */
-export function createPk(channelId: bigint, { on, scope, seats, more, tellChat }: Surroundings) {
+export function createPk({ id: channelId, chat, info, on, scope, seats }: Pick<Ground, 'id' | 'chat' | 'info' | 'on' | 'scope' | 'seats'>) {
   const running = signal<ChannelPkInfo | undefined>();
   const teams = signal<readonly TeamPkInfo[]>([]);
   /** Whose points changed last. */
@@ -42,25 +31,22 @@ export function createPk(channelId: bigint, { on, scope, seats, more, tellChat }
     teams.value = next;
     changed.value = (['left', 'right'] as const).filter((side) => scoreOf(before, side) !== scoreOf(next, side));
   }
-  function start(info: ChannelPkInfo) {
-    running.value = info;
-    setTeams(info.teamPkInfo);
+  function take(pk: ChannelPkInfo | undefined) {
+    running.value = pk?.status === ChannelPkStatus.START ? pk : undefined;
+    setTeams(running.peek()?.teamPkInfo ?? []);
   }
 
-  on('channelPk', (info) => {
-    if (info.channelId !== channelId) return;
-    if (info.status === ChannelPkStatus.START) start(info);
-    if (info.status !== ChannelPkStatus.FINISH) return;
-    running.value = undefined;
-    setTeams([]);
-    tellChat({ content: { case: 'pkResult', value: { id: info.pkId, winner: winnerOf(info.teamPkInfo) } } });
+  on('channelPk', (pk) => {
+    if (pk.channelId !== channelId) return;
+    take(pk);
+    if (pk.status !== ChannelPkStatus.FINISH) return;
+    chat.add({ content: { case: 'pkResult', value: { id: pk.pkId, winner: winnerOf(pk.teamPkInfo) } } });
   });
   on('channelOpMic', ({ channelId: where, operation }) => {
     if (where === channelId && operation.case === 'pkMicCounterChange') setTeams(operation.value.teamPkInfo);
   });
   watch(scope, () => {
-    const info = more.value?.channelPkInfo;
-    if (info?.status === ChannelPkStatus.START && !running.peek()) start(info);
+    if (info.more.value) take(info.more.value.channelPkInfo);
   });
 
   const secondsLeft = secondsUntil(() => running.value && onThisClock(Number(running.value.pkEndTime)), scope);
@@ -79,7 +65,7 @@ export function createPk(channelId: bigint, { on, scope, seats, more, tellChat }
     /** The most generous first. */
     giversOf: (side: PkSide) => teamOf(teams.value, side)?.guardList ?? [],
     /** The team of the seat at this place. */
-    sideOf: (place: number) => pkSideOf(place, seats.value.length),
+    sideAt: (place: number) => pkSideOf(place, seats.all.value.length),
 
     fetchConfig: () => unaryCall(Channel.method.getChannelPkConfig, { channelId }, { silent: true, signal: scope.signal }),
     begin: (duration: bigint) => unaryCall(Channel.method.startChannelPk, { channelId, duration }, { signal: scope.signal }),

@@ -1,11 +1,9 @@
 import { create } from '@bufbuild/protobuf';
-import { signal } from '@preact/signals';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createScope, type Scope } from '#core/scope';
 import { isForeground } from '#platform/foreground';
-import { MicSpaceSchema } from '#proto/channel/mic_space_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { type CommentInfo, CommentSummerySchema } from '#proto/friendship/comments_pb';
+import { createTestGround } from '../testing';
 import { createPraise, type Teammate } from './praise';
 
 const outside = vi.hoisted(() => ({ sent: [] as CommentInfo[][], praised: new Set<bigint>(), pick: (_: readonly Teammate[]) => {} }));
@@ -17,17 +15,14 @@ vi.mock('#core/rpc', () => ({
     return { commentSummeryList: uidList.map((uid) => create(CommentSummerySchema, { userInfo: { uid }, summery: given(uid) })) };
   },
 }));
+vi.mock('#core/session', async () => ({ currentUserId: (await import('@preact/signals')).signal(9n) }));
 vi.mock('#core/pages', async () => ({ openPages: (await import('@preact/signals')).signal([{ name: 'channel_live' }]) }));
 vi.mock('#ui/overlay', () => ({ showRequestError: vi.fn() }));
 vi.mock('./PraiseSheet', () => ({ openPraiseSheet: vi.fn(async (teammates: readonly Teammate[]) => outside.pick(teammates)) }));
 const { openPraiseSheet } = await import('./PraiseSheet');
 
 const MINUTE = 60_000;
-let scope: Scope;
-const micMode = signal(MicMode.HIGH_AUDIO_QUALITY_MODE);
-const seats = signal([7n, 8n].map((micUid) => create(MicSpaceSchema, { micUid })));
-const mySeat = signal(create(MicSpaceSchema, {}));
-const chat = { add: vi.fn(), remove: vi.fn() };
+let room: ReturnType<typeof createTestGround>;
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -37,11 +32,12 @@ beforeEach(() => {
   outside.pick = ([first]) => {
     first!.chosen.value = ['aim'];
   };
-  scope = createScope('room');
-  createPraise(1n, { scope, seats, mySeat, micMode, chat });
+  room = createTestGround();
+  room.seated.value = [7n, 8n, 9n];
+  createPraise(room.ground);
 });
 afterEach(() => {
-  scope.end();
+  room.scope.end();
   vi.useRealTimers();
 });
 
@@ -59,7 +55,7 @@ test('who comes back after a quarter of an hour on seats together is asked once,
   await playFor(MINUTE);
   await playFor(MINUTE);
   expect(openPraiseSheet).toHaveBeenCalledOnce();
-  expect(chat.add).toHaveBeenCalledWith({ content: { case: 'praise' } });
+  expect(room.chat.add).toHaveBeenCalledWith({ content: { case: 'praise' } });
   expect(outside.sent).toMatchObject([[{ toUid: 7n, channelId: 1n, commentId: ['aim'] }]]);
 });
 
@@ -71,8 +67,8 @@ test('nobody is asked about those they have praised today', async () => {
 
 test('a change of the kind of room begins anew', async () => {
   await playFor(14 * MINUTE);
-  micMode.value = MicMode.ENTERTAINMENT_MODE;
-  micMode.value = MicMode.HIGH_AUDIO_QUALITY_MODE;
+  room.micMode.value = MicMode.ENTERTAINMENT_MODE;
+  room.micMode.value = MicMode.HIGH_AUDIO_QUALITY_MODE;
   await playFor(5 * MINUTE);
   expect(openPraiseSheet).not.toHaveBeenCalled();
 });

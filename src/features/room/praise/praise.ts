@@ -1,18 +1,17 @@
-import { type ReadonlySignal, type Signal, signal, untracked } from '@preact/signals';
+import { type Signal, signal, untracked } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { openPages } from '#core/pages';
 import { unaryCall } from '#core/rpc';
-import { type Scope, setScopedInterval, setScopedTimeout, watch } from '#core/scope';
+import { setScopedInterval, setScopedTimeout, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { isForeground } from '#platform/foreground';
-import type { MicSpace } from '#proto/channel/mic_space_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import type { UserInfo } from '#proto/core/user_pb';
 import { ConfigScene } from '#proto/friendship/comments_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { showRequestError } from '#ui/overlay';
-import type { Chat } from '../messages/chat';
+import type { Ground } from '../ground';
 
 const TICK_MS = 10_000;
 const LONG_MS = 900_000;
@@ -32,16 +31,8 @@ export interface Teammate {
   chosen: Signal<readonly string[]>;
 }
 
-interface Surroundings {
-  scope: Scope;
-  seats: ReadonlySignal<readonly MicSpace[]>;
-  mySeat: ReadonlySignal<MicSpace | undefined>;
-  micMode: ReadonlySignal<MicMode>;
-  chat: Pick<Chat, 'add' | 'remove'>;
-}
-
 /** In team rooms, people are asked to say something kind of those with whom they have sat for a quarter of an hour. */
-export function createPraise(channelId: bigint, { scope, seats, mySeat, micMode, chat }: Surroundings) {
+export function createPraise({ id: channelId, chat, info, scope, seats }: Pick<Ground, 'id' | 'chat' | 'info' | 'scope' | 'seats'>) {
   const times = new Map<bigint, number>();
   const asked = new Set<bigint>();
   const longTogether = () => [...times].flatMap(([uid, time]) => (time >= LONG_MS ? uid : []));
@@ -51,8 +42,8 @@ export function createPraise(channelId: bigint, { scope, seats, mySeat, micMode,
     // A hidden page is woken less often.
     const passed = Date.now() - counted;
     counted += passed;
-    if (!mySeat.peek()) return;
-    for (const { micUid } of seats.peek()) {
+    if (!seats.mine.peek()) return;
+    for (const { micUid } of seats.all.peek()) {
       if (micUid && micUid !== currentUserId.peek()) times.set(micUid, (times.get(micUid) ?? 0) + passed);
     }
   }
@@ -102,7 +93,7 @@ export function createPraise(channelId: bigint, { scope, seats, mySeat, micMode,
   }
 
   watch(scope, () => {
-    const isTeamRoom = micMode.value === MicMode.HIGH_AUDIO_QUALITY_MODE;
+    const isTeamRoom = info.micMode.value === MicMode.HIGH_AUDIO_QUALITY_MODE;
     times.clear();
     counted = Date.now();
     untracked(() => chat.remove('praise'));

@@ -1,14 +1,11 @@
-import { computed, effect, signal } from '@preact/signals';
+import { computed, signal } from '@preact/signals';
 import { secondsUntil } from '#core/countdown';
 import { unaryCall } from '#core/rpc';
-import { type Scope, setScopedTimeout } from '#core/scope';
+import { setScopedTimeout, watch } from '#core/scope';
 import { userSettingGetInt, userSettingSet } from '#core/store/userSettings';
 import { ChannelAdminRole, MicMode } from '#proto/core/enums_pb';
 import { PublishChannelRespPublishResult as Result, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import type { Chat } from '../messages/chat';
-import type { Roles } from '../roles/roles';
-import type { OnRoomEvent } from '../roomEvents';
-import type { RoomInfo } from '../roomInfo';
+import type { Ground } from '../ground';
 
 const TIP_AFTER_MS = 2_000;
 const TIP_SHOWN_MS = 30_000;
@@ -16,14 +13,6 @@ const MOST_TIPS = 3;
 const TIPS = 'publishChannelTips';
 
 const teamModes: readonly MicMode[] = [MicMode.HIGH_AUDIO_QUALITY_MODE, MicMode.MINI_GAME_MODE];
-
-interface Surroundings {
-  on: OnRoomEvent;
-  scope: Scope;
-  roles: Roles;
-  info: RoomInfo;
-  chat: Pick<Chat, 'notice'>;
-}
 
 export interface Publication {
   tabId: number;
@@ -33,8 +22,10 @@ export interface Publication {
 
 const inSeconds = (seconds: number) => Date.now() + seconds * 1000;
 
+type Needed = 'id' | 'chat' | 'info' | 'on' | 'roles' | 'scope';
+
 /** Rooms for games call for company: for a while they come first in the lists. */
-export function createPublishing(channelId: bigint, { on, scope, roles, info, chat }: Surroundings) {
+export function createPublishing({ id: channelId, chat, info, on, roles, scope }: Pick<Ground, Needed>) {
   const shownUntil = signal(0);
   const pausedUntil = signal(0);
   const shownFor = secondsUntil(() => shownUntil.value, scope);
@@ -53,15 +44,15 @@ export function createPublishing(channelId: bigint, { on, scope, roles, info, ch
     userSettingSet(TIPS, userSettingGetInt(TIPS) + 1);
     setScopedTimeout(scope, hideTip, TIP_SHOWN_MS);
   }
-  const stopWaiting = scope.own(
-    effect(() => {
-      const more = info.more.value;
-      if (!more) return;
-      pausedUntil.value = inSeconds(more.publishCountdown);
-      if (roles.isOwner.peek() && userSettingGetInt(TIPS) < MOST_TIPS) setScopedTimeout(scope, showTip, TIP_AFTER_MS);
-      queueMicrotask(() => stopWaiting());
-    }),
-  );
+  let hasOffered = false;
+  watch(scope, () => {
+    const more = info.more.value;
+    if (!more) return;
+    pausedUntil.value = inSeconds(more.publishCountdown);
+    if (hasOffered || !roles.isOwner.peek() || userSettingGetInt(TIPS) >= MOST_TIPS) return;
+    hasOffered = true;
+    setScopedTimeout(scope, showTip, TIP_AFTER_MS);
+  });
 
   on('channelPublish', ({ event, countdown }) => {
     if (!roles.isOwner.peek()) return;

@@ -1,10 +1,11 @@
 import { signal } from '@preact/signals';
 import { clockText, twoDigits } from '#core/clock';
 import { unaryCall } from '#core/rpc';
-import { type Scope, setScopedInterval } from '#core/scope';
+import { setScopedInterval } from '#core/scope';
 import { correctedNow } from '#core/serverClock';
 import type { ChannelHourInfo } from '#proto/topic_channel/hour_rank_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import type { Ground } from '../ground';
 
 const HOUR = 3600;
 const EVERY_MS = 60_000;
@@ -27,7 +28,7 @@ export interface HourBoard {
 }
 
 /** Where the room stands among all rooms, by what is given there within the hour. */
-export function createHourRank(channelId: bigint, scope: Scope) {
+export function createHourRank({ id: channelId, scope, whenHeard }: Pick<Ground, 'id' | 'scope' | 'whenHeard'>) {
   const rank = signal(0);
   const ownPlace = (at: number) =>
     unaryCall(TopicChannel.method.getChannelHourRankInfo, { channelId, rankTime: BigInt(at) }, { silent: true, signal: scope.signal });
@@ -38,7 +39,7 @@ export function createHourRank(channelId: bigint, scope: Scope) {
       },
       () => {}, // the next minute brings it
     );
-  void refresh();
+  whenHeard(refresh);
   setScopedInterval(scope, refresh, EVERY_MS);
 
   return {

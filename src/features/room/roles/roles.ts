@@ -1,9 +1,11 @@
 import { computed, type ReadonlySignal, signal } from '@preact/signals';
+import { unaryCall } from '#core/rpc';
+import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
-import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
+import { Channel } from '#proto/channel/channel_pb';
 import { ChannelAdminRole } from '#proto/core/enums_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
-import type { OnRoomEvent } from '../roomEvents';
+import type { Ground } from '../ground';
 
 const managing: readonly ChannelAdminRole[] = [ChannelAdminRole.OWNER, ChannelAdminRole.ADMIN, ChannelAdminRole.SUPER_ADMIN];
 
@@ -17,19 +19,30 @@ const changes = {
   removeSuperAdmin: [ChannelAdminRole.NONE, 'channel_msg_self_be_cancel_super_admin'],
 } as const;
 
+const MOST_HELPERS = 20;
+
 /** Who owns and who looks after the room. Everybody else has the role `NONE`. */
-export function createRoles({ role, channelInfo }: QuickJoinChannelResp, on: OnRoomEvent) {
+export function createRoles({ id: channelId, joined, on, whenHeard, scope }: Pick<Ground, 'id' | 'joined' | 'on' | 'whenHeard' | 'scope'>) {
   const known = signal<ReadonlyMap<bigint, ChannelAdminRole>>(new Map());
   const roleOf = (uid: bigint): ChannelAdminRole => known.value.get(uid) ?? ChannelAdminRole.NONE;
   const mine: ReadonlySignal<ChannelAdminRole> = computed(() => roleOf(currentUserId.value));
 
   function set(uid: bigint, next: ChannelAdminRole) {
-    if (uid > 0n && roleOf(uid) !== next) known.value = new Map(known.peek()).set(uid, next);
+    const now = known.peek();
+    if (uid > 0n && (now.get(uid) ?? ChannelAdminRole.NONE) !== next) known.value = new Map(now).set(uid, next);
   }
 
-  set(currentUserId.peek(), role);
-  set(channelInfo?.ownerUid ?? 0n, ChannelAdminRole.OWNER);
-
+  watch(scope, () => {
+    const { role, channelInfo } = joined.value;
+    set(currentUserId.peek(), role);
+    set(channelInfo?.ownerUid ?? 0n, ChannelAdminRole.OWNER);
+  });
+  whenHeard(async () => {
+    const request = { channelId, limit: MOST_HELPERS, selection: { case: 'adminReq', value: {} } } as const;
+    const { channelMemberList } = await unaryCall(Channel.method.getChannelMemberList, request, { silent: true, signal: scope.signal });
+    const helpers = channelMemberList.map(({ uid, adminRole }) => [uid, adminRole] as const);
+    known.value = new Map([...helpers, [joined.peek().channelInfo?.ownerUid ?? 0n, ChannelAdminRole.OWNER]]);
+  });
   on('channelOperateAdmin', ({ operation }) => {
     if (!operation.case) return;
     const [role, toast] = changes[operation.case];

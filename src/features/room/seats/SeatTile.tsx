@@ -49,7 +49,7 @@ const teamMarks = {
 
 /** What the person was given: for their team during a PK, else since they sat down. */
 function SeatPoints({ room, seat, position }: SeatProps) {
-  const side = room.pk.running.value && room.pk.sideOf(position);
+  const side = room.pk.running.value && room.pk.sideAt(position);
   if (!side) return <CharmTag room={room} uid={seat.micUid} />;
   return (
     <span class="rounded-full bg-linear-to-r from-[#5B5CFF] to-[#FF41AE] p-px">

@@ -1,8 +1,8 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { computed, type Signal, signal } from '@preact/signals';
+import { computed, signal } from '@preact/signals';
 import { logInfo, logWarn } from '#core/log';
 import { ServiceError, StatusCode, unaryCall } from '#core/rpc';
-import { type Scope, setScopedTimeout } from '#core/scope';
+import { setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { Channel } from '#proto/channel/channel_pb';
@@ -10,34 +10,23 @@ import { HugUpType, MicSpaceMode, MicStatus } from '#proto/channel/enums_pb';
 import type { ChannelOperateMic } from '#proto/channel/mic_events_pb';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
 import type { OperateMicReqSchema } from '#proto/channel/seats_pb';
-import type { MicMode } from '#proto/core/enums_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
-import type { OnRoomEvent } from '../roomEvents';
+import type { Ground } from '../ground';
 
 type Operation = MessageInitShape<typeof OperateMicReqSchema>['operation'];
 
 const REFETCH_MS = 3_000;
 
-interface Surroundings {
-  on: OnRoomEvent;
-  scope: Scope;
-  micMode: Signal<MicMode>;
-  allowedCounts: readonly number[];
-  /** Whether somebody plays, and has to stay where they sit. */
-  isPlaying: (uid: bigint) => boolean;
-}
-
 /**
  * The numbered seats of one room. The service owns them and counts every change: what is older than what is known
  * changes nothing, and a number that was skipped means that the list has to be fetched again.
  */
-export function createSeats(channelId: bigint, { on, scope, micMode, allowedCounts, isPlaying }: Surroundings) {
+export function createSeats({ id: channelId, game, on, whenHeard, scope }: Pick<Ground, 'id' | 'game' | 'on' | 'whenHeard' | 'scope'>) {
   const all = signal<readonly MicSpace[]>([]);
   const isLoaded = signal(false);
   const autoLock = signal(false);
   const autoInvite = signal(true);
   const spaceMode = signal(MicSpaceMode.FIXED_MODE);
-  const counts = signal(allowedCounts);
   let version = 0n;
   /** What was pushed while the list is being fetched, to be applied to it again. */
   let meanwhile: ChannelOperateMic[] | undefined;
@@ -65,11 +54,7 @@ export function createSeats(channelId: bigint, { on, scope, micMode, allowedCoun
       autoLock.value = operation.value.autoLock;
       replace(operation.value.spaces);
     }
-    if (operation.case === 'micModeChange') {
-      counts.value = operation.value.micCountSet;
-      micMode.value = operation.value.micMode;
-      replace(operation.value.spaces);
-    }
+    if (operation.case === 'micModeChange') replace(operation.value.spaces);
     if (operation.case === 'switchMicSpaceMode') {
       spaceMode.value = operation.value.micSpaceMode;
       replace(operation.value.spaces);
@@ -119,6 +104,8 @@ export function createSeats(channelId: bigint, { on, scope, micMode, allowedCoun
     }
   }
 
+  whenHeard(refresh);
+
   /** Tells the service a wish about seats. Its answer holds all seats as they are then. */
   async function operate(operation: Operation) {
     try {
@@ -135,7 +122,7 @@ export function createSeats(channelId: bigint, { on, scope, micMode, allowedCoun
   }
 
   function needFreedomOf(uid: bigint | undefined) {
-    if (uid && isPlaying(uid)) throw new ServiceError(StatusCode.refusedByApp, lookupMessage('channel_mic_can_not_operate'));
+    if (uid && game.isPlaying(uid)) throw new ServiceError(StatusCode.refusedByApp, lookupMessage('channel_mic_can_not_operate'));
   }
 
   const setStatus = (micId: number, newStatus: MicStatus) =>
@@ -157,8 +144,6 @@ export function createSeats(channelId: bigint, { on, scope, micMode, allowedCoun
     autoLock,
     autoInvite,
     spaceMode,
-    /** How many seats the room may have. */
-    counts,
     refresh,
 
     take,
@@ -190,3 +175,5 @@ export function createSeats(channelId: bigint, { on, scope, micMode, allowedCoun
     expectVersion: (known: bigint) => void (known > version && refresh()),
   };
 }
+
+export type Seats = ReturnType<typeof createSeats>;

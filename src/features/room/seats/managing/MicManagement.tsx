@@ -18,7 +18,7 @@ export const openMicManageSheet = (room: Room): Promise<void> =>
 function MicManagement({ room: { seats, info, pk, battle }, close }: { room: Room; close: () => void }) {
   const chosen = useSignal(seats.all.peek().length);
   const isParty = info.micMode.value === MicMode.ENTERTAINMENT_MODE;
-  const counts = isParty ? seats.counts.value : [];
+  const counts = isParty ? info.seatCounts.value : [];
 
   async function switchAutomaticLock(on: boolean) {
     await runWithLoading(() => seats.setAutoLock(on));

@@ -87,7 +87,7 @@ async function inviteByItself(room: Room): Promise<void> {
   if (!isOpen || !mayInvite(room.id, mode)) return;
 
   const accepted = await showTwoButtonDialog({
-    message: lookupMessage(text, { n: room.joined.enterEvent?.username ?? '' }),
+    message: lookupMessage(text, { n: room.joined.peek().enterEvent?.username ?? '' }),
     cancelLabel: lookupMessage('channel_invite_up_mic_navigate_up'),
     confirmLabel: lookupMessage('voice_match_float_button_accept'),
     name: 'channel_mic_invite',

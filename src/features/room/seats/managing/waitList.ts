@@ -1,22 +1,17 @@
-import { computed, type ReadonlySignal, signal } from '@preact/signals';
+import { computed, signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
-import { type Scope, setScopedTimeout } from '#core/scope';
+import { setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
 import type { WaitMicInfo } from '#proto/channel/wait_list_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
-import type { OnRoomEvent } from '../../roomEvents';
-
-interface Surroundings {
-  on: OnRoomEvent;
-  scope: Scope;
-  isSeated: () => boolean;
-  micMode: ReadonlySignal<MicMode>;
-}
+import type { Ground } from '../../ground';
 
 /** Who has asked for a seat, the first first. An application ends by itself after a while. */
-export function createWaitList(channelId: bigint, { on, scope, isSeated, micMode }: Surroundings) {
+type Needed = 'id' | 'info' | 'on' | 'scope' | 'seats' | 'whenHeard';
+
+export function createWaitList({ id: channelId, info, on, scope, seats, whenHeard }: Pick<Ground, Needed>) {
   const all = signal<readonly WaitMicInfo[]>([]);
   const ends = new Map<bigint, () => void>();
 
@@ -30,8 +25,8 @@ export function createWaitList(channelId: bigint, { on, scope, isSeated, micMode
     if (ends.has(applicant.uid)) return;
     all.value = [...all.peek(), applicant].sort((one, other) => Number(one.joinAt - other.joinAt));
     const expire = () => {
-      if (micMode.peek() === MicMode.KTV_MODE) return; // whoever queues there waits for their song
-      if (applicant.uid === currentUserId.peek() && !isSeated()) showLocalizedToast('invalid_request_for_mic');
+      if (info.micMode.peek() === MicMode.KTV_MODE) return; // whoever queues there waits for their song
+      if (applicant.uid === currentUserId.peek() && !seats.mine.peek()) showLocalizedToast('invalid_request_for_mic');
       remove(applicant.uid);
     };
     ends.set(applicant.uid, setScopedTimeout(scope, expire, Math.max(0, Number(applicant.expireAt) - Date.now())));
@@ -42,14 +37,17 @@ export function createWaitList(channelId: bigint, { on, scope, isSeated, micMode
     if (change.case === 'quit') remove(change.value.uid);
   });
 
+  async function refresh() {
+    const { list } = await unaryCall(Channel.method.getWaitMicList, { channelId }, { silent: true, signal: scope.signal });
+    for (const { uid } of all.peek()) if (!list.some((one) => one.uid === uid)) remove(uid);
+    list.forEach(add);
+  }
+  whenHeard(refresh);
+
   return {
     all,
     amWaiting: computed(() => all.value.some(({ uid }) => uid === currentUserId.value)),
-    async refresh() {
-      const { list } = await unaryCall(Channel.method.getWaitMicList, { channelId }, { silent: true, signal: scope.signal });
-      for (const { uid } of all.peek()) if (!list.some((one) => one.uid === uid)) remove(uid);
-      list.forEach(add);
-    },
+    refresh,
     join: () => unaryCall(Channel.method.joinWaitMicList, { channelId, info: { case: 'lobby', value: {} } }),
     quit: () => unaryCall(Channel.method.quitWaitMicList, { channelId }),
   };

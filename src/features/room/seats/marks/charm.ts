@@ -1,38 +1,31 @@
-import { type Signal, signal } from '@preact/signals';
+import { signal } from '@preact/signals';
 import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
-import { type Scope, watch } from '#core/scope';
+import { watch } from '#core/scope';
 import { Channel } from '#proto/channel/channel_pb';
-import type { AsyncQueryInfoAfterJoinChannelResp } from '#proto/channel/joining_pb';
 import { CounterState } from '#proto/channel/mic_space_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
 import type { OnMicCharm } from '#proto/gift/rankings_pb';
-import type { OnRoomEvent } from '../../roomEvents';
-
-interface Surroundings {
-  on: OnRoomEvent;
-  scope: Scope;
-  more: Signal<AsyncQueryInfoAfterJoinChannelResp | undefined>;
-}
+import type { Ground } from '../../ground';
 
 /** What people have been given on their seats, while the room counts it. */
-export function createCharm(channelId: bigint, { on, scope, more }: Surroundings) {
+export function createCharm({ id: channelId, info, on, scope, whenHeard }: Pick<Ground, 'id' | 'info' | 'on' | 'scope' | 'whenHeard'>) {
   const isCounting = signal(false);
   const charms = signal<ReadonlyMap<bigint, OnMicCharm>>(new Map());
 
-  const show = (all: readonly OnMicCharm[]) => {
-    charms.value = new Map(all.map((charm) => [charm.uid, charm]));
-  };
+  async function refresh() {
+    if (!isCounting.peek()) return;
+    const { onMicCharm } = await unaryCall(GiftSrv.method.getOnMicCharm, { channelId }, { silent: true, signal: scope.signal });
+    charms.value = new Map(onMicCharm.map((charm) => [charm.uid, charm]));
+  }
+  whenHeard(refresh);
   watch(scope, () => {
-    const setting = more.value?.onMicCharmCounterSetting;
-    if (setting) isCounting.value = setting.state === CounterState.COUNTER_STATE_ON;
+    if (isCounting.value) refresh().catch(() => {}); // the next gift brings them
   });
   watch(scope, () => {
-    if (isCounting.value) {
-      const request = unaryCall(GiftSrv.method.getOnMicCharm, { channelId }, { silent: true, signal: scope.signal });
-      request.then(({ onMicCharm }) => show(onMicCharm)).catch(() => {}); // the next gift brings them
-    }
+    const setting = info.more.value?.onMicCharmCounterSetting;
+    if (setting) isCounting.value = setting.state === CounterState.COUNTER_STATE_ON;
   });
   on('onMicCharmCounterSettingChanged', ({ state }) => {
     isCounting.value = state === CounterState.COUNTER_STATE_ON;

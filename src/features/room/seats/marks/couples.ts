@@ -1,7 +1,5 @@
-import type { ReadonlySignal } from '@preact/signals';
-import { type Scope, watch } from '#core/scope';
-import type { MicSpace } from '#proto/channel/mic_space_pb';
-import type { OnRoomEvent } from '../../roomEvents';
+import { watch } from '#core/scope';
+import type { Ground } from '../../ground';
 import { createShows, type Shows } from './shows';
 
 interface Shown {
@@ -17,15 +15,8 @@ export interface CoupleMark extends Shown {
   readonly cpMarkUrl: string;
 }
 
-interface Surroundings {
-  on: OnRoomEvent;
-  scope: Scope;
-  seats: ReadonlySignal<readonly MicSpace[]>;
-  isLoaded: ReadonlySignal<boolean>;
-}
-
 /** What shows for a while that two people on seats are a couple: a line between neighbours, a mark on others. */
-export function createCouples({ on, scope, seats, isLoaded }: Surroundings) {
+export function createCouples({ on, scope, seats }: Pick<Ground, 'on' | 'scope' | 'seats'>) {
   const lines = createShows<HeartLine>(scope);
   const marks = createShows<CoupleMark>(scope);
 
@@ -34,15 +25,15 @@ export function createCouples({ on, scope, seats, isLoaded }: Surroundings) {
     <T extends Shown>({ show }: Shows<T>) =>
     (shown: T) => {
       const seconds = Number(shown.showDuration?.seconds ?? 0n);
-      if (seconds > 0 && seats.peek().some(({ micUid }) => micUid === shown.uid)) show(shown.uid, shown, seconds * 1000);
+      if (seconds > 0 && seats.all.peek().some(({ micUid }) => micUid === shown.uid)) show(shown.uid, shown, seconds * 1000);
     };
   const [showLine, showMark] = [showIn(lines), showIn(marks)];
 
   on('onMicShowHeartbeatLine', showLine);
   on('onMicUserShowCouple', showMark);
   watch(scope, () => {
-    if (!isLoaded.value) return;
-    for (const { micUid: uid, coupleStyle } of seats.peek()) {
+    if (!seats.isLoaded.value) return;
+    for (const { micUid: uid, coupleStyle } of seats.all.peek()) {
       const { coupleUid = 0n, heartbeat, cpMark } = coupleStyle ?? {};
       if (coupleUid && heartbeat) showLine({ uid, coupleUid, ...heartbeat });
       if (coupleUid && cpMark) showMark({ uid, coupleUid, ...cpMark });

@@ -1,13 +1,13 @@
 import { subscribePush } from '#core/push';
-import type { Scope } from '#core/scope';
 import { GiftType } from '#proto/gift/gift_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
+import type { Ground } from '../../ground';
 import { createShows } from './shows';
 
 const SHOWN_MS = 1_500;
 
 /** Who has just got a lucky gift in a row of them: waves go out from their seats. */
-export function createLuckyWaves(scope: Scope) {
+export function createLuckyWaves({ scope }: Pick<Ground, 'scope'>) {
   const waves = createShows<true>(scope);
   subscribePush(
     GiftPushMessageSchema,

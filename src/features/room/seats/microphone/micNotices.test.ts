@@ -20,7 +20,7 @@ afterEach(() => {
 test('who sits down muted or quiet is told, but not each time', async () => {
   const isSeated = signal(false);
   const volume = signal(49);
-  watchMicNotices({ microphone: { isSeated, isOpen: signal(false) }, volume, scope });
+  watchMicNotices({ isSeated, isOpen: signal(false) }, volume, scope);
   const sit = async (minutes: number) => {
     isSeated.value = true;
     await vi.advanceTimersByTimeAsync(minutes * 60_000);

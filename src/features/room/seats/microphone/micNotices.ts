@@ -3,6 +3,7 @@ import { isSameDay } from '#core/clock';
 import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { preferenceStore } from '#core/store/settings';
 import { showLocalizedToast } from '#ui/overlay/toast';
+import type { Microphone } from './microphone';
 
 const MUTED = 'notice_mute_key'; // in seconds
 const QUIET = 'notice_mic_volume_less_then_50'; // in milliseconds
@@ -11,15 +12,15 @@ const NEXT_MS = 2_000;
 const PAUSE_S = 3_600;
 const QUIET_BELOW = 50;
 
-interface Surroundings {
-  microphone: { readonly isSeated: ReadonlySignal<boolean>; readonly isOpen: ReadonlySignal<boolean> };
-  /** How loudly others hear the person, from 0 to 100. */
-  volume?: ReadonlySignal<number>;
-  scope: Scope;
-}
-
-/** Tells who sits down why nobody may hear them: once an hour that they are muted, once a day that they are quiet. */
-export function watchMicNotices({ microphone, volume, scope }: Surroundings): void {
+/**
+ * Tells who sits down why nobody may hear them: once an hour that they are muted, once a day that they are quiet.
+ * `volume` is how loudly others hear them, from 0 to 100.
+ */
+export function watchMicNotices(
+  microphone: Pick<Microphone, 'isSeated' | 'isOpen'>,
+  volume: ReadonlySignal<number> | undefined,
+  scope: Scope,
+): void {
   function remindOfVolume() {
     const isToday = isSameDay(preferenceStore.get(QUIET, 0));
     if (!volume || volume.peek() >= QUIET_BELOW || isToday) return;

@@ -1,13 +1,13 @@
-import { computed, type ReadonlySignal, signal } from '@preact/signals';
-import { type Scope, watch } from '#core/scope';
+import { computed, signal } from '@preact/signals';
+import { watch } from '#core/scope';
 import { preferenceStore } from '#core/store/settings';
 import { MicStatus } from '#proto/channel/enums_pb';
-import type { MicSpace } from '#proto/channel/mic_space_pb';
+import type { Ground } from '../../ground';
 
 const SELF_MUTE = 'myself_mute_mic_';
 
 /** Whether the own microphone is open: it takes a seat that isn't muted, and the person's own wish to be heard. */
-export function createMicrophone(seat: ReadonlySignal<MicSpace | undefined>, scope: Scope) {
+export function createMicrophone({ seats: { mine: seat }, scope }: Pick<Ground, 'seats' | 'scope'>) {
   const isSelfMuted = signal(preferenceStore.get(SELF_MUTE, false));
   const isMutedByGame = signal(false);
 
@@ -33,3 +33,5 @@ export function createMicrophone(seat: ReadonlySignal<MicSpace | undefined>, sco
     isOpen: computed(() => seat.value !== undefined && seat.value.micStatus !== MicStatus.MUTE && !isSelfMuted.value),
   };
 }
+
+export type Microphone = ReturnType<typeof createMicrophone>;
