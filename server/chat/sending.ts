@@ -7,7 +7,7 @@ import { callerOf } from '#server/caller';
 import { blocks, follows } from '#server/contacts/follows';
 import { bringCloser } from '#server/contacts/intimacy';
 import { groupOf, memberOf, needMember, needVoice } from '#server/groups/groups';
-import { userInfosOf } from '#server/profile/people';
+import { needPerson } from '#server/profile/people';
 import { messagePrivacy } from '#server/profile/privacy';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -27,14 +27,13 @@ export function receiverOf(service: Service, uid: bigint, receiver: Pick<Peer, '
     needVoice(service, receiver.id, uid);
     return group(receiver.id);
   }
-  if (receiver?.type !== PeerType.USER || !userInfosOf(service, [receiver.id]).length)
-    throw refusal(Code.NotFound, 'USER_NOT_FOUND', 'This person is not here any more');
-  if (blocks(service, receiver.id, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take messages from you');
-  if (blocks(service, uid, receiver.id)) throw refusal(Code.FailedPrecondition, 'BLOCK', 'You have blocked this person');
-  const privacy = messagePrivacy(service, receiver.id, uid);
+  const { uid: to } = needPerson(service, receiver?.type === PeerType.USER ? receiver.id : 0n);
+  if (blocks(service, to, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take messages from you');
+  if (blocks(service, uid, to)) throw refusal(Code.FailedPrecondition, 'BLOCK', 'You have blocked this person');
+  const privacy = messagePrivacy(service, to, uid);
   if (privacy) throw refusal(Code.PermissionDenied, privacy, closedTo[privacy]);
-  if (isTooMuch(service, uid, receiver.id)) throw refusal(Code.ResourceExhausted, 'SEND_IM_LIMIT', 'Sent too soon, please try again later');
-  return user(receiver.id);
+  if (isTooMuch(service, uid, to)) throw refusal(Code.ResourceExhausted, 'SEND_IM_LIMIT', 'Sent too soon, please try again later');
+  return user(to);
 }
 
 /** What nobody gets to see or hear from somebody whom they don't follow */

@@ -3,7 +3,7 @@ import { RelationBaseRelation, Relationship } from '#proto/friendship/follows_pb
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { FriendshipMessageAction, ImNotifyMessageSchema } from '#proto/messenger/notify_pb';
 import { callerOf } from '#server/caller';
-import { userInfoOf, userInfosOf } from '#server/profile/people';
+import { needPerson, userInfoOf, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 
@@ -76,7 +76,7 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(Friendship.method.follow, ({ toUid }, context) => {
     const uid = callerOf(context);
-    userInfoOf(service, toUid);
+    needPerson(service, toUid);
     if (toUid === uid) throw refusal(Code.InvalidArgument, 'FOLLOW_SELF', 'You can’t follow yourself');
     if (blocks(service, toUid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t want to be followed by you');
     return { lastFromSequence: setFollow(service, uid, toUid), lastToSequence: latestChange(service, toUid) };

@@ -8,7 +8,7 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { callerOf } from '#server/caller';
 import { sendMessage } from '#server/chat/messages';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
-import { userInfoOf, userInfosOf } from '#server/profile/people';
+import { needPerson, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import { tellRoom } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
@@ -110,7 +110,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(Friendship.method.inviteRelation, ({ targetUid, type }, context) => {
     const uid = callerOf(context);
     if (!places[type] || uid === targetUid) throw refusal(Code.InvalidArgument, 'INVALID_RELATION', 'This can’t be offered');
-    userInfoOf(service, targetUid);
+    needPerson(service, targetUid);
     if (blocks(service, targetUid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take messages from you');
     needPlace(service, uid, targetUid, type);
     const isWaiting = database.get(

@@ -8,7 +8,7 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { callerOf } from '#server/caller';
 import { sendMessage } from '#server/chat/messages';
 import { blocks } from '#server/contacts/follows';
-import { userInfoOf } from '#server/profile/people';
+import { needPerson } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { apply, joinStatusOf } from './applications';
@@ -105,7 +105,7 @@ export function routes(router: Router, service: Service) {
       throw refusal(Code.InvalidArgument, 'TOO_MANY_INVITED', 'You can only invite up to 5 users at a time');
     inOneGo(() => {
       for (const invited of inviteUidList) {
-        userInfoOf(service, invited);
+        needPerson(service, invited);
         if (joinStatusOf(service, groupId, invited) === JoinStatus.JOIN_PASS || blocks(service, invited, uid)) continue;
         database.run('INSERT OR REPLACE INTO group_invitation VALUES (?, ?, ?)', [groupId, invited, uid]);
         const { messageId } = sendMessage(service, {

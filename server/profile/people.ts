@@ -89,6 +89,13 @@ export function userInfoOf(service: Service, uid: bigint): UserInfo {
   return person;
 }
 
+/** Somebody who can still be written to, followed, invited: refuses who has deleted their account. */
+export function needPerson(service: Service, uid: bigint): UserInfo {
+  const person = userInfoOf(service, uid);
+  if (person.isCancel) throw refusal(Code.NotFound, 'USER_NOT_FOUND', 'This person is not here any more');
+  return person;
+}
+
 /** A person as only they themselves may see it, with phone and mailbox. */
 export function ownUserInfoOf(service: Service, uid: bigint): UserInfo {
   const account = service.database.get<{ phone: string | null; email: string | null }>('SELECT phone, email FROM account WHERE uid = ?', [

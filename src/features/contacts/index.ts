@@ -10,4 +10,4 @@ export {
   relationChanged,
 } from './contacts';
 export { checkRelation, followUser, myContactsCount, unfollowUser } from './following';
-export { presenceOf, roomIdOf } from './presence';
+export { hasDeletedAccount, presenceOf, roomIdOf } from './presence';

@@ -17,5 +17,8 @@ const presence = aboutPeople<OnlineInfo>('presence', {
 export const presenceOf: (uid: bigint) => ReadonlySignal<OnlineInfo | undefined> = presence.of;
 export const keepPresence = presence.keep;
 
+/** Whether somebody has deleted their account: then they have no name any more. */
+export const hasDeletedAccount = (uid: bigint): boolean => presenceOf(uid).value?.nickName === '';
+
 /** The open room that the person is in; 0n for none. */
 export const roomIdOf = (info: OnlineInfo | undefined): bigint => info?.channelOnline?.channel?.channelId ?? 0n;

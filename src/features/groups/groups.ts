@@ -62,8 +62,9 @@ async function updateGroups(infos: readonly GroupInfo[]): Promise<void> {
 }
 
 /** Gives the number of the latest change that this device knows. */
-async function loadGroupsFromDb(): Promise<bigint> {
+async function loadGroupsFromDb(session: Scope): Promise<bigint> {
   const rows = await runDbSafely(tag, () => database.all<Row>('SELECT buffer FROM my_group_contacts WHERE buffer IS NOT NULL'), []);
+  if (session.ended) return 0n;
   const stored = rows.map(({ buffer }) => fromBinary(GroupInfoSchema, buffer as Uint8Array));
   showGroups(stored.filter(({ groupId }) => !known.peek().has(groupId)));
   const versions = stored.map(({ version }) => version).sort((a, b) => Number(a - b));
@@ -71,12 +72,14 @@ async function loadGroupsFromDb(): Promise<bigint> {
 }
 
 /** Fetches what has changed about the person's groups since the last time, 200 at a time. */
-async function syncGroupList(latestVersion: bigint): Promise<void> {
+async function syncGroupList(latestVersion: bigint, session: Scope): Promise<void> {
+  if (session.ended) return;
   const request = { count: GROUPS_PER_SYNC, syncLoadMore: { latestVersion } };
   const { groupInfo, syncLoadMore } = await unaryCall(Group.method.syncJoinedGroupInfo, request, { silent: true });
+  if (session.ended) return;
   logInfo(tag, `syncGroupList get ${groupInfo.length} groups from server`);
   await updateGroups(groupInfo);
-  if (syncLoadMore?.latestVersion) await syncGroupList(syncLoadMore.latestVersion);
+  if (syncLoadMore?.latestVersion) await syncGroupList(syncLoadMore.latestVersion, session);
 }
 
 /** Keeps the groups of whoever is signed in on this device, until they sign out. */
@@ -84,7 +87,8 @@ export function keepGroups(session: Scope): void {
   session.own(() => {
     known.value = new Map();
   });
-  const sync = async () => syncGroupList(await loadGroupsFromDb()).catch((error) => logWarn(tag, 'groups could not be synced', error));
+  const sync = async () =>
+    syncGroupList(await loadGroupsFromDb(session), session).catch((error) => logWarn(tag, 'groups could not be synced', error));
   subscribePush(
     PushMessageSchema,
     ({ event }) => {

@@ -76,7 +76,7 @@ function SenderName({ message: { sender, receiver, payload }, indented }: { mess
     <p class={`flex h-5 max-w-full items-center gap-0.5 overflow-hidden text-ink-quiet text-xs ${indented ? 'ps-2' : ''}`}>
       {mark && <Picture name={mark} class="size-2 shrink-0" />}
       <span dir="auto" class="truncate">
-        {sender.name}
+        {sender.name || lookupMessage('account_deleted_name')}
       </span>
       {payload.messageUserTags.map((tag, index) => (
         <UserTag key={index} tag={tag} />

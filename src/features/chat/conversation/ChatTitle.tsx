@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
+import { hasDeletedAccount } from '#features/contacts';
 import { openCoupleSpace } from '#features/contacts/coupleSpace';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { myPartner } from '#features/contacts/partner';
@@ -31,12 +32,14 @@ export function ChatTitle({ name, uid, group }: ChatTitleProps) {
         <Profile uid={currentUserId.value} label={lookupMessage('tab_me')}>
           <UserAvatar uid={currentUserId.value} size={44} />
         </Profile>
-        <CoupleMark uid={uid} name={name} />
+        {!hasDeletedAccount(uid) && <CoupleMark uid={uid} name={name} />}
         <Profile uid={uid} label={name}>
           <OnlineAvatar uid={uid} size={44} />
         </Profile>
       </span>
-      <span class="max-w-50 truncate font-semibold text-xs">{name}</span>
+      <span dir="auto" class="max-w-50 truncate font-semibold text-xs">
+        {name}
+      </span>
     </span>
   );
 }
@@ -93,7 +96,9 @@ function GroupTitle({ name, group }: { name: string; group: GroupModel }) {
     >
       <span class="flex max-w-54 items-center gap-1">
         {info?.isFamily && <Picture name="assets/group/ic_family.webp" class="size-4 shrink-0" />}
-        <span class="truncate">{info?.name || name}</span>
+        <span dir="auto" class="truncate">
+          {info?.name || name}
+        </span>
       </span>
       {info && (
         <span class="flex items-center gap-1 font-normal text-ink-quiet text-xs">

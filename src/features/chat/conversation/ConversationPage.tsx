@@ -2,7 +2,7 @@ import { useState } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
 import type { Scope } from '#core/scope';
-import { contactOf, isReservedUid } from '#features/contacts';
+import { contactOf, hasDeletedAccount, isReservedUid } from '#features/contacts';
 import { createGroupModel } from '#features/groups/group';
 import { showAnnouncement } from '#features/groups/info/showAnnouncement';
 import { JoinBar } from '#features/groups/joining/JoinBar';
@@ -38,13 +38,15 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
   const person = peer.type === PeerType.USER ? peer.id : undefined;
   const [limit] = useState(() => (person && !isReservedUid(person) ? createChatLimit(model, page) : undefined));
   const title = titleOf(getChatInfo(sessionIdOf(peer))) || name || (person && contactOf(person).value?.nickname) || '';
+  const isGone = person !== undefined && hasDeletedAccount(person);
   const isMember = !group || group.info.value?.isInGroup;
   return (
     <div class="relative flex size-full flex-col bg-fill">
       <ThemedTopBar
         title={<ChatTitle name={title} uid={person} group={group} />}
         actions={
-          person && (
+          person &&
+          !isGone && (
             <CompactIconButton
               label={lookupMessage('more')}
               onPress={() => void openPage('visitUserSetting', { uid: person, name: title })}
@@ -60,10 +62,15 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
         <MessageList conversation={model} page={page} />
       </div>
       {group && isMember && <GroupTopics chat={model} />}
-      {person && <GettingCloser chat={model} uid={person} />}
-      {isMember && peer.type !== PeerType.SYSTEM && <ChatInput chat={model} page={page} group={group} limit={limit} />}
+      {person && !isGone && <GettingCloser chat={model} uid={person} />}
+      {isGone && (
+        <p class="bg-surface px-6 pt-4 pb-[calc(env(safe-area-inset-bottom)+16px)] text-center text-ink-quiet text-sm">
+          {lookupMessage('account_deleted_no_messages')}
+        </p>
+      )}
+      {isMember && !isGone && peer.type !== PeerType.SYSTEM && <ChatInput chat={model} page={page} group={group} limit={limit} />}
       {group?.info.value && !isMember && <JoinBar group={group} />}
-      {person && limit && <Limits chat={model} uid={person} limit={limit} page={page} />}
+      {person && limit && !isGone && <Limits chat={model} uid={person} limit={limit} page={page} />}
     </div>
   );
 }

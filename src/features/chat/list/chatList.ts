@@ -1,6 +1,6 @@
 import { computed } from '@preact/signals';
 import { currentUserId } from '#core/session';
-import { contactOf, isFollowing, presenceOf } from '#features/contacts';
+import { contactOf, hasDeletedAccount, isFollowing, presenceOf } from '#features/contacts';
 import { groups, hasNewApplications, isNotificationOff, latestApplication } from '#features/groups';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { GroupStatus } from '#proto/group/group_info_pb';
@@ -28,6 +28,7 @@ export function titleOf(chat: ChatInfo): string {
   const id = peerIdOf(chat);
   if (kindOf(chat) === PeerType.SYSTEM)
     return lookupMessage(officialNames.find(([official]) => official === id)?.[1] ?? 'im_official_system');
+  if (kindOf(chat) === PeerType.USER && hasDeletedAccount(id)) return lookupMessage('account_deleted_name');
   // Who has another name since the last message is called by it.
   return (kindOf(chat) === PeerType.GROUP ? groups.value.get(id)?.name : presenceOf(id).value?.nickName) || chat.title;
 }
