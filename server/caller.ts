@@ -14,7 +14,7 @@ import { Base } from '#proto/vemo/base/base_pb';
 const openMethods = new Set<DescMethod>([
   ...Network.methods,
   ...I18n.methods,
-  ...Auth.methods.filter((method) => method !== Auth.method.cancelAccount),
+  ...Auth.methods.filter((method) => method !== Auth.method.cancelAccount && method !== Auth.method.signOut),
   ...Security.methods.filter((method) => method !== Security.method.bindMobilePhone),
   App.method.getConfig,
   App.method.getAppConfigure,
@@ -33,12 +33,14 @@ const callerKey = createContextKey(0n, { description: 'who calls' });
 /** The id of the signed-in person who makes this call. */
 export const callerOf = (context: HandlerContext): bigint => context.values.get(callerKey);
 
+export const tokenOf = (headers: Headers): string => headers.get('authorization')?.replace(/^Bearer /, '') ?? '';
+
 /** Turns the access token of each call into its caller, or refuses the call. */
 export const checkCaller =
   (holderOf: (accessToken: string) => bigint | undefined): Interceptor =>
   (next) =>
   (request) => {
-    const token = request.header.get('authorization')?.replace(/^Bearer /, '');
+    const token = tokenOf(request.header);
     const uid = token ? holderOf(token) : undefined;
     if (uid) request.contextValues.set(callerKey, uid);
     else if (!isOpen(request.method)) throw new ConnectError('Please sign in', Code.Unauthenticated);

@@ -64,12 +64,23 @@ export function renewSession(service: Service, refreshToken: string): { uid: big
 export const endSessions = (service: Service, uid: bigint, exceptDevice = ''): boolean =>
   service.database.run("DELETE FROM session WHERE uid = ?1 AND (?2 = '' OR device_id <> ?2)", [uid, exceptDevice]) > 0;
 
-/** Who holds this access token; undefined when it is forged, too old, or its session has ended. */
-export function holderOf(service: Service, token: string): bigint | undefined {
+/** What an access token says; nothing when it is forged or too old. */
+function claimsOf({ seal, now }: Service, token: string): Claims | undefined {
   const [header, payload = '', signature = ''] = token.split('.');
-  if (header !== TOKEN_HEADER || !service.seal.holds(`${header}.${payload}`, signature)) return undefined;
+  if (header !== TOKEN_HEADER || !seal.holds(`${header}.${payload}`, signature)) return undefined;
   const claims: Claims = JSON.parse(Buffer.from(payload, 'base64url').toString());
-  if (claims.exp * 1000 <= service.now()) return undefined;
+  return claims.exp * 1000 > now() ? claims : undefined;
+}
+
+/** Ends the session that an access token belongs to, and with it the refresh token. */
+export function endSessionOf(service: Service, token: string): void {
+  service.database.run('DELETE FROM session WHERE id = ?', [BigInt(claimsOf(service, token)?.session ?? 0)]);
+}
+
+/** Who holds this access token; undefined when it is not valid, or its session has ended. */
+export function holderOf(service: Service, token: string): bigint | undefined {
+  const claims = claimsOf(service, token);
+  if (!claims) return undefined;
   const who = 'SELECT uid FROM session JOIN account USING (uid) WHERE id = ? AND uid = ? AND ban_reason IS NULL';
   return service.database.get<{ uid: bigint }>(who, [BigInt(claims.session), BigInt(claims.uid)])?.uid;
 }

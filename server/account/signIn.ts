@@ -3,7 +3,7 @@ import { Auth, JumpType, KickOutReason, type SignInRequest } from '#proto/auth/a
 import { UserInfoSchema } from '#proto/core/user_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { Scope } from '#proto/security/security_pb';
-import { callerOf, deviceOf, languageOf } from '#server/caller';
+import { callerOf, deviceOf, languageOf, tokenOf } from '#server/caller';
 import { type NewMessage, sendMessage } from '#server/chat/messages';
 import { allCountries, regionOf } from '#server/configuration/countries';
 import { addToBackpack } from '#server/gifts/backpack';
@@ -19,7 +19,7 @@ import { emailKey, forgetValidatedToken, issueValidatedToken, phoneKey, validate
 import { needsInvitation } from './invitations';
 import { describeInToken, verifyOutsideAccount } from './outsideAccounts';
 import { hashPassword, passwordMatches } from './passwords';
-import { endSessions, openSession, renewSession, type Tokens } from './sessions';
+import { endSessionOf, endSessions, openSession, renewSession, type Tokens } from './sessions';
 
 /** Enough to try the gifts before one buys coins. */
 const WELCOME_COINS = 1000;
@@ -154,6 +154,11 @@ export function routes(router: Router, service: Service) {
       return created;
     });
     return { ...signedIn(service, uid, openSession(service, uid, deviceOf(context))), avatarUploaded: Boolean(request.avatar.case) };
+  });
+
+  router.rpc(Auth.method.signOut, (_request, { requestHeader }) => {
+    endSessionOf(service, tokenOf(requestHeader));
+    return {};
   });
 
   router.rpc(Auth.method.cancelAccount, (_request, context) => {

@@ -4,6 +4,8 @@ export interface LocalTexts {
   /** Throws when there is no room left. */
   set(key: string, text: string): void;
   remove(key: string): void;
+  /** Removes all whose key begins so. */
+  removeBelow(prefix: string): void;
 }
 
 function openTexts(storeOf: () => Storage): LocalTexts {
@@ -15,6 +17,9 @@ function openTexts(storeOf: () => Storage): LocalTexts {
       get: (key) => store.getItem(key),
       set: (key, text) => store.setItem(key, text),
       remove: (key) => store.removeItem(key),
+      removeBelow(prefix) {
+        for (const key of Object.keys(store)) if (key.startsWith(prefix)) store.removeItem(key);
+      },
     };
   } catch {
     const texts = new Map<string, string>();
@@ -22,6 +27,9 @@ function openTexts(storeOf: () => Storage): LocalTexts {
       get: (key) => texts.get(key) ?? null,
       set: (key, text) => void texts.set(key, text),
       remove: (key) => void texts.delete(key),
+      removeBelow(prefix) {
+        for (const key of [...texts.keys()]) if (key.startsWith(prefix)) texts.delete(key);
+      },
     };
   }
 }

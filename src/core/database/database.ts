@@ -1,6 +1,7 @@
 import { md5Hex } from '#core/digest';
 import { logError } from '#core/log';
 import type { Outcome, Row, SqlValue, Statement } from './connection';
+import { DatabaseError } from './failure';
 import { databaseHost } from './host';
 
 export type { Outcome, Row, SqlValue, Statement } from './connection';
@@ -12,14 +13,27 @@ let file = new Promise<string>((resolve) => {
   useFile = resolve;
 });
 
+let inUse = '';
+
 export const databaseFileName = (userId: bigint) => `user_db_${md5Hex(String(userId))}`;
 
 /** Turns to this user's file, and fails when it can not be opened. What was asked before still goes to the file of then. */
 export async function openUserDatabase(userId: bigint): Promise<void> {
   const name = databaseFileName(userId);
+  inUse = name;
   useFile(name);
   file = Promise.resolve(name);
   await databaseHost.execute(name, []);
+}
+
+/** Removes all that this device has stored of a user who has signed out. What comes too late for it fails. */
+export async function removeUserDatabase(userId: bigint): Promise<void> {
+  const name = databaseFileName(userId);
+  if (name === inUse) {
+    file = Promise.reject(new DatabaseError('signed out'));
+    file.catch(() => {});
+  }
+  await databaseHost.remove(name);
 }
 
 async function transaction(statements: readonly Statement[]): Promise<Outcome[]> {

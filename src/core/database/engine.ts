@@ -1,5 +1,5 @@
 import type { Database, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
-import { listFolder, readFile, writeFiles } from '#core/files/files';
+import { listFolder, readFile, removeFiles, writeFiles } from '#core/files/files';
 import { logError, logInfo, logWarn } from '#core/log';
 import { guardedStoreOperation } from '#core/store/guardedStoreOperation';
 import type { StorageTrouble } from '#core/store/trouble';
@@ -15,6 +15,8 @@ const tag = 'db_init_cb';
 export interface DatabaseEngine {
   /** Runs all statements on the file of that name or, when one fails, none. Fails with a `DatabaseError`. */
   execute(file: string, statements: readonly Statement[]): Promise<Outcome[]>;
+  /** Removes the file, and what was set aside of it. */
+  remove(file: string): Promise<void>;
   /** Closes the open file, so that another tab can use it. */
   rest(): Promise<void>;
 }
@@ -111,6 +113,13 @@ export function createEngine(
           if (explained.trouble) tell(explained.trouble);
           throw explained;
         }
+      }),
+    remove: (name) =>
+      guardedStoreOperation(files, async () => {
+        await files.hold();
+        close();
+        files.remove(name);
+        await removeFiles(folderOf(name));
       }),
     rest: () =>
       guardedStoreOperation(files, () => {

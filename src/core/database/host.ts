@@ -7,6 +7,7 @@ import type { DatabaseReply, DatabaseRequest } from './worker';
 /** Where the statements run: beside the app in a worker, in tests in the same thread and in memory. */
 export interface DatabaseHost {
   execute(file: string, statements: readonly Statement[]): Promise<Outcome[]>;
+  remove(file: string): Promise<void>;
 }
 
 function createWorkerHost(): DatabaseHost {
@@ -37,24 +38,28 @@ function createWorkerHost(): DatabaseHost {
     return started;
   }
 
+  const ask = (file: string, statements?: readonly Statement[]) =>
+    new Promise<Outcome[]>((resolve, reject) => {
+      worker ??= start();
+      const request: DatabaseRequest = { id: ++lastId, file, statements };
+      worker.postMessage(request);
+      waiting.set(request.id, { resolve, reject });
+    });
   return {
-    execute: (file, statements) =>
-      new Promise((resolve, reject) => {
-        worker ??= start();
-        const request: DatabaseRequest = { id: ++lastId, file, statements };
-        worker.postMessage(request);
-        waiting.set(request.id, { resolve, reject });
-      }),
+    execute: ask,
+    remove: async (file) => void (await ask(file)),
   };
 }
 
 function createLocalHost(): DatabaseHost {
   let engine: Promise<DatabaseHost> | undefined;
+  const start = () => {
+    engine ??= import('./memoryEngine').then(({ startMemoryEngine }) => startMemoryEngine());
+    return engine;
+  };
   return {
-    async execute(file, statements) {
-      engine ??= import('./memoryEngine').then(({ startMemoryEngine }) => startMemoryEngine());
-      return (await engine).execute(file, statements);
-    },
+    execute: async (file, statements) => (await start()).execute(file, statements),
+    remove: async (file) => (await start()).remove(file),
   };
 }
 

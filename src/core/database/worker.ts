@@ -9,7 +9,8 @@ import { userTables } from './userTables';
 export interface DatabaseRequest {
   id: number;
   file: string;
-  statements: readonly Statement[];
+  /** Without them the file is removed. */
+  statements?: readonly Statement[] | undefined;
 }
 export type DatabaseReply =
   | { id: number; outcomes: Outcome[] }
@@ -50,7 +51,9 @@ self.onmessage = async ({ data: { id, file, statements } }: MessageEvent<Databas
   clearTimeout(idle);
   idle = setTimeout(rest, idleMs);
   try {
-    reply({ id, outcomes: await (await engine).execute(file, statements) });
+    const { execute, remove } = await engine;
+    if (!statements) await remove(file);
+    reply({ id, outcomes: statements ? await execute(file, statements) : [] });
   } catch (error) {
     const { message, trouble } = error as DatabaseError;
     reply({ id, failure: { message, trouble } });

@@ -11,3 +11,7 @@ export const userSettingGetInt = (key: string, fallback = 0): number => store().
 export const userSettingGetId = (key: string): bigint => store().get(key, 0n);
 export const userSettingGetText = (key: string): string => store().get(key, '');
 export const userSettingGetList = (key: string): readonly string[] => store().get<readonly string[]>(key, []);
+
+export const searchesOf = (uid: bigint): string => `searches/${uid}/`;
+/** What the user looked for. It goes when they sign out. */
+export const ownSearches = () => openSettings(searchesOf(currentUserId.peek()));

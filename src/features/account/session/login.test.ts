@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { database, insertRow, openUserDatabase } from '#core/database/database';
 import { openPages } from '#core/pages';
 import { setPageDefinitions } from '#core/pages/navigation';
 import { unaryCall } from '#core/rpc';
@@ -45,8 +46,17 @@ test('whoever was signed out by the service is told so', async () => {
   expect(currentUserId.value).toBe(0n);
 });
 
-test('a sign-out leaves nothing that could lead back into the account', async () => {
+test('a sign-out leaves nothing that could lead back into the account, and nothing to read', async () => {
+  const uid = currentUserId.value;
+  const sessions = () => service.database.all('SELECT device_id FROM session WHERE uid = ?', [uid]).length;
+  const before = sessions();
+  await openUserDatabase(uid);
+  await database.transaction([insertRow('my_contacts', { uid: 5n, nickname: 'Mia', age: 20 })]);
   await logout();
+  expect(sessions()).toBe(before - 1);
+  await expect(database.all('SELECT * FROM my_contacts')).rejects.toThrow('signed out');
+  await openUserDatabase(uid);
+  expect(await database.all('SELECT * FROM my_contacts')).toEqual([]);
   expect([currentUserId.value, accessToken.value, readRefreshToken()]).toEqual([0n, '', '']);
   expect(readLoginRecord()).toEqual({ user: undefined, isNew: false, logined: true });
 });

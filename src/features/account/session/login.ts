@@ -122,11 +122,16 @@ subscribeEvent(
 
 const longestGoodbye = 3000;
 
-/** Lets the service know what it would otherwise find out late, such as that the person has left their room. */
+/** Ends the sign-in at the service, after all that needs it, such as leaving the person's room. */
 async function sayGoodbye() {
   const work: Promise<unknown>[] = [];
   postEvent(signingOut, (promise) => work.push(promise));
-  await Promise.race([Promise.allSettled(work), new Promise((resolve) => setTimeout(resolve, longestGoodbye))]);
+  const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+  const { Auth } = await import('#proto/auth/auth_pb');
+  await Promise.race([Promise.allSettled(work), pause(longestGoodbye)]);
+  // It takes the access token along. Without a network it waits, as long as the app is open.
+  const ended = unaryCall(Auth.method.signOut, {}, { silent: true, timeoutMs: 3_600_000 });
+  await Promise.race([ended, pause(1000)]).catch(() => {});
 }
 
 interface LogoutOptions {
@@ -140,6 +145,7 @@ interface LogoutOptions {
 
 /** Ends the sign-in and all that lives in it, and leads to the welcome page. */
 export async function logout({ expired, expiredReason, cancellation }: LogoutOptions = {}): Promise<void> {
+  const uid = currentUserId.peek();
   logInfo('login', 'logout');
   if (!expired && !cancellation) await runWithLoading(sayGoodbye);
   writeRefreshToken('');
@@ -148,4 +154,5 @@ export async function logout({ expired, expiredReason, cancellation }: LogoutOpt
   const reason = { ...(expiredReason && { expiredReason }), ...(cancellation && { cancellation: 'true' }) };
   void openPage('login', reason, { clearStack: true });
   endSession();
+  if (uid && !expired) await (await import('#core/store/forgetPerson')).forgetPerson(uid);
 }

@@ -1,6 +1,5 @@
 import { database, type Row, runDbSafely } from '#core/database/database';
-import { currentUserId } from '#core/session';
-import { preferenceStore } from '#core/store/settings';
+import { ownSearches } from '#core/store/userSettings';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { kindOf, titleOf } from '../list/chatList';
 import { type ChatInfo, chats } from '../store/chats';
@@ -47,12 +46,12 @@ export function findChats(keyword: string, kind: PeerType.USER | PeerType.GROUP)
     .sort((a, b) => Number(nameOf(b) === wanted) - Number(nameOf(a) === wanted) || latest(b) - latest(a));
 }
 
-const historyKey = () => `${currentUserId.peek()}_search_chat_history`;
+const HISTORY = 'search_chat_history';
 const REMEMBERED = 10;
 
-export const searchHistory = (): string[] => preferenceStore.get(historyKey(), '').split(',').filter(Boolean);
+export const searchHistory = (): string[] => ownSearches().get(HISTORY, '').split(',').filter(Boolean);
 export function rememberSearch(keyword: string): void {
   const text = keyword.trim();
-  if (text) preferenceStore.set(historyKey(), [text, ...searchHistory().filter((other) => other !== text)].slice(0, REMEMBERED).join());
+  if (text) ownSearches().set(HISTORY, [text, ...searchHistory().filter((other) => other !== text)].slice(0, REMEMBERED).join());
 }
-export const forgetSearches = (): void => preferenceStore.set(historyKey(), '');
+export const forgetSearches = (): void => ownSearches().remove(HISTORY);

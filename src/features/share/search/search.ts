@@ -1,7 +1,6 @@
 import { signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
-import { currentUserId } from '#core/session';
-import { preferenceStore } from '#core/store/settings';
+import { ownSearches } from '#core/store/userSettings';
 import { keepPost, type Post } from '#features/posts/post';
 import type { ChannelInfo } from '#proto/core/channel_pb';
 import type { UserInfo } from '#proto/core/user_pb';
@@ -58,15 +57,16 @@ export async function search(keyword: string, wanted: readonly SearchKind[] = ki
   };
 }
 
+const HISTORY = '_historyListKey';
 const MOST_WORDS = 10;
 
 /** What the person looked for, the latest first. */
 export function createHistory() {
-  const key = `_historyListKey-${currentUserId.peek()}`;
-  const words = signal<readonly string[]>(preferenceStore.get(key, []).slice(0, MOST_WORDS));
+  const kept = ownSearches();
+  const words = signal<readonly string[]>(kept.get(HISTORY, []).slice(0, MOST_WORDS));
   function set(next: readonly string[]) {
     words.value = next;
-    preferenceStore.set(key, next);
+    kept.set(HISTORY, next);
   }
   return {
     words,

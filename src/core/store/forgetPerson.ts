@@ -1,0 +1,22 @@
+import { removeUserDatabase } from '#core/database/database';
+import { removeFiles } from '#core/files/files';
+import { flushLog } from '#core/files/logFiles';
+import { logError } from '#core/log';
+import { deviceStore } from '#platform/deviceStore';
+import { localTexts } from '#platform/localTexts';
+import { searchesOf } from './userSettings';
+
+/** Leaves nothing of a person who has signed out that the next one at this device could read. What they chose and have seen stays. */
+export async function forgetPerson(uid: bigint): Promise<void> {
+  localTexts.removeBelow(searchesOf(uid));
+  const forgetVisits = async () => {
+    const visits = await deviceStore.keys('box/last_visit/');
+    await deviceStore.write(visits.filter((key) => key.endsWith(`/${uid}`)).map((key) => [key, undefined]));
+  };
+  // The log quotes what was sent and looked for.
+  const forgetLog = () => flushLog().then(() => removeFiles('log'));
+  const steps = [removeUserDatabase(uid), removeFiles('im'), forgetVisits(), forgetLog()];
+  for (const step of await Promise.allSettled(steps)) {
+    if (step.status === 'rejected') logError('login', 'something of the person stays on the device', step.reason);
+  }
+}
