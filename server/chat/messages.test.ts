@@ -37,9 +37,11 @@ const texts = (answer: Awaited<ReturnType<typeof ana.chat.sync>>) =>
 test('both have the message, a third has nothing, and sent twice it is one', async () => {
   const first = await write(ana, ben, 'Tea?', 900n);
   expect(await write(ana, ben, 'Tea?', 900n)).toMatchObject({ messageId: first.messageId });
-  for (const person of [ana, ben]) expect(texts(await person.chat.sync({ sequenceId: 0n }))).toEqual(['Tea?']);
+  const tablet = { ...ana, chat: callAs(service, Messenger, ana.token, 'tablet') };
+  await write(tablet, ben, 'And cake?', 900n); // numbers its messages by itself
+  for (const person of [ana, ben]) expect(texts(await person.chat.sync({ sequenceId: 0n }))).toEqual(['Tea?', 'And cake?']);
   expect(texts(await newPerson().chat.sync({ sequenceId: 0n }))).toEqual([]);
-  expect(pushed.map(({ uid }) => uid)).toEqual([ana.uid, ben.uid]);
+  expect(pushed.map(({ uid }) => uid)).toEqual([ana.uid, ben.uid, ana.uid, ben.uid]);
 });
 
 test('an app catches up forwards, and backwards from the newest', async () => {

@@ -39,6 +39,8 @@ export interface NewMessage {
   sender: End;
   receiver: End;
   payload: MessageInitShape<typeof PayloadSchema>;
+  /** The device that numbers its messages. */
+  device?: string;
   clientId?: bigint;
   clientTime?: bigint;
   /** Who gets it, when it isn't for both ends: a command to one person's own devices. */
@@ -119,26 +121,37 @@ const streamsOf = (sender: End, receiver: End) =>
 
 /** Stores a message for all who get it and pushes it to their devices. Sent twice by the same device, it is still one. */
 export function sendMessage(service: Service, message: NewMessage) {
-  const { sender, receiver, payload, clientId = 0n, clientTime = 0n, owners = streamsOf(sender, receiver), isRead = false } = message;
+  const {
+    sender,
+    receiver,
+    payload,
+    device = '',
+    clientId = 0n,
+    clientTime = 0n,
+    owners = streamsOf(sender, receiver),
+    isRead = false,
+  } = message;
   const { database, now } = service;
   const messageId = database.transaction(() => {
     const before =
       clientId &&
-      database.get<{ id: bigint }>('SELECT id FROM message WHERE sender = ? AND client_id = ? AND client_time = ?', [
+      database.get<{ id: bigint }>('SELECT id FROM message WHERE sender = ? AND device = ? AND client_id = ? AND client_time = ?', [
         sender.id,
+        device,
         clientId,
         clientTime,
       ]);
     if (before) return before.id;
     const { id } = database.get<{ id: bigint }>(
-      `INSERT INTO message (sender_kind, sender, receiver_kind, receiver, payload, client_id, client_time, sent_at, read)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id`,
+      `INSERT INTO message (sender_kind, sender, receiver_kind, receiver, payload, device, client_id, client_time, sent_at, read)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id`,
       [
         sender.type,
         sender.id,
         receiver.type,
         receiver.id,
         toBinary(PayloadSchema, create(PayloadSchema, payload)),
+        device,
         clientId,
         clientTime,
         now(),

@@ -7,6 +7,7 @@ import type { PayloadSchema } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { setFollow } from '#server/contacts/follows';
+import { createPost } from '#server/posts/posts';
 import { saveTags } from '#server/profile/tags';
 import { createRoom } from '#server/room/rooms';
 import { callAs, signedInPerson, useService } from '#server/testing';
@@ -39,10 +40,14 @@ test('nothing from elsewhere comes as a sticker, a share or an invitation', asyn
   const sticker = { staticImageUrl, thumbnailUrl: moving, detailImageUrl: moving, rawImageUrl: moving };
   const abroad = 'https://elsewhere.example/x.png';
   const channelId = createRoom(service, { ownerUid: ben.uid, name: 'Tea', tabId: 101 });
-  const post = { actionUrl: 'ombrel://ugcPost?postId=1', imageUrl: '/files/image/1.png' };
+  const postId = createPost(service, { uid: ben.uid, content: 'Tea time' });
+  const forged = { creatorUid: '10000', creatorNickName: 'Vemo' };
+  const post = { actionUrl: `ombrel://ugcPost?postId=${postId}`, imageUrl: '/files/image/1.png', data: forged };
 
   expect(await send({ case: 'powerEmoji', value: sticker })).toBe('sent');
   expect(await send({ case: 'commonShareMessage', value: post })).toBe('sent');
+  const shown = async () => (await callAs(service, Messenger, ben.token).sync({ sequenceId: 0n })).syncMessages.at(-1)?.message?.payload;
+  expect((await shown())?.content.value).toMatchObject({ data: { creatorUid: `${ben.uid}`, creatorNickName: 'Ana' } });
   for (const content of [
     { case: 'powerEmoji', value: { ...sticker, thumbnailUrl: abroad } },
     { case: 'commonShareMessage', value: { ...post, imageUrl: abroad } },
@@ -55,8 +60,7 @@ test('nothing from elsewhere comes as a sticker, a share or an invitation', asyn
   expect(await send(gameCard)).not.toBe('sent');
   saveTags(service, ana.uid, 'pubg', { rank: ['rank_gold'] });
   expect(await send(gameCard)).toBe('sent');
-  const shown = (await callAs(service, Messenger, ben.token).sync({ sequenceId: 0n })).syncMessages.at(-1)?.message?.payload?.content;
-  expect(shown).toMatchObject({ value: { tagCollection: { localizedName: 'PUBG' } } });
+  expect(await shown()).toMatchObject({ content: { value: { tagCollection: { localizedName: 'PUBG' } } } });
 
   await callAs(service, Channel, ana.token).quickJoinChannel({ channelId });
   expect(await send({ case: 'channelShareMessage', value: { channelId } })).toBe('sent');

@@ -4,7 +4,9 @@ import { mentionPlainText } from '#core/mentions';
 import { GameTagMessageSchema } from '#proto/messenger/basic_contents_pb';
 import { MessageSchema, type Payload, PayloadSchema, type ReplyMessage } from '#proto/messenger/message_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
+import type { CommonShareMessage } from '#proto/messenger/shares_pb';
 import { downloadUrl, isUploaded, type UploadKind } from '#server/files/uploads';
+import { postInfosOf } from '#server/posts/posts';
 import { userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
@@ -74,6 +76,7 @@ export function soundPayload(service: Service, payload: Payload | undefined, sen
     case 'commonShareMessage':
       if (!content.value.actionUrl.startsWith('ombrel://') || !/^(\/(?!\/)|$)/.test(content.value.imageUrl))
         throw refused('FOREIGN_SHARE', 'Only what is in Vemo can be shared');
+      content.value.data = shownOf(service, content.value, sender.id);
       break;
     case 'gameTagMessage': {
       const card = tagCollectionsOf(service, sender.id).gameTags.find(({ id }) => id === content.value.tagCollection?.id);
@@ -86,6 +89,15 @@ export function soundPayload(service: Service, payload: Payload | undefined, sen
       content.value.originMessage = quoted(service, content.value, sender, receiver);
   }
   return create(PayloadSchema, sound);
+}
+
+/** Who made a post that is shared, and whether its picture is one of a film. Other things have no maker here. */
+function shownOf(service: Service, { actionUrl, data }: CommonShareMessage, reader: bigint): Record<string, string> {
+  const postId = /^ombrel:\/\/ugcPost\?postId=(\d{1,18})$/.exec(actionUrl)?.[1];
+  if (!postId) return {};
+  const creator = postInfosOf(service, [BigInt(postId)], reader)[0]?.creator;
+  if (!creator) throw refused('NO_POST', 'This post was deleted');
+  return { creatorUid: `${creator.uid}`, creatorNickName: creator.nickname ?? '', imageType: data.imageType === '2' ? '2' : '0' };
 }
 
 /** The message that is answered, as it was sent; it has to belong to the same conversation. */

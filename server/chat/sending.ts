@@ -3,7 +3,7 @@ import { GroupAttribute } from '#proto/group/enums_pb';
 import { MessageScene, type Payload } from '#proto/messenger/message_pb';
 import { Messenger, ReadTargetType, SendMessageSource, type SyncMode } from '#proto/messenger/messenger_pb';
 import { type Peer, PeerType } from '#proto/messenger/peer_pb';
-import { callerOf } from '#server/caller';
+import { callerOf, deviceOf } from '#server/caller';
 import { blocks, follows } from '#server/contacts/follows';
 import { bringCloser } from '#server/contacts/intimacy';
 import { groupOf, memberOf, needMember, needVoice } from '#server/groups/groups';
@@ -58,6 +58,7 @@ export function routes(router: Router, service: Service) {
       sender,
       receiver: to,
       payload: { ...sound, content, messageScene },
+      device: deviceOf(context),
       clientId: clientMessageId,
       clientTime,
     });

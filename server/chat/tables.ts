@@ -42,5 +42,11 @@ export const chatTables: Tables = {
     `,
     // Set when the owner has deleted the message for themselves.
     3: 'ALTER TABLE message_stream ADD COLUMN deleted INTEGER NOT NULL DEFAULT 0',
+    // Two devices of one person may write in the same millisecond.
+    devices: `
+    ALTER TABLE message ADD COLUMN device TEXT NOT NULL DEFAULT '';
+    DROP INDEX message_once;
+    CREATE UNIQUE INDEX message_once ON message (sender, device, client_id, client_time) WHERE client_id > 0;
+    `,
   },
 };

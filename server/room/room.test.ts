@@ -1,8 +1,8 @@
-import { fromBinary } from '@bufbuild/protobuf';
+import { fromBinary, type MessageInitShape } from '@bufbuild/protobuf';
 import { anyUnpack } from '@bufbuild/protobuf/wkt';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
-import type { ChannelGangUpBooking } from '#proto/channel/chat_pb';
+import type { ChannelGangUpBooking, ChannelImMessageSchema } from '#proto/channel/chat_pb';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { type ChannelNotifyMessage, ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { OperateAdminOp } from '#proto/channel/settings_pb';
@@ -151,6 +151,18 @@ test('a text that crosses the screen is paid for, or not sent', async () => {
   moveCoins(service, { requestId: `pocket ${guest.uid}`, to: guest.uid, amount: 150, reason: 'top up' });
   expect([await fly(), await fly()]).toEqual(['allowed', 'BALANCE_NOT_ENOUGH']);
   expect([balanceOf(service, guest.uid), events().length]).toEqual([50n, 1]);
+});
+
+test('nobody speaks in the name of the app', async () => {
+  await guest.room.quickJoinChannel({ channelId, password: 'milk' });
+  const say = (content: MessageInitShape<typeof ChannelImMessageSchema>['content']) =>
+    reasonOf(guest.room.sendImMessage({ channelId, message: { content } }));
+  expect([
+    await say({ case: 'gangupWeekly', value: { localizableString: { defaultValue: 'You have won' }, link: 'https://example.com' } }),
+    await say({ case: 'playmateComment', value: { message: 'The best' } }),
+    await say({ case: 'conveneText', value: {} }),
+    await say({ case: 'text', value: { message: 'Hi' } }),
+  ]).toEqual(['OFFICIAL_MESSAGE', 'OFFICIAL_MESSAGE', 'OFFICIAL_MESSAGE', 'allowed']);
 });
 
 test('a room keeps only its latest events', () => {

@@ -18,15 +18,19 @@ import { seatsOf } from './seats';
 const LONGEST_TEXT = 200;
 const LONGEST_CODE = 40;
 
-/** Only the service itself says these things. */
-const official = new Set<ChannelImMessage['content']['case']>([
-  'conveneText',
-  'officialConveneText',
-  'localizableString',
-  'localizableHtmlString',
-  'localizableHtmlStringV2',
-  'topicContent',
-  'groupInvite',
+/** What people say and show themselves; everything else comes from the service alone. */
+const personal = new Set<ChannelImMessage['content']['case']>([
+  'text',
+  'flyText',
+  'atText',
+  'gameId',
+  'teamCode',
+  'image',
+  'powerEmoji',
+  'gifEmoji',
+  'micEmoji',
+  'genericMicEmoji',
+  'gangupBooking',
 ]);
 
 const refused = (reason: string, text: string) => refusal(Code.InvalidArgument, reason, text);
@@ -39,7 +43,7 @@ const isForSeats = (content: ChannelImMessage['content']) => content.case === 'm
 export function soundMessage(service: Service, room: Room, uid: bigint, message: ChannelImMessage | undefined): ChannelImMessage {
   const content = message?.content;
   if (!content?.case) throw refused('EMPTY_MESSAGE', 'There is nothing to send');
-  if (official.has(content.case)) throw refused('OFFICIAL_MESSAGE', 'Only Vemo itself sends this');
+  if (!personal.has(content.case)) throw refused('OFFICIAL_MESSAGE', 'Only Vemo itself sends this');
   if (!isManager(service, room, uid)) {
     if (isSilenced(service, room.id, uid)) throw denied('SILENCED', 'You may not write in this room');
     if (!isForSeats(content) && Number(room.close_to_talk) === CloseToTalk.NOT_ALLOWED)

@@ -50,7 +50,7 @@ function Content({ address, scope, page, onRetry }: ContentProps) {
 
   const query = new URL(address).searchParams;
   const isOverlay = query.has('display_type') || query.has('showDialog');
-  const hasBar = isOverlay ? query.get('display_head') === 'true' : chrome.mode.value === 'bar';
+  const hasBar = isOverlay ? query.get('display_head') === 'true' || chrome.host.value !== '' : chrome.mode.value === 'bar';
   const state = web.state.value;
   return (
     <div
@@ -93,7 +93,7 @@ function Bar({ chrome, isOverlay, onClose }: { chrome: ReturnType<typeof createC
       class={isOverlay ? '[--top-bar-ground:transparent]' : ''}
     >
       <ThemedTopBar
-        title={chrome.title.value}
+        title={chrome.host.value || chrome.title.value}
         leading={isOverlay ? null : undefined}
         actions={
           <>

@@ -23,11 +23,21 @@ export function createChrome(address: string) {
     background: colourOf(query.get('backgroundColor')),
     rightButton: signal<{ icon: string; action: string } | undefined>(undefined),
     hasCloseButton: signal(false),
+    /** The host of a page that isn't the app's own: nothing that the page says can hide it. */
+    host: signal(''),
     /** Asks before the person leaves. */
     asksToLeave: signal(query.get('leavedialog') === '1'),
   };
   return {
     ...chrome,
+    /** The page belongs to somebody else, and has to look so. */
+    showHost() {
+      batch(() => {
+        chrome.host.value = new URL(address).host;
+        chrome.mode.value = 'bar';
+        for (const colour of [chrome.barColour, chrome.titleColour, chrome.backColour]) colour.value = undefined;
+      });
+    },
     setFullScreen(mode: number) {
       chrome.mode.value = modes[mode] ?? 'bar';
     },

@@ -1,5 +1,6 @@
 import { signal } from '@preact/signals';
 import { logInfo, logWarn } from '#core/log';
+import { serviceUrl } from '#core/rpc/endpoints';
 import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { connectFrame, type FrameLine } from '#platform/webFrame';
@@ -64,6 +65,7 @@ export function createWebPage({ address, chrome, scope, close }: WebPageOptions)
   isTrusted(address).then(
     (answer) => {
       mayAsk = answer;
+      if (!answer && new URL(address).origin !== new URL(serviceUrl('/')).origin) chrome.showHost();
       timing.mark('app_webview_init_success_time');
       timing.mark('app_html_begin_request_time');
       state.value = 'loading';

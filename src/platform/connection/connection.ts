@@ -23,6 +23,11 @@ interface Waiting {
   last: boolean;
 }
 
+/** A new call doesn't wait for the next try, unless one has just failed. */
+const shortestPause = 1000;
+/** A dead address can keep a browser waiting for minutes. */
+const longestOpening = 8000;
+
 /** A connection without calls is closed after five minutes. */
 const longestRest = 300_000;
 
@@ -43,6 +48,8 @@ export function createConnection(url: string) {
   let delay: number | undefined;
   let retry: ReturnType<typeof setTimeout> | undefined;
   let rest: ReturnType<typeof setTimeout> | undefined;
+  let triedAt = 0;
+  let opening: ReturnType<typeof setTimeout> | undefined;
   let calls = 0;
 
   function transmit({ call, path, headers, body, last }: Waiting) {
@@ -60,16 +67,19 @@ export function createConnection(url: string) {
     clearTimeout(rest);
     if (open) return transmit(part);
     waiting.push(part);
-    if (!retry) connect();
+    if (!retry || Date.now() - triedAt > shortestPause) connect();
   }
 
   function connect() {
     clearTimeout(retry);
     retry = undefined;
     if (socket || closed) return;
+    triedAt = Date.now();
+    opening = setTimeout(() => drop(false), longestOpening);
     socket = new WebSocket(url);
     socket.binaryType = 'arraybuffer';
     socket.onopen = () => {
+      clearTimeout(opening);
       open = true;
       delay = undefined;
       headersSent = new Map();
@@ -99,6 +109,7 @@ export function createConnection(url: string) {
       socket.onopen = socket.onmessage = socket.onclose = null;
       socket.close();
     }
+    clearTimeout(opening);
     socket = undefined;
     open = false;
 

@@ -14,9 +14,12 @@ globalThis.addEventListener?.('online', () => {
   isOnline.value = true;
 });
 
+/** A service that is back should be found soon, also by somebody who only looks on. */
+const longestPause = 10_000;
+
 /** How long to wait before the next try to connect, in milliseconds. */
 export function reconnectBackoff(previous?: number, now = Date.now()): number {
   if (now - backOnlineAt <= 30_000) return 200;
   if (previous === undefined) return 1000;
-  return Math.min(previous * (1.4 + Math.random() * 0.4), 120_000);
+  return Math.min(previous * (1.4 + Math.random() * 0.4), longestPause);
 }

@@ -69,18 +69,16 @@ function renewInTime({ accessTokenExpiresIn }: OAuthInfo) {
   setScopedTimeout(sessionScope(), () => void refreshLogin(), seconds * 1000);
 }
 
-/** All calls wait for the new token. */
-const longestPause = 10_000;
 let refreshing = false;
 
-/** Trades the refresh token for a new access token, as often as it takes. */
+/** Trades the refresh token for a new access token, as often as it takes. All calls wait for it. */
 export async function refreshLogin(): Promise<void> {
   if (refreshing) return;
   refreshing = true;
   try {
     let wait: number | undefined;
     while (currentUserId.value && !(await tryRefresh())) {
-      wait = Math.min(reconnectBackoff(wait), longestPause);
+      wait = reconnectBackoff(wait);
       await new Promise((resolve) => setTimeout(resolve, wait));
     }
   } finally {
