@@ -1,5 +1,13 @@
+import { readdirSync, readFileSync } from 'node:fs';
 import { defineConfig } from 'vitest/config';
 import { pictures } from './src/ui/pictures/plugin/index.ts';
+
+const include = ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts', 'proto/*.test.ts'];
+
+/** Starting a process for each file takes longer than most tests. Only files that replace modules need one of their own. */
+const alone = readdirSync('src', { recursive: true, encoding: 'utf8' })
+  .map((file) => `src/${file}`)
+  .filter((file) => /\.test\.tsx?$/.test(file) && /\bvi\.(mock|doMock|resetModules)\(/.test(readFileSync(file, 'utf8')));
 
 export default defineConfig({
   plugins: [pictures()],
@@ -9,6 +17,10 @@ export default defineConfig({
     retry: process.env.CI ? 1 : 0,
     // Patient: the machine may have much else to do.
     testTimeout: 20_000,
-    include: ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts', 'proto/*.test.ts'],
+    hookTimeout: 20_000,
+    projects: [
+      { extends: true, test: { name: 'together', include, exclude: alone, isolate: false, setupFiles: 'src/freshModules.ts' } },
+      { extends: true, test: { name: 'alone', include: alone } },
+    ],
   },
 });
