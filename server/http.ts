@@ -1,5 +1,7 @@
-import { existsSync } from 'node:fs';
+import { createHash } from 'node:crypto';
+import { existsSync, readFileSync } from 'node:fs';
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
+import type { Socket } from 'node:net';
 import { join } from 'node:path';
 import sirv from 'sirv';
 import { addresses } from './areas';
@@ -11,6 +13,31 @@ const plainText = (status: number, text: string): Handler => {
   return (_request, response) => response.writeHead(status, { 'Content-Type': 'text/plain; charset=utf-8' }).end(text);
 };
 
+/**
+ * What the app's own pages may load, and who may put them into a frame. Web pages, players of video sites and the like
+ * run in frames of the app, where they have no part in what it keeps.
+ */
+function policyOf(pages: string, embeddedBy: "'none'" | "'self'"): string {
+  const inlineScripts = [...pages.matchAll(/<script>(.*?)<\/script>/gs)].map(
+    ([, script]) => `'sha256-${createHash('sha256').update(script!).digest('base64')}'`,
+  );
+  return [
+    "default-src 'self'",
+    `script-src 'self' 'wasm-unsafe-eval' ${inlineScripts.join(' ')}`,
+    "style-src 'self' 'unsafe-inline'",
+    "font-src 'self' data:",
+    "img-src 'self' data: blob: https:",
+    "media-src 'self' data: blob: https:",
+    "connect-src 'self' data: blob: https: ws: wss:",
+    "worker-src 'self' blob:",
+    'frame-src http: https:',
+    "object-src 'none'",
+    "base-uri 'none'",
+    "form-action 'self'",
+    `frame-ancestors ${embeddedBy}`,
+  ].join('; ');
+}
+
 async function openSite(kind: ServiceOptions['site'], server: Server): Promise<{ handle: Handler; close(): Promise<void> }> {
   const close = async () => {};
   if (kind === 'dev') {
@@ -18,35 +45,60 @@ async function openSite(kind: ServiceOptions['site'], server: Server): Promise<{
     const vite = await createServer({ root, appType: 'spa', server: { middlewareMode: true, hmr: { server } } });
     return { handle: vite.middlewares, close: () => vite.close() };
   }
-  const folder = join(root, 'dist');
   if (kind === 'none') return { handle: plainText(404, 'This service runs without the app’s pages'), close };
-  if (!existsSync(folder)) return { handle: plainText(503, 'The app is not built yet: npm run build'), close };
+  const folder = join(root, 'dist');
+  if (!existsSync(join(folder, 'index.html'))) return { handle: plainText(503, 'The app is not built yet: npm run build'), close };
+  const pages = ['index.html', 'signed-in.html'].map((name) => readFileSync(join(folder, name), 'utf8')).join('');
+  const [alone, inApp] = [policyOf(pages, "'none'"), policyOf(pages, "'self'")];
   return {
     handle: sirv(folder, {
+      dev: true, // the app may be built anew while the service runs
       single: true,
       etag: true,
       brotli: true,
       setHeaders(response, path) {
         // Built files carry a hash in their name; all others must be asked for again.
         response.setHeader('Cache-Control', path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache');
+        response.setHeader('Content-Security-Policy', path.startsWith('/legal/') ? inApp : alone);
       },
     }),
     close,
   };
 }
 
+/** Browsers send one request after the other on a connection. Whoever sends many at once only wants to keep others waiting. */
+const MOST_AT_ONCE = 8;
+
 export async function createRequestListener(service: Service, kind: ServiceOptions['site'], server: Server) {
   const site = await openSite(kind, server);
   const places: [string, Handler][] = [...addresses.map(([start, open]): [string, Handler] => [start, open(service)]), ['/', site.handle]];
+  const unanswered = new WeakMap<Socket, number>();
+
+  function isFlooded(socket: Socket, response: ServerResponse): boolean {
+    const count = (change: number) => unanswered.set(socket, (unanswered.get(socket) ?? 0) + change);
+    count(1);
+    response.once('close', () => count(-1));
+    return unanswered.get(socket)! > MOST_AT_ONCE;
+  }
+
   return {
     close: site.close,
     async handle(request: IncomingMessage, response: ServerResponse) {
+      if (isFlooded(request.socket, response)) return request.socket.destroy();
+      // A file that is gone, or a reader who is: the answer breaks off, and nothing else.
+      response.on('error', () => response.destroy());
+      response.on('pipe', (source) => source.on('error', () => response.destroy()));
+      response.setHeader('X-Content-Type-Options', 'nosniff');
+      response.setHeader('Referrer-Policy', 'strict-origin-when-cross-origin');
+      response.setHeader('Content-Security-Policy', "frame-ancestors 'none'");
       try {
-        await places.find(([start]) => request.url!.startsWith(start))?.[1](request, response);
+        const [, answer = plainText(400, 'This address is not understood')] =
+          places.find(([start]) => request.url!.startsWith(start)) ?? [];
+        await answer(request, response);
       } catch (error) {
         service.log(`${request.method} ${request.url} failed: ${error}`);
-        if (!response.headersSent) response.writeHead(500);
-        response.end();
+        if (response.headersSent) response.destroy();
+        else response.writeHead(500).end();
       }
     },
   };

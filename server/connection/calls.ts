@@ -15,6 +15,14 @@ import {
 } from '#platform/connection/frames';
 import { createQueue, type Queue } from '#platform/connection/queue';
 import type { Router } from './router';
+import { takeInTurns } from './turns';
+
+/** An app has a dozen calls open at most; the rest is for its worst days. */
+const MOST_OPEN = 100;
+/** What may wait for a call that reads a stream. */
+const MOST_WAITING = 100;
+const LONGEST_HEAD = 16 * 1024;
+const MOST_HEADERS = 64;
 
 /** Hands the calls that arrive on a socket to the handlers of their methods. */
 export function serveCalls(socket: WebSocket, router: Router, host: string, log: (line: string) => void): void {
@@ -47,6 +55,7 @@ export function serveCalls(socket: WebSocket, router: Router, host: string, log:
     try {
       if (spec.kind === 'unary') {
         const { value } = await requests[Symbol.asyncIterator]().next();
+        if (!value) throw new ConnectError('there is no request', Code.InvalidArgument);
         body = pack(await invokeUnaryImplementation(spec, context, value, router.interceptors));
       } else {
         for await (const message of transformInvokeImplementation(spec, context, router.interceptors)(requests)) {
@@ -63,36 +72,41 @@ export function serveCalls(socket: WebSocket, router: Router, host: string, log:
     if (running.delete(call)) send({ call, last: true, head: headerLines(responseHeader) + headerLines(responseTrailer), body });
   }
 
+  function refuse(call: number, reason: ConnectError) {
+    send({ call, last: true, head: headerLines(setTrailerStatus(new Headers(), reason)) });
+  }
+
   function begin({ call, head }: Frame) {
     const pathEnd = head.indexOf('\n');
     const path = head.slice(0, pathEnd);
     unpackHeaders(head.slice(pathEnd + 1), headersKnown);
+    if (head.length > LONGEST_HEAD || headersKnown.size > MOST_HEADERS) throw new Error('too many headers');
     const spec = router.methods.get(path);
-    if (!spec) {
-      const status = setTrailerStatus(new Headers(), new ConnectError(`${path} is not there`, Code.Unimplemented));
-      send({ call, last: true, head: headerLines(status) });
-      return;
-    }
+    if (!spec) return refuse(call, new ConnectError(`${path} is not there`, Code.Unimplemented));
+    if (running.size >= MOST_OPEN) return refuse(call, new ConnectError('too many calls at once', Code.ResourceExhausted));
     const abort = new AbortController();
     const requests = createQueue<Message>();
     running.set(call, { requests, abort, method: spec.method });
     void answer(call, spec, requests, contextOf(path, spec.method, abort.signal));
   }
 
-  socket.on('message', (data) => {
+  takeInTurns(socket, (data) => {
     try {
       const frame = decodeFrame(data);
       if (frame.head && !running.has(frame.call)) begin(frame);
       const call = running.get(frame.call);
       if (!call) return;
-      for (const record of unwrapMessages(frame.body)) call.requests.push(fromBinary(call.method.input, record));
+      for (const record of unwrapMessages(frame.body)) {
+        if (call.requests.size >= MOST_WAITING) throw new Error('more than anybody reads');
+        call.requests.push(fromBinary(call.method.input, record, { readUnknownFields: false }));
+      }
       if (frame.cancelled) {
         running.delete(frame.call);
         call.abort.abort();
       }
       if (frame.last) call.requests.end();
     } catch {
-      socket.close(1002, 'not a frame');
+      socket.close(1002, 'not what this service reads');
     }
   });
 

@@ -16,18 +16,23 @@ export interface ConnectionOptions {
 /** Serves the router's methods and the push streams on an HTTP server. */
 export function attachConnections(server: Server, router: Router, { holderOf, mayHear, log }: ConnectionOptions) {
   const { serve, ...pushes } = createPushes(mayHear);
-  const sockets = new WebSocketServer({ noServer: true, maxPayload: 4 * 1024 * 1024 });
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: 256 * 1024 });
 
   server.on('upgrade', (request, socket, head) => {
+    socket.on('error', () => socket.destroy());
     const open = (use: (opened: WebSocket) => void) =>
       sockets.handleUpgrade(request, socket, head, (opened) => {
         opened.on('error', (error) => log(`connection: ${error.message}`));
         use(opened);
       });
-    if (request.url === '/rpc') open((opened) => serveCalls(opened, router, request.headers.host ?? '', log));
-    if (request.url === '/push/ws/conn') {
+    if (request.url === '/rpc') {
+      open((opened) => serveCalls(opened, router, request.headers.host ?? '', log));
+    } else if (request.url === '/push/ws/conn') {
       const token = readSocketHeaders(request.headers['sec-websocket-protocol']).get('push-auth');
       open((opened) => serve(opened, token ? holderOf(token) : undefined));
+    } else if (server.listenerCount('upgrade') === 1) {
+      // Hot reload has a listener of its own.
+      socket.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n');
     }
   });
 

@@ -10,6 +10,7 @@ import {
   PushRespSchema,
   SubscribeErrorCode,
 } from '#proto/push/push_pb';
+import { MOST_UNREAD, takeInTurns } from './turns';
 
 type Audience = Map<bigint, Set<WebSocket>>;
 
@@ -41,7 +42,11 @@ export function createPushes(mayHear: (uid: bigint, channelId: bigint) => boolea
     sent += 1n;
     const value = { seqId: sent, messageId: randomBytes(16), serverTime: BigInt(Date.now()), payloadAny: payloadAny() };
     const bytes = toBinary(PushRespSchema, create(PushRespSchema, { frame: { case: 'message', value } }));
-    for (const socket of sockets) socket.send(bytes);
+    for (const socket of sockets) {
+      // Who has not read for so long will ask anew for everything when they are back.
+      if (socket.bufferedAmount > MOST_UNREAD) socket.terminate();
+      else socket.send(bytes);
+    }
   }
 
   function serve(socket: WebSocket, uid: bigint | undefined) {
@@ -76,7 +81,7 @@ export function createPushes(mayHear: (uid: bigint, channelId: bigint) => boolea
       }
     }
 
-    socket.on('message', (data: Buffer) => {
+    takeInTurns(socket, (data) => {
       try {
         answer(fromBinary(PushReqSchema, data));
       } catch {

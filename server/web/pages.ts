@@ -80,7 +80,7 @@ export const serveWebPages = (service: Service) => {
     }
     const lettersPath = /^poppins(\/.*)$/.exec(path)?.[1];
     request.url = lettersPath ?? `/${path}`;
-    response.setHeader('Content-Security-Policy', 'sandbox allow-scripts allow-forms allow-popups');
+    response.setHeader('Content-Security-Policy', "sandbox allow-scripts allow-forms allow-popups; frame-ancestors 'self'");
     return (lettersPath ? letters : files)(request, response, () => void response.writeHead(404).end());
   };
 };

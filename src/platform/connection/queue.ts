@@ -3,6 +3,8 @@ export interface Queue<T> extends AsyncIterable<T> {
   push(value: T): void;
   /** The reader still gets what is there, then the end or the error. */
   end(error?: unknown): void;
+  /** How many values wait for the reader. */
+  readonly size: number;
 }
 
 /** `abandoned` runs when the reader stops before the end. */
@@ -38,6 +40,9 @@ export function createQueue<T>(abandoned?: () => void): Queue<T> {
       ended = true;
       failure = error;
       wake?.();
+    },
+    get size() {
+      return values.length;
     },
     [Symbol.asyncIterator]: read,
   };
