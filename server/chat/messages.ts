@@ -248,3 +248,18 @@ export function messageOf({ database }: Service, id: bigint): StoredMessage | un
     }
   );
 }
+
+/** Gives a message another content, such as an invitation that has been answered, and tells everybody who has it. */
+export function changeContent(service: Service, messageId: bigint, content: MessageInitShape<typeof PayloadSchema>['content']): void {
+  const { database } = service;
+  database.transaction(() => {
+    database.run('UPDATE message SET payload = ? WHERE id = ?', [toBinary(PayloadSchema, create(PayloadSchema, { content })), messageId]);
+    const owners = database.all<{ kind: bigint; owner: bigint }>('SELECT kind, owner FROM message_stream WHERE message_id = ?', [
+      messageId,
+    ]);
+    for (const { kind, owner } of owners) {
+      append(service, { type: Number(kind), id: owner }, messageId);
+      push(service, { type: Number(kind), id: owner }, messageId);
+    }
+  });
+}

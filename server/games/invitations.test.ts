@@ -1,11 +1,15 @@
+import type { Client } from '@connectrpc/connect';
 import { expect, test } from 'vitest';
-import { GameInvite } from '#proto/game/invite/invite_pb';
+import { GameInvite, ImBaseSource, OpType } from '#proto/game/invite/invite_pb';
 import { Group } from '#proto/group/group_pb';
+import { GameInviteMessageStatus } from '#proto/messenger/invitations_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
+import { ownRoomOf } from '#server/home/ownRoom';
 import { createRoom } from '#server/room/rooms';
 import { callAs, signedInPerson, useService } from '#server/testing';
 
 const service = await useService();
+type Games = Client<typeof GameInvite>;
 
 test('somebody, or a group, is called from a conversation into the own room, and nowhere else', async () => {
   const [ana, ben] = [signedInPerson(service), signedInPerson(service)];
@@ -28,4 +32,25 @@ test('somebody, or a group, is called from a conversation into the own room, and
   await games.shareGameInviteToGroup({ targetGroupList: [groupId] });
   const { result } = await callAs(service, Messenger, ben.token).syncGroupMessage({ group: { groupId } });
   expect(result?.syncMessages.at(-1)?.message?.payload?.content).toMatchObject({ case: 'groupGameInviteMessage', value: { channelId } });
+});
+
+test('who is asked to play says yes once, and both are led to one room', async () => {
+  const [ana, ben] = [signedInPerson(service), signedInPerson(service)];
+  const [anas, bens] = [ana, ben].map(({ token }) => callAs(service, GameInvite, token)) as [Games, Games];
+  const invitation = async () => {
+    const place = { case: 'imBase', value: { targetUid: ben.uid, tabId: 301n, source: ImBaseSource.SOURCE_FROM_IM } } as const;
+    await anas.createInvite({ place });
+    const { syncMessages } = await callAs(service, Messenger, ben.token).sync({ sequenceId: 0n });
+    return syncMessages.at(-1)!.message!;
+  };
+  const { messageId } = await invitation();
+  const accept = { op: OpType.OP_TYPE_ACCEPT, messageId };
+  await expect(anas.disposeInvite(accept)).rejects.toThrow('isn’t there');
+  await bens.disposeInvite(accept);
+  await expect(bens.disposeInvite(accept)).rejects.toThrow('run out');
+  const value = { status: GameInviteMessageStatus.STATUS_ACCEPT, channelId: ownRoomOf(service, ana.uid)!.id };
+  for (const { token } of [ana, ben]) {
+    const { syncMessages } = await callAs(service, Messenger, token).sync({ sequenceId: 0n });
+    expect(syncMessages.map(({ message }) => message?.payload?.content)).toMatchObject([{ value }]);
+  }
 });

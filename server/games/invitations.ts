@@ -1,24 +1,30 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
-import { GameInvite } from '#proto/game/invite/invite_pb';
-import { GameInviteMessageSource, GameInviteMessageStatus } from '#proto/messenger/invitations_pb';
+import { GameInvite, type ImBase, ImBaseSource, OpType } from '#proto/game/invite/invite_pb';
+import { GameInviteMessageSource, GameInviteMessageStatus as Status } from '#proto/messenger/invitations_pb';
 import type { PayloadSchema } from '#proto/messenger/message_pb';
+import { ImGameInviteEventStatus, ImNotifyMessageSchema } from '#proto/messenger/notify_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { callerOf, languageOf } from '#server/caller';
-import { type End, sendMessage, user } from '#server/chat/messages';
+import { changeContent, type End, messageOf, sendMessage, user } from '#server/chat/messages';
 import { receiverOf } from '#server/chat/sending';
 import { named } from '#server/configuration/names';
 import { roomTabOf } from '#server/configuration/tabs';
 import { blocks, follows } from '#server/contacts/follows';
-import { ownRoomOf } from '#server/home/ownRoom';
-import { pictureUrl } from '#server/pictures/pictures';
+import { ownRoomOf, switchTab } from '#server/home/ownRoom';
+import { coverUrl, pictureUrl } from '#server/pictures/pictures';
+import { needPerson, userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import { peopleIn } from '#server/room/presence';
-import { needPresence, roomOf } from '#server/room/rooms';
+import { createRoom, needPresence, roomOf } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 
 const MINUTE_MS = 60_000;
+/** How long one can follow a call into a room */
 const OPEN_SECONDS = 600;
+/** How long one can say yes to a game for which there is no room yet */
+const ASKED_SECONDS = 60;
+const ASKED_AGAIN_MS = 15_000;
 const MOST_AT_ONCE = 50;
 
 /** What an invitation tells of a room and of what is played there. */
@@ -35,11 +41,35 @@ function invitationTo(service: Service, channelId: bigint, language: string, sou
     createTime,
     currentSvrTime: createTime,
     expireTime: OPEN_SECONDS,
-    status: GameInviteMessageStatus.STATUS_NORMAL,
+    status: Status.STATUS_NORMAL,
     tabId: room.tab_id,
     tabName: named(tab?.name ?? '', language),
     source,
   };
+}
+
+const gone = () => refusal(Code.NotFound, 'INVITE_NOT_FOUND', 'This invitation isn’t there any more');
+
+/** An invitation from one to the other, as long as it waits for an answer. */
+function openInvitation(service: Service, messageId: bigint) {
+  const message = messageOf(service, messageId);
+  const { content } = message?.payload ?? {};
+  if (!message || content?.case !== 'gameInviteMessage') throw gone();
+  const { createTime, expireTime, status } = content.value;
+  const isOver = (Number(createTime) + expireTime) * 1000 < service.now();
+  if (status !== Status.STATUS_NORMAL || isOver) throw refusal(Code.FailedPrecondition, 'INVITE_EXPIRED', 'This invitation has run out');
+  const answer = (next: Status, room = content.value.channelId) =>
+    changeContent(service, messageId, { case: content.case, value: { ...content.value, status: next, channelId: room } });
+  return { from: message.sender.id, to: message.receiver.id, value: content.value, answer };
+}
+
+/** Where two who want to play meet: the room of who has asked, made ready for the game. */
+function meetingPlace(service: Service, uid: bigint, tabId: number): bigint {
+  const own = ownRoomOf(service, uid);
+  const tab = roomTabOf(tabId);
+  if (!own) return createRoom(service, { ownerUid: uid, name: userInfoOf(service, uid).nickname!, tabId });
+  if (tab && !peopleIn(service, own.id)) switchTab(service, own, tab, []);
+  return own.id;
 }
 
 export function routes(router: Router, service: Service) {
@@ -64,9 +94,30 @@ export function routes(router: Router, service: Service) {
     return infoOf(uid, value);
   });
 
+  /** Asks somebody to play. Only when they say yes there is a room for it. */
+  function ask(uid: bigint, { targetUid, tabId }: ImBase, language: string) {
+    const receiver = receiverOf(service, uid, { id: targetUid, type: PeerType.USER });
+    const tab = roomTabOf(Number(tabId));
+    if (!tab) throw refusal(Code.InvalidArgument, 'UNKNOWN_TAB', 'Please choose what the room is for');
+    const value = {
+      createTime: BigInt(Math.floor(service.now() / 1000)),
+      expireTime: ASKED_SECONDS,
+      status: Status.STATUS_NORMAL,
+      gameInviteIcon: coverUrl(tab.icon, tab.colours),
+      tabId,
+      tabName: named(tab.name, language),
+      source: GameInviteMessageSource.SOURCE_FROM_IM,
+    };
+    const clientTime = BigInt(Math.floor(service.now() / ASKED_AGAIN_MS));
+    const payload = { content: { case: 'gameInviteMessage', value } } as const;
+    sendMessage(service, { sender: user(uid), receiver, payload, clientId: receiver.id, clientTime });
+    return { inviteInfo: { initiatorUid: uid, createTime: value.createTime, expireTime: ASKED_SECONDS, tabId } };
+  }
+
   // From a conversation, into the person's own room
   router.rpc(GameInvite.method.createInvite, ({ place }, context) => {
     const uid = callerOf(context);
+    if (place.case === 'imBase' && place.value.source === ImBaseSource.SOURCE_FROM_IM) return ask(uid, place.value, languageOf(context));
     const room = ownRoomOf(service, uid);
     if (place.case !== 'imBase' || !room) throw refusal(Code.FailedPrecondition, 'NO_ROOM', 'Please create a room first');
     const receiver = receiverOf(service, uid, { id: place.value.targetUid, type: PeerType.USER });
@@ -74,6 +125,33 @@ export function routes(router: Router, service: Service) {
     invite(uid, receiver, { content: { case: 'gameInviteMessage', value } });
     return infoOf(uid, value);
   });
+  router.rpc(GameInvite.method.disposeInvite, ({ op, messageId }, context) => {
+    const uid = callerOf(context);
+    return service.database.transaction(() => {
+      const { from, to, value, answer } = openInvitation(service, messageId);
+      if (to !== uid) throw gone();
+      needPerson(service, from);
+      if (blocks(service, from, uid) || blocks(service, uid, from))
+        throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take messages from you');
+      const accepts = op === OpType.OP_TYPE_ACCEPT;
+      const channelId = accepts && !value.channelId ? meetingPlace(service, from, Number(value.tabId)) : value.channelId;
+      answer(accepts ? Status.STATUS_ACCEPT : Status.STATUS_REFUSE, channelId);
+      if (value.channelId) return {}; // who was called into a room finds the way there
+      const status = accepts ? ImGameInviteEventStatus.STATUS_ACCEPT : ImGameInviteEventStatus.STATUS_REJECT;
+      const event = { initiatorUid: from, targetUid: uid, channelId, messageId, status };
+      for (const person of [from, uid])
+        service.pushToUser(person, ImNotifyMessageSchema, { notice: { case: 'gameInviteEvent', value: event } });
+      return {};
+    });
+  });
+  // Who has asked takes it back.
+  router.rpc(GameInvite.method.closeInvite, ({ place }, context) => {
+    const { from, answer } = openInvitation(service, place.case === 'imBase' ? place.value.messageId : 0n);
+    if (from !== callerOf(context)) throw gone();
+    answer(Status.STATUS_FAILURE);
+    return {};
+  });
+
   router.rpc(GameInvite.method.shareGameInviteToGroup, ({ targetGroupList }, context) => {
     const uid = callerOf(context);
     const room = ownRoomOf(service, uid);

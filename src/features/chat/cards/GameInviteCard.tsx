@@ -1,21 +1,21 @@
+import type { ComponentChildren } from 'preact';
+import { answerInvitation, askToPlay, endOf, isQuestion, isWaiting } from '#features/games/invitations/answering';
 import { openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
+import { GameInviteMessageStatus as Status } from '#proto/messenger/invitations_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { useSecondsLeft } from '#ui/secondsLeft';
 import { TapGuard } from '#ui/TapGuard';
+import { peerOfSession } from '../store/session';
 import type { CardProps } from './card';
 
 const FROM_GROUP_INVITATION = 6;
 
-interface InvitationProps {
-  icon: string;
-  room: string;
-  game: string;
-  mine: boolean;
-  onJoin: () => unknown;
-}
-
-const Invitation = ({ icon, room, game, mine, onJoin }: InvitationProps) => (
-  <TapGuard onTap={onJoin} class="flex w-60 max-w-full items-center gap-3 rounded-chip bg-deep p-3 text-start text-white">
+/** What is on offer, and at its end what can be done about it. */
+const Call = ({ icon, room, game, children }: { icon: string; room: string; game: string; children?: ComponentChildren }) => (
+  <>
     <NetworkImageView address={icon} class="size-9 shrink-0" />
     <span class="min-w-0 flex-1 text-2xs text-white/70">
       <span dir="auto" class="line-clamp-2 font-semibold text-accent text-xs">
@@ -23,28 +23,116 @@ const Invitation = ({ icon, room, game, mine, onJoin }: InvitationProps) => (
       </span>
       {game}
     </span>
-    {!mine && (
-      <span class="shrink-0 rounded-full bg-accent px-3 py-1 font-semibold text-2xs text-on-accent">{lookupMessage('join_group')}</span>
-    )}
-  </TapGuard>
+    {children}
+  </>
+);
+const callLook = 'flex w-60 max-w-full items-center gap-3 rounded-chip bg-deep p-3 text-start text-white';
+const JoinMark = () => (
+  <span class="shrink-0 rounded-full bg-accent px-3 py-1 font-semibold text-2xs text-on-accent">
+    {lookupMessage('channel_game_invite_im_join')}
+  </span>
 );
 
-/** Somebody calls the other one into their room to play. */
-export function GameInviteCard({ message, value, mine }: CardProps<'gameInviteMessage'>) {
-  const join = async () => {
+/** Somebody calls the other one to play: into their room, or to wherever both would meet. */
+export const GameInviteCard = (props: CardProps<'gameInviteMessage'>) =>
+  isQuestion(props.value) ? <GameQuestion {...props} /> : <RoomCall {...props} />;
+
+function RoomCall({ message, value, mine }: CardProps<'gameInviteMessage'>) {
+  const isOver = useSecondsLeft(endOf(value)) === 0 || value.status === Status.STATUS_FAILURE;
+  async function join() {
+    if (isOver) return showLocalizedToast('im_invite_expired_tip');
+    try {
+      if (!mine && isWaiting(value)) await answerInvitation(message, value, true);
+    } catch (error) {
+      return showRequestError(error);
+    }
     const { acceptInvitation } = await import('#features/games/invitations/invitation');
     await acceptInvitation({ message, value });
-  };
-  return <Invitation icon={value.gameInviteIcon} room={value.channelName} game={value.tabName} mine={mine} onJoin={join} />;
+  }
+  return (
+    <div class="flex flex-col items-end gap-1.5">
+      <TapGuard onTap={join} class={callLook}>
+        <Call icon={value.gameInviteIcon} room={value.channelName} game={value.tabName}>
+          {isOver ? <span class="shrink-0 text-2xs text-white/50">{lookupMessage('im_invite_expired_tip')}</span> : !mine && <JoinMark />}
+        </Call>
+      </TapGuard>
+      {isOver && mine && <AskAgain message={message} value={value} />}
+    </div>
+  );
+}
+
+const AskAgain = ({ message, value }: Pick<CardProps<'gameInviteMessage'>, 'message' | 'value'>) => (
+  <CapsuleButton
+    look="quiet"
+    size="medium"
+    class="px-4! text-xs!"
+    onPress={() => askToPlay(peerOfSession(message.sessionId).id, value).catch(showRequestError)}
+  >
+    {lookupMessage('im_invite_again')}
+  </CapsuleButton>
+);
+
+const states = {
+  waiting: ['im_invite_waiting_own_tip', 'im_invite_waiting_other_side_tip'],
+  [Status.STATUS_ACCEPT]: ['im_invite_accept_own_tip', 'im_invite_accept_other_side_tip'],
+  [Status.STATUS_REFUSE]: ['im_invite_refuse_own_tip', 'im_invite_refuse_other_side_tip'],
+} as const;
+
+/** A game to say yes or no to, as long as the seconds over its picture run. */
+function GameQuestion({ message, value, mine }: CardProps<'gameInviteMessage'>) {
+  const seconds = useSecondsLeft(endOf(value));
+  const isOpen = isWaiting(value) && seconds > 0;
+  const state = isOpen ? states.waiting : states[value.status as Status.STATUS_ACCEPT];
+  const tip = state?.[mine ? 0 : 1] ?? 'im_invite_expired_tip';
+  const answer = (accept: boolean) => () => answerInvitation(message, value, accept).catch(showRequestError);
+  const meet = () => openRoomByLink(value.channelId);
+  const isAccepted = value.status === Status.STATUS_ACCEPT;
+  return (
+    <div class="w-50 overflow-hidden rounded-card bg-surface">
+      <div class="relative grid h-28 place-items-center text-white">
+        <NetworkImageView address={value.gameInviteIcon} class="absolute inset-0 size-full" />
+        {isOpen && (
+          <span role="timer" class="relative grid size-10 place-items-center rounded-full bg-deep/60 text-base tabular-nums">
+            {seconds}
+          </span>
+        )}
+        <p
+          class={`absolute inset-x-0 bottom-0 bg-linear-to-r to-transparent px-3 py-1 text-2xs rtl:bg-linear-to-l ${isOpen ? 'from-white text-deep' : isAccepted ? 'from-[#0B8A5B]' : 'from-[#C62828]'}`}
+        >
+          {lookupMessage(tip)}
+        </p>
+      </div>
+      <p class="px-3 pt-2 font-semibold text-sm">{value.tabName}</p>
+      <div class="flex gap-2.5 px-3 pt-2 pb-3 *:flex-1 empty:hidden">
+        {isOpen && !mine && (
+          <>
+            <CapsuleButton look="quiet" size="medium" class="px-2! text-xs!" onPress={answer(false)}>
+              {lookupMessage('im_invite_refuse')}
+            </CapsuleButton>
+            <CapsuleButton size="medium" class="px-2! text-xs!" onPress={answer(true)}>
+              {lookupMessage('im_invite_accept')}
+            </CapsuleButton>
+          </>
+        )}
+        {!isOpen && !isAccepted && mine && <AskAgain message={message} value={value} />}
+        {isAccepted && (
+          <CapsuleButton size="medium" class="px-2! text-xs!" onPress={meet}>
+            {lookupMessage('im_share_channel_entrance')}
+          </CapsuleButton>
+        )}
+      </div>
+    </div>
+  );
 }
 
 /** Somebody calls a whole group. */
 export const GroupGameInviteCard = ({ message, value, mine }: CardProps<'groupGameInviteMessage'>) => (
-  <Invitation
-    icon={value.gameInviteIcon}
-    room={value.gameInviteStr}
-    game={value.tabName}
-    mine={mine}
-    onJoin={() => openRoomByLink(value.channelId, { channel_source: FROM_GROUP_INVITATION, invite_uid: message.sender.id })}
-  />
+  <TapGuard
+    onTap={() => openRoomByLink(value.channelId, { channel_source: FROM_GROUP_INVITATION, invite_uid: message.sender.id })}
+    class={callLook}
+  >
+    <Call icon={value.gameInviteIcon} room={value.gameInviteStr} game={value.tabName}>
+      {!mine && <JoinMark />}
+    </Call>
+  </TapGuard>
 );

@@ -5,6 +5,7 @@ import { subscribeEvent } from '#core/events';
 import { mentionPlainText, mentionTag, parseMentions, withoutLast } from '#core/mentions';
 import type { OpenPage } from '#core/pages';
 import { checkRelation, isReservedUid } from '#features/contacts';
+import { mayTakeBack, takeBack, waitingQuestions } from '#features/games/invitations/answering';
 import type { GroupModel } from '#features/groups/group';
 import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -62,8 +63,10 @@ export function ChatInput({ chat, page, group, limit }: ChatInputProps) {
   page.mayLeave = () => {
     const isOpen = panel.peek() !== undefined;
     close();
-    return !isOpen;
+    return !isOpen && (!waitingQuestions(chat.messages.peek()).length || mayTakeBack().then(Boolean));
   };
+  // Who is gone doesn't wait for an answer to whether they play.
+  useState(() => page.scope.own(() => takeBack(waitingQuestions(chat.messages.peek()))));
 
   // So does a tap on what is above it.
   const bar = useRef<HTMLDivElement>(null);
