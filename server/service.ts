@@ -18,6 +18,8 @@ export interface Service extends Pushes {
   readonly sound: AudioForwarder;
   /** The voices and pictures of calls between two people */
   readonly callMedia: AudioForwarder;
+  /** Clears away all that belongs to somebody, everywhere. */
+  forgetPerson(uid: bigint): void;
   /** Milliseconds since 1970. */
   now(): number;
   log(line: string): void;
@@ -38,6 +40,8 @@ export interface Area {
   readonly addresses?: Readonly<Record<string, (service: Service) => Handler>>;
   /** What it looks after every second. */
   readonly everySecond?: readonly Duty[];
+  /** Clears away what belongs to somebody who deletes their account, and tells those whom it concerns. */
+  readonly forgetPerson?: (service: Service, uid: bigint) => void;
 }
 
 export interface ServiceOptions {

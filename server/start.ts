@@ -6,7 +6,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { holderOf } from './account/sessions';
-import { addRoutes, everySecond, tables } from './areas';
+import { addRoutes, everySecond, forgetting, tables } from './areas';
 import { checkCaller } from './caller';
 import { isRunning, openCallOf } from './calls/calls';
 import { startClock } from './clock';
@@ -64,6 +64,9 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
       hasPictures: true,
       log,
     }),
+    forgetPerson(uid) {
+      for (const forget of forgetting) forget(service, uid);
+    },
     now: Date.now,
     log,
     isConnected: connections.isConnected,

@@ -9,4 +9,5 @@ export const account: Area = {
   tables: accountTables,
   files: [signIn, security, invitations],
   addresses: { [testProviderPath]: serveTestProvider },
+  forgetPerson: signIn.forgetPerson,
 };

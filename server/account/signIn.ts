@@ -94,6 +94,18 @@ const welcome: NewMessage['payload'] = {
   },
 };
 
+/** The number stays taken: others still have what it has written to them. */
+export function forgetPerson(service: Service, uid: bigint): void {
+  const { database, now } = service;
+  endSessions(service, uid);
+  database.run('DELETE FROM outside_account WHERE uid = ?', [uid]);
+  database.run("UPDATE account SET phone = NULL, email = NULL, password = NULL, scopes = '[]', cancelled_at = ? WHERE uid = ?", [
+    now(),
+    uid,
+  ]);
+  service.endUserPushes(uid);
+}
+
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
   const passwordTries = createLimit(10, 10, now);
@@ -163,14 +175,7 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(Auth.method.cancelAccount, (_request, context) => {
     const uid = callerOf(context);
-    database.transaction(() => {
-      endSessions(service, uid);
-      database.run('DELETE FROM outside_account WHERE uid = ?', [uid]);
-      database.run('UPDATE account SET phone = NULL, email = NULL, password = NULL, cancelled_at = ? WHERE uid = ?', [now(), uid]);
-      database.run("UPDATE profile SET nickname = '', signature = '', birthday = NULL, avatar_key = '', avatar_url = '' WHERE uid = ?", [
-        uid,
-      ]);
-    });
+    database.transaction(() => service.forgetPerson(uid));
     return {};
   });
 

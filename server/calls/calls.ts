@@ -161,6 +161,8 @@ export function hangUp(service: Service, uid: bigint, id?: bigint): Call | undef
   return callOf(service, call.id);
 }
 
+export const forgetPerson = (service: Service, uid: bigint): void => void hangUp(service, uid);
+
 /** Counts the time that people talk, and ends calls that nobody answers, that are broken, or that can't be paid any more. */
 export function followCalls(service: Service): void {
   for (const call of service.database.all<Call>('SELECT * FROM call WHERE ended_at IS NULL'))

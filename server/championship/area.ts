@@ -3,4 +3,9 @@ import * as seasons from './season';
 import { championshipTables } from './tables';
 import * as teams from './teams';
 
-export const championship: Area = { tables: championshipTables, files: [seasons, teams], everySecond: [teams.endPastTeams] };
+export const championship: Area = {
+  tables: championshipTables,
+  files: [seasons, teams],
+  everySecond: [teams.endPastTeams],
+  forgetPerson: teams.forgetPerson,
+};

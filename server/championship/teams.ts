@@ -130,6 +130,18 @@ export function createTeam(service: Service, game: Game, uid: bigint): Team {
   });
 }
 
+/** Whoever goes takes the team that they lead with them. */
+function leaveTeam(service: Service, team: Team, uid: bigint): void {
+  if (team.leader_uid === uid) disband(service, team);
+  else removeMember(service, team, uid);
+}
+
+export function forgetPerson(service: Service, uid: bigint): void {
+  const team = teamOf(service, uid);
+  if (team) leaveTeam(service, team, uid);
+  service.database.run('DELETE FROM champion_played WHERE uid = ?', [uid]);
+}
+
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
 
@@ -168,9 +180,7 @@ export function routes(router: Router, service: Service) {
   // The leader ends the team, everybody else only leaves it.
   router.rpc(ChampionService.method.dismissTeam, (_request, context) => {
     const uid = callerOf(context);
-    const team = ownTeam(uid);
-    if (team.leader_uid === uid) disband(service, team);
-    else removeMember(service, team, uid);
+    leaveTeam(service, ownTeam(uid), uid);
     return {};
   });
 

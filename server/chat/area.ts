@@ -11,4 +11,5 @@ export const chat: Area = {
   tables: chatTables,
   files: [sending, deleting, files, stickers, strangers],
   addresses: { '/gifs/': () => serveGifs },
+  forgetPerson: deleting.forgetPerson,
 };

@@ -41,6 +41,15 @@ function withdraw(service: Service, uid: bigint, groupId: bigint, messageId: big
   return sendMessage(service, { sender: user(uid), receiver: group(groupId), payload: { content: { case: 'delete', value: { target } } } });
 }
 
+/** What somebody has written to others stays with them. */
+export function forgetPerson({ database }: Service, uid: bigint): void {
+  database.run('DELETE FROM message_stream WHERE kind = ? AND owner = ?', [PeerType.USER, uid]);
+  database.run(
+    `DELETE FROM message WHERE (sender = ?1 OR receiver = ?1) AND NOT EXISTS (SELECT 1 FROM message_stream WHERE message_id = message.id)`,
+    [uid],
+  );
+}
+
 export function routes(router: Router, service: Service) {
   const inOneGo = service.database.transaction;
 

@@ -12,4 +12,5 @@ export const companions: Area = {
   tables: companionTables,
   files: [skills, skillForm, ordering, orders, orderList, reviews, quickOrders],
   everySecond: [orders.endLateOrders],
+  forgetPerson: orders.forgetPerson,
 };

@@ -3,7 +3,7 @@ import { type GameAccompanyDisplayOrderInfoSchema, Order, OrderState } from '#pr
 import { callerOf, languageOf } from '#server/caller';
 import { userInfosOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
-import { ACCEPT_MS, currentOrderOf, endLateOrders, incomeOf, type OrderRow, PAY_MS } from './orders';
+import { ACCEPT_MS, currentOrderOf, endLateOrders, finished, incomeOf, type OrderRow, PAY_MS } from './orders';
 import { introductionOf, skillIdOf } from './skills';
 
 const ORDERS_PER_PAGE = 20;
@@ -89,7 +89,7 @@ export function routes(router: Router, service: Service) {
       ]);
       for (const order of all) {
         const state = Number(order.state) as OrderState;
-        if (state === OrderState.FINISHED_BY_USER || state === OrderState.FINISHED_BY_COMPANION) sums.received += incomeOf(order);
+        if (finished.includes(state)) sums.received += incomeOf(order);
         else if (state === OrderState.TRANSACTION || state === OrderState.NEED_CONFIRM) sums.expected += incomeOf(order);
         else if (order.paid_at !== null && order.ended_at !== null) sums.refunded += incomeOf(order);
       }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { Auth } from '#proto/auth/auth_pb';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import {
   FlashOrderGameType,
@@ -178,4 +179,43 @@ test('the companions of the world accept, play and offer themselves', async () =
     expect((await buys.getInfo({ orderId })).gameAccompanyOrderInfo!.order!.orderState).toBe(state);
   }
   await world.close();
+});
+
+test('however an order ends, it shows in both purses and in the companion’s record', async () => {
+  const later = (hours: number) => endLateOrders({ ...service, now: () => Date.now() + hours * 3_600_000 });
+  const paid = [80n, 96n];
+  const back = [200n, 0n];
+  const ways: readonly [string, (order: { orderId: string }, sides: Awaited<ReturnType<typeof meet>>) => unknown, bigint[]][] = [
+    ['the customer says that it is over', (order, { buys }) => buys.confirm(order), paid],
+    [
+      'the companion says so, and the customer agrees',
+      (order, { buys, serves }) => serves.confirm(order).then(() => buys.confirm(order)),
+      paid,
+    ],
+    ['the companion says so, and the customer says nothing', (order, { serves }) => serves.confirm(order).then(() => later(25)), paid],
+    ['the companion never plays', () => later(25), back],
+    ['the companion deletes their account', (_, { companion }) => callAs(service, Auth, companion.token).cancelAccount({}), back],
+    ['the customer deletes theirs', (_, { customer }) => callAs(service, Auth, customer.token).cancelAccount({}), [0n, 96n]],
+  ];
+  for (const [way, end, purses] of ways) {
+    const sides = await meet();
+    const orderId = await sides.place();
+    await sides.buys.pay({ orderId, price: 120 });
+    await sides.serves.accept({ orderId });
+    await end({ orderId }, sides);
+    expect(sides.purses(), way).toEqual(purses);
+
+    const isPlayed = purses[1] === 96n;
+    const review = sides.buys.evaluate({ orderId, scoreSkill: 10, scoreAttitude: 10 });
+    if (purses === paid) await review;
+    else await expect(review, way).rejects.toThrow();
+    const { skillIntroduction } = await callAs(service, GameAccompany, signedInPerson(service).token).getSkillIntroduction({
+      uid: sides.companion.uid,
+    });
+    const record = skillIntroduction[0];
+    expect([record?.orderDescription?.completeOrder ?? 0, record?.scoreDetail?.evaluationCount ?? 0], way).toEqual([
+      isPlayed ? 1 : 0,
+      purses === paid ? 1 : 0,
+    ]);
+  }
 });

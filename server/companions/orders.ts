@@ -7,6 +7,8 @@ import { moveCoins } from '#server/wallet/wallet';
 
 export const PAY_MS = 15 * 60_000;
 export const ACCEPT_MS = 15 * 60_000;
+/** So long after accepting an order the companion has to say that they have played. */
+const PLAY_MS = 24 * 3_600_000;
 const CONFIRM_MS = 24 * 3_600_000;
 const INCOME_PERCENT = 80;
 
@@ -46,8 +48,8 @@ export function orderOf({ database }: Service, orderId: string, asker: bigint): 
 
 const wrongState = () => refusal(Code.FailedPrecondition, 'ORDER_CHANGED', 'This order has changed meanwhile');
 
-/** Ends without a game: a coupon can be used again. */
-const closed = [OrderState.INVALID_UNPAID, OrderState.INVALID_REFUSED, OrderState.INVALID_CANCELLED, OrderState.INVALID_TIMEOUT];
+/** Played and paid: it counts for the companion, whoever said that it is over. */
+export const finished = [OrderState.FINISHED_BY_USER, OrderState.FINISHED_BY_COMPANION];
 
 type Moment = 'paid_at' | 'accepted_at' | 'served_at' | 'ended_at';
 
@@ -64,15 +66,14 @@ function step(service: Service, order: OrderRow, to: OrderState, moment: Moment,
     ]);
     if (!moved) throw wrongState();
     money?.();
-    if (closed.includes(to)) database.run('UPDATE companion_coupon SET order_id = NULL WHERE order_id = ?', [order.id]);
+    const isClosed = moment === 'ended_at' && !finished.includes(to);
+    // Nobody has played, so the coupon can be used again.
+    if (isClosed) database.run('UPDATE companion_coupon SET order_id = NULL WHERE order_id = ?', [order.id]);
     for (const uid of [order.uid, order.companion_uid]) {
       service.pushToUser(uid, OrderStatusEventSchema, { orderId: String(order.id), state: to });
     }
   });
 }
-
-const payBack = (service: Service, { id, uid, total }: OrderRow) =>
-  moveCoins(service, { requestId: `companion ${id} back`, to: uid, amount: Number(total), reason: `companion ${id} back` });
 
 function finish(service: Service, order: OrderRow, to: OrderState): void {
   step(service, order, to, 'ended_at', () => {
@@ -86,19 +87,49 @@ function finish(service: Service, order: OrderRow, to: OrderState): void {
 export const accept = (service: Service, order: OrderRow): void => step(service, order, OrderState.TRANSACTION, 'accepted_at');
 export const serve = (service: Service, order: OrderRow): void => step(service, order, OrderState.NEED_CONFIRM, 'served_at');
 
-/** Ends what nobody has paid, accepted or confirmed in time. */
+/** Ends an order that won't be played any more. Whoever has paid gets the coins back. */
+function close(service: Service, order: OrderRow, to: OrderState): void {
+  step(service, order, to, 'ended_at', () => {
+    if (order.paid_at === null) return;
+    const reason = `companion ${order.id} back`;
+    moveCoins(service, { requestId: reason, to: order.uid, amount: Number(order.total), reason });
+  });
+}
+
+/** Ends what nobody has paid, accepted, played or confirmed in time. */
 export function endLateOrders(service: Service): void {
   const { database, now } = service;
   const late = database.all<OrderRow>(
-    `SELECT * FROM companion_order WHERE (state = ?1 AND created_at <= ?2) OR (state = ?3 AND paid_at <= ?4) OR (state = ?5 AND served_at <= ?6)`,
-    [OrderState.NEED_PAY, now() - PAY_MS, OrderState.NEED_ACCEPT, now() - ACCEPT_MS, OrderState.NEED_CONFIRM, now() - CONFIRM_MS],
+    `SELECT * FROM companion_order WHERE (state = ?1 AND created_at <= ?2) OR (state = ?3 AND paid_at <= ?4)
+       OR (state = ?5 AND accepted_at <= ?6) OR (state = ?7 AND served_at <= ?8)`,
+    [
+      ...[OrderState.NEED_PAY, now() - PAY_MS],
+      ...[OrderState.NEED_ACCEPT, now() - ACCEPT_MS],
+      ...[OrderState.TRANSACTION, now() - PLAY_MS],
+      ...[OrderState.NEED_CONFIRM, now() - CONFIRM_MS],
+    ],
   );
   for (const order of late) {
     const state = Number(order.state) as OrderState;
-    if (state === OrderState.NEED_PAY) step(service, order, OrderState.INVALID_UNPAID, 'ended_at');
-    else if (state === OrderState.NEED_ACCEPT) step(service, order, OrderState.INVALID_TIMEOUT, 'ended_at', () => payBack(service, order));
+    if (state === OrderState.NEED_PAY) close(service, order, OrderState.INVALID_UNPAID);
+    else if (state === OrderState.NEED_ACCEPT) close(service, order, OrderState.INVALID_TIMEOUT);
+    else if (state === OrderState.TRANSACTION) close(service, order, OrderState.FINISHED_TIMEOUT);
     else finish(service, order, OrderState.FINISHED_BY_COMPANION);
   }
+}
+
+/** Who hasn't played gives the coins back; who has begun to play for somebody that goes is paid. */
+export function forgetPerson(service: Service, uid: bigint): void {
+  const { database } = service;
+  const open = database.all<OrderRow>('SELECT * FROM companion_order WHERE ? IN (uid, companion_uid) AND ended_at IS NULL', [uid]);
+  for (const order of open) {
+    const isPlayed = Number(order.state) === OrderState.NEED_CONFIRM || (order.accepted_at !== null && order.uid === uid);
+    if (isPlayed) finish(service, order, OrderState.FINISHED_BY_COMPANION);
+    else if (order.uid === uid) close(service, order, OrderState.INVALID_CANCELLED);
+    else close(service, order, order.accepted_at === null ? OrderState.INVALID_COMPANION : OrderState.FINISHED_TIMEOUT);
+  }
+  database.run('DELETE FROM quick_offer WHERE uid = ?1 OR order_id IN (SELECT id FROM quick_order WHERE uid = ?1)', [uid]);
+  for (const table of ['quick_order', 'companion_coupon', 'companion_skill']) database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
 }
 
 /** An order of the asker as it stands now: one that has waited too long has ended. */
@@ -140,7 +171,7 @@ export function routes(router: Router, service: Service) {
     const refused = order.companion_uid === uid;
     if (state !== OrderState.NEED_ACCEPT && (refused || state !== OrderState.NEED_PAY)) throw wrongState();
     const to = refused ? OrderState.INVALID_REFUSED : OrderState.INVALID_CANCELLED;
-    step(service, order, to, 'ended_at', () => order.paid_at !== null && payBack(service, order));
+    close(service, order, to);
     return {};
   });
 

@@ -1,11 +1,11 @@
 import { Code } from '@connectrpc/connect';
 import { EvaluationType } from '#proto/gameaccompany/enums_pb';
-import { Order, OrderState } from '#proto/gameaccompany/order_pb';
+import { Order } from '#proto/gameaccompany/order_pb';
 import { callerOf } from '#server/caller';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { type OrderRow, orderOf } from './orders';
+import { finished, type OrderRow, orderOf } from './orders';
 
 const REVIEWS_PER_PAGE = 20;
 const LONGEST_REVIEW = 300;
@@ -17,8 +17,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(Order.method.evaluate, ({ orderId, evaluation, scoreSkill, scoreAttitude }, context) => {
     const uid = callerOf(context);
     const order = orderOf(service, orderId, uid);
-    const finished = [OrderState.FINISHED_BY_USER, OrderState.FINISHED_BY_COMPANION].includes(Number(order.state));
-    if (order.uid !== uid || !finished || order.evaluated_at !== null) {
+    if (order.uid !== uid || !finished.includes(Number(order.state)) || order.evaluated_at !== null) {
       throw refusal(Code.FailedPrecondition, 'CANNOT_EVALUATE', 'This order can’t be reviewed');
     }
     if ([scoreSkill, scoreAttitude].some((score) => score < 1 || score > MOST_POINTS)) {

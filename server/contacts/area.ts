@@ -6,4 +6,8 @@ import * as recommendations from './recommendations';
 import * as relations from './relations';
 import { contactTables } from './tables';
 
-export const contacts: Area = { tables: contactTables, files: [follows, newcomers, online, recommendations, relations] };
+export const contacts: Area = {
+  tables: contactTables,
+  files: [follows, newcomers, online, recommendations, relations],
+  forgetPerson: relations.forgetPerson,
+};

@@ -13,7 +13,7 @@ import { refusal } from '#server/refusal';
 import { tellRoom } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 import { coupleLevelOf, couples, HEART_REWARD, heartOf, MIC_REWARD, partnerOf, relationsOf, rewardOf } from './couples';
-import { blocks } from './follows';
+import { blocks, setFollow } from './follows';
 import { closenessOf } from './intimacy';
 
 const DAY = 86_400_000;
@@ -80,6 +80,30 @@ export function showCouple(service: Service, roomId: bigint, uid: bigint): void 
   const { coupleUid, heartbeat, cpMark } = style;
   tellRoom(service, roomId, { case: 'onMicShowHeartbeatLine', value: { channelId: roomId, uid, coupleUid, ...heartbeat } });
   tellRoom(service, roomId, { case: 'onMicUserShowCouple', value: { channelId: roomId, uid, coupleUid, ...cpMark } });
+}
+
+/** Parts two people who were bound, and tells both. */
+function part(service: Service, one: bigint, other: bigint): boolean {
+  const ended = service.database.get<{ type: bigint }>(
+    'DELETE FROM relation WHERE one = min(?1, ?2) AND other = max(?1, ?2) RETURNING type',
+    [one, other],
+  );
+  for (const side of ended ? [one, other] : []) {
+    service.pushToUser(side, RelationBindPushSchema, { relationType: Number(ended!.type), bind: false });
+  }
+  return ended !== undefined;
+}
+
+export function forgetPerson(service: Service, uid: bigint): void {
+  const { database } = service;
+  for (const { peer } of relationsOf(service, uid)) part(service, uid, peer);
+  const followed = database.all<{ uid: bigint; target: bigint }>('SELECT uid, target FROM follow WHERE ? IN (uid, target) AND NOT ended', [
+    uid,
+  ]);
+  for (const follow of followed) setFollow(service, follow.uid, follow.target, true);
+  database.run('DELETE FROM relation_invite WHERE ? IN (inviter, invitee)', [uid]);
+  database.run('DELETE FROM intimacy WHERE ? IN (lower_uid, higher_uid)', [uid]);
+  database.run('DELETE FROM block WHERE ? IN (uid, target)', [uid]);
 }
 
 export function routes(router: Router, service: Service) {
@@ -188,14 +212,7 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(Friendship.method.unbindRelation, ({ targetUid }, context) => {
     const uid = callerOf(context);
-    const ended = database.get<{ type: bigint }>('DELETE FROM relation WHERE one = min(?1, ?2) AND other = max(?1, ?2) RETURNING type', [
-      uid,
-      targetUid,
-    ]);
-    if (!ended) throw refusal(Code.NotFound, 'NO_RELATION', 'You two are not bound');
-    for (const side of [uid, targetUid]) {
-      service.pushToUser(side, RelationBindPushSchema, { relationType: Number(ended.type), bind: false });
-    }
+    if (!part(service, uid, targetUid)) throw refusal(Code.NotFound, 'NO_RELATION', 'You two are not bound');
     return {};
   });
 

@@ -4,4 +4,4 @@ import * as matches from './matches';
 import * as recentPlayers from './recentPlayers';
 import { gameTables } from './tables';
 
-export const games: Area = { tables: gameTables, files: [matches, invitations, recentPlayers] };
+export const games: Area = { tables: gameTables, files: [matches, invitations, recentPlayers], forgetPerson: recentPlayers.forgetPerson };

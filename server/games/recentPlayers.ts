@@ -23,6 +23,10 @@ export function rememberPlayers({ database, now }: Service, room: Room, players:
         ]);
 }
 
+export function forgetPerson({ database }: Service, uid: bigint): void {
+  database.run('DELETE FROM played_with WHERE ? IN (uid, other)', [uid]);
+}
+
 export function routes(router: Router, service: Service) {
   router.rpc(Profile.method.getRecentPlayersV2, ({ loadMore, excludeChannel }, context) => {
     const uid = callerOf(context);

@@ -12,4 +12,5 @@ import { giftTables } from './tables';
 export const gifts: Area = {
   tables: giftTables,
   files: [lists, giving, luckyGifts, backpack, surprises, records, chatGifts, contributions],
+  forgetPerson: backpack.forgetPerson,
 };

@@ -42,6 +42,11 @@ export function takeFromBackpack({ database, now }: Service, uid: bigint, giftId
 
 const QUICK_GIFTS = [1, 4, 6, 8, 41];
 
+/** What somebody gave stays on the walls of those who got it. */
+export function forgetPerson({ database }: Service, uid: bigint): void {
+  for (const table of ['backpack', 'gift_points']) database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
+}
+
 export function routes(router: Router, service: Service) {
   // What somebody owns goes first: it costs them nothing.
   router.rpc(GiftSrv.method.getQuickGiftList, (_request, context) => {

@@ -25,7 +25,7 @@ export const weeklyContribution = (service: Service, roomId: bigint): bigint => 
 function rankingOf({ database }: Service, roomId: bigint, since: number, by: 'sender' | 'receiver') {
   const people = database.all<{ uid: bigint; nickname: string; gender: bigint; coins: bigint }>(
     `SELECT uid, nickname, gender, sum(price) AS coins FROM gift_record JOIN profile ON uid = ${by}
-     WHERE room_id = ? AND at >= ? GROUP BY ${by} ORDER BY coins DESC`,
+     WHERE room_id = ? AND at >= ? AND nickname <> '' GROUP BY ${by} ORDER BY coins DESC`,
     [roomId, since],
   );
   return people.map((person) => ({ ...person, gender: Number(person.gender) }));

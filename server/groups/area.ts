@@ -6,4 +6,8 @@ import * as lists from './lists';
 import { groupTables } from './tables';
 import * as topics from './topics';
 
-export const groups: Area = { tables: groupTables, files: [joining, applications, administration, lists, topics] };
+export const groups: Area = {
+  tables: groupTables,
+  files: [joining, applications, administration, lists, topics],
+  forgetPerson: joining.forgetPerson,
+};

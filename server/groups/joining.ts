@@ -1,5 +1,5 @@
 import { Code } from '@connectrpc/connect';
-import { GroupAttribute, JoinStatus, ValidationSetting } from '#proto/group/enums_pb';
+import { GroupAttribute, JoinStatus, MemberRole, ValidationSetting } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { PushMessageSchema } from '#proto/group/pushes_pb';
 import { GroupInviteMessageStatus } from '#proto/messenger/invitations_pb';
@@ -40,6 +40,26 @@ const hasFamily = ({ database }: Service, uid: bigint): boolean =>
       [uid],
     ),
   );
+
+/** A group goes on without its owner: the administrator or member who has been there longest takes over. */
+export function forgetPerson(service: Service, uid: bigint): void {
+  const { database } = service;
+  for (const table of ['group_application', 'group_invitation']) database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
+  const joined = database.all<{ id: bigint; owner: bigint }>(
+    'SELECT id, owner FROM group_member JOIN chat_group ON id = group_id WHERE uid = ? AND NOT gone AND NOT ended',
+    [uid],
+  );
+  for (const { id, owner } of joined) {
+    letGo(service, id, [uid], uid);
+    if (owner !== uid) continue;
+    const heir = database.get<{ uid: bigint }>(
+      'SELECT uid FROM group_member WHERE group_id = ? AND NOT gone ORDER BY role <> ?, joined_at LIMIT 1',
+      [id, MemberRole.ROLE_MANAGER],
+    );
+    if (heir) database.run('UPDATE group_member SET role = ? WHERE group_id = ? AND uid = ?', [MemberRole.ROLE_OWNER, id, heir.uid]);
+    changeGroup(service, id, heir ? { owner: heir.uid } : { ended: 1n });
+  }
+}
 
 export function routes(router: Router, service: Service) {
   const { database } = service;

@@ -13,6 +13,10 @@ export const agencies = [
 
 const MOST_ROOMS = 100;
 
+export function forgetPerson({ database }: Service, uid: bigint): void {
+  database.run('DELETE FROM agency_member WHERE uid = ?', [uid]);
+}
+
 export function routes(router: Router, service: Service) {
   const { database } = service;
   const agencyOf = (uid: bigint) => {

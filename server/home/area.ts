@@ -12,4 +12,5 @@ import { homeTables } from './tables';
 export const home: Area = {
   tables: homeTables,
   files: [roomLists, header, gameTabs, quickMatch, ownRoom, publishing, favourites, agencies],
+  forgetPerson: agencies.forgetPerson,
 };

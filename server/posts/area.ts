@@ -4,4 +4,4 @@ import * as comments from './comments';
 import * as feeds from './posts';
 import { postTables } from './tables';
 
-export const posts: Area = { tables: postTables, files: [feeds, comments, attachments] };
+export const posts: Area = { tables: postTables, files: [feeds, comments, attachments], forgetPerson: feeds.forgetPerson };

@@ -102,6 +102,11 @@ export function createPost({ database, now }: Service, { uid, content, topic, at
   )!.id;
 }
 
+export function forgetPerson({ database }: Service, uid: bigint): void {
+  database.run('UPDATE comment SET reply_to_uid = NULL WHERE reply_to_uid = ?', [uid]);
+  for (const table of ['post_like', 'comment', 'post']) database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
+}
+
 export function routes(router: Router, service: Service) {
   const { database } = service;
 

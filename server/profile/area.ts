@@ -14,4 +14,5 @@ export const profile: Area = {
   tables: profileTables,
   files: [profiles, tags, privacy, standing, wardrobe, vip, medals, voiceCard],
   addresses: { '/avatar/': serveAvatars },
+  forgetPerson: profiles.forgetPerson,
 };

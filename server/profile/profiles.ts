@@ -16,6 +16,16 @@ const COUNTRY_CHANGES = 2;
 /** Four equal digits in a row make a number that one keeps in mind. */
 const isNiceId = (username = '') => /(\d)\1{3}/.test(username);
 
+export function forgetPerson({ database }: Service, uid: bigint): void {
+  for (const table of ['person_tags', 'privacy', 'earned', 'wardrobe', 'voice_card', 'achievement'])
+    database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
+  database.run(
+    `UPDATE profile SET username = uid, nickname = '', gender = 0, birthday = NULL, country = '', language = '', signature = '',
+       avatar_key = '', avatar_url = '' WHERE uid = ?`,
+    [uid],
+  );
+}
+
 export function routes(router: Router, service: Service) {
   const { database } = service;
 

@@ -49,4 +49,5 @@ export const room: Area = {
   ],
   addresses: { '/sounds/': () => quickSounds.serveSounds },
   everySecond: [heartbeat.sweepRooms, pk.endPks, battles.answerChallenges, boxes.tellPrizes, hourRank.endHour],
+  forgetPerson: joining.forgetPerson,
 };

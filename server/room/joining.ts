@@ -67,6 +67,18 @@ const tabFeature = (tab: RoomTab) => ({
   thumbLogoUrl: pictureUrl(tab.icon),
 });
 
+/** Rooms go with their owner, and whoever is in one is led out. */
+export function forgetPerson(service: Service, uid: bigint): void {
+  const { database } = service;
+  leaveRoom(service, uid);
+  for (const { id } of database.all<{ id: bigint }>('SELECT id FROM room WHERE owner_uid = ?', [uid])) {
+    for (const guest of database.all<{ uid: bigint }>('SELECT uid FROM presence WHERE room_id = ?', [id])) leaveRoom(service, guest.uid);
+    database.run('DELETE FROM room WHERE id = ?', [id]);
+  }
+  for (const table of ['room_role', 'room_ban', 'room_favourite', 'room_visit', 'room_silence', 'seat_wish', 'praise', 'box_prize'])
+    database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
+}
+
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
   const guesses = createLimit(10, 10, now);

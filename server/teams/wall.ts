@@ -68,6 +68,11 @@ export function postWanted({ database, now }: Service, { uid, collection, conten
 /** User-perceived characters, as people count them. */
 const lengthOf = (text: string) => [...new Intl.Segmenter().segment(text)].length;
 
+export function forgetPerson({ database }: Service, uid: bigint): void {
+  database.run('DELETE FROM wanted_post WHERE uid = ?', [uid]);
+  database.run('DELETE FROM player_shown WHERE ? IN (uid, player)', [uid]);
+}
+
 export function routes(router: Router, service: Service) {
   const { database } = service;
 

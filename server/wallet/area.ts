@@ -8,4 +8,5 @@ export const wallet: Area = {
   tables: walletTables,
   files: [purse, orders],
   addresses: { [testShopPath]: serveTestShop },
+  forgetPerson: purse.forgetPerson,
 };

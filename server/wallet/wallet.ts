@@ -67,6 +67,10 @@ export function moveCoins(service: Service, { requestId, amount, currency = 'coi
   }
 }
 
+export function forgetPerson({ database }: Service, uid: bigint): void {
+  database.run('DELETE FROM balance WHERE uid = ?', [uid]);
+}
+
 export function routes(router: Router, service: Service) {
   router.rpc(Pay.method.getCurrency, (_request, context) => {
     const uid = callerOf(context);

@@ -26,12 +26,10 @@ export function describeRanking(service: Service, _uid: bigint, { language }: Re
         rows.map(({ id }) => id),
       ).map((person) => [person.uid, person]),
     );
-    return rows.map(({ id, value }) => ({
-      name: known.get(id)?.nickname ?? '',
-      picture: `/avatar/user/${id}`,
-      link: `ombrel://myHome?uid=${id}`,
-      value: Number(value),
-    }));
+    return rows.flatMap(({ id, value }) => {
+      const name = known.get(id)?.nickname; // who has deleted their account has none
+      return name ? { name, picture: `/avatar/user/${id}`, link: `ombrel://myHome?uid=${id}`, value: Number(value) } : [];
+    });
   };
   const rooms = top('room_id').flatMap(({ id, value }) => {
     const room = service.database.get<{ name: string }>('SELECT name FROM room WHERE id = ?', [id]);

@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest';
+import { Auth } from '#proto/auth/auth_pb';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
+import { Group } from '#proto/group/group_pb';
+import { Feeds } from '#proto/ugc/feeds/feeds_pb';
+import { Ugc } from '#proto/ugc/ugc_pb';
+import { setFollow } from '#server/contacts/follows';
+import { groupOf } from '#server/groups/groups';
+import { createGroup } from '#server/groups/membership';
+import { createPost } from '#server/posts/posts';
+import { enterRoom } from '#server/room/presence';
+import { createRoom, isInRoom, roomOf } from '#server/room/rooms';
+import { postWanted } from '#server/teams/wall';
+import { signedInPerson, useService } from '#server/testing';
+
+const service = await useService();
+const newPerson = (nickname: string) =>
+  signedInPerson(
+    service,
+    { nickname },
+    { auth: Auth, friends: Friendship, groups: Group, skills: GameAccompany, feeds: Feeds, posts: Ugc },
+  );
+
+test('who deletes their account is gone wherever others would meet them', async () => {
+  const [ana, ben] = [newPerson('Ana'), newPerson('Ben')];
+  setFollow(service, ana.uid, ben.uid);
+  setFollow(service, ben.uid, ana.uid);
+  const group = createGroup(service, { owner: ben.uid, name: 'Owls' }, [ana.uid]);
+  const ofAna = createGroup(service, { owner: ana.uid, name: 'Larks' }, [ben.uid]);
+  const room = createRoom(service, { ownerUid: ben.uid, name: 'Tea', tabId: 101 });
+  for (const { uid } of [ben, ana]) enterRoom(service, roomOf(service, room), uid);
+  await ben.skills.applyCompanion({});
+  postWanted(service, { uid: ben.uid, collection: 'mobile_legends', content: 'Who plays?' });
+  createPost(service, { uid: ben.uid, content: 'Good morning' });
+  const postId = createPost(service, { uid: ana.uid, content: 'Hello' });
+  await ben.posts.createComment({ postId, content: 'Hi Ana' });
+
+  const meetings = async () => ({
+    wall: (await ana.friends.getPlaymateWantedList({})).list.length,
+    feed: (await ana.feeds.getRecommend({})).feeds.length,
+    comments: (await ana.posts.batchGetCommentByPostId({ postId })).comments.length,
+    companions: (await ana.skills.getSkillList({})).skillCover.length,
+    friends: (await ana.friends.getFollowUserList({ list: { case: 'followingListByUid', value: ana.uid } })).followUserList.length,
+    members: (await ana.groups.getGroupMemberList({ groupId: ofAna })).groupMember.length,
+    isInRoom: isInRoom(service, ana.uid, room),
+  });
+  expect(await meetings()).toEqual({ wall: 1, feed: 2, comments: 1, companions: 1, friends: 1, members: 2, isInRoom: true });
+  await ben.auth.cancelAccount({});
+  expect(await meetings()).toEqual({ wall: 0, feed: 1, comments: 0, companions: 0, friends: 0, members: 1, isInRoom: false });
+  expect(() => roomOf(service, room)).toThrow('closed');
+  // What others share with them goes on.
+  expect(groupOf(service, group)).toMatchObject({ owner: ana.uid, ended: 0n });
+
+  // A new table has to say what becomes of its rows, in the "forgetPerson" of its area.
+  const kept = new Set<string>();
+  for (const { name } of service.database.all<{ name: string }>("SELECT name FROM sqlite_master WHERE type = 'table'")) {
+    const keys = service.database.all<{ table: string; from: string }>(`PRAGMA foreign_key_list(${name})`);
+    for (const { from } of keys.filter(({ table }) => ['account', 'profile'].includes(table)))
+      if (service.database.get(`SELECT 1 FROM ${name} WHERE ${from} = ?`, [ben.uid])) kept.add(name);
+  }
+  expect([...kept].sort()).toEqual(['follow', 'group_member', 'profile']); // as ended, as gone, and empty
+});
