@@ -48,7 +48,7 @@ export const checkCaller =
   };
 
 /** The device that the call comes from; empty when it doesn't say. */
-export const deviceOf = (context: HandlerContext): string => context.requestHeader.get('x-kesa-device-id') ?? '';
+export const deviceOf = (context: HandlerContext): string => context.requestHeader.get('x-kesa-device-id')?.slice(0, 100) ?? '';
 
 /** The language that the person reads the app in, such as "en" or "pt-BR". */
 export const languageOf = (context: HandlerContext): string => context.requestHeader.get('accept-language')?.split(/[,;]/)[0] || 'en';

@@ -23,7 +23,7 @@ export function callAs<D extends DescService>(service: Service, api: D, token = 
       interceptors: [
         (next) => (request) => {
           request.header.set('authorization', `Bearer ${token}`);
-          request.header.set('x-kesa-device-id', deviceId);
+          if (!request.header.has('x-kesa-device-id')) request.header.set('x-kesa-device-id', deviceId);
           return next(request);
         },
       ],

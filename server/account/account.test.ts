@@ -151,3 +151,26 @@ test('nobody can try passwords without end', async () => {
   for (let i = 0; i < 10; i++) await expect(guess('guess')).rejects.toMatchObject({ code: Code.InvalidArgument });
   await expect(guess('secret1')).rejects.toMatchObject({ code: Code.ResourceExhausted });
 });
+
+test('a stranger who guesses without end locks nobody out of their own phone', async () => {
+  await signUp('mine');
+  const scopes = [Scope.SIGN_IN];
+  const on = (device: string) => ({ headers: { 'x-kesa-device-id': device } });
+  const codes = security();
+  const byCode = async (device: string, code?: string) => {
+    await codes.requestVerificationCode({ scopes, receiver: receiver() }, on(device));
+    return codes.verifyVerificationCode({ scopes, receiver: receiver(), code: code ?? lastCode() }, on(device));
+  };
+  const door = auth();
+  const byPassword = (device: string, password: string) =>
+    door.signIn({ credential: { case: 'passwordCredential', value: { identifier: `+${phone}`, password } } }, on(device));
+
+  for (const [enter, wrong, right] of [
+    [byCode, '0', undefined],
+    [byPassword, 'guess', 'secret1'],
+  ] as const) {
+    for (let i = 0; i < 10; i++) await expect(enter(`stranger ${i}`, wrong)).rejects.toMatchObject({ code: Code.InvalidArgument });
+    await expect(enter('another', right!)).rejects.toMatchObject({ code: Code.ResourceExhausted });
+    await enter('mine', right!);
+  }
+});

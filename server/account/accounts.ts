@@ -16,6 +16,21 @@ export interface NewPerson {
   createdAt?: number;
 }
 
+export interface Account {
+  uid: bigint;
+  password: string | null;
+  ban_reason: string | null;
+}
+
+/** The account of a phone number, mailbox or outside account, named as `receiverKey` names it. */
+export function accountOf({ database }: Service, receiver: string): Account | undefined {
+  const [kind, value, identifier] = receiver.split(' ');
+  const columns = 'SELECT uid, password, ban_reason FROM account';
+  if (kind === 'phone') return database.get(`${columns} WHERE phone = ?`, [value]);
+  if (kind === 'email') return database.get(`${columns} WHERE email = ?`, [value]);
+  return database.get(`${columns} JOIN outside_account USING (uid) WHERE platform = ? AND identifier = ?`, [Number(value), identifier]);
+}
+
 /** Makes an account that nobody can sign in to yet, with its profile. */
 export function createPerson({ database, now }: Service, person: NewPerson): bigint {
   return database.transaction(() => {

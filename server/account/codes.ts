@@ -4,10 +4,12 @@ import type { Scope, VerificationCodeReceiver } from '#proto/security/security_p
 import { refusal } from '#server/refusal';
 import { tokenHash } from '#server/seal';
 import type { Service } from '#server/service';
+import { accountOf } from './accounts';
 
 const CODE_MINUTES = 10;
 const TOKEN_MINUTES = 60;
 const WRONG_TRIES = 5;
+const LONGEST_ADDRESS = 254;
 
 export const phoneKey = (phone: string): string => phone.replace(/\D/g, '');
 export const emailKey = (email: string): string => email.trim().toLowerCase();
@@ -15,36 +17,49 @@ export const emailKey = (email: string): string => email.trim().toLowerCase();
 /** One text for a phone number or mailbox: "phone 62812…", "email a@b.c". */
 export function receiverKey(receiver: VerificationCodeReceiver | undefined): string {
   const { case: kind, value = '' } = receiver?.receiver ?? {};
+  if (value.length > LONGEST_ADDRESS) throw refusal(Code.InvalidArgument, 'INVALID_RECEIVER', 'Please check the number or address');
   if (kind === 'mobile' && phoneKey(value).length >= 5) return `phone ${phoneKey(value)}`;
   if (kind === 'email' && /^[^\s@]+@[^\s@]+$/.test(emailKey(value))) return `email ${emailKey(value)}`;
   throw refusal(Code.InvalidArgument, 'INVALID_RECEIVER', 'Please check the number or address');
 }
 
-/** There is no text message service on one machine: the code is printed in the log. */
-export function sendCode(service: Service, receiver: string, scopes: readonly Scope[]): void {
-  const code = receiver.startsWith('phone') ? `${randomInt(1e5, 1e6)}` : `${randomInt(1e3, 1e4)}`;
-  // A new code forgives one wrong try only, or whoever asks for many codes could guess without end.
-  service.database.run(
-    `INSERT INTO verification_code (receiver, scopes, code_hash, expires_at) VALUES (?1, ?2, ?3, ?4)
-     ON CONFLICT DO UPDATE SET scopes = ?2, code_hash = ?3, expires_at = ?4, wrong_tries = max(0, wrong_tries - 1)`,
-    [receiver, JSON.stringify(scopes), tokenHash(code), service.now() + CODE_MINUTES * 60_000],
-  );
-  service.log(`Code for ${receiver}: ${code}`);
+/**
+ * Under which name tries are counted. Strangers share those for a number or mailbox; a device on which its owner has
+ * been signed in has its own, which nobody else can use up.
+ */
+export function guesserOf(service: Service, receiver: string, device: string): string {
+  const uid = accountOf(service, receiver)?.uid;
+  const isKnown = device && service.database.get('SELECT 1 FROM known_device WHERE uid = ? AND device_id = ?', [uid, device]);
+  return isKnown ? `${receiver} ${device}` : receiver;
+}
+
+/** There is no text message service on one machine: the code is printed in the log. It is good for the device that asked. */
+export function sendCode({ database, now, log }: Service, receiver: string, device: string, scopes: readonly Scope[]): void {
+  const code = `${randomInt(1e5, 1e6)}`;
+  database.run('DELETE FROM device_code WHERE expires_at < ?', [now()]);
+  database.run('INSERT OR REPLACE INTO device_code (receiver, device_id, scopes, code_hash, expires_at) VALUES (?, ?, ?, ?, ?)', [
+    receiver,
+    device,
+    JSON.stringify(scopes),
+    tokenHash(code),
+    now() + CODE_MINUTES * 60_000,
+  ]);
+  log(`Code for ${receiver}: ${code}`);
 }
 
 /** Checks a code and gives the token that proves it, for the purposes that the code was sent for. */
-export function exchangeCode(service: Service, receiver: string, scopes: readonly Scope[], code: string): string {
+export function exchangeCode(service: Service, receiver: string, device: string, scopes: readonly Scope[], code: string): string {
   const { database, now } = service;
   const sent = database.get<{ scopes: string; code_hash: Uint8Array }>(
-    'SELECT scopes, code_hash FROM verification_code WHERE receiver = ? AND expires_at > ? AND wrong_tries < ?',
-    [receiver, now(), WRONG_TRIES],
+    'SELECT scopes, code_hash FROM device_code WHERE receiver = ? AND device_id = ? AND expires_at > ? AND wrong_tries < ?',
+    [receiver, device, now(), WRONG_TRIES],
   );
   const purposes = scopes.filter((scope) => (JSON.parse(sent?.scopes ?? '[]') as Scope[]).includes(scope));
   if (!sent || !purposes.length || Buffer.compare(sent.code_hash, tokenHash(code)) !== 0) {
-    database.run('UPDATE verification_code SET wrong_tries = wrong_tries + 1 WHERE receiver = ?', [receiver]);
+    database.run('UPDATE device_code SET wrong_tries = wrong_tries + 1 WHERE receiver = ? AND device_id = ?', [receiver, device]);
     throw refusal(Code.InvalidArgument, 'INVALID_VERIFICATION_CODE', 'This code is wrong or too old');
   }
-  database.run('DELETE FROM verification_code WHERE receiver = ?', [receiver]);
+  database.run('DELETE FROM device_code WHERE receiver = ? AND device_id = ?', [receiver, device]);
   return issueValidatedToken(service, receiver, purposes);
 }
 

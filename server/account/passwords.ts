@@ -1,9 +1,17 @@
 import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
+import { Code } from '@connectrpc/connect';
+import { refusal } from '#server/refusal';
 
 const derive = (password: string, salt: Buffer) =>
   new Promise<Buffer>((resolve, reject) => {
     scrypt(password.normalize('NFKC'), salt, 32, (error, key) => (error ? reject(error) : resolve(key)));
   });
+
+/** The password that somebody has chosen, unless anybody could guess it. */
+export function soundPassword(password: string): string {
+  if (password.length < 6) throw refusal(Code.InvalidArgument, 'INVALID_PASSWORD', 'A password has at least 6 characters');
+  return password;
+}
 
 export async function hashPassword(password: string): Promise<string> {
   const salt = randomBytes(16);

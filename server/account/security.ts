@@ -1,15 +1,14 @@
 import { Code } from '@connectrpc/connect';
 import { KickOutReason } from '#proto/auth/auth_pb';
 import { Scope, Security } from '#proto/security/security_pb';
-import { callerOf } from '#server/caller';
+import { callerOf, deviceOf } from '#server/caller';
 import { createLimit } from '#server/limits';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { hasMoved, moveCoins } from '#server/wallet/wallet';
-import { signOutElsewhere } from './accounts';
-import { exchangeCode, forgetValidatedToken, receiverKey, sendCode, validatedReceiver } from './codes';
-import { hashPassword } from './passwords';
-import { accountOf } from './signIn';
+import { accountOf, signOutElsewhere } from './accounts';
+import { exchangeCode, forgetValidatedToken, guesserOf, receiverKey, sendCode, validatedReceiver } from './codes';
+import { hashPassword, soundPassword } from './passwords';
 
 /** A thank you for a number by which a lost account can be found again. */
 const BINDING_COINS = 30;
@@ -18,23 +17,23 @@ export function routes(router: Router, service: Service) {
   const { database } = service;
 
   const codes = createLimit(10, 60, service.now);
-  router.rpc(Security.method.requestVerificationCode, ({ scopes, receiver }) => {
+  router.rpc(Security.method.requestVerificationCode, ({ scopes, receiver }, context) => {
     const key = receiverKey(receiver);
-    codes.count(key);
-    sendCode(service, key, scopes);
+    codes.count(guesserOf(service, key, deviceOf(context)));
+    sendCode(service, key, deviceOf(context), scopes);
     return {};
   });
 
-  router.rpc(Security.method.verifyVerificationCode, ({ scopes, receiver, code }) => {
+  router.rpc(Security.method.verifyVerificationCode, ({ scopes, receiver, code }, context) => {
     const key = receiverKey(receiver);
-    return { token: { rawToken: exchangeCode(service, key, scopes, code), bindedUid: accountOf(service, key)?.uid ?? 0n } };
+    const rawToken = exchangeCode(service, key, deviceOf(context), scopes, code);
+    return { token: { rawToken, bindedUid: accountOf(service, key)?.uid ?? 0n } };
   });
 
   router.rpc(Security.method.resetPassword, async ({ validatedToken, password }) => {
     const account = accountOf(service, validatedReceiver(service, validatedToken, Scope.RESET_PASSWORD));
     if (!account) throw refusal(Code.NotFound, 'USER_NOT_FOUND', 'There is no such account yet');
-    if (password.length < 6) throw refusal(Code.InvalidArgument, 'INVALID_PASSWORD', 'A password has at least 6 characters');
-    const hash = await hashPassword(password);
+    const hash = await hashPassword(soundPassword(password));
     database.run('UPDATE account SET password = ? WHERE uid = ?', [hash, account.uid]);
     forgetValidatedToken(service, validatedToken);
     signOutElsewhere(service, account.uid, '', KickOutReason.PASSWORD_RESET);
@@ -43,7 +42,7 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(Security.method.bindMobilePhone, ({ receiver, code, validatedToken }, context) => {
     const key = receiverKey(receiver);
-    const proof = validatedToken || exchangeCode(service, key, [Scope.BIND_MOBILE_PHONE], code);
+    const proof = validatedToken || exchangeCode(service, key, deviceOf(context), [Scope.BIND_MOBILE_PHONE], code);
     if (validatedReceiver(service, proof, Scope.BIND_MOBILE_PHONE) !== key || !key.startsWith('phone ')) {
       throw refusal(Code.InvalidArgument, 'INVALID_RECEIVER', 'Please check the number');
     }

@@ -45,6 +45,7 @@ export function openSession(service: Service, uid: bigint, deviceId: string): To
     'INSERT INTO session (uid, refresh_hash, device_id, expires_at) VALUES (?, ?, ?, ?) RETURNING id',
     [uid, tokenHash(refreshToken), deviceId, service.now() + REFRESH_SECONDS * 1000],
   );
+  service.database.run('INSERT OR IGNORE INTO known_device VALUES (?, ?)', [uid, deviceId]);
   return tokensOf(service, uid, opened!.id, refreshToken);
 }
 

@@ -14,11 +14,11 @@ import { ownUserInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
-import { createPerson, signOutElsewhere } from './accounts';
-import { emailKey, forgetValidatedToken, issueValidatedToken, phoneKey, validatedReceiver } from './codes';
+import { type Account, accountOf, createPerson, signOutElsewhere } from './accounts';
+import { emailKey, forgetValidatedToken, guesserOf, issueValidatedToken, phoneKey, validatedReceiver } from './codes';
 import { needsInvitation } from './invitations';
 import { describeInToken, verifyOutsideAccount } from './outsideAccounts';
-import { hashPassword, passwordMatches } from './passwords';
+import { hashPassword, passwordMatches, soundPassword } from './passwords';
 import { endSessionOf, endSessions, openSession, renewSession, type Tokens } from './sessions';
 
 /** Enough to try the gifts before one buys coins. */
@@ -29,29 +29,15 @@ const WELCOME_GIFTS = [
   { id: giftBox.id, amount: 1 },
 ];
 
-interface Account {
-  uid: bigint;
-  password: string | null;
-  ban_reason: string | null;
-}
-
-/** The account of a phone number, mailbox or outside account, named as `receiverKey` names it. */
-export function accountOf({ database }: Service, receiver: string): Account | undefined {
-  const [kind, value, identifier] = receiver.split(' ');
-  const columns = 'SELECT uid, password, ban_reason FROM account';
-  if (kind === 'phone') return database.get(`${columns} WHERE phone = ?`, [value]);
-  if (kind === 'email') return database.get(`${columns} WHERE email = ?`, [value]);
-  return database.get(`${columns} JOIN outside_account USING (uid) WHERE platform = ? AND identifier = ?`, [Number(value), identifier]);
-}
-
 const wrongPassword = () => refusal(Code.InvalidArgument, 'INVALID_PASSWORD', 'The account or the password is wrong');
 
-async function accountByPassword(service: Service, identifier: string, password: string, tries: Limit): Promise<Account> {
+async function accountByPassword(service: Service, identifier: string, password: string, device: string, tries: Limit): Promise<Account> {
   const receiver = identifier.includes('@') ? `email ${emailKey(identifier)}` : `phone ${phoneKey(identifier)}`;
-  tries.count(receiver);
+  const guesser = guesserOf(service, receiver, device);
+  tries.count(guesser);
   const account = accountOf(service, receiver);
   if (!account?.password || !(await passwordMatches(password, account.password))) throw wrongPassword();
-  tries.forget(receiver);
+  tries.forget(guesser);
   return account;
 }
 
@@ -69,7 +55,8 @@ function signedIn(service: Service, uid: bigint, oauthInfo: Tokens) {
 async function signIn(service: Service, { credential }: SignInRequest, context: HandlerContext, passwordTries: Limit) {
   let account: Account | undefined;
   if (credential.case === 'passwordCredential') {
-    account = await accountByPassword(service, credential.value.identifier, credential.value.password, passwordTries);
+    const { identifier, password } = credential.value;
+    account = await accountByPassword(service, identifier, password, deviceOf(context), passwordTries);
   } else if (credential.case === 'validatedToken') {
     account = accountOf(service, validatedReceiver(service, credential.value, Scope.SIGN_IN));
     if (account) forgetValidatedToken(service, credential.value);
@@ -140,7 +127,7 @@ export function routes(router: Router, service: Service) {
     const nickname = request.nickname.trim();
     if (!nickname) throw refusal(Code.InvalidArgument, 'INVALID_NICKNAME', 'Please choose a nickname');
     const receiver = validatedReceiver(service, request.validatedToken, Scope.SIGN_UP);
-    const password = request.password && (await hashPassword(request.password));
+    const password = request.password && (await hashPassword(soundPassword(request.password)));
     const { year, month, day } = request.birthday ?? { year: 0, month: 0, day: 0 };
     const uid = database.transaction(() => {
       if (accountOf(service, receiver))

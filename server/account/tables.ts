@@ -48,5 +48,25 @@ export const accountTables: Tables = {
       expires_at INTEGER NOT NULL
     ) STRICT;
     `,
+    codesForDevices: `
+    DROP TABLE verification_code;
+    CREATE TABLE device_code (
+      receiver TEXT NOT NULL,
+      device_id TEXT NOT NULL,                -- which asked for it
+      scopes TEXT NOT NULL,
+      code_hash BLOB NOT NULL,
+      expires_at INTEGER NOT NULL,
+      wrong_tries INTEGER NOT NULL DEFAULT 0,
+      PRIMARY KEY (receiver, device_id)
+    ) STRICT, WITHOUT ROWID;
+
+    -- Where somebody has been signed in.
+    CREATE TABLE known_device (
+      uid INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      device_id TEXT NOT NULL,
+      PRIMARY KEY (uid, device_id)
+    ) STRICT, WITHOUT ROWID;
+    INSERT INTO known_device SELECT DISTINCT uid, device_id FROM session;
+    `,
   },
 };

@@ -1,9 +1,9 @@
-import type { MessageInitShape } from '@bufbuild/protobuf';
+import { type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { expect, test } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
 import { MicEmojiType } from '#proto/core/enums_pb';
 import { Emoji } from '#proto/emoji/emoji_pb';
-import type { PayloadSchema } from '#proto/messenger/message_pb';
+import { PayloadSchema } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { setFollow } from '#server/contacts/follows';
@@ -64,6 +64,23 @@ test('nothing from elsewhere comes as a sticker, a share or an invitation', asyn
 
   await callAs(service, Channel, ana.token).quickJoinChannel({ channelId });
   expect(await send({ case: 'channelShareMessage', value: { channelId } })).toBe('sent');
+});
+
+test('an answer quotes one message, however long people go on', async () => {
+  const replyPayload = { content: { case: 'textMessage', value: { content: 'x'.repeat(500) } } } as const;
+  expect(await send(replyPayload.content)).toBe('sent');
+  const latest = async () => (await callAs(service, Messenger, ben.token).sync({ sequenceId: 0n })).syncMessages.at(-1)!.message!;
+  const sizes: number[] = [];
+  for (let times = 0; times < 4; times++) {
+    const { messageId } = await latest();
+    expect(await send({ case: 'replyMessage', value: { originMessage: { messageId }, replyPayload } })).toBe('sent');
+    sizes.push(toBinary(PayloadSchema, (await latest()).payload!).length);
+  }
+  expect(sizes.at(-1)).toBe(sizes[0]);
+
+  const originMessage = { messageId: (await latest()).messageId };
+  const nested = { content: { case: 'replyMessage', value: { originMessage, replyPayload } } } as const;
+  expect(await send({ case: 'replyMessage', value: { originMessage, replyPayload: nested } })).toBe('An answer holds no other answer');
 });
 
 test('a link to a page of this app arrives with what is there, any other as it was written', async () => {

@@ -1,4 +1,4 @@
-import { create, type MessageInitShape } from '@bufbuild/protobuf';
+import { create, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { mentionPlainText } from '#core/mentions';
 import { GameTagMessageSchema } from '#proto/messenger/basic_contents_pb';
@@ -16,6 +16,8 @@ import { type End, messageOf } from './messages';
 import { isSticker } from './stickers';
 
 const LONGEST_TEXT = 500;
+/** A full text with mentions, an answer to another one, takes a quarter of it. */
+const MOST_BYTES = 16 * 1024;
 
 /** What people say and show themselves; everything else comes from the service alone. */
 const personal = new Set<Payload['content']['case']>([
@@ -85,10 +87,14 @@ export function soundPayload(service: Service, payload: Payload | undefined, sen
       break;
     }
     case 'replyMessage':
+      // Each would quote the other with all that it quotes.
+      if (content.value.replyPayload?.content.case === 'replyMessage') throw refused('NESTED_REPLY', 'An answer holds no other answer');
       content.value.replyPayload = soundPayload(service, content.value.replyPayload, sender, receiver);
       content.value.originMessage = quoted(service, content.value, sender, receiver);
   }
-  return create(PayloadSchema, sound);
+  const made = create(PayloadSchema, sound);
+  if (toBinary(PayloadSchema, made).length > MOST_BYTES) throw refused('MESSAGE_SIZE', 'This is too much for one message');
+  return made;
 }
 
 /** Who made a post that is shared, and whether its picture is one of a film. Other things have no maker here. */
@@ -100,7 +106,7 @@ function shownOf(service: Service, { actionUrl, data }: CommonShareMessage, read
   return { creatorUid: `${creator.uid}`, creatorNickName: creator.nickname ?? '', imageType: data.imageType === '2' ? '2' : '0' };
 }
 
-/** The message that is answered, as it was sent; it has to belong to the same conversation. */
+/** The message that is answered, as it was sent but without what it answers itself; it has to belong to the same conversation. */
 function quoted(service: Service, { originMessage }: ReplyMessage, sender: End, receiver: End): ReplyMessage['originMessage'] {
   const origin = originMessage && messageOf(service, originMessage.messageId);
   const ends = [origin?.sender.id, origin?.receiver.id];
@@ -109,11 +115,12 @@ function quoted(service: Service, { originMessage }: ReplyMessage, sender: End, 
     (receiver.type === PeerType.GROUP ? origin?.receiver.id === receiver.id : ends.includes(sender.id) && ends.includes(receiver.id));
   if (!origin || !isHere) throw refused('NO_MESSAGE', 'The message that you answer is not here any more');
   const [writer] = userInfosOf(service, [origin.sender.id]);
+  const { content } = origin.payload;
   return create(MessageSchema, {
     messageId: origin.id,
     sender: { ...origin.sender, name: writer?.nickname },
     receiver: origin.receiver,
-    payload: origin.status ? undefined : origin.payload,
+    payload: origin.status ? undefined : content.case === 'replyMessage' ? content.value.replyPayload : origin.payload,
     messageStatus: origin.status,
   });
 }

@@ -88,7 +88,7 @@ function CodeStep({ sheet, phone }: { sheet: OpenPage<boolean>; phone: string })
       <p class="whitespace-pre-line text-center text-ink-quiet text-sm">
         {lookupMessage('login_code_info', { sendPhone: `\n\u2066${phone}\u2069` })}
       </p>
-      <CodeEntryView entry={entry} length={6} />
+      <CodeEntryView entry={entry} />
     </div>
   );
 }

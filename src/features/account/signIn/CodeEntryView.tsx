@@ -4,7 +4,7 @@ import { CodeInput } from '#ui/CodeInput';
 import type { CodeEntry } from './codeEntry';
 
 /** The boxes for the digits, the offer to paste a copied code, and the way to another one. */
-export function CodeEntryView({ entry, length }: { entry: CodeEntry; length: number }) {
+export function CodeEntryView({ entry }: { entry: CodeEntry }) {
   const { code, failed, secondsLeft, copied } = entry;
   return (
     <>
@@ -20,7 +20,7 @@ export function CodeEntryView({ entry, length }: { entry: CodeEntry; length: num
       <CodeInput
         value={code}
         label={lookupMessage('login_code_title')}
-        length={length}
+        length={6}
         failed={failed.value}
         onComplete={(digits) => void entry.enter(digits)}
         autoFocus

@@ -23,7 +23,7 @@ export default function CodePage({ parameters, scope, page }: PageProps<'login/p
     : lookupMessage('login_code_info', { sendPhone: `\n\u2066${loginSession.phone}\u2069` });
   return (
     <SignInFrame title={lookupMessage('login_code_title')} info={info}>
-      <CodeEntryView entry={entry} length={byEmail ? 4 : 6} />
+      <CodeEntryView entry={entry} />
     </SignInFrame>
   );
 }
