@@ -52,7 +52,7 @@ export function routes(router: Router, service: Service) {
       profileCompletePercent: 20 + filled * 20,
       leftCountryModifyTimes: Math.max(0, COUNTRY_CHANGES - (userInfo.countryModifyTimes ?? 0)),
       onlineStatus: requestOnlineStatus ? { isOnline: service.isConnected(uid) } : undefined,
-      currency: isOwn ? { coins: balanceOf(service, uid), diamonds: balanceOf(service, uid, 'diamond') } : undefined,
+      currency: isOwn ? { coins: balanceOf(service, uid), diamonds: balanceOf(service, uid, 'blueDiamond') } : undefined,
     };
   });
 

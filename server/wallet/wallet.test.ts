@@ -5,7 +5,7 @@ import { Pay, PopUpTopUpDashboardSchema } from '#proto/pay/pay_pb';
 import { enterRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
 import { callAs, signedInPerson, useService } from '#server/testing';
-import { exchangeCoins } from '#server/web/walletPage';
+import { exchangeCoins, spendIncome } from '#server/web/walletPage';
 import { balanceOf, moveCoins } from './wallet';
 
 const service = await useService();
@@ -39,6 +39,14 @@ test('a gift costs its price for each receiver, and opens the top-up page when c
   expect(refused.findDetails(ErrorInfoSchema)[0].reason).toBe('BALANCE_NOT_ENOUGH');
   expect(refused.findDetails(PopUpTopUpDashboardSchema)).toHaveLength(1);
   expect(service.database.all('SELECT id FROM gift_record')).toHaveLength(2);
+});
+
+test('what companions earn can be spent', () => {
+  const { uid } = signedInPerson(service);
+  moveCoins(service, { requestId: 'earned', to: uid, amount: 96, currency: 'blueDiamond', reason: 'income' });
+  spendIncome(service, uid, { requestId: 'a' });
+  spendIncome(service, uid, { requestId: 'b' }); // there is nothing left
+  expect([balanceOf(service, uid), balanceOf(service, uid, 'blueDiamond')]).toEqual([96n, 0n]);
 });
 
 test('coins become crystals once for each request, and never more than there are', () => {

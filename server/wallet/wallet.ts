@@ -4,9 +4,9 @@ import { callerOf } from '#server/caller';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 
-export type Currency = 'coin' | 'diamond' | 'amethyst' | 'blueDiamond';
+export type Currency = 'coin' | 'amethyst' | 'blueDiamond';
 
-const names: Record<Currency, string> = { coin: 'coins', diamond: 'diamonds', amethyst: 'amethysts', blueDiamond: 'blue diamonds' };
+const names: Record<Currency, string> = { coin: 'coins', amethyst: 'amethysts', blueDiamond: 'diamonds' };
 
 export interface Movement {
   /** Names what the coins move for, once. `requestOf(context)` names what a call pays for. */
@@ -78,7 +78,6 @@ export function routes(router: Router, service: Service) {
     return {
       coinFen,
       coinFenV2: coinFen,
-      diamondFen: balanceOf(service, uid, 'diamond') * 100n,
       amethyst: balanceOf(service, uid, 'amethyst'),
       blueDiamonds: balanceOf(service, uid, 'blueDiamond'),
     };

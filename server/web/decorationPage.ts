@@ -18,7 +18,17 @@ const kinds: readonly [DecorationType, string][] = [
   [DecorationType.RIDE, 'Ride'],
   [DecorationType.COLOR_NICKNAME, 'Coloured name'],
 ];
-const texts = ['Decorations', 'Wear', 'Take off', 'days left', 'Not enough coins', 'Each lasts for 30 days.', 'Network error'];
+const texts = [
+  'Decorations',
+  'Wear',
+  'Take off',
+  'days left',
+  'Not enough coins',
+  'Each lasts for 30 days.',
+  'Network error',
+  'Cancel',
+  'Confirm',
+];
 
 /** What somebody has to wear, and what else there is. */
 export function describeDecorations(service: Service, uid: bigint, { language }: Asked) {

@@ -14,7 +14,7 @@ import { placeOrder } from '#server/wallet/orders';
 import { describeCouple } from './couplePage';
 import { buyDecoration, describeDecorations, wearDecoration } from './decorationPage';
 import { describeRanking } from './ranking';
-import { describeWallet, exchangeCoins } from './walletPage';
+import { describeWallet, exchangeCoins, spendIncome } from './walletPage';
 
 /** The app's own web pages: what the app shows inside itself, and may be changed without a new app. */
 export const webPagesPath = '/omcCommonality/';
@@ -31,6 +31,7 @@ const answers: Readonly<Record<string, Answer>> = {
   ranking: describeRanking,
   couple: describeCouple,
   exchange: exchangeCoins,
+  spendIncome,
   decorations: describeDecorations,
   wear: wearDecoration,
   buyDecoration,

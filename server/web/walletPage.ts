@@ -18,16 +18,30 @@ export function exchangeCoins(service: Service, uid: bigint, { amount, requestId
   return {};
 }
 
+/** What companions earn is theirs to spend: a coin for each diamond. */
+export function spendIncome(service: Service, uid: bigint, { requestId }: Asked) {
+  service.database.transaction(() => {
+    const amount = Number(balanceOf(service, uid, 'blueDiamond'));
+    if (!amount) return;
+    moveCoins(service, { requestId: `income ${uid} ${requestId}`, from: uid, amount, currency: 'blueDiamond', reason: 'income' });
+    moveCoins(service, { requestId: `income coins ${uid} ${requestId}`, to: uid, amount, reason: 'income' });
+  });
+  return {};
+}
+
 const walletTexts = [
   'Wallet',
   'Coins',
   'Crystals',
   'Get crystals for coins',
-  'Diamonds',
+  'Diamonds from orders and calls',
+  'Change into coins',
   'Buy coins',
   'Latest payments',
   'This is a test shop: nothing is charged.',
   'Network error',
+  'Cancel',
+  'Confirm',
 ];
 
 /** What somebody has, what they can buy, and what came and went. */
@@ -40,7 +54,7 @@ export function describeWallet(service: Service, uid: bigint, { language }: Aske
     texts: Object.fromEntries(walletTexts.map((text) => [text, named(text, String(language))])),
     coins: Number(balanceOf(service, uid)),
     crystals: Number(balanceOf(service, uid, 'amethyst')),
-    diamonds: Number(balanceOf(service, uid, 'diamond')),
+    diamonds: Number(balanceOf(service, uid, 'blueDiamond')),
     exchanges,
     products: products.filter(({ first }) => !first).map(({ id, coins, price }) => ({ id, coins, price: priceText(price) })),
     payments: payments.map(({ amount, to_uid, at }) => ({ amount: Number(to_uid === uid ? amount : -amount), at: Number(at) })),

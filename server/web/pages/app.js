@@ -56,6 +56,16 @@ window.app = (() => {
     if (!response.ok) throw new Error(answer.refusal ?? `${name}: ${response.status}`, { cause: answer.refusal && 'refusal' });
     return answer;
   }
+  // Draws a page, as soon as there is a network.
+  async function begin(show) {
+    while (true) {
+      try {
+        return await show();
+      } catch {
+        await new Promise((resolve) => setTimeout(resolve, 2_000));
+      }
+    }
+  }
   // Does what a button is for, once, and tells why if it can't be done.
   async function press(button, work) {
     button.disabled = true;
@@ -73,6 +83,30 @@ window.app = (() => {
     document.body.append(line);
     setTimeout(() => line.remove(), 4_000);
   }
+  // An amount of coins
+  function price(text) {
+    const line = Object.assign(document.createElement('span'), { className: 'coin-price' });
+    line.append(Object.assign(new Image(14, 14), { src: '/pictures/coin.svg', alt: '' }), text);
+    return line;
+  }
+  // Asks before coins are taken: what for, and how many.
+  function confirm(what, coins) {
+    const dialog = Object.assign(document.createElement('dialog'), { className: 'ask' });
+    const title = Object.assign(document.createElement('h2'), { textContent: what });
+    const answers = Object.assign(document.createElement('form'), { method: 'dialog' });
+    for (const text of ['Cancel', 'Confirm']) {
+      answers.append(Object.assign(document.createElement('button'), { value: text, textContent: known[text] }));
+    }
+    dialog.append(title, price(coins), answers);
+    document.body.append(dialog);
+    dialog.showModal();
+    return new Promise((resolve) => {
+      dialog.onclose = () => {
+        dialog.remove();
+        resolve(dialog.returnValue === 'Confirm');
+      };
+    });
+  }
   let known = {};
   // Writes the page's texts in the person's language; each stands there in English.
   function translate(language, texts) {
@@ -84,5 +118,5 @@ window.app = (() => {
       element.textContent = texts[element.dataset.text];
     }
   }
-  return { ask, tell, fetchAs, press, translate };
+  return { ask, tell, fetchAs, begin, press, notice, price, confirm, translate };
 })();

@@ -40,6 +40,13 @@ test.each([
   expect(balanceOf(service, me.uid)).toBe(0n);
 });
 
+test('two quick taps buy once', async () => {
+  const orders = [await order(), await order()];
+  const results = await Promise.all(orders.map((orderId) => pay(orderId)));
+  expect(results.map(({ code }) => code)).toEqual([0, 1]);
+  expect(balanceOf(service, me.uid)).toBe(520n);
+});
+
 test('a purchase that the app was closed over is credited to who ordered it, at the next sign-in of anybody', async () => {
   const [product] = await shop.products(['coins_100']);
   await shop.buy(product!, await order('coins_100'));

@@ -50,11 +50,21 @@ const keptPurchases = (uid: bigint) => openBox<ShopPurchase>(`pay_purchase_token
 type Listener = (result: PayResult) => void;
 
 export function createPayments(shop: Shop) {
+  let isBuying = false;
+
   /**
    * Buys a product for an order of the service. The listener hears how it ended, which may take a while; by then the
-   * service has credited what was bought.
+   * service has credited what was bought. One thing is bought at a time: a second tap counts as thought better of.
    */
   async function startPay(productId: string, orderId: string, listener: Listener): Promise<void> {
+    if (isBuying) return listener(resultOf(CANCELLED));
+    isBuying = true;
+    await buy(productId, orderId, listener).finally(() => {
+      isBuying = false;
+    });
+  }
+
+  async function buy(productId: string, orderId: string, listener: Listener): Promise<void> {
     logInfo(log, `startPay:${productId},orderId:${orderId}`);
     // A shop that was away for a moment gets a second chance.
     if (!(await shop.canSell()) && !(await shop.canSell())) return listener(resultOf(NO_SHOP));

@@ -38,4 +38,4 @@ async function show() {
   document.querySelector('main').hidden = false;
 }
 
-void show();
+void app.begin(show);

@@ -11,8 +11,9 @@ async function show() {
   app.translate(language, texts);
   app.tell('setTitleBar', { title: texts.Decorations });
 
-  const act = (name, values) => (event) =>
+  const act = (name, values, asks) => (event) =>
     app.press(event.currentTarget, async () => {
+      if (asks && !(await asks())) return;
       await app.fetchAs(token, name, values);
       await show();
     });
@@ -27,7 +28,7 @@ async function show() {
     return make('span', { className: 'look' }, ...face, make('img', { className: 'worn-picture', src: picture, alt: '' }));
   }
 
-  function action({ id, price, vip, isWorn, daysLeft }) {
+  function action({ id, name, price, vip, isWorn, daysLeft }) {
     if (daysLeft)
       return make('button', {
         type: 'button',
@@ -37,10 +38,11 @@ async function show() {
     if (!price) return make('span', { className: 'vip', textContent: `VIP${vip}` });
     const coin = make('img', { src: '/pictures/coin.svg', alt: '', width: 14, height: 14 });
     const isDear = price > coins;
+    const asks = () => app.confirm(name, number(price));
     const title = isDear ? texts['Not enough coins'] : '';
     return make(
       'button',
-      { type: 'button', className: 'buy', disabled: isDear, title, onclick: act('buyDecoration', { id }) },
+      { type: 'button', className: 'buy', disabled: isDear, title, onclick: act('buyDecoration', { id }, asks) },
       coin,
       number(price),
     );
@@ -72,4 +74,4 @@ async function show() {
   document.querySelector('main').hidden = false;
 }
 
-void show();
+void app.begin(show);

@@ -1,3 +1,4 @@
+const CANCELLED = 1;
 const $ = (id) => document.getElementById(id);
 
 function row(product, number, orderFor) {
@@ -25,13 +26,23 @@ async function show() {
   $('crystals').textContent = number(wallet.crystals);
   $('crystals').title = wallet.texts.Crystals;
   $('diamonds').textContent = number(wallet.diamonds);
-  $('diamonds').title = wallet.texts.Diamonds;
+  $('income').hidden = !wallet.diamonds;
+  $('spend').onclick = () =>
+    app.press($('spend'), async () => {
+      await app.fetchAs(token, 'spendIncome');
+      await show();
+    });
   $('products').replaceChildren(...wallet.products.map((product) => row(product, number, buy)));
   const crystals = (amount) => {
     const button = Object.assign(document.createElement('button'), { type: 'button', disabled: amount > wallet.coins });
-    button.append(Object.assign(new Image(24, 24), { src: '/pictures/crystal-ball.svg', alt: '' }), number(amount));
+    button.append(
+      Object.assign(new Image(24, 24), { src: '/pictures/crystal-ball.svg', alt: '' }),
+      number(amount),
+      app.price(number(amount)),
+    );
     button.onclick = () =>
       app.press(button, async () => {
+        if (!(await app.confirm(`${number(amount)} ${wallet.texts.Crystals}`, number(amount)))) return;
         await app.fetchAs(token, 'exchange', { amount });
         await show();
       });
@@ -53,17 +64,14 @@ async function show() {
   $('bill').hidden = !wallet.payments.length;
   document.querySelector('main').hidden = false;
 
-  async function buy(productId, button) {
-    button.disabled = true;
-    try {
+  function buy(productId, button) {
+    return app.press(button, async () => {
       const { orderId } = await app.fetchAs(token, 'order', { productId });
-      // The app may answer later, or never when the person thinks better of it.
-      window.onPaid = () => void show();
-      app.tell('inAppPay', { productId, orderId, jsFunName: 'onPaid' });
-    } finally {
-      button.disabled = false;
-    }
+      const { code, msg } = await app.ask('inAppPay', { productId, orderId });
+      if (!code) await show();
+      else if (code !== CANCELLED) app.notice(msg);
+    });
   }
 }
 
-show().then(() => app.tell('walletPageLoadComplete'));
+app.begin(show).then(() => app.tell('walletPageLoadComplete'));

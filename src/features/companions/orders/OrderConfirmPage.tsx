@@ -53,7 +53,7 @@ export default function OrderConfirmPage({ parameters, scope }: PageProps<'order
           )}
           <Amount value={price.value.discountedTotalPrice} class="text-xl" />
           <span class="me-auto font-semibold text-ink/60 text-xs">
-            {lookupMessage('order_confirm_balance', { balance: balanceText(coins.value) })}
+            {lookupMessage('order_confirm_balance', { balance: Math.floor(coins.value) })}
           </span>
           <CapsuleButton onPress={order}>{lookupMessage(isShort ? 'order_rate_pop_page_recharge_btn' : 'order_confirm_pay')}</CapsuleButton>
         </footer>
@@ -61,9 +61,6 @@ export default function OrderConfirmPage({ parameters, scope }: PageProps<'order
     </div>
   );
 }
-
-/** "100.0", "12.35" */
-const balanceText = (balance: number) => (Number.isInteger(balance) ? balance.toFixed(1) : String(balance));
 
 const card = 'rounded-card bg-surface px-4';
 const heading = 'font-semibold text-ink/70 text-sm';

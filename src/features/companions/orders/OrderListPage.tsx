@@ -1,6 +1,7 @@
 import { useMemo } from 'preact/hooks';
 import { twoDigits } from '#core/clock';
 import { openPage, type PageProps } from '#core/pages';
+import { openWallet } from '#features/wallet/openWallet';
 import { currentLanguage, lookupMessage, type PlainMessageKey } from '#l10n';
 import { OrderState } from '#proto/gameaccompany/order_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -82,16 +83,25 @@ function Income({ received, expected, refunded }: { received: bigint; expected: 
     ['order_list_refund_title', refunded],
   ] as const;
   return (
-    <dl class="mx-4 mb-2.5 flex rounded-card bg-surface py-4 text-center">
-      {sums.map(([label, sum]) => (
-        <div key={label} class="flex flex-1 flex-col-reverse items-center gap-1">
-          <dt class="text-ink-quiet text-xs">{lookupMessage(label)}</dt>
-          <dd>
-            <Amount value={sum} income class="text-base" />
-          </dd>
-        </div>
-      ))}
-    </dl>
+    <section class="mx-4 mb-2.5 rounded-card bg-surface text-center">
+      <dl class="flex py-4">
+        {sums.map(([label, sum]) => (
+          <div key={label} class="flex flex-1 flex-col-reverse items-center gap-1">
+            <dt class="text-ink-quiet text-xs">{lookupMessage(label)}</dt>
+            <dd>
+              <Amount value={sum} income class="text-base" />
+            </dd>
+          </div>
+        ))}
+      </dl>
+      <button
+        type="button"
+        class="min-h-11 w-full border-divider border-t font-semibold text-sm"
+        onClick={() => void openWallet({ currency: 'diamond', from: 'order_list' })}
+      >
+        {lookupMessage('my_wallet')}
+      </button>
+    </section>
   );
 }
 

@@ -2,6 +2,7 @@ import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useEffect, useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
+import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
@@ -24,7 +25,7 @@ import { becomeCompanion, createOpenOrders, isCompanion, isHostOrder, type OpenO
 const ENTERED_FROM_ORDER = 76;
 
 /** Where companions find customers who want to play now. */
-export default function QuickOrderCentrePage(_: PageProps<'ladderPlayers/quickOrderList'>) {
+export default function QuickOrderCentrePage({ scope }: PageProps<'ladderPlayers/quickOrderList'>) {
   const state = useSignal<'loading' | 'failed' | 'companion' | 'stranger'>('loading');
   async function load() {
     state.value = 'loading';
@@ -69,12 +70,12 @@ export default function QuickOrderCentrePage(_: PageProps<'ladderPlayers/quickOr
           class="my-auto"
         />
       )}
-      {state.value === 'companion' && <Centre />}
+      {state.value === 'companion' && <Centre scope={scope} />}
     </div>
   );
 }
 
-function Centre() {
+function Centre({ scope }: { scope: Scope }) {
   const tabs = useMemo(() => createTabController(), []);
   return (
     <>
@@ -90,16 +91,16 @@ function Centre() {
         controller={tabs}
         class="min-h-0 flex-1"
         pages={[
-          () => <Orders gameType={FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB} />,
-          () => <Orders gameType={FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB_ORDER_CHANNEL} />,
+          () => <Orders scope={scope} gameType={FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB} />,
+          () => <Orders scope={scope} gameType={FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB_ORDER_CHANNEL} />,
         ]}
       />
     </>
   );
 }
 
-function Orders({ gameType }: { gameType: FlashOrderGameType }) {
-  const { list, take } = useMemo(() => createOpenOrders(gameType), []);
+function Orders({ gameType, scope }: { gameType: FlashOrderGameType; scope: Scope }) {
+  const { list, take } = useMemo(() => createOpenOrders(gameType, scope), []);
   async function offer(order: OpenOrder) {
     if (offerState(order) !== 'available' || !(await confirmTaking(order))) return;
     try {

@@ -1,5 +1,7 @@
 import { logError } from '#core/log';
 import { unaryCall } from '#core/rpc';
+import { type Scope, setScopedInterval } from '#core/scope';
+import { isForeground } from '#platform/foreground';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import {
   FlashOrderGameType,
@@ -20,12 +22,21 @@ export function offerState({ offerStatus }: OpenOrder): 'available' | 'ordered' 
   return offerStatus === FlashOrderOfferStatus.FLASH_ORDER_OFFER_STATUS_SUCCESS ? 'ordered' : 'expire';
 }
 
-/** What customers wish for now, for companions who are free. */
-export function createOpenOrders(gameType: FlashOrderGameType) {
-  const list = createPagedList<OpenOrder>({
-    keyOf: ({ order }) => order!.orderId,
-    load: async () => ({ items: (await unaryCall(FlashOrderService.method.getMatchingFlashOrder, { gameType }, { silent: true })).orders }),
+/** Customers are told that somebody answers within half a minute. */
+const LOOK_MS = 3000;
+
+/** What customers wish for now, for companions who are free: it is looked at all the time. */
+export function createOpenOrders(gameType: FlashOrderGameType, scope: Scope) {
+  const load = async () => ({
+    items: (await unaryCall(FlashOrderService.method.getMatchingFlashOrder, { gameType }, { silent: true })).orders,
   });
+  const list = createPagedList<OpenOrder>({ keyOf: ({ order }) => order!.orderId, load });
+  async function look() {
+    if (!isForeground.peek() || list.state.peek() !== 'ready') return;
+    const { items } = await load().catch(() => ({ items: list.items.peek() }));
+    list.items.value = items;
+  }
+  setScopedInterval(scope, () => void look(), LOOK_MS);
   const change = (orderId: string, next: (order: OpenOrder) => OpenOrder) => {
     list.items.value = list.items.peek().map((item) => (item.order?.orderId === orderId ? next(item) : item));
   };

@@ -25,4 +25,4 @@ async function show() {
   Object.assign(document.getElementById('closeness'), { value: closeness, max: nextLevelAt });
 }
 
-void show();
+void app.begin(show);
