@@ -116,7 +116,7 @@ test('a forgotten password is replaced with a code from the mailbox', async ({ p
   await next(page).click();
   await page.getByRole('button', { name: 'Forget password?' }).click();
   const code = page.getByRole('textbox', { name: 'Verification Code' });
-  await code.fill('0000');
+  await code.fill('000000');
   await expect(page.getByText('This code is wrong or too old')).toBeVisible();
   await expect(code).toHaveValue('');
   await code.fill(vemo.codeFor(address));

@@ -162,7 +162,8 @@ export async function servePictures(request: IncomingMessage, response: ServerRe
       ? badge(body, start, end!, title)
       : `<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256" viewBox="0 0 32 32">${drawing}</svg>`;
   // Letters need the fonts of the device, and pixels don't move.
-  const pixels = title || motion ? undefined : pixelsFor(request.url!, () => svg);
+  const pixels =
+    title || motion ? undefined : await pixelsFor(request.url!, `${url.pathname} ${shape} ${from ?? start} ${to ?? end}`, () => svg);
   response.writeHead(200, { 'Content-Type': pixels ? 'image/png' : 'image/svg+xml', 'Cache-Control': 'public, max-age=86400' });
   response.end(pixels ?? (await withFont(svg, title)));
 }

@@ -1,23 +1,57 @@
-import { Resvg } from '@resvg/resvg-js';
+import { renderAsync } from '@resvg/resvg-js';
 
-const LARGEST = 600;
-const KEPT = 2000;
+/** Phones ask for any size. These are near enough, and each is drawn once. */
+const widths = [72, 144, 216, 288, 432, 600] as const;
+const MOST_BYTES = 32 * 1024 * 1024;
+
+/** Those that were asked for last stand last. */
 const kept = new Map<string, Buffer>();
+let keptBytes = 0;
+const beingDrawn = new Map<string, Promise<Buffer>>();
 
 /** The width that the app asks for: "x-oss-process=image/resize,w_216,h_216/format,webp". */
-const widthOf = (address: string) => Math.min(Number(/x-oss-process=image[^&]*resize,[^&/]*w_(\d+)/.exec(address)?.[1] ?? 0), LARGEST);
+function widthOf(address: string): number | undefined {
+  const wanted = Number(/x-oss-process=image[^&]*resize,[^&/]*w_(\d+)/.exec(address)?.[1] ?? 0);
+  return wanted ? (widths.find((width) => width >= wanted) ?? widths.at(-1)) : undefined;
+}
+
+function keep(name: string, pixels: Buffer): void {
+  kept.set(name, pixels);
+  keptBytes += pixels.length;
+  for (const [oldest, { length }] of kept) {
+    if (keptBytes <= MOST_BYTES) break;
+    kept.delete(oldest);
+    keptBytes -= length;
+  }
+}
+
+async function draw(name: string, svg: string, width: number): Promise<Buffer> {
+  try {
+    // Beside the thread that answers everybody
+    const image = await renderAsync(svg, { fitTo: { mode: 'width', value: width }, font: { loadSystemFonts: false } });
+    const pixels = image.asPng();
+    keep(name, pixels);
+    return pixels;
+  } finally {
+    beingDrawn.delete(name);
+  }
+}
 
 /**
  * A drawing as pixels, when the address asks for a size: a phone shows hundreds of small pictures much faster than
- * hundreds of small drawings.
+ * hundreds of small drawings. `drawing` names what is drawn, whatever else stands in the address.
  */
-export function pixelsFor(address: string, draw: () => string): Buffer | undefined {
+export async function pixelsFor(address: string, drawing: string, svg: () => string): Promise<Buffer | undefined> {
   const width = widthOf(address);
   if (!width) return undefined;
-  const known = kept.get(address);
-  if (known) return known;
-  const pixels = new Resvg(draw(), { fitTo: { mode: 'width', value: width }, font: { loadSystemFonts: false } }).render().asPng();
-  if (kept.size >= KEPT) kept.delete(kept.keys().next().value!);
-  kept.set(address, pixels);
-  return pixels;
+  const name = `${drawing} ${width}`;
+  const known = kept.get(name);
+  if (known) {
+    kept.delete(name);
+    kept.set(name, known);
+    return known;
+  }
+  const coming = beingDrawn.get(name) ?? draw(name, svg(), width);
+  beingDrawn.set(name, coming);
+  return coming;
 }

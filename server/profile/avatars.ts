@@ -31,7 +31,7 @@ function drawFace(id: string, gender: Gender): string {
  * a new picture gets a new address. Companions ("accompany") work under their own face.
  */
 export function serveAvatars({ database }: Service) {
-  return (request: IncomingMessage, response: ServerResponse): void => {
+  return async (request: IncomingMessage, response: ServerResponse): Promise<void> => {
     const [, kind, id = ''] = /^\/avatar\/(user|accompany|channel|group)\/(\d{1,18})(?:\?|$)/.exec(request.url ?? '') ?? [];
     const redirect = (address: string) => response.writeHead(302, { Location: address, 'Cache-Control': 'private, max-age=300' }).end();
     const wantedSize = /&x-oss-process=[^&]*/.exec(request.url ?? '')?.[0] ?? '';
@@ -42,7 +42,7 @@ export function serveAvatars({ database }: Service) {
       if (person?.avatar_key.startsWith('image/')) return void redirect(downloadUrl(person.avatar_key));
       if (person) {
         const draw = () => drawFace(id, Number(person.gender));
-        const pixels = pixelsFor(`${request.url} ${person.gender}`, draw);
+        const pixels = await pixelsFor(request.url!, `face ${id} ${person.gender}`, draw);
         response.writeHead(200, { 'Content-Type': pixels ? 'image/png' : 'image/svg+xml', 'Cache-Control': 'private, max-age=600' });
         return void response.end(pixels ?? draw());
       }
