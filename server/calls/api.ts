@@ -6,7 +6,7 @@ import { callerOf } from '#server/caller';
 import { takesVideoCalls } from '#server/profile/privacy';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { answer, type Call, callOf, hangUp, type Invitation, invite, needCall, openCallOf } from './calls';
+import { answer, type Call, callOf, hangUp, type Invitation, invite, needCall, openCallOf, priceFor } from './calls';
 import { callInfo, payCallInfo, voiceChatInfo } from './records';
 
 /** How often an app asks whether its call still stands. */
@@ -83,7 +83,10 @@ export function routes(router: Router, service: Service) {
   });
 
   router.rpc(OvoRecommend.method.getOvoChatBeautyConfig, () => ({ showEnter: true }));
-  router.rpc(OvoRecommend.method.ovoChatImEnter, ({ targetUid }) => ({ showEnter: takesVideoCalls(service, targetUid) }));
+  router.rpc(OvoRecommend.method.ovoChatImEnter, ({ targetUid }, context) => ({
+    showEnter: takesVideoCalls(service, targetUid),
+    price: priceFor(service, callerOf(context), targetUid),
+  }));
   router.rpc(OvoRecommend.method.commentOvoChatRecommend, ({ recordId, satisfactionLv }, context) => {
     const uid = callerOf(context);
     const { caller, callee } = callOf(service, recordId) ?? {};

@@ -14,7 +14,7 @@ const nameOf = ({ id }: Call, minute: number) => `call ${id} minute ${minute}`;
 
 /** What the one who is paid has earned so far, in blue diamonds. */
 export const incomeOf = ({ price, paid_minutes }: Call): number => Number(paid_minutes) * incomeOfMinute(price);
-const incomeOfMinute = (price: bigint) => Math.floor((Number(price) * INCOME_PERCENT) / 100);
+export const incomeOfMinute = (price: bigint): number => Math.floor((Number(price) * INCOME_PERCENT) / 100);
 
 function earn(service: Service, call: Call, minute: number): void {
   const amount = incomeOfMinute(call.price);

@@ -13,7 +13,7 @@ import { sendMessage, user } from '#server/chat/messages';
 import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
 import type { Call } from './calls';
-import { incomeOf } from './minutes';
+import { incomeOf, incomeOfMinute } from './minutes';
 
 const seconds = (ms: bigint | null) => (ms ?? 0n) / 1000n;
 const timestamp = (ms: bigint | null) => (ms ? { seconds: ms / 1000n, nanos: Number(ms % 1000n) * 1e6 } : undefined);
@@ -46,6 +46,7 @@ export function callInfo(service: Service, call: Call, changeType: Change): Mess
     hasPictures,
     price: Number(call.price),
     payer: payer ?? 0n,
+    income: incomeOfMinute(call.price),
     paidUntil: seconds(call.paid_until),
   };
 }

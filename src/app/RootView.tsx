@@ -4,9 +4,9 @@ import { BannerPlace } from '#ui/overlay/banner';
 import { isLoadingShown, LoadingPlace } from '#ui/overlay/loading';
 import { ToastPlace } from '#ui/overlay/toast';
 import { ErrorBoundary } from './ErrorBoundary';
+import { CallPlace, RoomBallPlace } from './floats';
 import { type Layer, useLayers } from './layers';
 import { OfflinePlace } from './OfflinePlace';
-import { RoomBallPlace } from './RoomBallPlace';
 
 export function RootView() {
   const layers = useLayers();
@@ -28,6 +28,7 @@ export function RootView() {
         </div>
       </div>
       <RoomBallPlace />
+      <CallPlace />
       <LoadingPlace />
       <BannerPlace />
       <ToastPlace />

@@ -5,6 +5,7 @@ import { championshipAsked, type HomeTab, selectDiscoverSubTab, selectEntertainm
 import type { PageParameters } from '#core/pages/names';
 import type { Guard } from '#core/pages/navigation';
 import { currentUserId } from '#core/session';
+import { currentCall } from '#features/calls/currentCall';
 import { openOutside } from '#platform/openOutside';
 import { resolveStartRoute } from './startRoute';
 
@@ -80,7 +81,13 @@ export const guards: Readonly<Record<string, Guard>> = {
     return 'drop';
   },
   /** One room page at most: the same room's comes back to the top, another room's gives way. */
-  channel_live({ parameters }) {
+  channel_live({ parameters, options }) {
+    if (currentCall.peek()) {
+      return async () => {
+        const { confirmLeaveCallForRoom } = await import('#features/calls/calling');
+        if (await confirmLeaveCallForRoom()) await openPage('channel_live', parameters, options);
+      };
+    }
     const open = openPages.value.find((page) => page.name === 'channel_live');
     const wanted = parameters.channel_id;
     if (open && (!wanted || open.parameters.channel_id === wanted)) return () => popUntilRoute('channel_live');

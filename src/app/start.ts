@@ -41,6 +41,7 @@ export async function startLater(): Promise<void> {
   await step('Init[Room]', async () => (await import('#features/room/entry/lastRoom')).enterLastRoom());
   await step('Init[Chat]', async () => (await import('#features/chat/start')).keepMessages(appScope));
   await step('Init[Contacts]', async () => (await import('#features/contacts/start')).keepPeople(appScope));
+  await step('Init[Calls]', async () => (await import('#features/calls/calling')).keepCalls(appScope));
   await step('Init[Track]', async () => (await import('#core/tracking/track')).startTracking(appScope));
   await step('Init[ResConfig]', async () => (await import('#core/onceConfig')).getMainTabPosition());
   await step('Init[Wallet]', async () => (await import('#features/wallet/balances')).startBalances(appScope));

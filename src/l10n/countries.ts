@@ -43,7 +43,7 @@ export const regionOf = (country: string): string =>
   country === 'ID' || country === 'HK' ? 'indonesian' : country === 'TH' ? 'thai' : 'arabic';
 
 /** Two letters of the alphabet that the system draws as a flag. */
-const flagOf = (code: string) => String.fromCodePoint(...Array.from(code, (letter) => letter.charCodeAt(0) + 0x1f1a5));
+export const flagOf = (code: string) => String.fromCodePoint(...Array.from(code, (letter) => letter.charCodeAt(0) + 0x1f1a5));
 
 /** Reads rows such as "XK 377+381 sq+sr", parted by commas. */
 export function readCountries(rows: string, language: string): NamedCountry[] {

@@ -114,7 +114,7 @@ export const pageParameters = {
   recommendUser: { collectionId: text },
   invite_friend: nothing,
   invite_friend_with_search: nothing,
-  channel_video_1v1: { video_1v1_record_id: id, uid: id, video_1v1_is_setting_beauty: flag },
+  channel_video_1v1: { video_1v1_record_id: id, uid: id, video_1v1_is_setting_beauty: wholeNumber },
   video_1v1_finish_page: { data: value() },
   paidVoiceCallUserList: nothing,
 

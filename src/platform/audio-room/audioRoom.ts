@@ -3,6 +3,7 @@ import { type ConnectionState, openLastingConnection } from './lastingConnection
 import { createLevels, loudness } from './levels';
 import { createLoudspeaker } from './loudspeaker';
 import { createMicrophone } from './microphone';
+import { watchWay } from './narrowWay';
 import { createOwnSound } from './ownSound';
 import type { Reverb } from './reverb';
 
@@ -47,6 +48,8 @@ export interface AudioRoom {
   send(record: Uint8Array<ArrayBuffer>): boolean;
   /** Sends what a camera sees, in a call. */
   film(camera: MediaStreamTrack | undefined): void;
+  /** The own pictures rest, for otherwise the voice would suffer. */
+  readonly isNarrow: ReadonlySignal<boolean>;
   /** What the other person of a call lets one see. */
   readonly picture: ReadonlySignal<MediaStreamTrack | undefined>;
   /** Silent at once, and for good. */
@@ -64,6 +67,8 @@ export function joinAudioRoom({ uid, connect, onRecord = () => {}, isCall, log }
   const quality = signal<Quality>('standard');
   const ownSound = createOwnSound(() => (speaking.value === 'open' ? microphone.track.value : undefined));
   const connection = openLastingConnection({ connect, onVoices: loudspeaker.play, onRecord, isCall, log });
+
+  const way = watchWay(connection.camera);
 
   /** Who is heard, and how loudly: the packets tell it themselves. */
   function readLevels() {
@@ -94,7 +99,7 @@ export function joinAudioRoom({ uid, connect, onRecord = () => {}, isCall, log }
       if (parameters) void sender?.setParameters(parameters).catch((error) => log('the quality can’t be changed', error));
     }),
     effect(() => {
-      const filmed = camera.value ?? null;
+      const filmed = (!way.isNarrow.value && camera.value) || null;
       void connection.camera.value?.replaceTrack(filmed).catch((error) => log('the picture can’t be sent', error));
     }),
   ];
@@ -129,9 +134,11 @@ export function joinAudioRoom({ uid, connect, onRecord = () => {}, isCall, log }
     film(track) {
       camera.value = track;
     },
+    isNarrow: way.isNarrow,
     picture: connection.picture,
     leave() {
       clearInterval(timer);
+      way.close();
       for (const end of ends) end();
       loudspeaker.close();
       connection.close();

@@ -3,6 +3,7 @@ import { OrderCard } from '#features/companions';
 import { lookupMessage } from '#l10n';
 import type { ChatMessage } from '../store/message';
 import { Bubble } from './Bubble';
+import { CallCard } from './CallCard';
 import type { Card, CardProps, ContentCase } from './card';
 import { StickerCard, ThrowCard } from './emojiCards';
 import { GameCardMessage } from './GameCardMessage';
@@ -31,6 +32,7 @@ const bubbles: Cards = {
   atMessage: MentionCard,
   replyMessage: ReplyCard,
   audioMessage: VoiceCard,
+  callRecord: CallCard,
   localizableMessage: ServiceTextCard,
   localizableHtmlMessage: ServiceMarkupCard,
   relationBindMsg: RelationInviteCard,

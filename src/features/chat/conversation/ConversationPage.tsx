@@ -2,6 +2,7 @@ import { useState } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
 import type { Scope } from '#core/scope';
+import { CallBar } from '#features/calls/CallBar';
 import { contactOf, hasDeletedAccount, isReservedUid } from '#features/contacts';
 import { createGroupModel } from '#features/groups/group';
 import { showAnnouncement } from '#features/groups/info/showAnnouncement';
@@ -57,6 +58,7 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
         }
       />
       {group && isMember && <OnlineStrip groupId={group.groupId} scope={scope} />}
+      {person && <CallBar uid={person} />}
       <div class="relative isolate flex min-h-0 flex-1 flex-col">
         {person && <Background uid={person} />}
         <MessageList conversation={model} page={page} />

@@ -1,6 +1,7 @@
 import type { Signal } from '@preact/signals';
 import { openPage } from '#core/pages';
 import { preferenceStore } from '#core/store/settings';
+import { chooseCall } from '#features/calls/chooseCall';
 import { contactOf, isFollowedBy, Relation } from '#features/contacts';
 import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -86,5 +87,10 @@ export function toolsFor(
     icon: 'assets/im/ico_chatting_im_gift.webp',
     onPress: closing(() => void openPage('chat/present', { present: String(peer.id) })),
   };
-  return isGroup ? [picture, voice, games, throws] : [picture, voice, cards, games, gift];
+  const telephone: Tool = {
+    label: lookupMessage('home_paid_voice_call_entrance_title'),
+    icon: 'assets/im/ico_chatting_im_telephone.webp',
+    onPress: closing(() => void chooseCall(peer.id)),
+  };
+  return isGroup ? [picture, voice, games, throws] : [picture, voice, cards, games, telephone, gift];
 }

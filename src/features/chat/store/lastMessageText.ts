@@ -1,7 +1,7 @@
 import { mentionPlainText } from '#core/mentions';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
-import { Emoji } from '#proto/messenger/basic_contents_pb';
+import { CallType, Emoji } from '#proto/messenger/basic_contents_pb';
 import type { Payload } from '#proto/messenger/message_pb';
 import type { OfficialChatMessage } from '#proto/messenger/notices_pb';
 
@@ -70,6 +70,10 @@ export function lastMessageText(payload: Payload): string {
       return lookupMessage('im_chat_list_gif_emoji');
     case 'gameTagMessage':
       return lookupMessage('im_chat_list_game_card');
+    case 'callRecord': {
+      const isVideo = content.value.sender?.callType === CallType.CALL_TYPE_VIDEO;
+      return `[${lookupMessage(isVideo ? 'call_video' : 'home_paid_voice_call_entrance_title')}]`;
+    }
     case 'ovoChat':
       return formatIgnoringPound(content.value.text);
     case undefined:

@@ -32,12 +32,22 @@ export function privacyChoice(type: PrivacyTypeTyp): ChoiceValueVal | undefined 
   return found?.choice.case === 'singleChoice' ? found.choice.value.selectedChoice : undefined;
 }
 
-export async function setPrivacyChoice(type: PrivacyTypeTyp, selectedChoice: ChoiceValueVal): Promise<void> {
-  const privacySettingList = (settings.peek() ?? []).map((setting): PrivacySetting => {
-    const { privacyType, choice } = setting;
-    if (privacyType?.typ !== type || choice.case !== 'singleChoice') return setting;
-    return { ...setting, choice: { case: choice.case, value: { ...choice.value, selectedChoice } } };
-  });
+/** Whether something is allowed; nothing until it is known, nor where the service doesn't let the person choose. */
+export function privacySwitch(type: PrivacyTypeTyp): boolean | undefined {
+  const found = settings.value?.find(({ privacyType, choice }) => privacyType?.typ === type && choice.case === 'boolChoice');
+  return found?.choice.case === 'boolChoice' && !found.disable ? found.choice.value.isOn : undefined;
+}
+
+async function change(type: PrivacyTypeTyp, chosen: (choice: PrivacySetting['choice']) => PrivacySetting['choice']): Promise<void> {
+  const privacySettingList = (settings.peek() ?? []).map(
+    (setting): PrivacySetting => (setting.privacyType?.typ === type ? { ...setting, choice: chosen(setting.choice) } : setting),
+  );
   await unaryCall(Profile.method.setPrivacySetting, { privacySettingList });
   settings.value = privacySettingList;
 }
+
+export const setPrivacyChoice = (type: PrivacyTypeTyp, selectedChoice: ChoiceValueVal): Promise<void> =>
+  change(type, (choice) => (choice.case === 'singleChoice' ? { ...choice, value: { ...choice.value, selectedChoice } } : choice));
+
+export const setPrivacySwitch = (type: PrivacyTypeTyp, isOn: boolean): Promise<void> =>
+  change(type, (choice) => (choice.case === 'boolChoice' ? { ...choice, value: { ...choice.value, isOn } } : choice));

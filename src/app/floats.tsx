@@ -1,0 +1,23 @@
+import { type ReadonlySignal, useSignal, useSignalEffect } from '@preact/signals';
+import type { ComponentType } from 'preact';
+import { currentCall } from '#features/calls/currentCall';
+import { currentRoomId } from '#features/room/currentRoom';
+
+/** Something that floats over all pages. Its code comes when it is first wanted. */
+const createPlace = (wanted: ReadonlySignal<unknown>, load: () => Promise<ComponentType>) =>
+  function Place() {
+    const loaded = useSignal<{ View: ComponentType } | undefined>(undefined);
+    useSignalEffect(() => {
+      if (!wanted.value || loaded.peek()) return;
+      void load().then((View) => {
+        loaded.value = { View };
+      });
+    });
+    const { View } = loaded.value ?? {};
+    return View ? <View /> : null;
+  };
+
+/** The way back into a minimised room. */
+export const RoomBallPlace = createPlace(currentRoomId, async () => (await import('#features/room/FloatBall')).FloatBall);
+/** A call that rings, or goes on. */
+export const CallPlace = createPlace(currentCall, async () => (await import('#features/calls/CallFloats')).CallFloats);

@@ -1,0 +1,35 @@
+import { useEffect } from 'preact/hooks';
+import { openPage, type PageProps } from '#core/pages';
+import { loadPrivacy, privacySwitch, setPrivacySwitch } from '#features/profile/settings/privacy';
+import { lookupMessage } from '#l10n';
+import { PrivacyTypeTyp } from '#proto/profile/privacy_pb';
+import { showRequestError } from '#ui/overlay';
+import { SectionList, SettingRow, SwitchRow } from '#ui/rows';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+
+/** Whether the person takes video calls, and how they look in them. */
+export default function CallSettingsPage(_: PageProps<'myVideo1v1Setting'>) {
+  useEffect(() => void loadPrivacy().catch(showRequestError), []);
+  const takesCalls = privacySwitch(PrivacyTypeTyp.OVO);
+  return (
+    <div class="flex size-full flex-col bg-fill">
+      <ThemedTopBar title={lookupMessage('am_fix_translation_215')} />
+      {takesCalls !== undefined && (
+        <SectionList class="m-4 mb-0 rounded-card">
+          <SwitchRow
+            title={lookupMessage('am_fix_translation_218')}
+            checked={takesCalls}
+            onChange={(next) => setPrivacySwitch(PrivacyTypeTyp.OVO, next).catch(showRequestError)}
+          />
+        </SectionList>
+      )}
+      <SectionList class="m-4 rounded-card">
+        <SettingRow
+          title={lookupMessage('am_fix_translation_216')}
+          value={lookupMessage('am_fix_translation_217')}
+          onTap={() => void openPage('channel_video_1v1', { video_1v1_is_setting_beauty: 1 })}
+        />
+      </SectionList>
+    </div>
+  );
+}

@@ -1,0 +1,211 @@
+import { subscribeEvent } from '#core/events';
+import { logInfo, logWarn } from '#core/log';
+import { openPage, popUntilRoute, routeStackContains } from '#core/pages';
+import { isPushConnected, subscribePush } from '#core/push';
+import { type Scope, setScopedTimeout, watch } from '#core/scope';
+import { correctedNow } from '#core/serverClock';
+import { currentUserId, sessionScope, signingOut } from '#core/session';
+import { currentRoom } from '#features/room';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { tabTexts } from '#platform/localTexts';
+import {
+  OneVOneChangeType as Change,
+  type OneVOneChatInfo,
+  OvoRecommendNotifyMessageSchema,
+  OneVOneChatStatus as Status,
+} from '#proto/messenger/ovorecommend/ovorecommend_pb';
+import { showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { requestPermission } from '#ui/permissions';
+import { type Call, createCall } from './call';
+import { currentCall } from './currentCall';
+import { ringUntil } from './ringing';
+import { askForCall, type CallKind, callServices } from './services';
+
+/** Which call this tab takes part in: after a reload it goes on here, and not on the person's other devices. */
+const HERE = 'call_in_this_tab';
+/** The service gives a lost connection up after 30 seconds. */
+const LOST_MS = 33_000;
+
+/** Whom the person calls just now: the answer is still on its way. */
+let calling = 0n;
+
+const isHere = (id: bigint) => tabTexts.get(HERE) === String(id);
+
+/** Why a call is over, for who didn't end it. */
+const endings: { readonly [Ending in Change]?: PlainMessageKey } = {
+  [Change.TYPE_END]: 'am_fix_translation_285',
+  [Change.TYPE_REJECT_END]: 'am_fix_translation_279',
+  [Change.TYPE_CANCEL_END]: 'am_fix_translation_282',
+  [Change.TYPE_NO_ANSWER_END]: 'am_fix_translation_284',
+  [Change.TYPE_HB_LOST_END]: 'call_lost',
+  [Change.TYPE_COINS_END]: 'call_coins_ended',
+};
+
+/** Keeps the person's calls in step with the service: rings when somebody calls, and goes on after a reload. */
+export function keepCalls(scope: Scope): void {
+  subscribePush(
+    OvoRecommendNotifyMessageSchema,
+    ({ event }) => {
+      if (event.case === 'chatInfo') hear(event.value);
+    },
+    scope,
+  );
+  watch(scope, () => {
+    if (isPushConnected.value) void refresh();
+  });
+  subscribeEvent(signingOut, (waitFor) => waitFor(hangUpCall()), scope);
+}
+
+/** Learns what was told while nobody listened. */
+async function refresh(): Promise<void> {
+  try {
+    const info = await askForCall();
+    const call = currentCall.peek();
+    if (info) hear(info);
+    else if (call) finish(call, call.state.peek() === 'calling' ? Change.TYPE_END : Change.TYPE_CANCEL_END);
+  } catch (error) {
+    logWarn('call', 'video 1v1 _restoreStatus error resp: ', error);
+  }
+}
+
+function hear(info: OneVOneChatInfo): void {
+  const { recordId, chatStatus, changeType, inviteUser, acceptUser } = info;
+  const isOver = chatStatus === Status.CHATSTATUS_END;
+  const call = currentCall.peek();
+  if (call?.id === recordId) {
+    const isAnswered = chatStatus === Status.CHATSTATUS_RUNNING && call.state.peek() === 'isInvited';
+    if (isOver) finish(call, changeType, info);
+    else if (isAnswered && !isHere(recordId))
+      forget(call); // on another device
+    else call.info.value = info;
+    return;
+  }
+  if (call || isOver) return;
+  const other = inviteUser?.user?.uid === currentUserId.peek() ? acceptUser : inviteUser;
+  const rings = other === inviteUser && chatStatus === Status.CHATSTATUS_DEFAULT;
+  if (rings || isHere(recordId) || (calling && calling === other?.user?.uid)) begin(info, rings);
+}
+
+function begin(info: OneVOneChatInfo, rings: boolean): void {
+  const scope = sessionScope().child(`call ${info.recordId}`);
+  const call = createCall(info, scope, () => finish(call, Change.TYPE_END));
+  scope.own(() => {
+    if (currentCall.peek() === call) currentCall.value = undefined;
+  });
+  currentCall.value = call;
+  logInfo('call', `${call.state.peek()} ${call.id}`);
+  if (rings) {
+    const ringing = scope.child('ringing');
+    ringUntil(ringing);
+    watch(scope, () => {
+      if (call.state.value !== 'isInvited') ringing.end();
+    });
+  } else takePart(call);
+  watch(scope, () => {
+    if (call.state.value !== 'calling' || call.media.state.value === 'connected') return undefined;
+    return setScopedTimeout(scope, () => finish(call, Change.TYPE_HB_LOST_END), LOST_MS);
+  });
+}
+
+/** From here on the person speaks, and is seen. */
+function takePart(call: Call): void {
+  tabTexts.set(HERE, String(call.id));
+  call.media.begin();
+  if (call.kind === 'video') void openVideoCall(call.id, call.peer.uid);
+}
+
+function forget(call: Call): void {
+  if (isHere(call.id)) tabTexts.remove(HERE);
+  call.scope.end();
+}
+
+/** The call is over, and somebody else has ended it. */
+function finish(call: Call, ending: Change, info?: OneVOneChatInfo): void {
+  if (call.scope.ended) return;
+  const wasTalking = call.state.peek() === 'calling';
+  const missed = ending === Change.TYPE_NO_ANSWER_END && !call.isCaller;
+  forget(call);
+  const text = missed ? 'call_missed' : endings[ending];
+  if (text && !(ending === Change.TYPE_REJECT_END && !call.isCaller)) showLocalizedToast(text);
+  if (call.kind === 'video' && wasTalking && info) void openPage('video_1v1_finish_page', { data: info });
+}
+
+/** Shows the page of a video call. */
+export async function openVideoCall(recordId: bigint, uid: bigint): Promise<void> {
+  logInfo('Video1v1Page', `video 1v1 toVideoCall recordId:${recordId} uid:${uid}`);
+  if (routeStackContains('channel_video_1v1')) popUntilRoute('channel_video_1v1');
+  else await openPage('channel_video_1v1', { video_1v1_record_id: recordId, uid });
+}
+
+/** A call and a room exclude each other. True when the person is in no room, or has left it for the call. */
+async function confirmLeaveRoomFirst(): Promise<boolean> {
+  if (!currentRoom.peek()) return true;
+  const title = lookupMessage('in_channel_not_1v1_dialog_title');
+  if (!(await showTwoButtonDialog({ title, message: lookupMessage('in_channel_not_1v1_dialog_desc') }))) return false;
+  await (await import('#features/room/entry/joining')).leaveChannel();
+  return true;
+}
+
+/** The same the other way round, before a room is entered. */
+export async function confirmLeaveCallForRoom(): Promise<boolean> {
+  if (!currentCall.peek()) return true;
+  const title = lookupMessage('has_1v1_not_to_channel_dialog_title');
+  if (!(await showTwoButtonDialog({ title, message: lookupMessage('has_1v1_not_to_channel_dialog_desc') }))) return false;
+  void hangUpCall();
+  return true;
+}
+
+const mayBeHeard = async (kind: CallKind): Promise<boolean> =>
+  (await requestPermission('microphone')) && (kind !== 'video' || (await requestPermission('camera')));
+
+/** Calls somebody who takes this price a minute. */
+export async function startCall(uid: bigint, kind: CallKind, price = 0): Promise<void> {
+  const open = currentCall.peek();
+  if (open) return open.peer.uid === uid && open.state.peek() === 'isInvited' ? acceptCall() : showLocalizedToast('call_is_open');
+  if (calling || !(await confirmLeaveRoomFirst()) || !(await mayBeHeard(kind))) return;
+  calling = uid;
+  try {
+    await callServices[kind].invite(uid, price);
+    if (!currentCall.peek()) await refresh(); // the service has told of it already, as a rule
+  } catch (error) {
+    showRequestError(error);
+  } finally {
+    calling = 0n;
+  }
+}
+
+/** Answers the call that rings. */
+export async function acceptCall(): Promise<void> {
+  const call = currentCall.peek();
+  if (call?.state.peek() !== 'isInvited') return;
+  if (!(await confirmLeaveRoomFirst()) || !(await mayBeHeard(call.kind)) || call.scope.ended) return;
+  takePart(call);
+  try {
+    await callServices[call.kind].accept(call.id);
+    // The service has told of it already, as a rule.
+    if (call.state.peek() !== 'isInvited') return;
+    const startTime = BigInt(Math.floor(correctedNow() / 1000));
+    call.info.value = { ...call.info.peek(), chatStatus: Status.CHATSTATUS_RUNNING, startTime };
+  } catch (error) {
+    forget(call);
+    showRequestError(error);
+  }
+}
+
+/** Refuses the call that rings, takes back the own one, or hangs up. It is quiet at once. */
+export async function hangUpCall(): Promise<void> {
+  const call = currentCall.peek();
+  if (!call) return;
+  const { id, kind } = call;
+  const isInvited = call.state.peek() === 'isInvited';
+  const { info } = call;
+  const talked = call.seconds.peek();
+  forget(call);
+  logInfo('call', '_finishCalling, source hangup');
+  const told = isInvited ? callServices[kind].reject(id) : callServices[kind].cancel(id);
+  if (kind === 'video' && talked) {
+    const endTime = info.peek().startTime + BigInt(talked);
+    void openPage('video_1v1_finish_page', { data: { ...info.peek(), endTime } });
+  }
+  await told.catch((error) => logWarn('call', 'the service could not be told of the end', error));
+}
