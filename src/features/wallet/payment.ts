@@ -59,9 +59,13 @@ export function createPayments(shop: Shop) {
   async function startPay(productId: string, orderId: string, listener: Listener): Promise<void> {
     if (isBuying) return listener(resultOf(CANCELLED));
     isBuying = true;
-    await buy(productId, orderId, listener).finally(() => {
+    const end = () => {
       isBuying = false;
-    });
+    };
+    await buy(productId, orderId, (result) => {
+      end();
+      listener(result);
+    }).finally(end);
   }
 
   async function buy(productId: string, orderId: string, listener: Listener): Promise<void> {
