@@ -2,6 +2,7 @@ import type { Area } from '#server/service';
 import * as deleting from './deleting';
 import * as files from './files';
 import { serveGifs } from './gifs';
+import * as greetings from './greetings';
 import * as sending from './sending';
 import * as stickers from './stickers';
 import * as strangers from './strangers';
@@ -9,7 +10,8 @@ import { chatTables } from './tables';
 
 export const chat: Area = {
   tables: chatTables,
-  files: [sending, deleting, files, stickers, strangers],
+  files: [sending, deleting, files, greetings, stickers, strangers],
+  everySecond: [greetings.announceNewcomers],
   addresses: { '/gifs/': () => serveGifs },
   forgetPerson: deleting.forgetPerson,
 };

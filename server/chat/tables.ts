@@ -48,5 +48,30 @@ export const chatTables: Tables = {
     DROP INDEX message_once;
     CREATE UNIQUE INDEX message_once ON message (sender, device, client_id, client_time) WHERE client_id > 0;
     `,
+    greetings: `
+    -- What people have prepared to greet newcomers with: pictures with a text, or a voice
+    CREATE TABLE greeting (
+      uid INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      slot INTEGER NOT NULL,
+      text TEXT NOT NULL,
+      pictures TEXT NOT NULL,                  -- JSON list of keys of files
+      voice TEXT NOT NULL,
+      seconds INTEGER NOT NULL,
+      written_at INTEGER NOT NULL,
+      PRIMARY KEY (uid, slot)
+    ) STRICT, WITHOUT ROWID;
+    -- Which of them goes out by itself
+    CREATE TABLE greeting_choice (uid INTEGER PRIMARY KEY REFERENCES account ON DELETE CASCADE, slot INTEGER NOT NULL) STRICT;
+    -- Who may greet whom
+    CREATE TABLE newcomer_call (
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      newcomer INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      uid INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      at INTEGER NOT NULL,
+      done INTEGER NOT NULL DEFAULT 0,
+      UNIQUE (newcomer, uid)
+    ) STRICT;
+    CREATE INDEX newcomer_call_of ON newcomer_call (uid, done);
+    `,
   },
 };

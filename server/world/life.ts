@@ -1,5 +1,6 @@
 import { PeerType } from '#proto/messenger/peer_pb';
 import { formChampionTeams } from '#server/championship/life';
+import { sendNewcomer } from '#server/chat/life';
 import { markRead, sendMessage } from '#server/chat/messages';
 import { answerOrders } from '#server/companions/life';
 import { playAlong } from '#server/games/life';
@@ -84,7 +85,7 @@ export function liveMoment(service: Service, random = createRandom(Math.floor(Ma
 /** What keeps the world alive, at a pace that people can follow. */
 export function lifeOf({ now }: Service): Duty[] {
   const random = createRandom(now() % 2 ** 31);
-  const deeds = [liveMoment, answerLetter, answerOrders, formChampionTeams, playAlong, singInTurn, showFilms];
+  const deeds = [liveMoment, answerLetter, sendNewcomer, answerOrders, formChampionTeams, playAlong, singInTurn, showFilms];
   return deeds.map((deed) => {
     let next = 0;
     return (service) => {

@@ -62,3 +62,7 @@ export function readCountries(rows: string, language: string): NamedCountry[] {
 }
 
 export const allCountries = (language: string): NamedCountry[] => readCountries(table, language);
+
+/** A country in the reader's language: "Indonesia" for "ID" */
+export const countryName = (country: string, language: string): string =>
+  new Intl.DisplayNames([language, 'en'], { type: 'region' }).of(country) ?? country;

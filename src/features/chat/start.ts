@@ -4,6 +4,7 @@ import { homeTabBadges } from '#core/pages/home';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
 import { showRequestError } from '#ui/overlay';
+import { keepGreetings } from './greetings/greetings';
 import { unreadTotal } from './list/chatList';
 import { sendFailed } from './sending/sending';
 import { startMessaging } from './syncing/messaging';
@@ -11,7 +12,11 @@ import { startMessaging } from './syncing/messaging';
 /** Keeps the messages of whoever is signed in on this device, and says why one could not be sent. */
 export function keepMessages(scope: Scope): void {
   watch(scope, () => {
-    if (currentUserId.value) untracked(() => void startMessaging(sessionScope()));
+    if (currentUserId.value)
+      untracked(() => {
+        keepGreetings(sessionScope());
+        void startMessaging(sessionScope());
+      });
   });
   watch(scope, () => {
     homeTabBadges.message.value = unreadTotal.value;

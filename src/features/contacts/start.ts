@@ -7,6 +7,7 @@ import { keepVip } from '#features/people/vip';
 import { keepLevelUps } from '#features/profile/levels/levelUps';
 import { keepContacts } from './following';
 import { keepNewcomers } from './newcomers';
+import { keepNewFollowers } from './newFollowers';
 import { keepPartner } from './partner';
 import { keepPresence } from './presence';
 
@@ -14,6 +15,7 @@ const keepers = [
   keepContacts,
   keepPresence,
   keepNewcomers,
+  keepNewFollowers,
   keepPartner,
   keepStandings,
   keepLevelUps,

@@ -15,6 +15,15 @@ export const chosenTags = (tags: TagCollection | undefined, sectionId?: string):
     .flatMap(({ tagsSelectorInput }) => tagsSelectorInput?.tags ?? [])
     .flatMap(({ selected, localizedName }) => (selected ? localizedName : []));
 
+/** A line among players: to a man about how he plays, to a woman about how one plays oneself. */
+export function playersGreeting(isMan: boolean, card: TagCollection | undefined): string {
+  const [hero] = chosenTags(card, 'hero');
+  const [rank] = chosenTags(card, 'rank');
+  if (hero) return lookupMessage(isMan ? 'teammate_matching_say_hi_to_man_hero' : 'teammate_matching_say_hi_to_woman_hero', { hero });
+  if (rank) return lookupMessage(isMan ? 'teammate_matching_say_hi_to_man_rank' : 'teammate_matching_say_hi_to_woman_rank', { rank });
+  return lookupMessage(isMan ? 'teammate_matching_say_hi_to_man' : 'teammate_matching_say_hi_to_woman');
+}
+
 function greetingFor({ gender }: UserInfo, tags: TagCollection | undefined): string {
   if (gender !== Gender.MALE) return lookupMessage('teammate_matching_say_hi_to_woman');
   const [rank] = chosenTags(tags, 'rank');

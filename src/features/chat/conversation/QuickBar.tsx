@@ -1,21 +1,22 @@
 import { useComputed, useSignal } from '@preact/signals';
-import { useEffect, useMemo } from 'preact/hooks';
+import { useEffect } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
-import { myUserInfo } from '#features/account';
 import { openGameCard } from '#features/profile/gameCards/openGameCard';
 import { chosenTags } from '#features/teams/greeting';
 import { lookupMessage } from '#l10n';
-import { Gender } from '#proto/core/enums_pb';
+import type { SayHiContentConfig } from '#proto/messenger/say_hi_pb';
 import { type GetProfileResponse, Profile } from '#proto/profile/profile_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
+import { showRequestError } from '#ui/overlay';
 import { hasPicture } from '#ui/pictures/drawings';
 import { Picture } from '#ui/pictures/Picture';
+import { fetchGreetings, greetingText, isVoice, sendGreeting } from '../greetings/greetings';
 import { sendText } from '../sending/sendText';
 import { isMine } from '../store/message';
 import type { Conversation } from './conversation';
-import { pickOpeners } from './openers';
+import { findOpeners } from './openers';
 
 const shortNames: Readonly<Record<string, string>> = { mobile_legends: 'MLBB', lol: 'LOL', cod: 'COD' };
 
@@ -35,13 +36,24 @@ export function QuickBar({ chat, uid }: { chat: Conversation; uid: bigint }) {
   const hasWritten = useComputed(
     () => !chat.isLoaded.value || chat.messages.value.some((message) => isMine(message) && message.kind !== 'tip'),
   );
+  const openers = useSignal<readonly string[]>([]);
+  const greetings = useSignal<readonly SayHiContentConfig[]>([]);
   const reader = profile.value?.userInfo?.gender;
-  const openers = useMemo(
-    () => (reader === undefined ? [] : pickOpeners(myUserInfo.peek()?.gender ?? Gender.GENDER_UNDEFINED, reader)),
-    [reader],
-  );
   const games = profile.value?.gameTags ?? [];
-  const offersLines = openers.length > 0 && !isClosed.value && !hasWritten.value;
+  const isWanted = reader !== undefined && !isClosed.value && !hasWritten.value;
+  useEffect(() => {
+    if (!isWanted) return;
+    void findOpeners(reader, games).then((lines) => {
+      openers.value = lines;
+    });
+    fetchGreetings(true).then(
+      (ready) => {
+        greetings.value = ready;
+      },
+      (error) => logWarn('chat', 'the own greetings are not known', error),
+    );
+  }, [isWanted]);
+  const offersLines = isWanted && openers.value.length > 0;
   if (!games.length && !offersLines) return null;
 
   return (
@@ -61,14 +73,29 @@ export function QuickBar({ chat, uid }: { chat: Conversation; uid: bigint }) {
         );
       })}
       {offersLines &&
-        openers.map((line) => (
+        greetings.value.map((greeting) => (
+          <button
+            key={greeting.configId}
+            type="button"
+            class="pressable touch-target relative flex h-7.5 items-center gap-1.5 rounded-full bg-accent/20 px-3"
+            onClick={() => void sendGreeting(greeting, uid).catch(showRequestError)}
+          >
+            <Picture
+              name={isVoice(greeting) ? 'assets/im/chatting_float_sayhi_voice.webp' : 'assets/im/chatting_float_sayhi_pic.webp'}
+              class="size-3.5"
+            />
+            <bdi class="max-w-30 truncate">{greetingText(greeting)}</bdi>
+          </button>
+        ))}
+      {offersLines &&
+        openers.value.map((line) => (
           <button
             key={line}
             type="button"
             class="pressable touch-target relative h-7.5 rounded-full bg-accent/20 px-3"
-            onClick={() => void sendText(chat, lookupMessage(line))}
+            onClick={() => void sendText(chat, line)}
           >
-            {lookupMessage(line)}
+            {line}
           </button>
         ))}
       {offersLines && (

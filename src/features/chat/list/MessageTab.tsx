@@ -11,6 +11,7 @@ import { useLowerEdge } from '#ui/useLowerEdge';
 import { isCaughtUp } from '../syncing/messaging';
 import { ChatRow } from './ChatRow';
 import { allChats, privateChats } from './chatList';
+import { FollowersEntrance, GreetingEntrance } from './EntranceRows';
 import { GatheredRow, isGathered } from './GatheredRow';
 import { MessageBanners } from './MessageBanners';
 
@@ -40,6 +41,8 @@ export default function MessageTab(_props: PageProps<'main'>) {
         <div ref={top}>
           <SearchEntrance />
           <MessageBanners />
+          <FollowersEntrance />
+          <GreetingEntrance />
         </div>
         <div class="sticky top-0 z-10 bg-surface px-1" style={{ height: TABS_HEIGHT }}>
           <BadgeTabBar

@@ -67,10 +67,15 @@ export async function uploadFiles(peer: ChatPeer, payload: Payload): Promise<Pay
 async function uploadOne({ id, type }: ChatPeer, path: string, kind: 'image' | 'audio' | 'video', long: number) {
   const kept = await readFile(path);
   if (!kept) throw new ServiceError(StatusCode.refusedByApp, 'file not exists');
+  return sendToService(kept, kind, long, type === PeerType.GROUP ? 0n : id);
+}
+
+/** Sends a file to where messages find it. */
+export async function sendToService(kept: Blob, kind: 'image' | 'audio' | 'video', long = 0, target = 0n) {
   const file = kind === 'image' ? await shrinkIfNeeded(new File([kept], 'picture', { type: kept.type })) : kept;
   const suffix = file.type.replace(/^.*\/|;.*$/g, '');
   const { objectId, uploadUrl, downloadUrl, downExpire } = await unaryCall(Messenger.method.applyUploadFile, {
-    target: type === PeerType.GROUP ? 0n : id,
+    target,
     file: { file: kind === 'image' ? { case: kind, value: { suffix } } : { case: kind, value: { suffix, long } } },
   });
   const { success, error } = await ossUploadFile(file, uploadUrl, { contentType: file.type, retries: 2 });

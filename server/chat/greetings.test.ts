@@ -1,0 +1,38 @@
+import { expect, test, vi } from 'vitest';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { Messenger } from '#proto/messenger/messenger_pb';
+import { signedInPerson, useService } from '#server/testing';
+import { announceNewcomers, callFor } from './greetings';
+
+const service = await useService();
+const newPerson = (more = {}) => signedInPerson(service, more, { chat: Messenger, friends: Friendship });
+const heard = async ({ chat }: ReturnType<typeof newPerson>) =>
+  (await chat.sync({ sequenceId: 0n })).syncMessages.map(({ message }) => message?.payload?.content.case);
+const content = { case: 'sayHiImageText', value: { text: 'Welcome, come and sit with us whenever you like' } } as const;
+
+test('who has been here for long is told about newcomers, and greets them with a tap once the greeting was looked at', async () => {
+  const [host, young, newcomer] = [newPerson({ createdAt: 1 }), newPerson({ createdAt: Date.now() - 2 * 3_600_000 }), newPerson()];
+  vi.spyOn(service, 'isConnected').mockReturnValue(true);
+  announceNewcomers(service);
+  announceNewcomers(service);
+  expect((await young.chat.getSayHiMessages({})).list).toEqual([]);
+  const { list, contentConfig } = await host.chat.getSayHiMessages({});
+  expect([list.map(({ userInfo }) => userInfo?.uid), contentConfig.length]).toEqual([[newcomer.uid], 3]);
+  expect(await host.chat.getSayHiEnterInfo({})).toMatchObject({ showEnter: true, unreadTotal: 1n });
+
+  const answer = { messageId: list[0]!.messageId, configId: 1n };
+  await expect(host.chat.actionSayHiMessage(answer)).rejects.toThrow('set your greeting');
+  await host.chat.editSayHiContentConfig({ config: { configId: 1n, content } });
+  expect((await host.chat.getSayHiContentConfig({ onlyPass: true })).contentConfig).toEqual([]);
+  vi.spyOn(service, 'now').mockReturnValue(Date.now() + 30_000);
+  await host.chat.actionSayHiMessage(answer);
+  await host.chat.actionSayHiMessage(answer);
+  expect(await heard(newcomer)).toEqual(['textMessage']);
+  expect(await host.chat.getSayHiEnterInfo({})).toMatchObject({ showEnter: false });
+
+  await host.chat.autoSayHiContentConfig({ autoSend: true, configId: 1n });
+  const [next, rude] = [newPerson(), newPerson()];
+  await host.friends.block({ uid: rude.uid });
+  for (const { uid } of [next, rude]) callFor(service, uid, host.uid);
+  expect([await heard(next), await heard(rude)]).toEqual([['textMessage'], []]);
+});

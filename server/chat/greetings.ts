@@ -1,0 +1,217 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { Code } from '@connectrpc/connect';
+import type { PayloadSchema } from '#proto/messenger/message_pb';
+import { Messenger } from '#proto/messenger/messenger_pb';
+import { type SayHiContentConfig, type SayHiContentConfigSchema, SayHiMessagePushSchema } from '#proto/messenger/say_hi_pb';
+import { callerOf } from '#server/caller';
+import { blocks } from '#server/contacts/follows';
+import { downloadUrl, isUploaded } from '#server/files/uploads';
+import { needPerson, userInfosOf } from '#server/profile/people';
+import { tagCollectionsOf } from '#server/profile/tags';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { sendMessage, user } from './messages';
+
+/** With how many different things somebody can greet: two of words and pictures, and one that they speak */
+const SLOTS = 3;
+const VOICE = 3n;
+const LONGEST_TEXT = 30;
+const MOST_PICTURES = 3;
+/** A new greeting is looked at before others get it. */
+const REVIEW_MS = 20_000;
+const MOST_WAITING = 20;
+const CALLED = 5;
+const NEW_FOR_MS = 7 * 86_400_000;
+const FRESH_MS = 3_600_000;
+
+interface Greeting {
+  slot: bigint;
+  text: string;
+  pictures: string;
+  voice: string;
+  seconds: bigint;
+  written_at: bigint;
+}
+
+type Content = MessageInitShape<typeof SayHiContentConfigSchema>;
+
+function contentOf({ now }: Service, slot: bigint, greeting: Greeting | undefined): Content {
+  const { text = '', pictures = '[]', voice = '', seconds = 0n, written_at = 0n } = greeting ?? {};
+  const auditing = Number(written_at) + REVIEW_MS > now();
+  if (slot === VOICE) {
+    const value = { voiceUrl: voice && downloadUrl(voice), second: Number(seconds) };
+    return { configId: slot, auditing, content: { case: 'sayHiVoice', value } };
+  }
+  const value = { text, imageList: (JSON.parse(pictures) as string[]).map(downloadUrl) };
+  return { configId: slot, auditing, content: { case: 'sayHiImageText', value } };
+}
+
+/** Always all three, also those that say nothing yet. */
+function contentsOf(service: Service, uid: bigint): Content[] {
+  const rows = service.database.all<Greeting>('SELECT * FROM greeting WHERE uid = ?', [uid]);
+  return Array.from({ length: SLOTS }, (_, place) => BigInt(place + 1)).map((slot) =>
+    contentOf(
+      service,
+      slot,
+      rows.find((row) => row.slot === slot),
+    ),
+  );
+}
+
+/** Sends what somebody has prepared, as if they had written it now. */
+function greet(service: Service, uid: bigint, slot: bigint, to: bigint): void {
+  const { database, now } = service;
+  needPerson(service, to);
+  if (blocks(service, to, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take messages from you');
+  const row = database.get<Greeting>('SELECT * FROM greeting WHERE uid = ? AND slot = ? AND written_at <= ?', [
+    uid,
+    slot,
+    now() - REVIEW_MS,
+  ]);
+  const say = (content: MessageInitShape<typeof PayloadSchema>['content']) =>
+    sendMessage(service, { sender: user(uid), receiver: user(to), payload: { content } });
+  if (row?.voice) {
+    const url = downloadUrl(row.voice);
+    say({ case: 'audioMessage', value: { objectId: row.voice, url, duration: Number(row.seconds) } });
+  } else if (row?.text) {
+    for (const objectId of JSON.parse(row.pictures) as string[]) {
+      const url = downloadUrl(objectId);
+      say({ case: 'imageMessage', value: { objectId, thumbnailUrl: url, bigImageUrl: url, originalImageUrl: url } });
+    }
+    say({ case: 'textMessage', value: { content: row.text } });
+  } else throw refusal(Code.FailedPrecondition, 'NO_GREETING', 'Please set your greeting first');
+}
+
+const waitingFor = ({ database }: Service, uid: bigint) =>
+  database.all<{ id: bigint; newcomer: bigint; at: bigint }>(
+    'SELECT id, newcomer, at FROM newcomer_call JOIN account ON account.uid = newcomer WHERE newcomer_call.uid = ? AND NOT done AND cancelled_at IS NULL ORDER BY id DESC LIMIT ?',
+    [uid, MOST_WAITING],
+  );
+
+const choiceOf = ({ database }: Service, uid: bigint) =>
+  database.get<{ slot: bigint }>('SELECT slot FROM greeting_choice WHERE uid = ?', [uid])?.slot;
+
+function entranceOf(service: Service, uid: bigint) {
+  const waiting = waitingFor(service, uid);
+  return {
+    newestUserAvatar: waiting.slice(0, 3).map(({ newcomer }) => `/avatar/user/${newcomer}`),
+    unreadTotal: BigInt(waiting.length),
+    newestTime: (waiting[0]?.at ?? 0n) / 1000n,
+  };
+}
+
+/** Somebody new would like to be greeted by a person, who may have a greeting go out by itself. */
+export function callFor(service: Service, newcomer: bigint, uid: bigint): void {
+  const { database, now } = service;
+  if (blocks(service, uid, newcomer) || blocks(service, newcomer, uid)) return;
+  if (!database.run('INSERT OR IGNORE INTO newcomer_call (newcomer, uid, at) VALUES (?, ?, ?)', [newcomer, uid, now()])) return;
+  const slot = choiceOf(service, uid);
+  if (slot) {
+    greet(service, uid, slot, newcomer);
+    database.run('UPDATE newcomer_call SET done = 1 WHERE newcomer = ? AND uid = ?', [newcomer, uid]);
+    return;
+  }
+  service.pushToUser(uid, SayHiMessagePushSchema, entranceOf(service, uid));
+}
+
+/** Tells some of those who are here, and aren't new themselves, about who has just come. */
+export function announceNewcomers(service: Service): void {
+  const { database, now } = service;
+  const newcomers = database.all<{ uid: bigint }>(
+    `SELECT uid FROM account JOIN profile USING (uid) WHERE created_at > ? AND cancelled_at IS NULL AND nickname <> ''
+       AND NOT EXISTS (SELECT 1 FROM newcomer_call WHERE newcomer = account.uid)`,
+    [now() - FRESH_MS],
+  );
+  if (!newcomers.length) return;
+  const hosts = database
+    .all<{ uid: bigint }>('SELECT uid FROM account WHERE created_at < ? AND cancelled_at IS NULL ORDER BY uid DESC LIMIT 500', [
+      now() - NEW_FOR_MS,
+    ])
+    .filter(({ uid }) => service.isConnected(uid))
+    .slice(0, CALLED);
+  for (const { uid } of newcomers) if (service.isConnected(uid)) for (const host of hosts) callFor(service, uid, host.uid);
+}
+
+/** Takes over what somebody wants to greet with. */
+function keep(service: Service, uid: bigint, { configId: slot, content }: SayHiContentConfig): void {
+  if (slot < 1n || slot > SLOTS) throw refusal(Code.InvalidArgument, 'NO_GREETING', 'Please set your greeting first');
+  const voice = content.case === 'sayHiVoice' ? content.value.voiceUrl : '';
+  const { text = '', imageList = [] } = content.case === 'sayHiImageText' ? content.value : {};
+  const files = [...imageList.map((key) => isUploaded(service, 'image', key)), ...(voice ? [isUploaded(service, 'audio', voice)] : [])];
+  if (!files.every(Boolean)) throw refusal(Code.InvalidArgument, 'NO_FILE', 'The file has not arrived');
+  const seconds = content.case === 'sayHiVoice' ? content.value.second : 0;
+  service.database.run('INSERT OR REPLACE INTO greeting VALUES (?, ?, ?, ?, ?, ?, ?)', [
+    uid,
+    slot,
+    Array.from(text).slice(0, LONGEST_TEXT).join(''),
+    JSON.stringify(imageList.slice(0, MOST_PICTURES)),
+    voice,
+    seconds,
+    service.now(),
+  ]);
+}
+
+export function routes(router: Router, service: Service) {
+  const { database } = service;
+  const passed = ({ auditing, content }: Content) =>
+    !auditing && (content?.case === 'sayHiVoice' ? Boolean(content.value.voiceUrl) : Boolean(content?.value?.text));
+
+  router.rpc(Messenger.method.getSayHiEnterInfo, (_request, context) => {
+    const uid = callerOf(context);
+    const entrance = entranceOf(service, uid);
+    const configId = choiceOf(service, uid) ?? 0n;
+    return { ...entrance, showEnter: entrance.unreadTotal > 0n, autoSend: configId > 0n, configId };
+  });
+
+  router.rpc(Messenger.method.getSayHiMessages, (_request, context) => {
+    const uid = callerOf(context);
+    const waiting = waitingFor(service, uid);
+    const people = new Map(
+      userInfosOf(
+        service,
+        waiting.map(({ newcomer }) => newcomer),
+      ).map((person) => [person.uid, person]),
+    );
+    const list = waiting.map(({ id, newcomer, at }) => {
+      const userInfo = people.get(newcomer)!;
+      const games = tagCollectionsOf(service, newcomer).gameTags.map(({ localizedName }) => localizedName);
+      const userDesc = [userInfo.signature, ...games].filter((text) => text) as string[];
+      return { messageId: id, userInfo, userDesc, createAt: at / 1000n };
+    });
+    return { list, contentConfig: contentsOf(service, uid) };
+  });
+
+  router.rpc(Messenger.method.actionSayHiMessage, ({ messageId, configId }, context) => {
+    const uid = callerOf(context);
+    database.transaction(() => {
+      const call = database.get<{ newcomer: bigint }>(
+        'UPDATE newcomer_call SET done = 1 WHERE id = ? AND uid = ? AND NOT done RETURNING newcomer',
+        [messageId, uid],
+      );
+      if (call && configId) greet(service, uid, configId, call.newcomer);
+    });
+    return {};
+  });
+  router.rpc(Messenger.method.sendSayHiContent, ({ configId, toUid }, context) => {
+    greet(service, callerOf(context), configId, toUid);
+    return {};
+  });
+
+  router.rpc(Messenger.method.getSayHiContentConfig, ({ onlyPass }, context) => {
+    const all = contentsOf(service, callerOf(context));
+    return { contentConfig: onlyPass ? all.filter(passed) : all };
+  });
+  router.rpc(Messenger.method.editSayHiContentConfig, ({ config }, context) => {
+    if (config) keep(service, callerOf(context), config);
+    return {};
+  });
+  router.rpc(Messenger.method.autoSayHiContentConfig, ({ autoSend, configId }, context) => {
+    const uid = callerOf(context);
+    database.run('DELETE FROM greeting_choice WHERE uid = ?', [uid]);
+    if (!autoSend) return {};
+    if (!contentsOf(service, uid).some((content) => content.configId === configId && passed(content)))
+      throw refusal(Code.FailedPrecondition, 'NO_GREETING', 'Please set your greeting first');
+    database.run('INSERT INTO greeting_choice VALUES (?, ?)', [uid, configId]);
+    return {};
+  });
+}

@@ -1,0 +1,55 @@
+import { useState } from 'preact/hooks';
+import { openPage, type PageProps } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import type { SayHiMessageDetail } from '#proto/messenger/say_hi_pb';
+import { PullRefreshList } from '#ui/PullRefreshList';
+import { createPagedList } from '#ui/pagedList';
+import { Picture } from '#ui/pictures/Picture';
+import { SectionList } from '#ui/rows';
+import { EmptyStateView } from '#ui/StatePlaceholder';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { AutoGreetingRow } from './AutoGreetingRow';
+import { fetchNewcomers } from './greetings';
+import { NewcomerCard } from './NewcomerCard';
+
+/** Newcomers who wait to be greeted: a tap is enough, once the person has prepared what to say. */
+export default function GreetingInboxPage(_props: PageProps<'chatSayHi'>) {
+  const [list] = useState(createNewcomers);
+  async function edit() {
+    await openPage('sayhi_edit_page');
+    await list.refresh();
+  }
+  return (
+    <div class="flex size-full flex-col bg-fill [--top-bar-ground:transparent]">
+      <ThemedTopBar
+        title={lookupMessage('am_fix_translation_103')}
+        actions={
+          <button type="button" class="pressable touch-target relative flex items-center gap-1 text-ink-quiet text-xs" onClick={edit}>
+            <Picture name="assets/im/icon_say_hi_edit.webp" class="size-4" />
+            {lookupMessage('am_fix_translation_104')}
+          </button>
+        }
+      />
+      <SectionList class="mx-4 my-2 shrink-0 overflow-hidden rounded-card">
+        <AutoGreetingRow />
+      </SectionList>
+      <PullRefreshList list={list} class="min-h-0 flex-1" empty={<EmptyStateView text={lookupMessage('am_fix_translation_144')} />}>
+        {(newcomer) => <NewcomerCard newcomer={newcomer} greetings={list.greetings()} onAnswered={list.refresh} />}
+      </PullRefreshList>
+    </div>
+  );
+}
+
+/** The newcomers as a list, and what the person can say to them. */
+export function createNewcomers() {
+  let greetings: Awaited<ReturnType<typeof fetchNewcomers>>['contentConfig'] = [];
+  const list = createPagedList<SayHiMessageDetail>({
+    keyOf: ({ messageId }) => messageId,
+    async load() {
+      const answer = await fetchNewcomers();
+      greetings = answer.contentConfig;
+      return { items: answer.list, next: undefined };
+    },
+  });
+  return { ...list, greetings: () => greetings };
+}

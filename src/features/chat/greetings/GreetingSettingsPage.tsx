@@ -1,0 +1,83 @@
+import { useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
+import type { PageProps } from '#core/pages';
+import { VoiceNote } from '#features/posts/VoiceNote';
+import { lookupMessage } from '#l10n';
+import type { SayHiContentConfig } from '#proto/messenger/say_hi_pb';
+import { showRequestError } from '#ui/overlay';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
+import { SectionList } from '#ui/rows';
+import { LoadingView } from '#ui/StatePlaceholder';
+import { TapGuard } from '#ui/TapGuard';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { AutoGreetingRow } from './AutoGreetingRow';
+import { editGreeting } from './editGreeting';
+import { fetchGreetings, greetingText, isVoice } from './greetings';
+
+/** What the person greets newcomers with. */
+export default function GreetingSettingsPage(_props: PageProps<'sayhi_edit_page'>) {
+  const greetings = useSignal<readonly SayHiContentConfig[] | undefined>(undefined);
+  async function load() {
+    try {
+      greetings.value = await fetchGreetings();
+    } catch (error) {
+      showRequestError(error);
+    }
+  }
+  useEffect(() => void load(), []);
+  return (
+    <div class="flex size-full flex-col bg-fill [--top-bar-ground:transparent]">
+      <ThemedTopBar title={lookupMessage('am_fix_translation_80')} />
+      <div class="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-4 pt-2 pb-8">
+        <SectionList class="shrink-0 overflow-hidden rounded-card">
+          <AutoGreetingRow />
+        </SectionList>
+        {greetings.value ? (
+          greetings.value.map((greeting) => <GreetingCard key={greeting.configId} greeting={greeting} onChanged={load} />)
+        ) : (
+          <LoadingView />
+        )}
+      </div>
+    </div>
+  );
+}
+
+function GreetingCard({ greeting, onChanged }: { greeting: SayHiContentConfig; onChanged: () => unknown }) {
+  const { content, auditing } = greeting;
+  const text = greetingText(greeting);
+  async function edit() {
+    if (await editGreeting(greeting)) await onChanged();
+  }
+  return (
+    <section class="flex shrink-0 flex-col gap-3 rounded-card bg-surface p-4">
+      <div class="flex items-center gap-2">
+        <Picture name={isVoice(greeting) ? 'assets/im/icon_say_hi_voice_sel.webp' : 'assets/im/icon_say_hi_pic_sel.webp'} class="size-5" />
+        <h2 class="min-w-0 flex-1 font-semibold text-sm">
+          {lookupMessage(isVoice(greeting) ? 'am_fix_translation_95' : 'am_fix_translation_114')}
+        </h2>
+        {auditing ? (
+          <span class="text-gold text-xs">{lookupMessage('am_fix_translation_88')}</span>
+        ) : (
+          <TapGuard label={lookupMessage('my_edit')} class="touch-target relative" onTap={edit}>
+            <Picture name="assets/im/icon_say_hi_edit.webp" class="size-5 text-ink-quiet" />
+          </TapGuard>
+        )}
+      </div>
+      {!text && <p class="text-ink-quiet text-sm">{lookupMessage('am_fix_translation_91')}</p>}
+      {text && content.case === 'sayHiVoice' && <VoiceNote address={content.value.voiceUrl} seconds={content.value.second} />}
+      {text && content.case === 'sayHiImageText' && (
+        <>
+          <p dir="auto" class="wrap-anywhere text-sm">
+            {text}
+          </p>
+          <div class="flex gap-2 empty:hidden">
+            {content.value.imageList.map((address) => (
+              <NetworkImageView key={address} address={address} class="size-15 rounded-chip" />
+            ))}
+          </div>
+        </>
+      )}
+    </section>
+  );
+}

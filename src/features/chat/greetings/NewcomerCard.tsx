@@ -1,0 +1,119 @@
+import { useSignal } from '@preact/signals';
+import { openPage } from '#core/pages';
+import { UserAvatar } from '#features/people/UserAvatar';
+import { currentLanguage, lookupMessage } from '#l10n';
+import { countryName } from '#l10n/countries';
+import { Gender } from '#proto/core/enums_pb';
+import type { SayHiContentConfig, SayHiMessageDetail } from '#proto/messenger/say_hi_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { showLocalizedToast, showRequestError } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import { answerNewcomer, greetingText, isVoice } from './greetings';
+
+interface NewcomerCardProps {
+  newcomer: SayHiMessageDetail;
+  greetings: readonly SayHiContentConfig[];
+  onAnswered: () => unknown;
+}
+
+/** Somebody new, with what one can say to them in a tap. */
+export function NewcomerCard({ newcomer, greetings, onAnswered }: NewcomerCardProps) {
+  const chosen = useSignal(0);
+  const { userInfo, userDesc } = newcomer;
+  const { uid = 0n, nickname = '', age = 0, gender, country = '' } = userInfo ?? {};
+  const answer = (configId?: bigint) => async () => {
+    try {
+      await answerNewcomer(newcomer, configId);
+      showLocalizedToast(configId ? 'am_fix_translation_74' : 'am_fix_translation_75');
+    } catch (error) {
+      showRequestError(error);
+    }
+    await onAnswered();
+  };
+  return (
+    <article class="relative mx-7 mt-9 mb-5 flex flex-col items-center gap-3 rounded-card bg-surface px-4 pt-9 pb-4">
+      <button
+        type="button"
+        aria-label={nickname}
+        class="pressable absolute -top-7"
+        onClick={() => void openPage('myHome', { uid, name: nickname })}
+      >
+        <UserAvatar uid={uid} size={56} />
+      </button>
+      <div class="absolute end-3 top-3">
+        <CapsuleButton look="quiet" size="small" onPress={answer()}>
+          {lookupMessage('am_fix_translation_119')}
+        </CapsuleButton>
+      </div>
+      <h2 dir="auto" class="max-w-full truncate font-bold text-base">
+        {nickname}
+      </h2>
+      <p class="flex items-center gap-1 text-ink-quiet text-xs">
+        <Picture
+          name={gender === Gender.MALE ? 'assets/channel/ic_12_sexual_boy.webp' : 'assets/channel/ic_12_sexual_girl.webp'}
+          class="size-3"
+        />
+        {age > 0 && age}
+        {country && (
+          <>
+            <span class="h-2.5 w-px bg-divider" />
+            <Picture name="assets/im/icon_say_hi_location.webp" class="size-3" />
+            {countryName(country, currentLanguage.value)}
+          </>
+        )}
+      </p>
+      {userDesc.length > 0 && (
+        <ul class="grid w-full grid-cols-2 gap-2 rounded-card-small bg-fill p-3 text-xs">
+          {userDesc.map((text) => (
+            <li key={text} dir="auto" class="truncate before:content-['•_']">
+              {text}
+            </li>
+          ))}
+        </ul>
+      )}
+      <div class="flex w-full gap-2 *:min-w-0 *:flex-1">
+        {greetings.map((greeting, place) => (
+          <GreetingChoice
+            key={greeting.configId}
+            greeting={greeting}
+            isChosen={place === chosen.value}
+            onChoose={() => {
+              chosen.value = place;
+            }}
+          />
+        ))}
+      </div>
+      <CapsuleButton
+        wide
+        icon={<Picture name="assets/im/icon_say_hi_send.webp" class="size-5" />}
+        onPress={answer(greetings[chosen.value]?.configId)}
+      >
+        {lookupMessage('am_fix_translation_122')}
+      </CapsuleButton>
+    </article>
+  );
+}
+
+interface GreetingChoiceProps {
+  greeting: SayHiContentConfig;
+  isChosen: boolean;
+  onChoose: () => void;
+}
+
+function GreetingChoice({ greeting, isChosen, onChoose }: GreetingChoiceProps) {
+  const voice = isChosen ? 'assets/im/icon_say_hi_voice_sel.webp' : 'assets/im/icon_say_hi_voice.webp';
+  const picture = isChosen ? 'assets/im/icon_say_hi_pic_sel.webp' : 'assets/im/icon_say_hi_pic.webp';
+  return (
+    <button
+      type="button"
+      aria-pressed={isChosen}
+      class={`pressable flex min-h-11 items-center justify-center gap-1 rounded-card-small border px-2 text-2xs ${isChosen ? 'border-accent font-semibold' : 'border-divider text-ink-quiet'}`}
+      onClick={onChoose}
+    >
+      <Picture name={isVoice(greeting) ? voice : picture} class="size-4 shrink-0" />
+      <span dir="auto" class="truncate">
+        {greetingText(greeting) || lookupMessage('am_fix_translation_132')}
+      </span>
+    </button>
+  );
+}

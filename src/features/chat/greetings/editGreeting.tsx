@@ -1,0 +1,100 @@
+import { useSignal } from '@preact/signals';
+import { unaryCall } from '#core/rpc';
+import type { Scope } from '#core/scope';
+import type { VoiceClip } from '#features/posts/attachments';
+import { VoiceField } from '#features/posts/VoiceField';
+import { lookupMessage } from '#l10n';
+import { Messenger } from '#proto/messenger/messenger_pb';
+import type { SayHiContentConfig } from '#proto/messenger/say_hi_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { FileTiles } from '#ui/media/FileTiles';
+import { runWithLoading, showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
+import { TextField } from '#ui/TextField';
+import { sendToService } from '../sending/uploads';
+import { isVoice } from './greetings';
+
+const LONGEST_TEXT = 30;
+const MOST_PICTURES = 3;
+
+/** Lets the person write or speak a greeting anew. True when it is kept. */
+export const editGreeting = (greeting: SayHiContentConfig): Promise<boolean | undefined> =>
+  showSheet<boolean>(
+    (sheet) =>
+      isVoice(greeting) ? (
+        <VoiceForm configId={greeting.configId} scope={sheet.scope} onKept={() => sheet.close(true)} />
+      ) : (
+        <TextForm configId={greeting.configId} onKept={() => sheet.close(true)} />
+      ),
+    { title: lookupMessage(isVoice(greeting) ? 'am_fix_translation_95' : 'am_fix_translation_114') },
+  );
+
+async function keep(configId: bigint, write: () => Promise<SayHiContentConfig['content']>, onKept: () => void) {
+  try {
+    await runWithLoading(async () => unaryCall(Messenger.method.editSayHiContentConfig, { config: { configId, content: await write() } }));
+    onKept();
+  } catch (error) {
+    showRequestError(error);
+  }
+}
+
+function TextForm({ configId, onKept }: { configId: bigint; onKept: () => void }) {
+  const text = useSignal('');
+  const pictures = useSignal<readonly File[]>([]);
+  async function save() {
+    if (!text.value) return showLocalizedToast('am_fix_translation_117');
+    await keep(
+      configId,
+      async () => {
+        const imageList = await Promise.all(pictures.value.map(async (file) => (await sendToService(file, 'image')).objectId));
+        return { case: 'sayHiImageText', value: { text: text.value, imageList } as never };
+      },
+      onKept,
+    );
+  }
+  return (
+    <div class="flex flex-col gap-4 px-4 pb-6">
+      <TextField
+        value={text}
+        label={lookupMessage('am_fix_translation_118')}
+        hint={lookupMessage('am_fix_translation_118')}
+        maxLength={LONGEST_TEXT}
+        lines={3}
+        counter
+      />
+      <FileTiles files={pictures} max={MOST_PICTURES} line />
+      <CapsuleButton look="dark" wide onPress={save}>
+        {lookupMessage('my_save')}
+      </CapsuleButton>
+    </div>
+  );
+}
+
+function VoiceForm({ configId, scope, onKept }: { configId: bigint; scope: Scope; onKept: () => void }) {
+  const voice = useSignal<VoiceClip | undefined>(undefined);
+  async function save() {
+    const said = voice.value;
+    if (!said) return showLocalizedToast('am_fix_translation_117');
+    await keep(
+      configId,
+      async () => {
+        const { objectId } = await sendToService(said.clip, 'audio', said.seconds);
+        return { case: 'sayHiVoice', value: { voiceUrl: objectId, second: said.seconds } as never };
+      },
+      onKept,
+    );
+  }
+  return (
+    <div class="flex flex-col items-center gap-6 px-4 pt-2 pb-6">
+      <VoiceField
+        scope={scope}
+        voice={voice}
+        label="sound_recorder_start_record_desc"
+        shortestSeconds={1}
+        tooShortText="im_record_too_short"
+      />
+      <CapsuleButton look="dark" wide onPress={save}>
+        {lookupMessage('my_save')}
+      </CapsuleButton>
+    </div>
+  );
+}

@@ -1,0 +1,65 @@
+import { type ReadonlySignal, signal, untracked } from '@preact/signals';
+import { logWarn } from '#core/log';
+import { isPushConnected, subscribePush } from '#core/push';
+import { unaryCall } from '#core/rpc';
+import { type Scope, watch } from '#core/scope';
+import { Messenger } from '#proto/messenger/messenger_pb';
+import {
+  type GetSayHiEnterInfoResp,
+  type GetSayHiMessagesResp,
+  type SayHiContentConfig,
+  type SayHiMessageDetail,
+  SayHiMessagePushSchema,
+} from '#proto/messenger/say_hi_pb';
+
+const entrance = signal<GetSayHiEnterInfoResp | undefined>(undefined);
+/** Which newcomers wait to be greeted, and whether a greeting goes out by itself */
+export const greetingEntrance: ReadonlySignal<GetSayHiEnterInfoResp | undefined> = entrance;
+
+export async function refreshGreetings(): Promise<void> {
+  try {
+    entrance.value = await unaryCall(Messenger.method.getSayHiEnterInfo, {}, { silent: true });
+  } catch (error) {
+    logWarn('say_hi_bubble', 'who waits to be greeted is not known', error);
+  }
+}
+
+/** Follows who is new, until the session ends. */
+export function keepGreetings(session: Scope): void {
+  session.own(() => {
+    entrance.value = undefined;
+  });
+  subscribePush(SayHiMessagePushSchema, () => void refreshGreetings(), session);
+  watch(session, () => {
+    if (isPushConnected.value) untracked(() => void refreshGreetings());
+  });
+}
+
+/** Everybody who waits, with what the person has prepared for them. */
+export const fetchNewcomers = (): Promise<GetSayHiMessagesResp> => unaryCall(Messenger.method.getSayHiMessages, {});
+
+/** Greets a newcomer with one of the prepared greetings or, without one, lets them pass. */
+export async function answerNewcomer({ messageId }: SayHiMessageDetail, configId = 0n): Promise<void> {
+  await unaryCall(Messenger.method.actionSayHiMessage, { messageId, configId });
+  await refreshGreetings();
+}
+
+export const sendGreeting = ({ configId }: SayHiContentConfig, toUid: bigint): Promise<unknown> =>
+  unaryCall(Messenger.method.sendSayHiContent, { configId, toUid });
+
+export const fetchGreetings = async (onlyPass = false): Promise<readonly SayHiContentConfig[]> =>
+  (await unaryCall(Messenger.method.getSayHiContentConfig, { onlyPass })).contentConfig;
+
+/** Lets a greeting go out by itself to whoever is new, or none any more. */
+export async function setAutoGreeting(configId = 0n): Promise<void> {
+  await unaryCall(Messenger.method.autoSayHiContentConfig, { autoSend: configId > 0n, configId });
+  await refreshGreetings();
+}
+
+export const isVoice = ({ content }: SayHiContentConfig): boolean => content.case === 'sayHiVoice';
+
+/** What a greeting says in one line; nothing for one that isn't written yet. */
+export function greetingText({ content }: SayHiContentConfig): string {
+  if (content.case === 'sayHiVoice') return content.value.voiceUrl && `${content.value.second}"`;
+  return content.value?.text ?? '';
+}

@@ -1,0 +1,69 @@
+import { computed, type ReadonlySignal, signal, untracked } from '@preact/signals';
+import { logWarn } from '#core/log';
+import { isPushConnected, subscribePush } from '#core/push';
+import { unaryCall } from '#core/rpc';
+import { type Scope, watch } from '#core/scope';
+import { currentUserId } from '#core/session';
+import { userSettingGetInt, userSettingSet } from '#core/store/userSettings';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { FriendshipMessageAction, ImNotifyMessageSchema } from '#proto/messenger/notify_pb';
+import { contactOf, isFollowing, newContact, Relation, showContacts } from './contacts';
+
+const MOST = 20;
+const SEEN = 'new_followers_seen_at';
+
+interface Follower {
+  readonly uid: bigint;
+  readonly nickname: string;
+  readonly since: number;
+}
+
+const latest = signal<readonly Follower[]>([]);
+const seenAt = signal(0);
+
+/** Who has begun to follow the person since they last looked, the latest first. Those whom they follow back are no news. */
+export const newFollowers: ReadonlySignal<readonly Follower[]> = computed(() =>
+  latest.value.filter(({ uid, since }) => since > seenAt.value && !isFollowing(contactOf(uid).value?.relation ?? 0)),
+);
+
+export function markFollowersSeen(): void {
+  seenAt.value = Date.now();
+  userSettingSet(SEEN, seenAt.peek());
+}
+
+async function refresh() {
+  const me = currentUserId.peek();
+  try {
+    const list = { case: 'followerListByUid', value: me } as const;
+    const { followUserList } = await unaryCall(Friendship.method.getFollowUserList, { list, count: MOST }, { silent: true });
+    if (me !== currentUserId.peek()) return;
+    const people = followUserList.filter(({ userInfo }) => userInfo);
+    showContacts(people.map(({ userInfo, isFriends }) => newContact(userInfo!, isFriends ? Relation.FRIEND : Relation.FOLLOWED_BY)));
+    latest.value = people.map(({ userInfo, createAt }) => ({
+      uid: userInfo!.uid,
+      nickname: userInfo!.nickname,
+      since: Number(createAt),
+    }));
+  } catch (error) {
+    logWarn('contacts', 'who has begun to follow is not known', error);
+  }
+}
+
+/** Follows who begins to follow the signed-in person, until they sign out. */
+export function keepNewFollowers(session: Scope): void {
+  session.own(() => {
+    latest.value = [];
+  });
+  seenAt.value = userSettingGetInt(SEEN);
+  subscribePush(
+    ImNotifyMessageSchema,
+    ({ notice }) => {
+      const { case: kind, value } = notice;
+      if (kind === 'syncContent' && value.toUid === currentUserId.peek() && value.action === FriendshipMessageAction.FOLLOW) void refresh();
+    },
+    session,
+  );
+  watch(session, () => {
+    if (isPushConnected.value) untracked(() => void refresh());
+  });
+}
