@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -38,9 +38,14 @@ test('another process may keep the database for a second', async () => {
     `const file = new (require('libsql'))(${JSON.stringify(path)});
      file.exec('BEGIN IMMEDIATE');
      console.log('locked');
-     setTimeout(() => file.exec('COMMIT'), 1000);`,
+     const watch = setInterval(() => {
+       if (!require('fs').existsSync(${JSON.stringify(`${path}.wanted`)})) return;
+       clearInterval(watch);
+       setTimeout(() => file.exec('COMMIT'), 1000);
+     }, 10);`,
   ]);
   await once(other.stdout, 'data');
+  writeFileSync(`${path}.wanted`, '');
   const since = Date.now();
   service.database.run('CREATE TABLE note (text TEXT)');
   service.database.transaction(() => service.database.run("INSERT INTO note VALUES ('kept')"));

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { copyFileSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Sqlite from 'libsql';
@@ -59,4 +59,23 @@ test('a file gets the steps that it lacks, wherever they were added and however 
   expect(both.get('SELECT id, colour, size, place FROM note')).toEqual({ id: 1n, colour: 'red', size: 1n, place: 2n });
   both.close();
   expect(() => openDatabase(path, notes(landed))).toThrow('newer Vemo: "notes" has "place"');
+});
+
+test('a write that comes to nothing is no success, also when it would give rows', () => {
+  const ofNobody = 'ALTER TABLE note ADD COLUMN owner INTEGER REFERENCES note DEFERRABLE INITIALLY DEFERRED';
+  const database = openDatabase(':memory:', notes({ 1: table, ofNobody }));
+  expect(() => database.get('INSERT INTO note (id, owner) VALUES (1, 9) RETURNING id')).toThrow('FOREIGN KEY');
+  expect(database.all('SELECT id FROM note')).toEqual([]);
+});
+
+test('a closed file is whole, and a damaged one tells its name and a way on', () => {
+  const [path, copy] = [newFile(), newFile()];
+  const database = openDatabase(path, notes({ 1: table }));
+  database.run('INSERT INTO note (id) VALUES (1)');
+  database.close();
+  copyFileSync(path, copy);
+  expect(openDatabase(copy, notes({ 1: table })).all('SELECT id FROM note')).toEqual([{ id: 1n }]);
+
+  writeFileSync(path, 'x'.repeat(10_000));
+  expect(() => openDatabase(path, notes({ 1: table }))).toThrow(`${path} is damaged`);
 });

@@ -39,10 +39,34 @@ function readable<Row>(row: Record<string, unknown>): Row {
   return row as Row;
 }
 
+/** Something that only whoever runs the service can mend; the message says how. */
+export class DataTrouble extends Error {}
+
+function explain(error: unknown, path: string): unknown {
+  const { code = '' } = error as { code?: string };
+  if (/^SQLITE_(CORRUPT|NOTADB)/.test(code)) {
+    return new DataTrouble(`${path} is damaged (${error}).
+Stop the service and save what can be read, or move the file away to begin anew:
+  sqlite3 ${path} .recover | sqlite3 saved.sqlite`);
+  }
+  if (/^SQLITE_(FULL|IOERR)/.test(code))
+    return new DataTrouble(`${path} can't be written (${error}). Is its disk full? Make room and try again.`);
+  if (/^SQLITE_(CANTOPEN|READONLY|PERM)/.test(code))
+    return new DataTrouble(`${path} can't be opened (${error}). May whoever starts the service read and write it, and its folder?`);
+  return error;
+}
+
 export function openDatabase(path: string, tables: readonly Tables[]): Database {
-  const file = new Sqlite(path);
+  const attempt = <T>(work: () => T): T => {
+    try {
+      return work();
+    } catch (error) {
+      throw explain(error, path);
+    }
+  };
+  const file = attempt(() => new Sqlite(path));
   file.defaultSafeIntegers(true);
-  file.exec('PRAGMA busy_timeout = 5000; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;');
+  attempt(() => file.exec('PRAGMA busy_timeout = 5000; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;'));
 
   const statements = new Map<string, Sqlite.Statement>();
   function prepared(sql: string) {
@@ -54,19 +78,21 @@ export function openDatabase(path: string, tables: readonly Tables[]): Database 
   let waiting: (() => void)[] | undefined; // there is a list while a transaction runs
   const database: Database = {
     all: <Row>(sql: string, values: readonly Value[] = []) =>
-      (prepared(sql).all(values.map(bindable)) as Record<string, unknown>[]).map((row) => readable<Row>(row)),
+      attempt(() => prepared(sql).all(values.map(bindable)) as Record<string, unknown>[]).map((row) => readable<Row>(row)),
     get<Row>(sql: string, values: readonly Value[] = []) {
-      const row = prepared(sql).get(values.map(bindable)) as Record<string, unknown> | undefined;
+      // The driver stops after the first row and doesn't hear that a write came to nothing.
+      if (/\bRETURNING\b/.test(sql)) return database.all<Row>(sql, values)[0];
+      const row = attempt(() => prepared(sql).get(values.map(bindable)) as Record<string, unknown> | undefined);
       return row && readable<Row>(row);
     },
-    run: (sql, values = []) => prepared(sql).run(values.map(bindable)).changes,
+    run: (sql, values = []) => attempt(() => prepared(sql).run(values.map(bindable)).changes),
     transaction(work) {
       if (waiting) return work();
       const told: (() => void)[] = [];
       waiting = told;
       let result: ReturnType<typeof work>;
       try {
-        result = file.transaction(work).immediate();
+        result = attempt(() => inTransaction(file, work));
       } finally {
         waiting = undefined;
       }
@@ -79,6 +105,8 @@ export function openDatabase(path: string, tables: readonly Tables[]): Database 
     },
     close() {
       statements.clear();
+      // Else the driver leaves everything in the write-ahead log, and a copy of the file alone would be empty.
+      file.exec('PRAGMA wal_checkpoint(TRUNCATE)');
       file.close();
     },
   };
@@ -87,13 +115,25 @@ export function openDatabase(path: string, tables: readonly Tables[]): Database 
   return database;
 }
 
+function inTransaction<T>(file: Sqlite.Database, work: () => T): T {
+  file.exec('BEGIN IMMEDIATE');
+  try {
+    const result = work();
+    file.exec('COMMIT');
+    return result;
+  } catch (error) {
+    if (file.inTransaction) file.exec('ROLLBACK'); // a full disk has ended it already
+    throw error;
+  }
+}
+
 function bringUpToDate(file: Sqlite.Database, database: Database, tables: readonly Tables[]): void {
   database.run('CREATE TABLE IF NOT EXISTS done_step (area TEXT, name TEXT, PRIMARY KEY (area, name)) STRICT, WITHOUT ROWID');
   nameNumberedSteps(database);
   for (const { area, steps } of tables) {
     const done = new Set(database.all<{ name: string }>('SELECT name FROM done_step WHERE area = ?', [area]).map(({ name }) => name));
     for (const name of done) {
-      if (!Object.hasOwn(steps, name)) throw new Error(`The data folder was written by a newer Vemo: "${area}" has "${name}"`);
+      if (!Object.hasOwn(steps, name)) throw new DataTrouble(`The data folder was written by a newer Vemo: "${area}" has "${name}"`);
     }
     for (const [name, step] of Object.entries(steps)) {
       if (done.has(name)) continue;

@@ -1,4 +1,5 @@
 import { networkInterfaces } from 'node:os';
+import { DataTrouble } from './database';
 import { startService } from './start';
 
 const { PORT = '4000', HOST = '127.0.0.1', DATA_DIR = './data', WORLD = 'living' } = process.env;
@@ -12,8 +13,8 @@ const service = await startService({
   world: worlds.find((world) => world === WORLD) ?? 'living',
   log: (line) => console.log(line),
 }).catch((error) => {
-  if (error.code !== 'EADDRINUSE') throw error;
-  console.error(`Port ${PORT} is in use. Choose another: PORT=${Number(PORT) + 1} npm start`);
+  if (error.code === 'EADDRINUSE') console.error(`Port ${PORT} is in use. Choose another: PORT=${Number(PORT) + 1} npm start`);
+  else console.error(error instanceof DataTrouble || error.syscall ? error.message : error);
   process.exit(1);
 });
 
