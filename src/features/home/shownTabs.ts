@@ -18,9 +18,9 @@ const trackedAs: Partial<Record<HomeTab, string>> = {
   message: 'message_list',
   me: 'me_page',
 };
-const offering: readonly HomeTab[] = ['party', 'message', 'me'];
+// Nowhere stands the tab in which one chooses a party: whoever does so is in the middle of something.
+const offering: readonly HomeTab[] = ['message', 'me'];
 const greeting: readonly HomeTab[] = ['message', 'me'];
-const withNews: readonly HomeTab[] = ['entertainment', 'party'];
 /** Whoever only passes through isn't held up. */
 const SETTLED_MS = 1000;
 const VIP_GUIDE_MS = 5000;
@@ -37,7 +37,7 @@ export function followTabs({ isOnTop, scope }: OpenPage): void {
     const isShown = () => isOnTop.peek() && currentHomeTab.peek() === tab;
     if (greeting.includes(tab)) untracked(() => void quietly(greetNewcomers(isShown)));
   });
-  const isHome = () => isOnTop.value && withNews.includes(currentHomeTab.value);
+  const isHome = () => isOnTop.value && currentHomeTab.value === 'entertainment';
   const showNews = () => {
     void quietly(showHomeBanners(isHome));
     void quietly(showCoupleInvitations(isHome));

@@ -50,17 +50,18 @@ const keptPurchases = (uid: bigint) => openBox<ShopPurchase>(`pay_purchase_token
 type Listener = (result: PayResult) => void;
 
 export function createPayments(shop: Shop) {
-  let isBuying = false;
+  let buying: object | undefined;
 
   /**
    * Buys a product for an order of the service. The listener hears how it ended, which may take a while; by then the
    * service has credited what was bought. One thing is bought at a time: a second tap counts as thought better of.
    */
   async function startPay(productId: string, orderId: string, listener: Listener): Promise<void> {
-    if (isBuying) return listener(resultOf(CANCELLED));
-    isBuying = true;
+    if (buying) return listener(resultOf(CANCELLED));
+    const mine = {};
+    buying = mine;
     const end = () => {
-      isBuying = false;
+      if (buying === mine) buying = undefined;
     };
     await buy(productId, orderId, (result) => {
       end();

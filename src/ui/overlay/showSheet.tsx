@@ -64,7 +64,7 @@ function Sheet<Result>({ page, draw, options }: SheetProps<Result>) {
       >
         {!bare && (
           <div class="shrink-0 touch-none" {...pullToClose(panel, dismiss)}>
-            <div class="grid h-7 place-items-center">
+            <div data-handle class="grid h-7 place-items-center">
               <div class="h-1 w-9 rounded-full bg-ink/10" />
             </div>
             {title && (
@@ -82,10 +82,12 @@ function Sheet<Result>({ page, draw, options }: SheetProps<Result>) {
 }
 
 const PULL_TO_CLOSE = 80;
+const LARGEST_TAP = 4;
 
-/** Lets the sheet follow a finger that pulls its upper edge down, and closes it when it was pulled far enough. */
+/** Lets the sheet follow a finger that pulls its upper edge down, and closes it when it was pulled far enough, or its handle tapped. */
 function pullToClose(panel: { current: HTMLElement | null }, dismiss: () => void) {
   let start: number | undefined;
+  let isOnHandle = false;
   const move = (distance: number) => {
     if (panel.current) panel.current.style.translate = distance > 0 ? `0 ${distance}px` : '';
   };
@@ -93,12 +95,15 @@ function pullToClose(panel: { current: HTMLElement | null }, dismiss: () => void
     if (start === undefined) return;
     const distance = event.clientY - start;
     start = undefined;
-    if (event.type === 'pointerup' && distance > PULL_TO_CLOSE) dismiss();
+    const isTap = isOnHandle && Math.abs(distance) <= LARGEST_TAP;
+    if (event.type === 'pointerup' && (isTap || distance > PULL_TO_CLOSE)) dismiss();
     else move(0);
   };
   return {
     onPointerDown(event: PointerEvent & { currentTarget: HTMLElement }) {
-      if ((event.target as Element).closest('button, a, input')) return;
+      const target = event.target as Element;
+      if (target.closest('button, a, input')) return;
+      isOnHandle = target.closest('[data-handle]') !== null;
       start = event.clientY;
       event.currentTarget.setPointerCapture(event.pointerId);
     },

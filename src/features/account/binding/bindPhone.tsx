@@ -13,7 +13,7 @@ import { changeMyUserInfo } from '../session/myProfile';
 import { CodeEntryView } from '../signIn/CodeEntryView';
 import { createCodeEntry } from '../signIn/codeEntry';
 import { PhoneNumberField } from '../signIn/PhoneNumberField';
-import { fullPhoneNumber } from '../signIn/phoneNumber';
+import { readPhoneNumber } from '../signIn/phoneNumber';
 
 const scopes = [Scope.BIND_MOBILE_PHONE];
 const receiverOf = (phone: string) => ({ receiver: { case: 'mobile' as const, value: phone } });
@@ -37,7 +37,7 @@ function NumberStep({ sheet }: { sheet: OpenPage<string> }) {
   async function requestCode() {
     error.value = '';
     try {
-      const phone = await fullPhoneNumber(country, number.value);
+      const { phone } = await readPhoneNumber(country, number.value);
       const { signedUp } = await runWithLoading(() => unaryCall(Auth.method.checkPhone, { phone }));
       if (signedUp) {
         error.value = lookupMessage('binding_phone_error_has_binding');

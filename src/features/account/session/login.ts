@@ -2,6 +2,7 @@ import { batch, computed, signal } from '@preact/signals';
 import { postEvent, subscribeEvent } from '#core/events';
 import { logError, logInfo } from '#core/log';
 import { openPage } from '#core/pages';
+import { selectHomeTab } from '#core/pages/home';
 import { errorCodeText, ServiceError, StatusCode, unaryCall } from '#core/rpc';
 import { setScopedTimeout } from '#core/scope';
 import {
@@ -152,5 +153,6 @@ export async function logout({ expired, expiredReason, cancellation }: LogoutOpt
   const reason = { ...(expiredReason && { expiredReason }), ...(cancellation && { cancellation: 'true' }) };
   void openPage('login', reason, { clearStack: true });
   endSession();
+  selectHomeTab(''); // who comes next begins at the beginning
   if (uid && !expired) await (await import('#core/store/forgetPerson')).forgetPerson(uid);
 }

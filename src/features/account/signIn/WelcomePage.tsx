@@ -29,6 +29,8 @@ export default function WelcomePage({ parameters: { expiredReason, cancellation 
   const signIn = (platform: OutsidePlatform) => async () => (await import('./outsideAccounts')).signInWithOutsideAccount(platform);
   const tipAt = outside.value?.nextMethod.value;
   const facebookFirst = offers('facebook') && !offers('google');
+  const hasOthers = offers('apple') || offers('google') || offers('facebook');
+  const withPhone = () => void openPage('login/phone');
 
   return (
     <div class="flex size-full flex-col overflow-y-auto">
@@ -57,12 +59,19 @@ export default function WelcomePage({ parameters: { expiredReason, cancellation 
             {lookupMessage('login_welcome_SIFB')}
           </LargeEntry>
         ) : (
-          <LargeEntry
-            class="bg-panel"
-            icon={<Picture name="assets/login/ico_login_google2.webp" class="size-7" />}
-            onPress={signIn('google')}
-          >
-            {lookupMessage('login_welcome_SIGG')}
+          offers('google') && (
+            <LargeEntry
+              class="bg-panel"
+              icon={<Picture name="assets/login/ico_login_google2.webp" class="size-7" />}
+              onPress={signIn('google')}
+            >
+              {lookupMessage('login_welcome_SIGG')}
+            </LargeEntry>
+          )
+        )}
+        {!hasOthers && (
+          <LargeEntry icon={<Picture name="assets/login/login_24_phone.webp" class="size-6" />} onPress={withPhone}>
+            {lookupMessage('welcome_with_phone')}
           </LargeEntry>
         )}
         <div class="flex items-center gap-3 px-8 py-1 text-ink-quiet text-sm">
@@ -71,19 +80,16 @@ export default function WelcomePage({ parameters: { expiredReason, cancellation 
           <span class="h-px flex-1 bg-ink/10" />
         </div>
         <div class="flex justify-center gap-10">
-          {facebookFirst && (
-            <SmallEntry label="Google" tip={tipAt === 'google'} onPress={signIn('google')}>
-              <Picture name="assets/login/ico_login_google3.webp" class="size-5" />
-            </SmallEntry>
-          )}
           {offers('line') && (
             <SmallEntry label="LINE" tip={tipAt === 'line'} onPress={signIn('line')}>
               <Picture name="assets/login/ico_login_line.webp" class="size-9" />
             </SmallEntry>
           )}
-          <SmallEntry label={lookupMessage('welcome_with_phone')} tip={tipAt === 'phone'} onPress={() => void openPage('login/phone')}>
-            <Picture name="assets/login/login_24_phone.webp" class="size-5" />
-          </SmallEntry>
+          {hasOthers && (
+            <SmallEntry label={lookupMessage('welcome_with_phone')} tip={tipAt === 'phone'} onPress={withPhone}>
+              <Picture name="assets/login/login_24_phone.webp" class="size-5" />
+            </SmallEntry>
+          )}
           <SmallEntry label={lookupMessage('welcome_with_email')} onPress={() => void openPage('login/email')}>
             <Picture name="assets/login/login_24_email.webp" class="size-5" />
           </SmallEntry>
@@ -104,7 +110,7 @@ interface EntryProps {
   children: ComponentChildren;
 }
 
-function LargeEntry({ icon, class: className, onPress, children }: EntryProps & { icon: ComponentChildren; class: string }) {
+function LargeEntry({ icon, class: className = '', onPress, children }: EntryProps & { icon: ComponentChildren; class?: string }) {
   return (
     <CapsuleButton look="dark" wide class={`min-h-12.5 ${className}`} onPress={onPress}>
       <span class="absolute inset-s-4">{icon}</span>

@@ -5,21 +5,21 @@ import { countryMatches } from '../countries/countries';
 import { cutText } from '../register/signUp';
 import { codeInMessage } from './codeEntry';
 import { isEmailValid } from './EmailPage';
-import { fullPhoneNumber } from './phoneNumber';
+import { readPhoneNumber } from './phoneNumber';
 
 const [indonesia, ivoryCoast, antarctica] = readCountries('ID 62 id, CI 225 fr, AQ 672', 'en');
 
 test.each([
-  [indonesia, '812 3456 7890', '+6281234567890'],
-  [indonesia, '0812-3456-7890', '+6281234567890'],
-  [indonesia, '+62 812 3456 7890', '+6281234567890'],
-  [indonesia, '٠٨١٢٣٤٥٦٧٨٩٠', '+6281234567890'],
-  [indonesia, '+966 50 123 4567', '+966501234567'],
-  [ivoryCoast, '01 23 45 67 89', '+2250123456789'],
-  [antarctica, '1 12345', '+672112345'],
-  [undefined, '81234567890', '+6281234567890'],
-])('%#: a phone number typed as "%s"', async (country, typed, full) => {
-  expect(await fullPhoneNumber(country, typed)).toBe(full);
+  [indonesia, '812 3456 7890', '+6281234567890', 'ID'],
+  [indonesia, '0812-3456-7890', '+6281234567890', 'ID'],
+  [indonesia, '+62 812 3456 7890', '+6281234567890', 'ID'],
+  [indonesia, '٠٨١٢٣٤٥٦٧٨٩٠', '+6281234567890', 'ID'],
+  [indonesia, '+966 50 123 4567', '+966501234567', 'SA'],
+  [ivoryCoast, '01 23 45 67 89', '+2250123456789', 'CI'],
+  [antarctica, '1 12345', '+672112345', 'AQ'],
+  [undefined, '81234567890', '+6281234567890', ''],
+])('%#: a phone number typed as "%s"', async (country, typed, phone, countryCode) => {
+  expect(await readPhoneNumber(country, typed)).toEqual({ phone, countryCode });
 });
 
 test.each([

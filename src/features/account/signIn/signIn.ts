@@ -13,7 +13,7 @@ import { keepLogin } from '../session/login';
 import { showAccountBannedDialog } from './accountBanned';
 import { deviceStatistics } from './deviceStatistics';
 import { loginSession, resetLoginSession, setOutsideProfile } from './loginSession';
-import { fullPhoneNumber } from './phoneNumber';
+import { readPhoneNumber } from './phoneNumber';
 
 /** What the code page is for, as its parameter "type" says. */
 export const CodePurpose = { signIn: 0, resetPassword: 1, signUp: 2 } as const;
@@ -65,10 +65,10 @@ function openCodePage(byEmail: boolean, type: number) {
 /** "Next" of the phone page: to the password of a known number, else to its code or an invitation. */
 export const checkPhoneAccount = (country: NamedCountry | undefined, typed: string) =>
   step('', async () => {
-    const phone = await fullPhoneNumber(country, typed);
+    const { phone, countryCode } = await readPhoneNumber(country, typed);
     setOutsideProfile(undefined); // of another try
     loginSession.phone.value = phone;
-    loginSession.countryCode.value = country?.code ?? '';
+    loginSession.countryCode.value = countryCode;
     const { signedUp, needInvitedCode, isCn } = await unaryCall(Auth.method.checkPhone, { phone });
     if (needInvitedCode) void openPage('login/inviteCode');
     else if (signedUp) void openPage('login/phone/password', { type: PasswordPurpose.signIn, showCodeLogin: !isCn });

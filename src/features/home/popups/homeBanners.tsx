@@ -19,13 +19,13 @@ const record = 'show_home_banner_popup_today';
 
 const today = () => new Date().toDateString();
 
-/** The pictures that this person has seen today. */
+/** The banners that this person has seen today, in whatever language. */
 function seenToday(): readonly string[] {
   const [day, ...seen] = userSettingGetList(record);
   return day === today() ? seen : [];
 }
-export const isUnseen = ({ imageUri }: Pick<Banner, 'imageUri'>): boolean => imageUri !== '' && !seenToday().includes(imageUri);
-export const markSeen = ({ imageUri }: Pick<Banner, 'imageUri'>): void => userSettingSet(record, [today(), ...seenToday(), imageUri]);
+export const isUnseen = ({ bannerId }: Pick<Banner, 'bannerId'>): boolean => !seenToday().includes(`${bannerId}`);
+export const markSeen = ({ bannerId }: Pick<Banner, 'bannerId'>): void => userSettingSet(record, [today(), ...seenToday(), `${bannerId}`]);
 
 let banners: readonly Banner[] = [];
 let fetchedAt = 0;
