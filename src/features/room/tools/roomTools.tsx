@@ -1,4 +1,5 @@
 import { openPage } from '#core/pages';
+import { openChatsInRoom } from '#features/chat';
 import { unreadTotal } from '#features/chat/list/chatList';
 import { mayOpenMusic, openMusic } from '#features/room-media/music/NowPlaying';
 import { hasAnyNewSound } from '#features/room-media/quickSounds';
@@ -61,7 +62,7 @@ const tools: readonly RoomTool[] = [
     picture: 'assets/channel/ic_54_room_message.webp',
     mark: { isDue: () => unreadTotal.value > 0 },
     isVisible: () => true,
-    run: () => void import('./PrivateChats').then(({ openPrivateChats }) => openPrivateChats()),
+    run: () => void openChatsInRoom(),
   },
   {
     title: 'lock_room',
