@@ -28,7 +28,6 @@ import { world } from './world/area';
 const areas: readonly Area[] = [
   configuration,
   account,
-  files,
   profile,
   contacts,
   chat,
@@ -46,6 +45,7 @@ const areas: readonly Area[] = [
   championship,
   calls,
   world,
+  files,
   pictures,
   places,
   web,

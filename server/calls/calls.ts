@@ -177,11 +177,15 @@ function followRing(service: Service, call: Call): void {
   else if (at - Number(call.together_at ?? call.invited_at) > GONE_MS) end(service, call, Change.TYPE_CANCEL_END);
 }
 
+/** The world's own people need no browser. */
+export const isOfWorld = ({ database }: Service, uid: bigint): boolean =>
+  Boolean(database.get('SELECT 1 FROM world_person WHERE uid = ?', [uid]));
+
 function followTalk(service: Service, call: Call): void {
   const { database, now } = service;
   const at = now();
   const silence = at - Number(call.together_at);
-  if (![call.caller, call.callee].every((uid) => service.callMedia.isHere(uid, call.id))) {
+  if (![call.caller, call.callee].every((uid) => isOfWorld(service, uid) || service.callMedia.isHere(uid, call.id))) {
     if (silence > LOST_MS) end(service, call, Change.TYPE_HB_LOST_END);
     return;
   }

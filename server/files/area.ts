@@ -1,5 +1,4 @@
 import type { Area } from '#server/service';
-import { fileTables } from './tables';
-import { forgetPerson, removeUnused, serveFiles } from './uploads';
+import { serveFiles } from './uploads';
 
-export const files: Area = { tables: fileTables, addresses: { '/files/': serveFiles }, everySecond: [removeUnused], forgetPerson };
+export const files: Area = { addresses: { '/files/': serveFiles } };

@@ -1,5 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { createAvatar } from '@dicebear/core';
+import { createAvatar, type StyleOptions } from '@dicebear/core';
 import * as toonHead from '@dicebear/toon-head';
 import { Gender } from '#proto/core/enums_pb';
 import { roomPictureOf } from '#server/configuration/roomPictures';
@@ -11,8 +11,8 @@ import type { Service } from '#server/service';
 
 const backgrounds = ['b6f5de', 'ffd6e4', 'cfe0ff', 'e3d8ff', 'ffe6bf'];
 
-/** A friendly face for who has no picture yet; the same id always gets the same one. */
-function drawFace(id: string, gender: Gender): string {
+/** A friendly face for who has no picture yet; the same id always gets the same one, in any mood. */
+export function drawFace(id: string, gender: Gender, mood: StyleOptions<toonHead.Options> = {}): string {
   const isWoman = gender === Gender.FEMALE;
   return createAvatar(toonHead, {
     seed: id,
@@ -23,6 +23,7 @@ function drawFace(id: string, gender: Gender): string {
     beardProbability: isWoman ? 0 : 45,
     rearHairProbability: isWoman ? 100 : 0,
     ...(isWoman && { hair: ['bun', 'sideComed'] as const }),
+    ...mood,
   }).toString();
 }
 

@@ -1,4 +1,5 @@
 import { PeerType } from '#proto/messenger/peer_pb';
+import { answerCalls, talkOnPhone } from '#server/calls/life';
 import { formChampionTeams } from '#server/championship/life';
 import { sendNewcomer } from '#server/chat/life';
 import { markRead, sendMessage } from '#server/chat/messages';
@@ -85,7 +86,18 @@ export function liveMoment(service: Service, random = createRandom(Math.floor(Ma
 /** What keeps the world alive, at a pace that people can follow. */
 export function lifeOf({ now }: Service): Duty[] {
   const random = createRandom(now() % 2 ** 31);
-  const deeds = [liveMoment, answerLetter, sendNewcomer, answerOrders, formChampionTeams, playAlong, singInTurn, showFilms];
+  const deeds = [
+    liveMoment,
+    answerLetter,
+    sendNewcomer,
+    answerOrders,
+    answerCalls,
+    talkOnPhone,
+    formChampionTeams,
+    playAlong,
+    singInTurn,
+    showFilms,
+  ];
   return deeds.map((deed) => {
     let next = 0;
     return (service) => {

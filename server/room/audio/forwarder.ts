@@ -1,6 +1,6 @@
 import type { DataChannel } from 'node-datachannel';
 import { type BrowserConnection, connectBrowser } from './browserConnection';
-import { createPictureStream } from './pictures';
+import { createPictureStream, packetsOfPicture } from './pictures';
 import { readVoice, renumber, type VoicePacket } from './rtp';
 import { createVoices } from './voices';
 
@@ -17,6 +17,8 @@ export interface ForwarderOptions {
 
 interface Speaker {
   readonly uid: bigint;
+  /** When they last said something */
+  spokeAt?: number;
 }
 
 /** One person's browser. Every connection has keys of its own, so each packet is encrypted for each listener. */
@@ -46,6 +48,8 @@ interface Room {
 const LARGEST_RECORD = 8 * 1024;
 const RECORDS_A_SECOND = 20;
 
+/** Words are louder than this, in decibels below the loudest sound; a room with people around is not. */
+const SAID = 45;
 /** Browsers send something every second. */
 const SILENT_MS = 3500;
 
@@ -92,6 +96,7 @@ export function createAudioForwarder({ address, mayListen, maySpeak, hasPictures
   function spread(speaker: Speaker, roomId: bigint, voice: VoicePacket) {
     const room = rooms.get(roomId);
     if (!room || !maySpeak(speaker.uid, roomId)) return;
+    if (voice.quietness < SAID) speaker.spokeAt = performance.now();
     const carried = room.voices.carry(speaker, Number(BigInt.asUintN(32, speaker.uid)), voice, performance.now());
     if (!carried) return;
     for (const peer of room.peers) {
@@ -127,7 +132,7 @@ export function createAudioForwarder({ address, mayListen, maySpeak, hasPictures
   }
 
   /** To the others, where people see each other: that is where two are. */
-  function passPicture(filmed: Peer, roomId: bigint, received: Buffer) {
+  function passPicture(filmed: Speaker, roomId: bigint, received: Buffer) {
     if (!hasPictures || !maySpeak(filmed.uid, roomId)) return;
     for (const peer of rooms.get(roomId)?.peers ?? []) {
       if (peer.uid === filmed.uid || !peer.screen?.isOpen()) continue;
@@ -188,7 +193,15 @@ export function createAudioForwarder({ address, mayListen, maySpeak, hasPictures
     /** Lets somebody be heard who has no browser, such as the world's own singers. */
     speakAs(uid: bigint, roomId: bigint) {
       const speaker: Speaker = { uid };
+      let sequence = 0;
       return {
+        /** Lets them be seen: a key frame of VP8. */
+        show(picture: Uint8Array) {
+          const timestamp = Math.round(performance.now() * 90) % 2 ** 32;
+          const packets = packetsOfPicture(picture, { ssrc: Number(BigInt.asUintN(32, uid)), sequence, timestamp });
+          sequence += packets.length;
+          for (const packet of packets) passPicture(speaker, roomId, packet);
+        },
         say: (voice: VoicePacket) => spread(speaker, roomId, voice),
         tellBeside: (record: Uint8Array) => passBeside(speaker, roomId, record),
         end: () => rooms.get(roomId)?.voices.release(speaker),
@@ -198,6 +211,11 @@ export function createAudioForwarder({ address, mayListen, maySpeak, hasPictures
       const choices = rooms.get(roomId)?.choices;
       if (choice.only || choice.uids.size) choices?.set(uid, choice);
       else choices?.delete(uid);
+    },
+    /** For how many milliseconds somebody has been silent; nothing when they haven't said a word yet. */
+    silenceOf(uid: bigint, roomId: bigint): number | undefined {
+      const spoke = Math.max(...[...(rooms.get(roomId)?.peers ?? [])].map((peer) => (peer.uid === uid && peer.spokeAt) || 0));
+      return spoke > 0 ? performance.now() - spoke : undefined;
     },
     /** Whether the person's browser is connected at this moment. */
     isHere(uid: bigint, roomId: bigint): boolean {

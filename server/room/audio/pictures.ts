@@ -65,6 +65,27 @@ export function createPictureStream() {
   };
 }
 
+/** What a packet carries of a picture, so that it fits the way. */
+const LARGEST_PART = 1100;
+
+/** Cuts a picture into packets, as a browser that films would (RFC 7741). */
+export function packetsOfPicture(picture: Uint8Array, from: { ssrc: number; sequence: number; timestamp: number }): Buffer[] {
+  const packets: Buffer[] = [];
+  for (let at = 0; at < picture.length; at += LARGEST_PART) {
+    const part = picture.subarray(at, at + LARGEST_PART);
+    const packet = Buffer.alloc(HEADER + 1 + part.length);
+    packet[0] = 0b1000_0000;
+    packet[1] = at + LARGEST_PART >= picture.length ? 128 : 0; // the last one
+    packet.writeUInt16BE((from.sequence + packets.length) & 0xffff, 2);
+    packet.writeUInt32BE(from.timestamp >>> 0, 4);
+    packet.writeUInt32BE(from.ssrc, 8);
+    packet[HEADER] = at ? 0 : 16; // the first one
+    packet.set(part, HEADER + 1);
+    packets.push(packet);
+  }
+  return packets;
+}
+
 /** Makes a report speak of the camera's stream. Returns whether it speaks of pictures at all. */
 function pointAt(part: Buffer, camera: number, sequenceShift: number): boolean {
   const [count, kind] = [part[0]! & 31, part[1]!];

@@ -78,7 +78,7 @@ function CallView({ call }: { call: Call }) {
         </p>
       )}
 
-      <div class="relative flex items-start justify-between px-4 pt-[calc(env(safe-area-inset-top)+12px)]">
+      <div class="relative flex items-start justify-between bg-linear-to-b from-black/50 px-4 pt-[calc(env(safe-area-inset-top)+12px)]">
         <div class="flex gap-2">
           <CompactIconButton
             label={lookupMessage('tab_message')}

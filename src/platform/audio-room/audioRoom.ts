@@ -32,9 +32,8 @@ export interface AudioRoom {
   /** Fails when the person or the device refuses the microphone. */
   speak(how: Speaking): Promise<void>;
   setQuality(quality: Quality): void;
-  /** What these play is heard by the person and, from a seat, by the whole room: short sounds, and songs. */
+  /** What it plays is heard by the person and, from a seat, by the whole room. */
   readonly player: HTMLAudioElement;
-  readonly songPlayer: HTMLAudioElement;
   /** How loudly the own microphone goes out: 1 as it comes, 2 twice as loudly. */
   setGain(gain: number): void;
   /** Lets the person hear their own voice, which takes earphones. */
@@ -113,7 +112,6 @@ export function joinAudioRoom({ uid, connect, onRecord = () => {}, isCall, log }
       if (how === 'off') {
         microphone.release();
         ownSound.player.pause();
-        ownSound.songPlayer.pause();
       }
       if (how === 'open') await microphone.take();
     },
@@ -121,7 +119,6 @@ export function joinAudioRoom({ uid, connect, onRecord = () => {}, isCall, log }
       quality.value = wanted;
     },
     player: ownSound.player,
-    songPlayer: ownSound.songPlayer,
     setGain(gain) {
       ownSound.gain.value = gain;
     },

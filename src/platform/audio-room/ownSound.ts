@@ -7,10 +7,11 @@ interface Mixer {
   output: MediaStreamAudioDestinationNode;
 }
 
-/** What a person lets others hear: the open microphone, and whatever the players play to them and to the room alike. */
+/** What a person lets others hear: the open microphone, and whatever `player` plays to them and to the room alike. */
 export function createOwnSound(openMicrophone: () => MediaStreamTrack | undefined) {
   const microphone = computed(openMicrophone);
-  const playing = signal<ReadonlySet<HTMLAudioElement>>(new Set());
+  const player = new Audio();
+  const isPlaying = signal(false);
   /** How much louder than it comes the microphone goes out. */
   const gain = signal(1);
   const isMonitored = signal(false);
@@ -25,33 +26,24 @@ export function createOwnSound(openMicrophone: () => MediaStreamTrack | undefine
     return mixer;
   }
 
-  /** A browser that wants to be touched before it makes a sound. */
-  const wake = () => {
-    if (mixer?.context.state === 'suspended') void mixer.context.resume();
-  };
-  document.addEventListener('pointerup', wake);
-
-  function createPlayer(): HTMLAudioElement {
-    const player = new Audio();
-    const connect = () => {
+  player.addEventListener(
+    'play',
+    () => {
       const { context, analyser } = openMixer();
       const music = context.createMediaElementSource(player);
       music.connect(analyser);
       music.connect(context.destination);
-    };
-    player.addEventListener('play', connect, { once: true });
-    player.addEventListener('play', () => {
-      playing.value = new Set(playing.peek()).add(player);
+    },
+    { once: true },
+  );
+  player.addEventListener('play', () => {
+    isPlaying.value = true;
+  });
+  for (const end of ['pause', 'ended', 'error'] as const) {
+    player.addEventListener(end, () => {
+      isPlaying.value = false;
     });
-    for (const end of ['pause', 'ended', 'error'] as const) {
-      player.addEventListener(end, () => {
-        playing.value = new Set([...playing.peek()].filter((other) => other !== player));
-      });
-    }
-    return player;
   }
-  /** For short sounds, and for songs, so that one doesn't end the other. */
-  const [player, songPlayer] = [createPlayer(), createPlayer()];
 
   const stopListening = effect(() => {
     if (!microphone.value) return;
@@ -75,14 +67,13 @@ export function createOwnSound(openMicrophone: () => MediaStreamTrack | undefine
   const samples = new Float32Array(1024);
   return {
     player,
-    songPlayer,
     gain,
     /** Lets the person hear their own voice. */
     isMonitored,
     reverb,
     /** The microphone goes out as it is, without the mixer's delay, unless there is something to mix or to change. */
     track: computed(() => {
-      const isMixed = playing.value.size > 0 || (microphone.value && (gain.value !== 1 || reverb.value !== 'none'));
+      const isMixed = isPlaying.value || (microphone.value && (gain.value !== 1 || reverb.value !== 'none'));
       return isMixed ? openMixer().output.stream.getAudioTracks()[0] : microphone.value;
     }),
     /** The average amplitude at the moment, from 0 to 1. */
@@ -92,11 +83,8 @@ export function createOwnSound(openMicrophone: () => MediaStreamTrack | undefine
       return Math.sqrt(samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length);
     },
     close() {
-      for (const each of [player, songPlayer]) {
-        each.pause();
-        each.removeAttribute('src');
-      }
-      document.removeEventListener('pointerup', wake);
+      player.pause();
+      player.removeAttribute('src');
       stopListening();
       void mixer?.context.close();
     },

@@ -2,11 +2,11 @@ import { BufferTarget, EncodedAudioPacketSource, EncodedPacket, OggOutputFormat,
 import OpusScript from 'opusscript';
 import { playBand, playTune } from './band';
 import { RATE } from './instruments';
-import { type Music, perform, type Song } from './score';
+import { type Music, type Note, perform, type Song } from './score';
 import { sing } from './singing';
 
-/** What is recorded: a song with its voice or without, or music alone. */
-export type Wish = { song: Song; isSung: boolean } | { music: Music };
+/** What is recorded: a song with its voice or without, music alone, or what somebody says. */
+export type Wish = { song: Song; isSung: boolean } | { music: Music } | { said: readonly Note[]; seconds: number; voice: Song['voice'] };
 
 const PACKET = RATE / 50;
 const BITS_A_SECOND = 56_000;
@@ -30,6 +30,7 @@ function play(wish: Wish): Float32Array {
     const [band, tune] = [playBand(wish.music.style, performance), playTune(performance)];
     return band.map((sample, index) => sample * 0.5 + tune[index]! * 0.5);
   }
+  if ('said' in wish) return sing(wish.said, wish.seconds, wish.voice);
   const { song, isSung } = wish;
   const performance = perform(song, song);
   const band = playBand(song.style, performance).map((sample) => sample * 0.6);

@@ -1,0 +1,123 @@
+import { setFollow } from '#server/contacts/follows';
+import type { Service } from '#server/service';
+import { lines } from '#server/world/lines';
+import type { Random } from '#server/world/random';
+import { answer, type Call, isOfWorld, otherThan } from './calls';
+import { type Face, faceOf } from './face';
+import { speechOf } from './speech';
+
+const THINK_MS = 2500;
+const FOLLOW_BACK_MS = 15_000;
+const PACKET_MS = 20;
+const PICTURE_MS = 120;
+const BLINK_EVERY = 30;
+/** After such a pause it is the other's turn. */
+const TURN_MS = 900;
+/** Nobody likes a long silence on the phone. */
+const SILENCE_MS = 9000;
+const QUIETNESS = 22;
+
+/** Lets the world's people take calls, and follow back who follows them: friends call each other for nothing. */
+export function answerCalls(service: Service): void {
+  const { database, now } = service;
+  const ringing = database.all<Call>(
+    'SELECT call.* FROM call JOIN world_person ON uid = callee WHERE ended_at IS NULL AND answered_at IS NULL AND invited_at < ?',
+    [now() - THINK_MS],
+  );
+  for (const call of ringing) answer(service, call);
+  const follower = database.get<{ uid: bigint; target: bigint }>(
+    `SELECT follow.uid, target FROM follow JOIN world_person ON world_person.uid = target
+     WHERE NOT ended AND since < ? AND follow.uid NOT IN (SELECT uid FROM world_person)
+       AND NOT EXISTS (SELECT 1 FROM follow AS back WHERE back.uid = follow.target AND back.target = follow.uid) LIMIT 1`,
+    [now() - FOLLOW_BACK_MS],
+  );
+  if (follower) setFollow(service, follower.target, follower.uid);
+}
+
+/** One of the world's people on the phone: says something, listens, and answers when the other has finished. */
+function talk(service: Service, call: Call, uid: bigint, random: Random): { end(): void } {
+  const { callMedia, database, log } = service;
+  const other = otherThan(call, uid);
+  const { gender, language } = database.get<{ gender: bigint; language: string }>(
+    'SELECT gender, world_person.language FROM profile JOIN world_person USING (uid) WHERE uid = ?',
+    [uid],
+  )!;
+  const own = callMedia.speakAs(uid, call.id);
+  const words = lines[language] ?? lines.en!;
+  let face: Face | undefined;
+  if (call.has_pictures)
+    faceOf(String(uid), Number(gender)).then(
+      (drawn) => (face = drawn),
+      (error) => log(`calls: nobody is seen: ${error}`),
+    );
+
+  let saying: readonly Uint8Array[] = [];
+  let began = performance.now();
+  let next = 0;
+  let sequence = 0;
+  let isAsked = false;
+  let pictures = 0;
+
+  /** With the first words at once, for somebody has just answered. */
+  function speak(text = random.pick(words)) {
+    isAsked = true;
+    speechOf(text, Number(gender) === 1 ? 'low' : 'high').then(
+      (packets) => {
+        saying = packets;
+        began = performance.now();
+        next = 0;
+        isAsked = false;
+      },
+      (error) => log(`calls: "${text}" can’t be said: ${error}`),
+    );
+  }
+  speak(words[0]);
+
+  const voice = setInterval(() => {
+    const now = performance.now();
+    const since = now - began;
+    for (const due = Math.min(saying.length, Math.ceil(since / PACKET_MS)); next < due; next++, sequence++)
+      own.say({
+        sequence: sequence & 0xffff,
+        timestamp: (Math.round(began * 48) + next * 48 * PACKET_MS) >>> 0,
+        quietness: QUIETNESS,
+        sound: saying[next]!,
+      });
+    if (next < saying.length || isAsked) return;
+    const quietFor = since - saying.length * PACKET_MS;
+    const silence = callMedia.silenceOf(other, call.id);
+    const hasHeard = silence !== undefined && silence > TURN_MS && silence < quietFor;
+    if (hasHeard || quietFor > SILENCE_MS) speak();
+  }, PACKET_MS);
+  const picture = setInterval(() => {
+    if (!face) return;
+    pictures++;
+    const isSpeaking = next < saying.length;
+    own.show(isSpeaking ? (pictures % 3 ? face.speaks : face.wonders) : pictures % BLINK_EVERY ? face.listens : face.blinks);
+  }, PICTURE_MS);
+  return {
+    end() {
+      clearInterval(voice);
+      clearInterval(picture);
+      own.end();
+    },
+  };
+}
+
+const talks = new WeakMap<Service['callMedia'], Map<bigint, { end(): void }>>();
+
+/** Gives a voice and a face to the world's people who are on the phone. */
+export function talkOnPhone(service: Service, random: Random): void {
+  const running = talks.get(service.callMedia) ?? new Map<bigint, { end(): void }>();
+  talks.set(service.callMedia, running);
+  const calls = service.database.all<Call>('SELECT * FROM call WHERE answered_at IS NOT NULL AND ended_at IS NULL');
+  for (const [id, one] of running) {
+    if (calls.some((call) => call.id === id)) continue;
+    one.end();
+    running.delete(id);
+  }
+  for (const call of calls) {
+    const uid = [call.callee, call.caller].find((person) => isOfWorld(service, person));
+    if (uid && !running.has(call.id)) running.set(call.id, talk(service, call, uid, random));
+  }
+}
