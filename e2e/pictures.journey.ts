@@ -2,8 +2,8 @@ import { uploadPlace } from '#server/files/uploads';
 import { expect, test } from './vemo';
 
 test('a picture that somebody sends shows on the page, beside drawn faces', async ({ page, vemo }) => {
-  const { uploadUrl, downloadUrl } = uploadPlace(vemo, 'image', 'png');
   const { uid } = vemo.newPerson();
+  const { uploadUrl, downloadUrl } = uploadPlace(vemo, uid, 'image', 'png');
   await page.goto('/');
   const widths = await page.evaluate(
     async ([upload, ...addresses]) => {

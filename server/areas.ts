@@ -28,6 +28,7 @@ import { world } from './world/area';
 const areas: readonly Area[] = [
   configuration,
   account,
+  files,
   profile,
   contacts,
   chat,
@@ -45,7 +46,6 @@ const areas: readonly Area[] = [
   championship,
   calls,
   world,
-  files,
   pictures,
   places,
   web,

@@ -6,6 +6,7 @@ import { Scope } from '#proto/security/security_pb';
 import { callerOf, deviceOf, languageOf, tokenOf } from '#server/caller';
 import { type NewMessage, sendMessage } from '#server/chat/messages';
 import { allCountries, regionOf } from '#server/configuration/countries';
+import { isUploaded } from '#server/files/uploads';
 import { addToBackpack } from '#server/gifts/backpack';
 import { giftBox } from '#server/gifts/giftList';
 import { createLimit, type Limit } from '#server/limits';
@@ -85,7 +86,7 @@ const welcome: NewMessage['payload'] = {
 export function forgetPerson(service: Service, uid: bigint): void {
   const { database, now } = service;
   endSessions(service, uid);
-  database.run('DELETE FROM outside_account WHERE uid = ?', [uid]);
+  for (const table of ['outside_account', 'known_device']) database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
   database.run("UPDATE account SET phone = NULL, email = NULL, password = NULL, scopes = '[]', cancelled_at = ? WHERE uid = ?", [
     now(),
     uid,
@@ -138,7 +139,7 @@ export function routes(router: Router, service: Service) {
         birthday: year ? new Date(Date.UTC(year, month - 1, day)).toISOString().slice(0, 10) : undefined,
         country: request.country || request.clientCountry,
         language: request.language || languageOf(context),
-        avatarKey: request.avatar.case === 'avatarKey' ? request.avatar.value : '',
+        avatarKey: request.avatar.case === 'avatarKey' && isUploaded(service, 'image', request.avatar.value) ? request.avatar.value : '',
         avatarUrl: request.avatar.case === 'url' ? request.avatar.value : '',
       });
       const [kind, value, identifier] = receiver.split(' ');

@@ -1,5 +1,6 @@
 import { Code } from '@connectrpc/connect';
 import { Messenger } from '#proto/messenger/messenger_pb';
+import { callerOf } from '#server/caller';
 import { downloadUrl, isUploaded, type UploadKind, uploadPlace } from '#server/files/uploads';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -12,10 +13,10 @@ export function routes(router: Router, service: Service) {
       : ({ url: { case: 'simple', value: url } } as const);
   };
 
-  router.rpc(Messenger.method.applyUploadFile, ({ file }) => {
+  router.rpc(Messenger.method.applyUploadFile, ({ file }, context) => {
     const { case: kind, value } = file?.file ?? {};
     if (!kind) throw refusal(Code.InvalidArgument, 'FILE_TYPE', 'There is no file');
-    const { objectKey, uploadUrl, expiresAt } = uploadPlace(service, kind, value!.suffix);
+    const { objectKey, uploadUrl, expiresAt } = uploadPlace(service, callerOf(context), kind, value!.suffix);
     return { objectId: objectKey, uploadUrl, downloadUrl: addressOf(kind, objectKey), uploadExpire: BigInt(expiresAt) };
   });
 

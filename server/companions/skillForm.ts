@@ -59,11 +59,12 @@ export function routes(router: Router, service: Service) {
     tags: formOf(ownSkill(callerOf(context), collectionId)),
   }));
 
-  router.rpc(GameAccompany.method.getUploadUrl, ({ upload }) => {
+  router.rpc(GameAccompany.method.getUploadUrl, ({ upload }, context) => {
+    const uid = callerOf(context);
     const places =
       upload.case === 'uploadPhoto'
-        ? upload.value.suffix.slice(0, 9).map((suffix) => uploadPlace(service, 'image', suffix))
-        : [uploadPlace(service, 'audio', upload.value?.suffix ?? '')];
+        ? upload.value.suffix.slice(0, 9).map((suffix) => uploadPlace(service, uid, 'image', suffix))
+        : [uploadPlace(service, uid, 'audio', upload.value?.suffix ?? '')];
     return {
       uploadUrl: places.map(({ uploadUrl, objectKey, expiresAt }) => ({
         uploadUrl,

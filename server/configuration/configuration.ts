@@ -3,7 +3,7 @@ import { ConfigType } from '#proto/app/configuration_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { Base } from '#proto/vemo/base/base_pb';
 import { outsideClientIds } from '#server/account/outsideAccounts';
-import { languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/caller';
 import { uploadPlace } from '#server/files/uploads';
 import type { Router, Service } from '#server/service';
 import { webPagesPath } from '#server/web/pages';
@@ -29,7 +29,9 @@ export function routes(router: Router, service: Service) {
     catelogs: Object.entries(reportReasons).map(([catelog, name]) => ({ catelog, name })),
   }));
 
-  router.rpc(App.method.uploadImage, ({ fileType }) => ({ urls: fileType.map((type) => uploadPlace(service, 'image', type)) }));
+  router.rpc(App.method.uploadImage, ({ fileType }, context) => ({
+    urls: fileType.slice(0, 9).map((type) => uploadPlace(service, callerOf(context), 'image', type)),
+  }));
 
   router.rpc(TopicChannel.method.getBanners, ({ scenes }, context) => ({
     bannerList: Object.fromEntries(scenes.map((scene) => [scene, { banners: bannersOf(scene, languageOf(context)) }])),

@@ -4,7 +4,7 @@ import { FeedbackReqSchema } from '#proto/app/feedback_pb';
 import { ReportReqSchema } from '#proto/app/reports_pb';
 import { callerOf } from '#server/caller';
 import type { Tables } from '#server/database';
-import { type UploadKind, uploadPlace } from '#server/files/uploads';
+import { isUploaded, type UploadKind, uploadPlace } from '#server/files/uploads';
 import type { Router, Service } from '#server/service';
 
 export const feedbackTables: Tables = {
@@ -29,17 +29,24 @@ export function routes(router: Router, service: Service) {
     database.run('INSERT INTO feedback (uid, kind, text, request, at) VALUES (?, ?, ?, ?, ?)', [uid, kind, text, request, now()]);
     return {};
   };
-  router.rpc(App.method.feedback, (request, context) =>
-    keep(callerOf(context), 'feedback', request.comments, toBinary(FeedbackReqSchema, request)),
-  );
-  router.rpc(App.method.report, (request, context) =>
-    keep(callerOf(context), 'report', request.comments, toBinary(ReportReqSchema, request)),
-  );
+  const arrived = <File extends { key: string }>(kind: UploadKind, files: readonly File[]) =>
+    files.filter(({ key }) => isUploaded(service, kind, key));
 
-  router.rpc(App.method.getEvidencesUploadInfo, (request) => {
+  router.rpc(App.method.feedback, (request, context) => {
+    request.snapshotEvidences = arrived('image', request.snapshotEvidences);
+    request.debugEvidences = arrived('log', request.debugEvidences);
+    request.videoEvidences = arrived('video', request.videoEvidences);
+    return keep(callerOf(context), 'feedback', request.comments, toBinary(FeedbackReqSchema, request));
+  });
+  router.rpc(App.method.report, (request, context) => {
+    request.snapshotEvidences = arrived('image', request.snapshotEvidences);
+    return keep(callerOf(context), 'report', request.comments, toBinary(ReportReqSchema, request));
+  });
+
+  router.rpc(App.method.getEvidencesUploadInfo, (request, context) => {
     const places = (kind: UploadKind, count: number, type: string) =>
       Array.from({ length: Math.min(count, 9) }, () => {
-        const { uploadUrl, objectKey, expiresAt } = uploadPlace(service, kind, type);
+        const { uploadUrl, objectKey, expiresAt } = uploadPlace(service, callerOf(context), kind, type);
         return { url: uploadUrl, key: objectKey, expiresIn: Math.floor((expiresAt - now()) / 1000) };
       });
     return {

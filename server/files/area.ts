@@ -1,4 +1,5 @@
 import type { Area } from '#server/service';
-import { serveFiles } from './uploads';
+import { fileTables } from './tables';
+import { forgetPerson, removeUnused, serveFiles } from './uploads';
 
-export const files: Area = { addresses: { '/files/': serveFiles } };
+export const files: Area = { tables: fileTables, addresses: { '/files/': serveFiles }, everySecond: [removeUnused], forgetPerson };

@@ -3,16 +3,19 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { ossUploadFile } from '#core/files/upload';
 import { App } from '#proto/app/app_pb';
+import { Profile } from '#proto/profile/profile_pb';
 import { callAs, signedInPerson, useService } from '#server/testing';
-import { isUploaded, type UploadKind, uploadPlace } from './uploads';
+import { isUploaded, removeUnused, type UploadKind, uploadPlace } from './uploads';
 
 const service = await useService();
 
+const person = signedInPerson(service, {}, { api: Profile });
+const { uid } = person;
 const png = Buffer.from('89504e470d0a1a0a0000000d', 'hex');
 const put = (path: string, body: Uint8Array<ArrayBuffer>) => fetch(service.address + path, { method: 'PUT', body });
 
 test('a file comes back as it was put, in parts too', async () => {
-  const place = uploadPlace(service, 'image', 'image/png');
+  const place = uploadPlace(service, uid, 'image', 'image/png');
   expect((await put(place.uploadUrl, png)).status).toBe(200);
 
   const answer = await fetch(service.address + place.downloadUrl);
@@ -32,21 +35,47 @@ test.each<[string, UploadKind, string, number, (url: string) => string]>([
   ['a longer life than was signed', 'image', 'x', 403, (url) => url.replace('expires=', 'expires=9')],
   ['a way out of the folder', 'image', 'x', 403, (url) => url.replace('/files/image/', '/files/..%2f..%2f')],
 ])('refuses %s and keeps nothing', async (_what, kind, body, status, change) => {
-  const { uploadUrl, objectKey } = uploadPlace(service, kind, 'png');
+  const { uploadUrl, objectKey } = uploadPlace(service, uid, kind, 'png');
   expect((await put(change(uploadUrl), Buffer.from(body))).status).toBe(status);
   expect(existsSync(join(service.filesFolder, objectKey))).toBe(false);
   expect(readdirSync(join(service.filesFolder, 'image')).filter((name) => name.endsWith('.part'))).toEqual([]);
 });
 
 test('a file that is too large is refused while it arrives', async () => {
-  const { uploadUrl } = uploadPlace(service, 'image', 'png');
+  const { uploadUrl } = uploadPlace(service, uid, 'image', 'png');
   const body = Buffer.concat([png, Buffer.alloc(13 * 1024 * 1024)]);
   expect((await put(uploadUrl, body).catch(() => ({ status: 413 }))).status).toBe(413);
 });
 
+test('what was put first stays, and goes after a day unless something refers to it', async () => {
+  const [kept, unused] = [uploadPlace(service, uid, 'image', 'png'), uploadPlace(service, uid, 'image', 'png')];
+  for (const { uploadUrl } of [kept, unused]) await put(uploadUrl, png);
+  expect((await put(kept.uploadUrl, Buffer.concat([png, png]))).status).toBe(200);
+  expect(Buffer.from(await (await fetch(service.address + kept.downloadUrl)).arrayBuffer())).toEqual(png);
+
+  const { api } = person;
+  for (let times = 0; times < 2; times++) await api.saveAvatar({ objectKey: kept.objectKey });
+  removeUnused(service);
+  removeUnused({ ...service, now: () => Date.now() + 86_500_000 });
+  const areThere = () => [kept, unused].map(({ objectKey }) => existsSync(join(service.filesFolder, objectKey)));
+  expect(areThere()).toEqual([true, false]);
+  service.database.transaction(() => service.forgetPerson(uid));
+  removeUnused(service);
+  expect(areThere()).toEqual([false, false]);
+});
+
+test('who has sent more than anybody films goes on tomorrow', async () => {
+  const { uid } = signedInPerson(service);
+  const place = uploadPlace(service, uid, 'image', 'png');
+  uploadPlace(service, uid, 'video', 'mp4');
+  service.database.run("UPDATE upload SET bytes = 3000 * 1024 * 1024 WHERE uid = ? AND object_key LIKE 'video%'", [uid]);
+  expect((await put(place.uploadUrl, png).catch(() => ({ status: 413 }))).status).toBe(413);
+  expect(() => uploadPlace(service, uid, 'image', 'png')).toThrow('tomorrow');
+});
+
 test('programs and pages get no place at all', () => {
-  expect(() => uploadPlace(service, 'image', 'svg')).toThrow('jpg');
-  expect(() => uploadPlace(service, 'image', 'png/../../x')).toThrow();
+  expect(() => uploadPlace(service, uid, 'image', 'svg')).toThrow('jpg');
+  expect(() => uploadPlace(service, uid, 'image', 'png/../../x')).toThrow();
 });
 
 test('the app uploads a report’s pictures and logs to the places it was given', async () => {

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { createWriteStream, existsSync } from 'node:fs';
+import { createWriteStream, existsSync, rmSync } from 'node:fs';
 import { mkdir, rename, rm } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { dirname, join } from 'node:path';
@@ -12,6 +12,10 @@ import type { Service } from '#server/service';
 
 const MEGABYTE = 1024 * 1024;
 const UPLOAD_MINUTES = 30;
+const DAY_MS = 86_400_000;
+/** What one person may send within a day: more than anybody films. */
+const MOST_BYTES_A_DAY = 3000 * MEGABYTE;
+const MOST_FILES_A_DAY = 2000;
 
 const kinds = {
   image: { maxBytes: 12 * MEGABYTE, suffixes: ['jpg', 'jpeg', 'png', 'gif', 'webp'] },
@@ -40,8 +44,18 @@ export interface UploadPlace {
 /** Addresses begin with "/", so they hold under whatever name the person reached this service. */
 export const downloadUrl = (objectKey: string): string => `/files/${objectKey}`;
 
-/** Hands out a place for one file. `suffix` is the file's ending ("jpg", ".jpg") or its media type ("image/jpeg"). */
-export function uploadPlace({ seal, now }: Service, kind: UploadKind, suffix: string): UploadPlace {
+/** How much more somebody may send today, in bytes. */
+function leftToday({ database, now }: Service, uid: bigint): number {
+  const { files, bytes } = database.get<{ files: bigint; bytes: bigint }>(
+    'SELECT count(*) AS files, coalesce(sum(bytes), 0) AS bytes FROM upload WHERE uid = ? AND at > ?',
+    [uid, now() - DAY_MS],
+  )!;
+  return files < MOST_FILES_A_DAY ? MOST_BYTES_A_DAY - Number(bytes) : 0;
+}
+
+/** Hands out a place for one file of a person. `suffix` is the file's ending ("jpg", ".jpg") or its media type ("image/jpeg"). */
+export function uploadPlace(service: Service, uid: bigint, kind: UploadKind, suffix: string): UploadPlace {
+  const { database, seal, now } = service;
   const ending = suffix
     .split(';')[0]!
     .toLowerCase()
@@ -49,7 +63,10 @@ export function uploadPlace({ seal, now }: Service, kind: UploadKind, suffix: st
   if (!kinds[kind].suffixes.includes(ending)) {
     throw refusal(Code.InvalidArgument, 'FILE_TYPE', `Only these files can be sent: ${kinds[kind].suffixes.join(', ')}`);
   }
+  if (leftToday(service, uid) <= 0)
+    throw refusal(Code.ResourceExhausted, 'UPLOAD_LIMIT', 'You have sent a lot today, please go on tomorrow');
   const objectKey = `${kind}/${randomUUID()}.${ending}`;
+  database.run('INSERT INTO upload (object_key, uid, at) VALUES (?, ?, ?)', [objectKey, uid, now()]);
   const expiresAt = now() + UPLOAD_MINUTES * 60_000;
   const signature = seal.sign(`put ${objectKey} ${expiresAt}`);
   return {
@@ -60,9 +77,34 @@ export function uploadPlace({ seal, now }: Service, kind: UploadKind, suffix: st
   };
 }
 
-/** Whether the key is of this kind and its file has arrived; ask before a record refers to it. */
-export function isUploaded({ filesFolder }: Service, kind: UploadKind, objectKey: string): boolean {
-  return keyPattern.test(objectKey) && objectKey.startsWith(`${kind}/`) && existsSync(join(filesFolder, objectKey));
+/**
+ * Whether the key is of this kind and its file has arrived. Ask before a record refers to it: from then on it is kept, and
+ * files that nobody asks about go after a day.
+ */
+export function isUploaded({ database, filesFolder }: Service, kind: UploadKind, objectKey: string): boolean {
+  if (!keyPattern.test(objectKey) || !objectKey.startsWith(`${kind}/`) || !existsSync(join(filesFolder, objectKey))) return false;
+  database.run('UPDATE upload SET is_kept = 1 WHERE object_key = ? AND NOT is_kept', [objectKey]);
+  return true;
+}
+
+/** Lets go of a file to which a record of the person who sent it has referred. */
+export const releaseUpload = ({ database }: Service, uid: bigint, objectKey: string): void =>
+  void database.run('UPDATE upload SET is_kept = 0 WHERE object_key = ? AND uid = ?', [objectKey, uid]);
+
+/** What others were shown stays, and no longer says who sent it. */
+export function forgetPerson({ database }: Service, uid: bigint): void {
+  database.run('DELETE FROM upload WHERE uid = ? AND is_kept', [uid]);
+  database.run('UPDATE upload SET at = 0 WHERE uid = ?', [uid]);
+}
+
+export function removeUnused({ database, now, filesFolder }: Service): void {
+  const unused = database.all<{ object_key: string }>('SELECT object_key FROM upload WHERE NOT is_kept AND at < ? LIMIT 20', [
+    now() - DAY_MS,
+  ]);
+  for (const { object_key } of unused) {
+    rmSync(join(filesFolder, object_key), { force: true });
+    database.run('DELETE FROM upload WHERE object_key = ?', [object_key]);
+  }
 }
 
 const keyPattern = /^(image|audio|video|log)\/[0-9a-f-]{36}\.([a-z0-9]+)$/;
@@ -75,7 +117,8 @@ class Refused extends Error {
   }
 }
 
-async function receive({ seal, now, filesFolder }: Service, request: IncomingMessage, url: URL) {
+async function receive(service: Service, request: IncomingMessage, url: URL) {
+  const { database, seal, now, filesFolder } = service;
   const key = url.pathname.slice('/files/'.length);
   const kind = keyPattern.exec(key)?.[1] as UploadKind | undefined;
   const expires = url.searchParams.get('expires') ?? '';
@@ -83,7 +126,14 @@ async function receive({ seal, now, filesFolder }: Service, request: IncomingMes
     throw new Refused(403, 'This address is not signed');
   if (Number(expires) < now()) throw new Refused(403, 'This address is too old');
 
-  const { maxBytes } = kinds[kind];
+  const target = join(filesFolder, key);
+  // An answer was lost on the way. What was put first stays: others may have seen it.
+  if (existsSync(target)) return void request.resume();
+
+  const { uid } = database.get<{ uid: bigint }>('SELECT uid FROM upload WHERE object_key = ?', [key]) ?? {};
+  const maxBytes = Math.min(kinds[kind].maxBytes, uid ? leftToday(service, uid) : 0);
+  const count = (size: number) => database.run('UPDATE upload SET bytes = ? WHERE object_key = ?', [size, key]);
+  count(Math.min(maxBytes, Number(request.headers['content-length'] ?? maxBytes)));
   let bytes = 0;
   const checked = new Transform({
     transform(chunk: Buffer, _encoding, done) {
@@ -94,14 +144,15 @@ async function receive({ seal, now, filesFolder }: Service, request: IncomingMes
       else done(null, chunk);
     },
   });
-  const target = join(filesFolder, key);
   const part = `${target}.${randomUUID()}.part`;
   await mkdir(dirname(target), { recursive: true });
   try {
     await pipeline(request, checked, createWriteStream(part));
     if (!bytes) throw new Refused(400, 'This file is empty');
     await rename(part, target);
+    count(bytes);
   } catch (error) {
+    count(0);
     await rm(part, { force: true });
     throw error;
   }

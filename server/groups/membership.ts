@@ -1,12 +1,12 @@
 import { Code } from '@connectrpc/connect';
-import { MemberRole } from '#proto/group/enums_pb';
+import { GroupAttribute, MemberRole } from '#proto/group/enums_pb';
 import { GroupAuditStatus, PushMessageSchema } from '#proto/group/pushes_pb';
 import { GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/notices_pb';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 import { soundName } from './choices';
 import { changeGroup, groupInfoOf } from './groupInfo';
-import { type ChatGroup, groupOf, MOST_MEMBERS, membersOf } from './groups';
+import { type ChatGroup, groupOf, livingGroupOf, MOST_MEMBERS, membersOf, needMember } from './groups';
 import { noteInGroup } from './notes';
 
 interface NewGroup extends Partial<Omit<ChatGroup, 'id' | 'owner' | 'name'>> {
@@ -84,4 +84,21 @@ export function letGo(service: Service, groupId: bigint, uids: readonly bigint[]
       service.pushToUser(uid, PushMessageSchema, { event: { case: 'dropOutFromGroup', value } });
     }
   });
+}
+
+/** What a room sees of a group that one of its members shows there. */
+export function invitationTo(service: Service, groupId: bigint, uid: bigint) {
+  const group = livingGroupOf(service, groupId);
+  needMember(service, groupId, uid);
+  if (Number(group.attribute) === GroupAttribute.PRIVATE)
+    throw refusal(Code.PermissionDenied, 'PRIVATE_GROUP', 'Private group, users can only join by invitation');
+  const { name: groupName, avatar_key: avatarKey } = group;
+  return {
+    groupId,
+    inviteId: uid,
+    groupName,
+    avatarKey,
+    groupMemberNum: membersOf(service, groupId).length,
+    isFamily: Boolean(group.family),
+  };
 }

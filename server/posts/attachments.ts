@@ -36,13 +36,13 @@ export function checkAttachments(service: Service, attachments: readonly Attachm
 
 export function routes(router: Router, service: Service) {
   router.rpc(Ugc.method.prepareAttachments, ({ attachments }, context) => {
-    callerOf(context);
+    const uid = callerOf(context);
     if (attachments.length > MOST_ATTACHMENTS) throw refusal(Code.InvalidArgument, 'TOO_MANY_FILES', 'There are too many files');
     return {
       attachments: attachments.map((attachment) => {
         const kind = kindOf(attachment);
         if (!kind) throw refusal(Code.InvalidArgument, 'FILE_TYPE', 'Only pictures, videos and voice notes can be sent');
-        const { uploadUrl, downloadUrl, expiresAt } = uploadPlace(service, kind, attachment.mimeType);
+        const { uploadUrl, downloadUrl, expiresAt } = uploadPlace(service, uid, kind, attachment.mimeType);
         return { attachment: placed(attachment, downloadUrl), uploadUrl, expiresIn: Math.floor((expiresAt - service.now()) / 1000) };
       }),
     };

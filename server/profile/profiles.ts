@@ -2,21 +2,30 @@ import { Code } from '@connectrpc/connect';
 import { Profile } from '#proto/profile/profile_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { countryOf } from '#server/configuration/countries';
-import { isUploaded, uploadPlace } from '#server/files/uploads';
+import { isUploaded, releaseUpload, uploadPlace } from '#server/files/uploads';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { balanceOf } from '#server/wallet/wallet';
 import { ownUserInfoOf, userInfoOf } from './people';
 import { profileBadgesOf, standingOf } from './standing';
 import { tagCollectionsOf } from './tags';
-import { voiceCardOf } from './voiceCard';
+import { releaseVoice, voiceCardOf } from './voiceCard';
 
 const COUNTRY_CHANGES = 2;
 
 /** Four equal digits in a row make a number that one keeps in mind. */
 const isNiceId = (username = '') => /(\d)\1{3}/.test(username);
 
-export function forgetPerson({ database }: Service, uid: bigint): void {
+/** The picture that the person had until now is no longer needed. */
+function releaseAvatar(service: Service, uid: bigint, next = ''): void {
+  const { avatar_key } = service.database.get<{ avatar_key: string }>('SELECT avatar_key FROM profile WHERE uid = ?', [uid])!;
+  if (avatar_key !== next) releaseUpload(service, uid, avatar_key);
+}
+
+export function forgetPerson(service: Service, uid: bigint): void {
+  const { database } = service;
+  releaseAvatar(service, uid);
+  releaseVoice(service, uid);
   for (const table of ['person_tags', 'privacy', 'earned', 'wardrobe', 'voice_card', 'achievement'])
     database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
   database.run(
@@ -80,15 +89,17 @@ export function routes(router: Router, service: Service) {
     return {};
   });
 
-  router.rpc(Profile.method.uploadAvatar, () => {
-    const { uploadUrl, objectKey, expiresAt } = uploadPlace(service, 'image', 'jpg');
+  router.rpc(Profile.method.uploadAvatar, (_request, context) => {
+    const { uploadUrl, objectKey, expiresAt } = uploadPlace(service, callerOf(context), 'image', 'jpg');
     return { uploadUrl: { url: uploadUrl, objectKey, expireAt: BigInt(expiresAt) } };
   });
   router.rpc(Profile.method.saveAvatar, ({ objectKey }, context) => {
     if (!isUploaded(service, 'image', objectKey))
       throw refusal(Code.FailedPrecondition, 'FILE_MISSING', 'The picture didn’t arrive, please try again');
-    database.run("UPDATE profile SET avatar_key = ?, avatar_url = '' WHERE uid = ?", [objectKey, callerOf(context)]);
-    const url = `/avatar/user/${callerOf(context)}?nouse=${objectKey}`;
+    const uid = callerOf(context);
+    releaseAvatar(service, uid, objectKey);
+    database.run("UPDATE profile SET avatar_key = ?, avatar_url = '' WHERE uid = ?", [objectKey, uid]);
+    const url = `/avatar/user/${uid}?nouse=${objectKey}`;
     return { downloadUrl: { resizeUrl: url, circleUrl: url, rawUrl: url } };
   });
 }

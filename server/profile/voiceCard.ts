@@ -2,7 +2,7 @@ import { Code } from '@connectrpc/connect';
 import { Profile } from '#proto/profile/profile_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
-import { downloadUrl, isUploaded, uploadPlace } from '#server/files/uploads';
+import { downloadUrl, isUploaded, releaseUpload, uploadPlace } from '#server/files/uploads';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 
@@ -29,13 +29,18 @@ export function voiceCardOf({ database }: Service, uid: bigint) {
   return card && { id: card.uid, audioUrl: downloadUrl(card.object_key), audioDuration: Number(card.seconds) };
 }
 
+/** The voice that the person had until now is no longer needed. */
+export function releaseVoice(service: Service, uid: bigint, next = ''): void {
+  const card = service.database.get<VoiceCard>('SELECT * FROM voice_card WHERE uid = ?', [uid]);
+  if (card && card.object_key !== next) releaseUpload(service, uid, card.object_key);
+}
+
 export function routes(router: Router, service: Service) {
   router.rpc(Profile.method.getPersonalAudioDefaultMessage, (_, context) => ({
     messageList: suggestions.map((text, index) => ({ id: `voice_card_${index}`, defaultValue: named(text, languageOf(context)) })),
   }));
   router.rpc(Profile.method.uploadPersonalAudio, ({ audioType }, context) => {
-    callerOf(context);
-    const { uploadUrl, objectKey, expiresAt } = uploadPlace(service, 'audio', audioType);
+    const { uploadUrl, objectKey, expiresAt } = uploadPlace(service, callerOf(context), 'audio', audioType);
     return { urlInfo: { url: uploadUrl, objectKey, expireAt: BigInt(expiresAt) } };
   });
   router.rpc(Profile.method.updatePersonalAudio, ({ operation }, context) => {
@@ -44,8 +49,10 @@ export function routes(router: Router, service: Service) {
       const { objectKey, audioDuration } = operation.value;
       if (!isUploaded(service, 'audio', objectKey) || audioDuration < SHORTEST_S || audioDuration > LONGEST_S)
         throw refusal(Code.InvalidArgument, 'FILE_MISSING', 'A file did not arrive');
+      releaseVoice(service, uid, objectKey);
       service.database.run('INSERT OR REPLACE INTO voice_card VALUES (?, ?, ?)', [uid, objectKey, audioDuration]);
     } else if (operation.case === 'delete') {
+      releaseVoice(service, uid);
       service.database.run('DELETE FROM voice_card WHERE uid = ?', [uid]);
     }
     return { personalAudio: voiceCardOf(service, uid) };

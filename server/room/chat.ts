@@ -86,7 +86,7 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(Channel.method.applyUploadImImage, ({ channelId, imageSuffix }, context) => {
     needPresence(service, channelId, callerOf(context));
-    const { uploadUrl, downloadUrl, expiresAt } = uploadPlace(service, 'image', imageSuffix);
+    const { uploadUrl, downloadUrl, expiresAt } = uploadPlace(service, callerOf(context), 'image', imageSuffix);
     return { uploadUrl, downUrl: downloadUrl, extraUrl: downloadUrl, uploadExpire: BigInt(expiresAt) };
   });
 }

@@ -1,10 +1,12 @@
 import { randomInt } from 'node:crypto';
+import { create } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { mentionPlainText } from '#core/mentions';
-import type { ChannelImMessage } from '#proto/channel/chat_pb';
+import { type ChannelImMessage, GroupInviteImMessageSchema } from '#proto/channel/chat_pb';
 import { CloseToTalk } from '#proto/core/enums_pb';
 import { isSticker } from '#server/chat/stickers';
 import { isUploaded } from '#server/files/uploads';
+import { invitationTo } from '#server/groups/membership';
 import { userInfoOf } from '#server/profile/people';
 import { standingOf } from '#server/profile/standing';
 import { refusal } from '#server/refusal';
@@ -31,6 +33,7 @@ const personal = new Set<ChannelImMessage['content']['case']>([
   'micEmoji',
   'genericMicEmoji',
   'gangupBooking',
+  'groupInvite',
 ]);
 
 const refused = (reason: string, text: string) => refusal(Code.InvalidArgument, reason, text);
@@ -60,6 +63,12 @@ export function soundMessage(service: Service, room: Room, uid: bigint, message:
       if (content.case === 'atText') content.value.atNickname = userInfoOf(service, BigInt(content.value.atUid)).nickname ?? '';
       break;
     }
+    case 'groupInvite':
+      message!.content = {
+        case: 'groupInvite',
+        value: create(GroupInviteImMessageSchema, invitationTo(service, content.value.groupId, uid)),
+      };
+      break;
     case 'gameId':
     case 'teamCode': {
       const copyString = content.value.copyString.trim();

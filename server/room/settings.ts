@@ -5,6 +5,7 @@ import type { ChannelInfo } from '#proto/core/channel_pb';
 import { ChannelAdminRole, CloseToTalk } from '#proto/core/enums_pb';
 import { callerOf } from '#server/caller';
 import { isCompanion } from '#server/companions/skills';
+import { isUploaded } from '#server/files/uploads';
 import { endPublication } from '#server/home/publishing';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
@@ -28,7 +29,12 @@ export function changeSettings(service: Service, room: Room, opUid: bigint, flag
     set('name', name);
     tellPresence(service, room.id, { case: 'updateName', value: { opUid, name } });
   }
-  if (flag & Named.picture) set('avatar_key', info.roomPictureUrl);
+  if (flag & Named.picture) {
+    const { roomPictureUrl: picture } = info;
+    if (picture && !isUploaded(service, 'image', picture))
+      throw refusal(Code.FailedPrecondition, 'FILE_MISSING', 'The picture didn’t arrive, please try again');
+    set('avatar_key', picture);
+  }
   if (flag & Named.password) {
     const { password } = info;
     if (password && !PASSWORD.test(password)) throw refusal(Code.InvalidArgument, 'INVALID_PASSWORD', 'Please enter a 4-digit password');

@@ -16,6 +16,7 @@ const views: Views = {
   channel_live: () => import('#features/room/RoomPage'),
   'channel_live/channel_gift_record': () => import('#features/gifts/records/RecordsPage'),
   gift_wall: () => import('#features/gifts/wall/GiftWallPage'),
+  'channel_live/channel_music': () => import('#features/room-media/music/MusicPage'),
   'chat/present': () => import('#features/gifts/panel/ChatGiftPanel'),
   'channel/present': () => import('#features/gifts/panel/GiftPanel'),
   createRoomAndPost: () => import('#features/home/create/CreateRoomPage'),
@@ -96,7 +97,7 @@ const views: Views = {
 const presentations: { readonly [Name in PageName]?: 'sheet' | 'dialog' | 'top' | SheetOptions } = {
   championship_dialog: 'top',
   'channel_live/channel_gift_record': { inRoom: true },
-  'channel_live/channel_music': 'sheet',
+  'channel_live/channel_music': { name: 'channel_music', inRoom: true, topGap: 60 },
   'channel/present': { name: 'gift_panel', inRoom: true, bare: true, dimmed: false },
   'chat/present': { name: 'chat_gift_panel', inRoom: true, bare: true },
   enter_party_dialog: 'sheet',

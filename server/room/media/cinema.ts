@@ -4,7 +4,7 @@ import { type Video, VideoSchema } from '#proto/media/media_pb';
 import { coverUrl } from '#server/pictures/pictures';
 import { films } from '#server/world/films';
 import { songs } from '#server/world/songs';
-import { project, secondsOf } from './studio/projector';
+import { type Film, project, secondsOf } from './studio/projector';
 import { recordingOf } from './studio/studio';
 
 /** With a key for YouTube's Data API, people find its videos by words, too. */
@@ -22,7 +22,7 @@ export const suggestedFilms: readonly Video[] = films.map((film, index) => {
   return create(VideoSchema, {
     id: `film-${index + 1}`,
     title: film.title,
-    cover: coverUrl(icon, [from, to]),
+    cover: coverUrl(icon, [from, to], 'square'),
     duration: clock(secondsOf(film)),
     viewCount: String(1200 + 731 * index),
     channelTitle: 'Vemo',
@@ -82,17 +82,24 @@ export async function searchFilms(keyword: string): Promise<Video[]> {
   return [...own, ...(await searchYouTube(keyword).catch(() => []))];
 }
 
+const soundOf = ({ music: title }: Film): Promise<Buffer> => {
+  const { style, tempo, key, verse, chorus } = songs.find((song) => song.title === title)!;
+  return recordingOf(`music ${title}`, { music: { style, tempo, key, verse, chorus } });
+};
+
+/** Makes the sound of an own film, if nobody has heard it yet: the film begins when it can be heard. */
+export async function prepareFilm(id: string): Promise<void> {
+  const film = films[suggestedFilms.findIndex((video) => video.id === id)];
+  if (film) await soundOf(film);
+}
+
 /** Answers everything below "/films/": the pictures of a film, and its sound. */
 export async function serveFilms(request: IncomingMessage, response: ServerResponse): Promise<void> {
   const [, id, format] = /^\/films\/film-(\d{1,6})\.(ogg|json)(?:\?|$)/.exec(request.url ?? '') ?? [];
   const film = films[Number(id) - 1];
-  const music = film && songs.find(({ title }) => title === film.music);
-  if (!music) return void response.writeHead(404).end();
+  if (!film) return void response.writeHead(404).end();
   const isSound = format === 'ogg';
-  const { style, tempo, key, verse, chorus } = music;
-  const file = isSound
-    ? await recordingOf(`music ${film.music}`, { music: { style, tempo, key, verse, chorus } })
-    : Buffer.from(JSON.stringify(await project(film)));
+  const file = isSound ? await soundOf(film) : Buffer.from(JSON.stringify(await project(film)));
   const type = isSound ? 'audio/ogg' : 'application/json';
   response.writeHead(200, { 'Content-Type': type, 'Content-Length': file.length, 'Cache-Control': 'public, max-age=86400' }).end(file);
 }

@@ -9,7 +9,7 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import type { Random } from '#server/world/random';
 import { needPresence, roleOf, roomOf, tellRoom } from '../rooms';
-import { searchFilms, suggestedFilms, videoOf } from './cinema';
+import { prepareFilm, searchFilms, suggestedFilms, videoOf } from './cinema';
 import { mayPlay, stopMusic } from './music';
 
 /** How often the one who plays tells how far the film is. */
@@ -200,11 +200,12 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(Media.method.getChannelVideoInfo, ({ channelId }, context) => ({ info: describe(enter(channelId, callerOf(context))) }));
 
-  router.rpc(Media.method.operateVideoPlayer, (request, context) => {
+  router.rpc(Media.method.operateVideoPlayer, async (request, context) => {
     const uid = callerOf(context);
     const film = enter(request.channelId, uid);
     if (request.operation.case !== 'ack' && request.operation.case !== 'videoFinished') needRight(film, uid);
-    database.transaction(() => operate(service, film, uid, request));
+    if (request.operation.case === 'play') await prepareFilm(request.operation.value.video?.id ?? '');
+    database.transaction(() => operate(service, filmOf(service, request.channelId), uid, request));
     return {};
   });
 

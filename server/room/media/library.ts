@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import type { MessageInitShape } from '@bufbuild/protobuf';
+import { create, type MessageInitShape } from '@bufbuild/protobuf';
 import { Channel } from '#proto/channel/channel_pb';
-import { ChannelMusic, MusicSongType } from '#proto/channelmusic/channel_music_pb';
+import { ChannelMusic, SongInfoSchema as MusicSongSchema, MusicSongType, type SongInfo } from '#proto/channelmusic/channel_music_pb';
 import { SongType } from '#proto/core/enums_pb';
 import { LyricType, type SongInfoSchema } from '#proto/core/song_pb';
 import { languageOf } from '#server/caller';
@@ -78,6 +78,21 @@ function lyricsOf(song: LibrarySong) {
 export const recordingOfSong = (song: LibrarySong, isSung: boolean): Promise<Buffer> =>
   recordingOf(`song ${song.id} ${isSung}`, { song, isSung });
 
+const musicOf = ({ id, title }: LibrarySong): MessageInitShape<typeof MusicSongSchema> => ({
+  songId: String(id),
+  songName: title,
+  singer: ARTIST,
+  songType: MusicSongType.SONG_TYPE_OFFICIAL,
+  songUrl: `/songs/${id}.ogg`,
+});
+
+/** The library's own song of this id, for a room's list. It is recorded now, so that it begins at once when it is played. */
+export function takeSong(songId: string): SongInfo | undefined {
+  const song = library.find(({ id }) => String(id) === songId);
+  if (song) void recordingOfSong(song, true);
+  return song && create(MusicSongSchema, musicOf(song));
+}
+
 /** Answers everything below "/songs/". */
 export async function serveSongs(request: IncomingMessage, response: ServerResponse): Promise<void> {
   const [, id = '0', isKaraoke, format] = /^\/songs\/(\d{1,9})(-karaoke)?\.(ogg|json)(?:\?|$)/.exec(request.url ?? '') ?? [];
@@ -122,12 +137,6 @@ export function routes(router: Router) {
     return page(sortedFor(languageOf(context)).filter(isFound), loadMore?.key ?? 0n, count);
   });
   router.rpc(ChannelMusic.method.getHotSongList, (_request, context) => ({
-    playList: sortedFor(languageOf(context)).map((song) => ({
-      songId: String(song.id),
-      songName: song.title,
-      singer: ARTIST,
-      songType: MusicSongType.SONG_TYPE_OFFICIAL,
-      songUrl: `/songs/${song.id}.ogg`,
-    })),
+    playList: sortedFor(languageOf(context)).map(musicOf),
   }));
 }

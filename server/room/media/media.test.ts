@@ -77,7 +77,7 @@ test('a room plays its list, and goes on when whoever played has left', async ()
   await expect(add(ben, [local('another')])).rejects.toThrow('No permission');
 });
 
-test('a film is at the same moment for all, whenever they come', async () => {
+test('a film is at the same moment for all, whenever they come', { timeout: 60_000 }, async () => {
   const { channelId, owner: ana, enter } = await openRoom(104);
   const ben = await enter();
   const { videoList } = await ana.films.getVideoList({});

@@ -17,6 +17,7 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { needPresence, roleOf, roomOf, tellRoom } from '../rooms';
 import { isFilmOn } from './films';
+import { takeSong } from './library';
 
 const MOST_SONGS = 99;
 
@@ -147,13 +148,14 @@ export function stopMusic(service: Service, roomId: bigint): void {
 function addSongs(service: Service, roomId: bigint, uid: bigint, songs: readonly SongInfo[]) {
   const { database } = service;
   const known = playlistOf(service, roomId);
-  const added = songs.filter(({ songId, songName }) => songId && songName && !known.some(({ song_id }) => song_id === songId));
+  const added = songs
+    // Where a file lies on somebody's device is nobody else's business.
+    .map((song) => (song.songType === MusicSongType.SONG_TYPE_OFFICIAL ? takeSong(song.songId) : { ...song, songUrl: '' }))
+    .filter((song) => song?.songId && song.songName && !known.some(({ song_id }) => song_id === song.songId)) as SongInfo[];
   const place = Number(known.at(-1)?.place ?? 0n) + 1;
   const taken = added.slice(0, MOST_SONGS - known.length);
   for (const [index, { songId, songName, singer, songType, songUrl }] of taken.entries()) {
-    const isOfficial = songType === MusicSongType.SONG_TYPE_OFFICIAL;
-    // Where a file lies on somebody's device is nobody else's business.
-    const values = [roomId, songId, songName.slice(0, 200), singer.slice(0, 200), uid, songType, isOfficial ? songUrl : '', place + index];
+    const values = [roomId, songId, songName.slice(0, 200), singer.slice(0, 200), uid, songType, songUrl, place + index];
     database.run('INSERT INTO room_song VALUES (?, ?, ?, ?, ?, ?, ?, ?)', values);
   }
   return {

@@ -9,3 +9,7 @@ export async function toChatByUid(uid: bigint, way: Way = {}): Promise<unknown> 
   showLocalizedToast('chat_group_member_search_null');
   return undefined;
 }
+
+/** Opens the conversations over the room that the person is in, at this one if it is given. */
+export const openChatsInRoom = async (sessionId?: string): Promise<void> =>
+  (await import('./floating/FloatingChat')).openFloatingChat(sessionId);

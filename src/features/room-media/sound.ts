@@ -24,6 +24,7 @@ export interface Heard {
 
 export interface RoomSound extends Pick<AudioRoom, 'state' | 'levelOf'> {
   player?: HTMLAudioElement;
+  songPlayer?: HTMLAudioElement;
   ownVoice?: OwnVoice;
   /** How loudly the others are heard, from 0 to 100, in this and other rooms. */
   volume: ReadonlySignal<number>;

@@ -1,6 +1,7 @@
 import { signal, useSignal, useSignalEffect } from '@preact/signals';
 import { useRef } from 'preact/hooks';
 import { openPages, routeStackContains } from '#core/pages';
+import { HiddenFilm } from '#features/room-media/films/HiddenFilm';
 import { isRightToLeft, lookupMessage } from '#l10n';
 import { LoadingMark } from '#ui/LoadingMark';
 import { avatarUrl } from '#ui/pictures/addresses';
@@ -32,7 +33,13 @@ export function FloatBall() {
     }, SHOW_MS);
     return () => clearTimeout(timer);
   });
-  return isShown.value ? <Ball /> : null;
+  const room = currentRoom.value;
+  return (
+    <>
+      {isShown.value && <Ball />}
+      {room?.films.showing.value && !routeStackContains('channel_live') && <HiddenFilm room={room} />}
+    </>
+  );
 }
 
 function Ball() {

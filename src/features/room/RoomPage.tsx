@@ -3,6 +3,7 @@ import { lazy, Suspense } from 'preact/compat';
 import type { OpenPage, PageProps } from '#core/pages';
 import { GiftLayer } from '#features/gifts/GiftLayer';
 import { LatestGift } from '#features/gifts/records/LatestGift';
+import { FilmPlace } from '#features/room-media/films/FilmPlace';
 import { lookupMessage } from '#l10n';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { LoadingMark } from '#ui/LoadingMark';
@@ -67,6 +68,7 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
         <RoomTopBar room={room} onMinimise={() => page.close()} />
         <SoundNotice room={room} />
         {!isFullScreen && <BattleStrip room={room} />}
+        {!isFullScreen && <FilmPlace room={room} />}
         {!isFullScreen && <SeatArea room={room} />}
         {hasGame && (
           <Suspense fallback={<div class="flex-1" />}>

@@ -1,8 +1,14 @@
+import { computed } from '@preact/signals';
 import { watchRoomLoad } from '#core/roomLoad';
 import type { Scope } from '#core/scope';
 import { createRoomGifts } from '#features/gifts/roomGifts';
+import { createFilms } from '#features/room-media/films/films';
+import { createKaraoke } from '#features/room-media/karaoke/karaoke';
+import { createMusic } from '#features/room-media/music/music';
 import { createQuickSounds } from '#features/room-media/quickSounds';
+import { createSongPlayer } from '#features/room-media/songs/songPlayer';
 import { createSound } from '#features/room-media/sound';
+import { MicMode } from '#proto/core/enums_pb';
 import { createActivities } from './activities/activities';
 import { createBattle } from './battle/battle';
 import { createBooking } from './booking/booking';
@@ -36,10 +42,13 @@ export function createRoom(entry: Entry, scope: Scope) {
   const microphone = createMicrophone(ground);
   const publishing = createPublishing(ground);
   const sound = createSound({ ...ground, microphone });
+  const songs = createSongPlayer(sound, scope);
 
   createTeamBot({ ...ground, publishing });
   keepAwake(ground);
-  watchMicNotices(microphone, sound.ownVoice?.volume, scope);
+  // A singer's microphone opens with the song.
+  const isToTalk = computed(() => microphone.isSeated.value && ground.info.micMode.value !== MicMode.KTV_MODE);
+  watchMicNotices({ isSeated: isToTalk, isOpen: microphone.isOpen }, sound.ownVoice?.volume, scope);
   watchRoomLoad(ground.id, scope);
 
   return {
@@ -55,13 +64,16 @@ export function createRoom(entry: Entry, scope: Scope) {
     draw: createDraw(ground),
     entrances: createEntrances(ground),
     fanGroup: createFanGroup(ground),
+    films: createFilms(ground),
     flyingTexts: createFlyingTexts(ground),
     gameIds: createGameIds(ground),
     gifts: createRoomGifts(ground),
     hourRank: createHourRank(ground),
     input: createInputPanel(ground),
+    karaoke: createKaraoke({ ...ground, microphone, songs }),
     luckyWaves: createLuckyWaves(ground),
     microphone,
+    music: createMusic({ ...ground, songs }),
     pk: createPk(ground),
     praise: createPraise(ground),
     publishing,

@@ -32,8 +32,9 @@ export interface AudioRoom {
   /** Fails when the person or the device refuses the microphone. */
   speak(how: Speaking): Promise<void>;
   setQuality(quality: Quality): void;
-  /** What it plays is heard by the person and, from a seat, by the whole room. */
+  /** What these play is heard by the person and, from a seat, by the whole room: short sounds, and songs. */
   readonly player: HTMLAudioElement;
+  readonly songPlayer: HTMLAudioElement;
   /** How loudly the own microphone goes out: 1 as it comes, 2 twice as loudly. */
   setGain(gain: number): void;
   /** Lets the person hear their own voice, which takes earphones. */
@@ -112,6 +113,7 @@ export function joinAudioRoom({ uid, connect, onRecord = () => {}, isCall, log }
       if (how === 'off') {
         microphone.release();
         ownSound.player.pause();
+        ownSound.songPlayer.pause();
       }
       if (how === 'open') await microphone.take();
     },
@@ -119,6 +121,7 @@ export function joinAudioRoom({ uid, connect, onRecord = () => {}, isCall, log }
       quality.value = wanted;
     },
     player: ownSound.player,
+    songPlayer: ownSound.songPlayer,
     setGain(gain) {
       ownSound.gain.value = gain;
     },

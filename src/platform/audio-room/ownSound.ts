@@ -7,11 +7,10 @@ interface Mixer {
   output: MediaStreamAudioDestinationNode;
 }
 
-/** What a person lets others hear: the open microphone, and whatever `player` plays to them and to the room alike. */
+/** What a person lets others hear: the open microphone, and whatever the players play to them and to the room alike. */
 export function createOwnSound(openMicrophone: () => MediaStreamTrack | undefined) {
   const microphone = computed(openMicrophone);
-  const player = new Audio();
-  const isPlaying = signal(false);
+  const playing = signal<ReadonlySet<HTMLAudioElement>>(new Set());
   /** How much louder than it comes the microphone goes out. */
   const gain = signal(1);
   const isMonitored = signal(false);
@@ -26,24 +25,33 @@ export function createOwnSound(openMicrophone: () => MediaStreamTrack | undefine
     return mixer;
   }
 
-  player.addEventListener(
-    'play',
-    () => {
+  /** A browser that wants to be touched before it makes a sound. */
+  const wake = () => {
+    if (mixer?.context.state === 'suspended') void mixer.context.resume();
+  };
+  document.addEventListener('pointerup', wake);
+
+  function createPlayer(): HTMLAudioElement {
+    const player = new Audio();
+    const connect = () => {
       const { context, analyser } = openMixer();
       const music = context.createMediaElementSource(player);
       music.connect(analyser);
       music.connect(context.destination);
-    },
-    { once: true },
-  );
-  player.addEventListener('play', () => {
-    isPlaying.value = true;
-  });
-  for (const end of ['pause', 'ended', 'error'] as const) {
-    player.addEventListener(end, () => {
-      isPlaying.value = false;
+    };
+    player.addEventListener('play', connect, { once: true });
+    player.addEventListener('play', () => {
+      playing.value = new Set(playing.peek()).add(player);
     });
+    for (const end of ['pause', 'ended', 'error'] as const) {
+      player.addEventListener(end, () => {
+        playing.value = new Set([...playing.peek()].filter((other) => other !== player));
+      });
+    }
+    return player;
   }
+  /** For short sounds, and for songs, so that one doesn't end the other. */
+  const [player, songPlayer] = [createPlayer(), createPlayer()];
 
   const stopListening = effect(() => {
     if (!microphone.value) return;
@@ -67,13 +75,14 @@ export function createOwnSound(openMicrophone: () => MediaStreamTrack | undefine
   const samples = new Float32Array(1024);
   return {
     player,
+    songPlayer,
     gain,
     /** Lets the person hear their own voice. */
     isMonitored,
     reverb,
     /** The microphone goes out as it is, without the mixer's delay, unless there is something to mix or to change. */
     track: computed(() => {
-      const isMixed = isPlaying.value || (microphone.value && (gain.value !== 1 || reverb.value !== 'none'));
+      const isMixed = playing.value.size > 0 || (microphone.value && (gain.value !== 1 || reverb.value !== 'none'));
       return isMixed ? openMixer().output.stream.getAudioTracks()[0] : microphone.value;
     }),
     /** The average amplitude at the moment, from 0 to 1. */
@@ -83,8 +92,11 @@ export function createOwnSound(openMicrophone: () => MediaStreamTrack | undefine
       return Math.sqrt(samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length);
     },
     close() {
-      player.pause();
-      player.removeAttribute('src');
+      for (const each of [player, songPlayer]) {
+        each.pause();
+        each.removeAttribute('src');
+      }
+      document.removeEventListener('pointerup', wake);
       stopListening();
       void mixer?.context.close();
     },

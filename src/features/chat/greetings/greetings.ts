@@ -3,6 +3,9 @@ import { logWarn } from '#core/log';
 import { isPushConnected, subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
+import { currentUserId } from '#core/session';
+import { preferenceStore } from '#core/store/settings';
+import { lookupMessage } from '#l10n';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import {
   type GetSayHiEnterInfoResp,
@@ -11,6 +14,7 @@ import {
   type SayHiMessageDetail,
   SayHiMessagePushSchema,
 } from '#proto/messenger/say_hi_pb';
+import { showAnchoredPopup } from '#ui/anchoredPopup';
 
 const entrance = signal<GetSayHiEnterInfoResp | undefined>(undefined);
 /** Which newcomers wait to be greeted, and whether a greeting goes out by itself */
@@ -62,4 +66,14 @@ export const isVoice = ({ content }: SayHiContentConfig): boolean => content.cas
 export function greetingText({ content }: SayHiContentConfig): string {
   if (content.case === 'sayHiVoice') return content.value.voiceUrl && `${content.value.second}"`;
   return content.value?.text ?? '';
+}
+
+const HINT_MS = 5000;
+
+/** Tells once, beside the way to the chats, that newcomers wait to be greeted. */
+export function hintAtNewcomers(anchor: Element): void {
+  const key = `channel_activity_box_${currentUserId.peek()}_message`;
+  if (!preferenceStore.get(key, true)) return;
+  preferenceStore.set(key, false);
+  showAnchoredPopup(anchor, lookupMessage('greeting_newcomers_wait'), { duration: HINT_MS });
 }

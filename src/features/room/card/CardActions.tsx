@@ -1,5 +1,6 @@
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
+import { openChatsInRoom, sessionIdOf, userPeer } from '#features/chat';
 import { contactOf, followUser, isFollowedBy, isFollowing, Relation } from '#features/contacts';
 import { lookupMessage } from '#l10n';
 import { MicMode } from '#proto/core/enums_pb';
@@ -49,7 +50,7 @@ function FollowButton({ uid, close }: { uid: bigint; close: () => void }) {
   async function press() {
     if (isFollowed) {
       close();
-      void openPage('chat', { session: `${uid}_1` });
+      void openChatsInRoom(sessionIdOf(userPeer(uid)));
       return;
     }
     try {

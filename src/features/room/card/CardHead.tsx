@@ -1,6 +1,7 @@
 import { useEffect } from 'preact/hooks';
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
+import { openChatsInRoom, sessionIdOf, userPeer } from '#features/chat';
 import { checkRelation, contactOf, isFollowing, Relation } from '#features/contacts';
 import { lookupMessage } from '#l10n';
 import { ChannelAdminRole } from '#proto/core/enums_pb';
@@ -36,7 +37,7 @@ export function CardHead({ room, uid, profile, close }: CardProps) {
       {!isFollowing(relation) && (
         <CompactIconButton
           label={lookupMessage('message_sub_tab_title_message')}
-          onPress={instead(() => openPage('chat', { session: `${uid}_1`, name: nickname }))}
+          onPress={instead(() => openChatsInRoom(sessionIdOf(userPeer(uid))))}
         >
           <Picture name="assets/order/ico_other_chat.webp" class="size-6 text-white/50" />
         </CompactIconButton>

@@ -32,6 +32,10 @@ export function watchResults(room: Room): void {
     }
   });
 
+  watch(room.scope, () => {
+    if (room.karaoke.isOn.value) void import('#features/room-media/karaoke/turns').then(({ watchTurns }) => watchTurns(room));
+  });
+
   let waiting: ChannelBoxResult | undefined;
   async function showBox(result: ChannelBoxResult) {
     waiting = undefined;

@@ -7,7 +7,18 @@ import { GameCard } from './GameCard';
 import { GiftCard, LuckyGiftCard } from './giftCards';
 import { CustomerSeatCard, VipNoticeCard } from './invitingCards';
 import type { ChatLine, MessageContent } from './message';
-import { EnterCard, KickCard, NewcomerCard, NoticeCard, PkResultCard, SystemCard, TopicCard, WelcomeCard } from './roomCards';
+import {
+  EnterCard,
+  KickCard,
+  NewcomerCard,
+  NoticeCard,
+  PkResultCard,
+  SingerCard,
+  SingLikeCard,
+  SystemCard,
+  TopicCard,
+  WelcomeCard,
+} from './roomCards';
 import { GroupInviteCard, PictureCard, ServiceMarkupCard, ServiceTextCard, StickerCard, TextCard } from './sentCards';
 import { BookingCard, CommentCard, GameIdCard, PraiseCard, TeamCodeCard, TeamLinkCard, WeeklyCard } from './teamCards';
 
@@ -41,6 +52,8 @@ const cards: { readonly [Case in ContentCase]?: ComponentType<CardProps<Case>> }
   luckyGift: LuckyGiftCard,
   newcomer: NewcomerCard,
   pkResult: PkResultCard,
+  singer: SingerCard,
+  singLike: SingLikeCard,
   enter: EnterCard,
   kick: KickCard,
   notice: NoticeCard,

@@ -44,6 +44,8 @@ export type MessageContent =
   | { case: 'gift'; value: GiftsGiven }
   | { case: 'luckyGift'; value: LuckyGift }
   | { case: 'pkResult'; value: { id: bigint; winner?: PkSide } }
+  | { case: 'singer'; value: { uid: bigint; nickname: string } }
+  | { case: 'singLike'; value: { sender: string; receiver: string } }
   | { case: 'newcomer'; value: { uid: bigint; nickname: string } }
   | { case: 'bot'; value: BotAdvice }
   | { case: 'welcome' | 'vipNotice' | 'customerSeat' | 'praise' | 'publish' | 'unknown'; value?: undefined };

@@ -187,3 +187,18 @@ export function PkResultCard({ room, value: { id, winner } }: CardProps<'pkResul
     </button>
   );
 }
+
+/** Somebody has chosen a song. */
+export const SingerCard = ({ room, value }: CardProps<'singer'>) => (
+  <MessageBubble class="max-w-[72%] p-2 text-white text-xs">
+    <SenderLine room={room} sender={value} class="text-accent-bright" />
+    {lookupMessage(value.uid === currentUserId.value ? 'channel_ktv_msg_me_add_song' : 'channel_ktv_msg_other_add_song')}
+  </MessageBubble>
+);
+
+/** Somebody likes how another sings. */
+export const SingLikeCard = ({ value: { sender, receiver } }: CardProps<'singLike'>) => (
+  <MessageBubble class="max-w-[72%] p-2 text-white text-xs">
+    <bdi class="text-accent-bright">{sender}</bdi> {lookupMessage('channel_msg_sing_like')} <bdi class="text-accent-bright">{receiver}</bdi>
+  </MessageBubble>
+);

@@ -1,4 +1,6 @@
 import { canHoldPk } from '#core/pkSides';
+import { KaraokeStage } from '#features/room-media/karaoke/KaraokeStage';
+import { NowPlaying } from '#features/room-media/music/NowPlaying';
 import { type MicSpace, MicType } from '#proto/channel/mic_space_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { BoxEntrance } from '../boxes/BoxEntrance';
@@ -39,7 +41,6 @@ const arrangements: Readonly<Record<number, Arranging>> = {
 };
 const usual: Arranging = { firstSize: plain, columns: 4, size: { height: 120, avatar: 60, gap: 18 } };
 
-const singing: readonly MicMode[] = [MicMode.ENTERTAINMENT_MODE, MicMode.KTV_MODE];
 const gameModes: readonly MicMode[] = [MicMode.MINI_GAME_MODE, MicMode.WEB_GAME_MODE];
 
 /** The seats of the room as its kind arranges them. */
@@ -52,6 +53,7 @@ export function SeatArea({ room }: { room: Room }) {
       <div
         class={`flex items-center justify-end gap-1.5 px-3 ${hasRoomBeside ? 'pointer-events-none absolute inset-x-0 top-2 *:pointer-events-auto' : 'pb-1 empty:hidden'}`}
       >
+        <NowPlaying room={room} class={hasRoomBeside ? 'absolute start-3 top-7.5' : ''} />
         <RoomFigures room={room} />
         <RoomChoices room={room} />
         <BoxEntrance room={room} />
@@ -67,7 +69,8 @@ function Arrangement({ room, mode }: { room: Room; mode: MicMode }) {
   if (gameModes.includes(mode)) return <SeatStrip room={room} />;
   if (mode === MicMode.ORDER_MODE) return <OrderSeats room={room} />;
   if (mode === MicMode.LOBBY_MODE) return <LobbySeats room={room} />;
-  return singing.includes(mode) ? <PartySeats room={room} /> : <TeamSeats room={room} />;
+  if (mode === MicMode.KTV_MODE) return <KaraokeStage room={room} />;
+  return mode === MicMode.ENTERTAINMENT_MODE ? <PartySeats room={room} /> : <TeamSeats room={room} />;
 }
 
 /** The colours of the two teams, behind their seats. */

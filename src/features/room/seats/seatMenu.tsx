@@ -2,6 +2,7 @@ import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { type MicSpace, MicType } from '#proto/channel/mic_space_pb';
 import { MicMode } from '#proto/core/enums_pb';
+import { KtvCurrentInfoRespStatus as Status } from '#proto/topic_channel/ktv_pb';
 import { type SheetAction, showActionSheet, showLocalizedToast, showRequestError } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
@@ -52,11 +53,23 @@ async function onOwnSeatTap(room: Room, { micId, micStatus }: MicSpace, position
   return showSeatMenu([micStatus === MicStatus.MUTE && room.roles.isManager.peek() ? unmute(room, micId) : leave(room)], title);
 }
 
+/** The empty stage of a karaoke room leads to the songs. Those who look after the room can invite others. */
+async function onEmptyStageTap(room: Room): Promise<void> {
+  const sing = async () => void (await import('#features/room-media/karaoke/SongSheet')).openSongSheet(room, 1);
+  if (!room.roles.isManager.peek()) return sing();
+  await showSeatMenu([
+    { label: lookupMessage('channel_ktv_start_to_sing'), action: sing },
+    { label: lookupMessage('channel_ktv_invite_to_sing'), action: () => openSeatInviteSheet(room) },
+  ]);
+}
+
 /** What a tap on a seat does: shows who sits there, or what the seat offers. */
 export async function onSeatTap(room: Room, seat: MicSpace, position: number): Promise<void> {
   const isOrder = room.info.micMode.peek() === MicMode.ORDER_MODE;
   if (seat.micUid && room.seats.mine.peek()?.micId === seat.micId) return void (await onOwnSeatTap(room, seat, position));
-  if (seat.micUid) return openUserCard(room, seat.micUid);
+  const isKaraoke = room.info.micMode.peek() === MicMode.KTV_MODE;
+  if (seat.micUid) return isKaraoke && room.karaoke.status.peek() === Status.UPCOMING ? undefined : openUserCard(room, seat.micUid);
+  if (isKaraoke) return onEmptyStageTap(room);
   const isHostSeat = isOrder ? position === 0 : seat.micType === MicType.HOST_MIC;
   if (isHostSeat && !room.roles.isManager.peek()) return showLocalizedToast('channel_mic_host_mic_limit');
   const isChosenByService = isOrder && position > 0; // a guest gets the seat that fits them

@@ -1,4 +1,8 @@
+import { useSignalEffect } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
+import { useRef } from 'preact/hooks';
+import { openChatsInRoom } from '#features/chat';
+import { greetingEntrance, hintAtNewcomers } from '#features/chat/greetings/greetings';
 import { peerIdOf, receivedGreetings, unreadTotal } from '#features/chat/list/chatList';
 import { lookupMessage } from '#l10n';
 import { CountBadge, RedDot } from '#ui/badges';
@@ -38,21 +42,27 @@ export const BarButton = ({ label, picture, pressed, isNew, count = 0, onPress, 
 
 /** Private chats, over the room. When a stranger has said hello, their face stands there. */
 export function ChatsButton() {
+  const place = useRef<HTMLSpanElement>(null);
+  useSignalEffect(() => {
+    if (greetingEntrance.value?.showEnter && place.current) hintAtNewcomers(place.current);
+  });
   const [greeting] = receivedGreetings.value.filter(({ unreadCount }) => unreadCount > 0);
   return (
-    <BarButton
-      label={lookupMessage('message_sub_tab_title_message')}
-      picture="assets/channel/ic_36_room_message_new.png"
-      count={unreadTotal.value}
-      onPress={() => void import('./PrivateChats').then(({ openPrivateChats }) => openPrivateChats())}
-    >
-      {greeting && (
-        <span class="relative">
-          <AvatarImage uid={peerIdOf(greeting)} size={36} class="block rounded-full" />
-          <Picture name="assets/channel/channel_say_hi_new_msg_tips.webp" class="absolute inset-e-0 bottom-0 size-4" />
-        </span>
-      )}
-    </BarButton>
+    <span ref={place} class="flex">
+      <BarButton
+        label={lookupMessage('message_sub_tab_title_message')}
+        picture="assets/channel/ic_36_room_message_new.png"
+        count={unreadTotal.value}
+        onPress={() => void openChatsInRoom()}
+      >
+        {greeting && (
+          <span class="relative">
+            <AvatarImage uid={peerIdOf(greeting)} size={36} class="block rounded-full" />
+            <Picture name="assets/channel/channel_say_hi_new_msg_tips.webp" class="absolute inset-e-0 bottom-0 size-4" />
+          </span>
+        )}
+      </BarButton>
+    </span>
   );
 }
 

@@ -1,5 +1,7 @@
 import { openPage } from '#core/pages';
+import { openChatsInRoom } from '#features/chat';
 import { unreadTotal } from '#features/chat/list/chatList';
+import { mayOpenMusic, openMusic } from '#features/room-media/music/NowPlaying';
 import { hasAnyNewSound } from '#features/room-media/quickSounds';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { MicStatus } from '#proto/channel/enums_pb';
@@ -60,7 +62,7 @@ const tools: readonly RoomTool[] = [
     picture: 'assets/channel/ic_54_room_message.webp',
     mark: { isDue: () => unreadTotal.value > 0 },
     isVisible: () => true,
-    run: () => void import('./PrivateChats').then(({ openPrivateChats }) => openPrivateChats()),
+    run: () => void openChatsInRoom(),
   },
   {
     title: 'lock_room',
@@ -110,6 +112,21 @@ const tools: readonly RoomTool[] = [
     isOn: ({ info }) => info.areFiguresProhibited.value,
     isVisible: manages,
     run: ({ id, info }) => updateRoom(id, { prohibitionOfFigure: !info.areFiguresProhibited.peek() }),
+  },
+  {
+    title: 'channel_music',
+    picture: 'assets/channel/channel_more_function_music.png',
+    isVisible: mayOpenMusic,
+    run: openMusic,
+  },
+  {
+    title: 'channel_video_btn_play_text',
+    picture: 'assets/channel/ic_48_playvideo.webp',
+    isVisible: (room) => manages(room) && room.films.isCinema.value,
+    run: async (room) => {
+      if (!room.films.mayOperate.peek()) return showLocalizedToast('channel_video_play_no_permission');
+      void (await import('#features/room-media/films/FilmSheet')).openFilmSheet(room);
+    },
   },
   {
     title: 'quick_chat_setting_page_title',

@@ -1,21 +1,23 @@
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import { showRequestError, showSheet } from '#ui/overlay';
+import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { MemberRow } from '../../members/MemberRow';
 import type { Room } from '../../room';
 import { shareRoom } from '../../shareRoom';
 
-/** Lets a manager bring one of the listeners onto a seat: this one, or the next that is free. */
+/** Lets a manager bring one of the listeners onto a seat: this one, or the next that is free. Singers are asked first, for they need a song. */
 export async function openSeatInviteSheet(room: Room, micId = 0): Promise<void> {
   const uid = await showSheet<bigint>((sheet) => <Invitees room={room} onPick={sheet.close} />, {
     name: 'channel_invite_to_mic',
     title: lookupMessage('invite_to_mic'),
     inRoom: true,
   });
-  if (uid) await room.seats.bringUp(uid, micId).catch(showRequestError);
+  if (!uid) return;
+  if (!room.karaoke.isOn.peek()) return void (await room.seats.bringUp(uid, micId).catch(showRequestError));
+  await room.karaoke.invite(uid).then(() => showLocalizedToast('channel_invited_to_sing'), showRequestError);
 }
 
 function Invitees({ room, onPick }: { room: Room; onPick: (uid?: bigint) => void }) {

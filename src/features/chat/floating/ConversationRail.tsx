@@ -1,0 +1,94 @@
+import type { Signal } from '@preact/signals';
+import type { ComponentChildren } from 'preact';
+import { useEffect, useRef } from 'preact/hooks';
+import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
+import { groups } from '#features/groups';
+import { GroupAvatar } from '#features/groups/GroupAvatar';
+import { lookupMessage } from '#l10n';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { CountBadge, RedDot } from '#ui/badges';
+import { Picture } from '#ui/pictures/Picture';
+import { greetingEntrance } from '../greetings/greetings';
+import { allChats, isMuted, kindOf, peerIdOf, titleOf } from '../list/chatList';
+import { type ChatInfo, ChattingType, getChatInfo } from '../store/chats';
+
+/** Entries that are no conversations: who waits to be greeted, and who has greeted the person */
+export const NEWCOMERS = 'newcomers';
+export const GREETINGS = 'greetings';
+
+/** All with whom the person talks, as a narrow column of faces. */
+export function ConversationRail({ selected }: { selected: Signal<string | undefined> }) {
+  const chats = allChats.value.filter(({ chattingType }) => chattingType !== ChattingType.groupApplications);
+  // Whom the person has chosen elsewhere, and never talked with
+  const isMissing = ![NEWCOMERS, GREETINGS].includes(selected.value ?? '') && !chats.some(({ sessionId }) => sessionId === selected.value);
+  const shown = isMissing ? [getChatInfo(selected.value!), ...chats] : chats;
+  const { showEnter, unreadTotal = 0n } = greetingEntrance.value ?? {};
+  return (
+    <ul class="scrollbar-none flex w-14 shrink-0 flex-col overflow-y-auto overscroll-contain">
+      {showEnter && (
+        <Entry id={NEWCOMERS} selected={selected} label={lookupMessage('am_fix_translation_137')} count={Number(unreadTotal)}>
+          <Picture name="assets/im/ic_sayhi.webp" class="size-9" />
+        </Entry>
+      )}
+      {shown.map((chat) => {
+        const isBox = chat.chattingType === ChattingType.greetingBox;
+        const label = isBox ? lookupMessage('im_greeting_title') : titleOf(chat);
+        return (
+          <Entry
+            key={isBox ? GREETINGS : chat.sessionId}
+            id={isBox ? GREETINGS : chat.sessionId}
+            selected={selected}
+            label={label}
+            count={chat.unreadCount}
+            quiet={isMuted(chat)}
+          >
+            {isBox ? <Picture name="assets/ugc/ico_im_follow.webp" class="size-9 rounded-full" /> : <Face chat={chat} />}
+          </Entry>
+        );
+      })}
+    </ul>
+  );
+}
+
+function Face({ chat }: { chat: ChatInfo }) {
+  const id = peerIdOf(chat);
+  if (kindOf(chat) === PeerType.GROUP) return <GroupAvatar group={groups.value.get(id) ?? { groupId: id, avatarKey: '' }} size={36} />;
+  if (kindOf(chat) === PeerType.USER) return <OnlineAvatar uid={id} size={36} />;
+  return <Picture name="assets/login/login_bg_logo.webp" class="size-9 rounded-full bg-fill p-1.5" />;
+}
+
+interface EntryProps {
+  id: string;
+  selected: Signal<string | undefined>;
+  label: string;
+  count: number;
+  quiet?: boolean;
+  children: ComponentChildren;
+}
+
+function Entry({ id, selected, label, count, quiet, children }: EntryProps) {
+  const row = useRef<HTMLLIElement>(null);
+  const isChosen = selected.value === id;
+  useEffect(() => {
+    if (isChosen) row.current?.scrollIntoView({ block: 'nearest' });
+  }, [isChosen]);
+  return (
+    <li ref={row}>
+      <button
+        type="button"
+        aria-label={label}
+        aria-pressed={isChosen}
+        class={`pressable ms-1 flex h-12 w-13 items-center ps-1.5 -outline-offset-2 ${isChosen ? 'rounded-s-card-small bg-fill' : ''}`}
+        onClick={() => {
+          selected.value = id;
+        }}
+      >
+        <span class="relative">
+          {children}
+          {count > 0 &&
+            (quiet ? <RedDot class="absolute -end-0.5 -top-0.5" /> : <CountBadge count={count} class="absolute -end-2 -top-1" />)}
+        </span>
+      </button>
+    </li>
+  );
+}

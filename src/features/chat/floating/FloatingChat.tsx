@@ -1,0 +1,99 @@
+import { type Signal, useSignal } from '@preact/signals';
+import { useState } from 'preact/hooks';
+import { type OpenPage, openPage } from '#core/pages';
+import { Relation } from '#features/contacts';
+import { createContactList } from '#features/contacts/lists';
+import { PersonRow } from '#features/contacts/PersonRow';
+import { lookupMessage } from '#l10n';
+import { BadgeTabBar } from '#ui/BadgeTabBar';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { showSheet } from '#ui/overlay';
+import { PullRefreshList } from '#ui/PullRefreshList';
+import { Picture } from '#ui/pictures/Picture';
+import { EmptyStateView } from '#ui/StatePlaceholder';
+import { createTabController } from '#ui/tabs';
+import { greetingEntrance } from '../greetings/greetings';
+import { allChats } from '../list/chatList';
+import { isGathered } from '../list/GatheredRow';
+import { sessionIdOf, userPeer } from '../store/session';
+import { ConversationPanel } from './ConversationPanel';
+import { ConversationRail, GREETINGS, NEWCOMERS } from './ConversationRail';
+import { GreetingsPanel, NewcomersPanel } from './panels';
+
+/** Lets the person talk with others while the room goes on: whom they choose stands beside the list of all. */
+export const openFloatingChat = (sessionId?: string): Promise<void> =>
+  showSheet((sheet) => <FloatingChat sheet={sheet} first={sessionId} />, { name: 'floatChat', height: 640, inRoom: true, bare: true });
+
+const firstChat = () => (greetingEntrance.peek()?.showEnter ? NEWCOMERS : allChats.peek().find((chat) => !isGathered(chat))?.sessionId);
+
+function FloatingChat({ sheet, first }: { sheet: OpenPage<void>; first: string | undefined }) {
+  const [tabs] = useState(() => createTabController());
+  const selected = useSignal(first ?? firstChat());
+  return (
+    <div class="flex h-full flex-col overflow-hidden rounded-t-sheet bg-surface">
+      <header class="flex shrink-0 items-center ps-1 pe-3">
+        <BadgeTabBar
+          controller={tabs}
+          class="min-w-0 flex-1"
+          tabs={[{ label: lookupMessage('title_message') }, { label: lookupMessage('friends') }]}
+        />
+        <CompactIconButton label={lookupMessage('close')} class="size-11" onPress={() => sheet.close()}>
+          <Picture name="assets/channel/general_close.webp" class="size-6" />
+        </CompactIconButton>
+      </header>
+      {tabs.index.value ? (
+        <Friends
+          sheet={sheet}
+          onChoose={(uid) => {
+            selected.value = sessionIdOf(userPeer(uid));
+            tabs.index.value = 0;
+          }}
+        />
+      ) : (
+        <Messages sheet={sheet} selected={selected} />
+      )}
+    </div>
+  );
+}
+
+function Messages({ sheet, selected }: { sheet: OpenPage<void>; selected: Signal<string | undefined> }) {
+  const chosen = selected.value;
+  if (!chosen)
+    return (
+      <EmptyStateView
+        class="flex-1"
+        text={lookupMessage('no_friend_tip')}
+        action={lookupMessage('invite_friends')}
+        onAction={() => void openPage('invite_friend')}
+      />
+    );
+  return (
+    <div class="flex min-h-0 flex-1">
+      <ConversationRail selected={selected} />
+      <div class="@container flex min-w-0 flex-1 flex-col rounded-ss-card-small bg-fill">
+        {chosen === NEWCOMERS ? (
+          <NewcomersPanel />
+        ) : chosen === GREETINGS ? (
+          <GreetingsPanel selected={selected} />
+        ) : (
+          <ConversationPanel key={chosen} sessionId={chosen} sheet={sheet} />
+        )}
+      </div>
+    </div>
+  );
+}
+
+function Friends({ sheet, onChoose }: { sheet: OpenPage<void>; onChoose: (uid: bigint) => void }) {
+  const [list] = useState(() => createContactList([Relation.FRIEND], sheet.scope));
+  return (
+    <PullRefreshList list={list} class="min-h-0 flex-1" empty={<EmptyStateView text={lookupMessage('no_friend_tip')} />}>
+      {(contact) => (
+        <PersonRow contact={contact}>
+          <CompactIconButton label={lookupMessage('chat_group')} class="size-10" onPress={() => onChoose(contact.uid)}>
+            <Picture name="assets/order/ico_other_chat.webp" class="size-6 text-ink-quiet" />
+          </CompactIconButton>
+        </PersonRow>
+      )}
+    </PullRefreshList>
+  );
+}

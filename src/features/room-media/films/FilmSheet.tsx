@@ -1,0 +1,232 @@
+import { useSignal } from '@preact/signals';
+import { useEffect, useMemo } from 'preact/hooks';
+import { unaryCall } from '#core/rpc';
+import type { Room } from '#features/room/room';
+import { lookupMessage } from '#l10n';
+import { PlayPermission, PlayStatus } from '#proto/core/enums_pb';
+import { Media, type Video } from '#proto/media/media_pb';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { Chip } from '#ui/chips';
+import { runWithLoading, showActionSheet, showLocalizedToast, showRequestError, showSheet, showTwoButtonDialog } from '#ui/overlay';
+import { PullRefreshList } from '#ui/PullRefreshList';
+import { createPagedList } from '#ui/pagedList';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
+import { SearchField } from '#ui/SearchField';
+import { EmptyStateView } from '#ui/StatePlaceholder';
+import { permissionChoices } from '../music/MusicPage';
+
+/** Where people choose what the room watches. */
+export const openFilmSheet = (room: Room): Promise<void> =>
+  showSheet((sheet) => <FilmSheet room={room} close={() => sheet.close()} />, {
+    name: 'channel_video',
+    inRoom: true,
+    topGap: 60,
+    title: lookupMessage('channel_video_btn_play_text'),
+    trailing: room.roles.isOwner.peek() && (
+      <button
+        type="button"
+        class="pressable touch-target relative rounded-full bg-fill px-3 py-1 text-xs"
+        onClick={() => choosePermission(room)}
+      >
+        {lookupMessage('channel_video_list_permissions')}
+      </button>
+    ),
+  });
+
+async function choosePermission({ films }: Room) {
+  const isShared = films.permission.peek().includes(PlayPermission.PLAY_PERMISSION_ADMIN);
+  const choice = (
+    label: 'channel_video_list_permission_owner_admin' | 'channel_video_list_permission_owner_only',
+    wanted: PlayPermission[],
+    isOn: boolean,
+  ) => ({
+    label: lookupMessage(label),
+    icon: <Picture name={isOn ? 'assets/channel/ic_choose_on.webp' : 'assets/channel/ic_choose_off.webp'} class="size-4" />,
+    action: () => films.setPermission(wanted).catch(showRequestError),
+  });
+  await showActionSheet(
+    [
+      choice('channel_video_list_permission_owner_admin', permissionChoices.all, isShared),
+      choice('channel_video_list_permission_owner_only', permissionChoices.owner, !isShared),
+    ],
+    { name: 'VideoPermissionSetDialog', inRoom: true, title: lookupMessage('channel_video_list_permissions') },
+  );
+}
+
+function FilmSheet({ room, close }: { room: Room; close: () => void }) {
+  const { films } = room;
+  const text = useSignal('');
+  const searched = useSignal('');
+  const isPlaylist = useSignal(false);
+  const mayOperate = films.mayOperate.value;
+  if (!text.value) searched.value = '';
+  useEffect(() => void films.refreshPlaylist().catch(showRequestError), []);
+  useEffect(() => {
+    if (mayOperate) return;
+    showLocalizedToast('channel_video_play_no_permission_tips');
+    close();
+  }, [mayOperate]);
+  const list = useMemo(() => filmsFor(searched.value), [searched.value]);
+  const tab = (label: 'channel_library_title' | 'channel_yt_playlist_title', playlist: boolean) => (
+    <Chip
+      selected={isPlaylist.value === playlist}
+      onPress={() => {
+        isPlaylist.value = playlist;
+      }}
+    >
+      {lookupMessage(label)} {playlist && films.playlist.value.length > 0 && films.playlist.value.length}
+    </Chip>
+  );
+
+  async function play(video: Video, fromPlaylist = false) {
+    const now = films.showing.peek();
+    const isOn = now && now.status !== PlayStatus.PLAY_STATUS_FINISHED;
+    if (isOn && now.video.id === video.id && !fromPlaylist) return;
+    const isSure =
+      !isOn ||
+      (await showTwoButtonDialog({
+        message: lookupMessage('channel_video_play_tips'),
+        confirmLabel: lookupMessage('channel_video_play_confirm'),
+        cancelLabel: lookupMessage('channel_video_play_cancel'),
+        name: 'ChangePlayConfirmDialog',
+      }));
+    if (!isSure) return;
+    try {
+      await runWithLoading(() => films.play(video, { fromPlaylist }));
+      close();
+    } catch (error) {
+      showRequestError(error);
+    }
+  }
+
+  return (
+    <div class="flex h-[70cqh] flex-col">
+      <SearchField
+        value={text}
+        hint={lookupMessage('channel_video_list_search_hint')}
+        class="shrink-0 px-4"
+        onSearch={(wanted) => {
+          searched.value = wanted;
+          isPlaylist.value = false;
+        }}
+      />
+      <div class="flex shrink-0 gap-2 px-4 py-2">
+        {tab('channel_library_title', false)}
+        {tab('channel_yt_playlist_title', true)}
+      </div>
+      <button
+        type="button"
+        class="pressable flex shrink-0 items-center gap-1 px-4 pb-2 text-start text-ink-quiet text-xs"
+        onClick={showStatement}
+      >
+        <span class="line-clamp-2">{lookupMessage('channel_video_list_statement_outline')}</span>
+        <Picture name="assets/channel/ic_general_arrows_right.webp" class="size-4 shrink-0" />
+      </button>
+      {isPlaylist.value ? (
+        <Playlist room={room} play={(video) => play(video, true)} />
+      ) : (
+        <PullRefreshList
+          list={list}
+          class="min-h-0 flex-1"
+          empty={<EmptyStateView text={lookupMessage(searched.value ? 'search_empty' : 'ugc_page_timeline_empty')} />}
+        >
+          {(video) => (
+            <FilmRow room={room} video={video} play={() => play(video)}>
+              <CompactIconButton
+                label={`${lookupMessage('channel_yt_playlist_add')}: ${video.title}`}
+                onPress={() => films.enqueue(video.id).then(() => showLocalizedToast('channel_music_add_success_text'), showRequestError)}
+              >
+                <Picture name="assets/channel/ic_16_playlist.webp" class="size-5" />
+              </CompactIconButton>
+            </FilmRow>
+          )}
+        </PullRefreshList>
+      )}
+    </div>
+  );
+}
+
+const filmsFor = (keyword: string) =>
+  createPagedList<Video>({
+    keyOf: ({ id }) => id,
+    async load() {
+      const list = keyword ? { case: 'searchListReq' as const, value: { keyword } } : undefined;
+      return { items: (await unaryCall(Media.method.getVideoList, { resultsPerPage: 15n, list })).videoList };
+    },
+  });
+
+function Playlist({ room, play }: { room: Room; play: (video: Video) => void }) {
+  const { films } = room;
+  const videos = films.playlist.value;
+  if (!videos.length) return <EmptyStateView text={lookupMessage('ugc_page_timeline_empty')} />;
+  return (
+    <ul class="min-h-0 flex-1 overflow-y-auto" aria-label={lookupMessage('channel_yt_playlist_next_play_title')}>
+      {videos.map((video) => (
+        <li key={video.playlistRowId}>
+          <FilmRow room={room} video={video} play={() => play(video)}>
+            <CompactIconButton
+              label={`${lookupMessage('my_delete')}: ${video.title}`}
+              onPress={() => films.dequeue(video.playlistRowId).catch(showRequestError)}
+            >
+              <Picture name="assets/channel/video_list_delete.webp" class="size-5" />
+            </CompactIconButton>
+          </FilmRow>
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+interface FilmRowProps {
+  room: Room;
+  video: Video;
+  play: () => void;
+  children: preact.ComponentChildren;
+}
+
+const thumbnailOf = ({ id, cover }: Video) => cover || `https://i.ytimg.com/vi/${id}/hqdefault.jpg`;
+const dayOf = (seconds: bigint) => new Date(Number(seconds) * 1000).toISOString().slice(0, 10);
+
+function FilmRow({ room, video, play, children }: FilmRowProps) {
+  const now = room.films.showing.value;
+  const isNow = now?.video.id === video.id && now.status !== PlayStatus.PLAY_STATUS_FINISHED && !video.playlistRowId;
+  return (
+    <div class={`flex items-center gap-1 py-3 ps-4 pe-1 ${isNow ? 'bg-accent-bright/5' : ''}`}>
+      <button type="button" aria-current={isNow} class="pressable flex min-w-0 flex-1 gap-2 text-start" onClick={play}>
+        <span class="relative h-16.5 w-30 shrink-0 overflow-hidden rounded-chip">
+          <NetworkImageView
+            address={thumbnailOf(video)}
+            class="size-full"
+            failed={<Picture name="assets/channel/img_video_face_unload.webp" class="size-full" />}
+          />
+          {video.duration && (
+            <span class="absolute inset-e-1 bottom-1 rounded-sm bg-black/50 px-1 text-2xs tabular-nums">{video.duration}</span>
+          )}
+        </span>
+        <span class="flex min-w-0 flex-1 flex-col gap-1">
+          <span dir="auto" class={`line-clamp-2 text-sm leading-tight ${isNow ? 'text-accent-bright' : ''}`}>
+            {isNow && <Picture name="assets/lottie/channel/video_play/data.json" class="me-1 inline-block size-4 align-bottom" />}
+            {video.title}
+          </span>
+          <span class="truncate text-2xs text-ink-quiet">{video.channelTitle}</span>
+          {video.viewCount && (
+            <span class="truncate text-2xs text-ink-quiet">
+              {video.viewCount} {lookupMessage('channel_video_view_count_desc')} · {dayOf(video.publishedAt)}
+            </span>
+          )}
+        </span>
+      </button>
+      {children}
+    </div>
+  );
+}
+
+const showStatement = () =>
+  showTwoButtonDialog({
+    title: lookupMessage('channel_video_list_statement_title'),
+    message: <p class="text-start">{lookupMessage('channel_video_list_statement_content')}</p>,
+    confirmLabel: lookupMessage('ok'),
+    single: true,
+    name: 'StatementDialog',
+  });

@@ -1,0 +1,177 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { computed, type ReadonlySignal, signal } from '@preact/signals';
+import { logInfo } from '#core/log';
+import { unaryCall } from '#core/rpc';
+import { setScopedInterval } from '#core/scope';
+import { currentUserId } from '#core/session';
+import type { Ground } from '#features/room/ground';
+import { lookupMessage } from '#l10n';
+import { ChannelAdminRole, MicMode, PlayPermission, PlayStatus } from '#proto/core/enums_pb';
+import {
+  type ChannelVideoInfo,
+  Media,
+  type OperateVideoPlayerReqSchema,
+  ReportVideoProgressStatus,
+  type Video,
+  type VideoOperator,
+} from '#proto/media/media_pb';
+import { showToast } from '#ui/overlay/toast';
+
+const REPORT_MS = 5000;
+
+/** How the film stands: so far at that moment, by this device's clock, and going on or not. */
+export interface Showing {
+  video: Video;
+  playId: bigint;
+  status: PlayStatus;
+  progress: number;
+  at: number;
+}
+
+type Operation = NonNullable<MessageInitShape<typeof OperateVideoPlayerReqSchema>['operation']>;
+
+/** A film that a room watches together: the service keeps how far it is, and every device follows. */
+export function createFilms({
+  id: channelId,
+  info,
+  on,
+  roles,
+  scope,
+  whenHeard,
+}: Pick<Ground, 'id' | 'info' | 'on' | 'roles' | 'scope' | 'whenHeard'>) {
+  const showing = signal<Showing | undefined>(undefined);
+  const operator = signal<VideoOperator | undefined>(undefined);
+  const permission = signal<readonly PlayPermission[]>([]);
+  const playlist = signal<readonly Video[]>([]);
+  /** Whoever began the film tells the service how far it is on their device. */
+  const playerUid = signal(0n);
+  const isMine = computed(() => playerUid.value === currentUserId.value);
+  /** How long news from the service takes. */
+  let delay = 0;
+  let version = 0n;
+  let readPosition: (() => number | undefined) | undefined;
+
+  const progressNow = ({ status, progress, at }: Showing): number =>
+    progress + (status === PlayStatus.PLAY_STATUS_PLAYING ? performance.now() - at : 0);
+
+  function keep(change: Partial<Showing>) {
+    const now = showing.peek();
+    if (now) showing.value = { ...now, ...change, at: performance.now() - delay };
+  }
+
+  on('operateVideoPlayer', ({ operation, operator: by, playStatus, playId, version: told }) => {
+    if (operation.case === 'playPermissionChange') {
+      permission.value = operation.value.playPermission;
+      return;
+    }
+    if (!operation.case || told < version) return;
+    version = told;
+    if (operation.case !== 'syncPlaying') operator.value = by;
+    if (operation.case === 'play' && operation.value.videoInfo) {
+      playerUid.value = by?.uid ?? 0n;
+      const video = operation.value.videoInfo;
+      showing.value = { video, playId, status: playStatus, progress: 0, at: performance.now() - delay };
+    }
+    if (operation.case === 'stop') showing.value = undefined;
+    if (
+      operation.case === 'pause' ||
+      operation.case === 'resume' ||
+      operation.case === 'changeProgress' ||
+      operation.case === 'syncPlaying'
+    )
+      keep({ status: playStatus, progress: Number(operation.value.playingProgress) });
+    if (operation.case === 'changeProgress' && by && by.uid !== currentUserId.peek())
+      showToast(lookupMessage('channel_video_user_change_progress', { name: by.nickname }));
+  });
+
+  function take({ videoInfo, playPermission, videoPlayStatus, playingProgress, videoOperator, playId }: ChannelVideoInfo) {
+    permission.value = playPermission;
+    operator.value = videoOperator;
+    showing.value = videoInfo?.id
+      ? { video: videoInfo, playId, status: videoPlayStatus, progress: Number(playingProgress), at: performance.now() - delay }
+      : undefined;
+  }
+  whenHeard(async () => {
+    const askedAt = performance.now();
+    const answer = await unaryCall(Media.method.getChannelVideoInfo, { channelId }, { silent: true, signal: scope.signal });
+    delay = (performance.now() - askedAt) / 2;
+    if (answer.info) take(answer.info);
+  });
+
+  setScopedInterval(
+    scope,
+    () => {
+      const position = readPosition?.();
+      const now = showing.peek();
+      if (!isMine.peek() || !now || position === undefined || now.status !== PlayStatus.PLAY_STATUS_PLAYING) return;
+      const request = { channelId, videoId: now.video.id, playingProgress: BigInt(Math.round(position)) };
+      unaryCall(Media.method.reportVideoProgress, request, { silent: true, signal: scope.signal }).then(
+        ({ status }) => {
+          if (status === ReportVideoProgressStatus.NOT_PLAYER) playerUid.value = 0n;
+        },
+        (error) => logInfo('channel_video', `a report got lost: ${error}`),
+      );
+    },
+    REPORT_MS,
+  );
+
+  const operate = (operation: Operation, videoId = showing.peek()?.video.id ?? '') =>
+    unaryCall(Media.method.operateVideoPlayer, { channelId, videoId, operation }, { signal: scope.signal });
+  const setProgress = (name: 'pause' | 'resume' | 'changeProgress') => (position: number) =>
+    operate({ case: name, value: { playingProgress: BigInt(Math.round(position)) } } as Operation);
+
+  async function refreshPlaylist() {
+    playlist.value = (await unaryCall(Media.method.getVideoPlaylist, { channelId }, { signal: scope.signal })).videoList;
+  }
+
+  return {
+    /** Rooms in which people watch. */
+    isCinema: computed(() => info.micMode.value === MicMode.YOUTUBE_MODE || info.micMode.value === MicMode.LOBBY_MODE),
+    showing: showing as ReadonlySignal<Showing | undefined>,
+    operator: operator as ReadonlySignal<VideoOperator | undefined>,
+    permission: permission as ReadonlySignal<readonly PlayPermission[]>,
+    playlist: playlist as ReadonlySignal<readonly Video[]>,
+    mayOperate: computed(() => {
+      const helps = roles.mine.value === ChannelAdminRole.ADMIN || roles.mine.value === ChannelAdminRole.SUPER_ADMIN;
+      return roles.isOwner.value || (helps && permission.value.includes(PlayPermission.PLAY_PERMISSION_ADMIN));
+    }),
+    progressNow,
+    /** Whoever shows the film tells where it is; returns how to stop that. */
+    followedBy(read: () => number | undefined) {
+      readPosition = read;
+      return () => {
+        if (readPosition === read) readPosition = undefined;
+      };
+    },
+    play: (video: Video, { isReplay = false, fromPlaylist = false } = {}) =>
+      operate({ case: 'play', value: { video, isReplay, fromPlaylist } }, video.id),
+    pause: setProgress('pause'),
+    resume: setProgress('resume'),
+    seek: setProgress('changeProgress'),
+    stop: () => operate({ case: 'stop', value: {} }),
+    /** Told by the device of whoever began it; the service knows how long its own films last. */
+    async finish() {
+      if (isMine.peek()) await operate({ case: 'videoFinished', value: {} });
+    },
+    /** Tells the room what only the video's own player knows. */
+    describe: (video: Video) =>
+      isMine.peek()
+        ? unaryCall(Media.method.resetVideoInfo, { channelId, videoId: video.id, video }, { silent: true, signal: scope.signal })
+        : undefined,
+    async setPermission(playPermission: PlayPermission[]) {
+      await unaryCall(Media.method.setPermission, { channelId, playPermission });
+      permission.value = playPermission;
+    },
+    refreshPlaylist,
+    async enqueue(videoId: string) {
+      await unaryCall(Media.method.operateVideoPlaylist, { channelId, operation: { case: 'addVideo', value: { videoId } } });
+      await refreshPlaylist();
+    },
+    async dequeue(playlistRowId: string) {
+      await unaryCall(Media.method.operateVideoPlaylist, { channelId, operation: { case: 'delVideo', value: { playlistRowId } } });
+      playlist.value = playlist.peek().filter((video) => video.playlistRowId !== playlistRowId);
+    },
+  };
+}
+
+export type Films = ReturnType<typeof createFilms>;

@@ -1,0 +1,25 @@
+import type { ReadonlySignal } from '@preact/signals';
+
+/** `blocked`: the browser wants to be touched before it plays. */
+export type FilmState = 'loading' | 'playing' | 'paused' | 'ended' | 'failed' | 'blocked';
+
+/** Plays one film, wherever it comes from. Times are in milliseconds. */
+export interface FilmPlayer {
+  readonly state: ReadonlySignal<FilmState>;
+  position(): number;
+  /** 0 while it isn't known. */
+  length(): number;
+  play(): void;
+  pause(): void;
+  seek(position: number): void;
+  /** A little slower (-1) or faster (1) than it should be, until it has met the others. */
+  setPace(pace: -1 | 0 | 1): void;
+  /** From 0 to 100, on this device alone. */
+  setVolume(volume: number): void;
+  /** What the film tells about itself, as soon as it is known. */
+  about?(): { title: string };
+  close(): void;
+}
+
+/** Begins to load the film `id`, to be seen in `host`. */
+export type OpenFilm = (id: string, host: HTMLElement) => FilmPlayer;

@@ -1,0 +1,104 @@
+import { type ReadonlySignal, type Signal, signal, useSignal } from '@preact/signals';
+import type { RefObject } from 'preact';
+import { useEffect, useRef } from 'preact/hooks';
+import { clockText } from '#core/clock';
+import { PlayStatus } from '#proto/core/enums_pb';
+import type { Films } from './films';
+import type { FilmPlayer, FilmState, OpenFilm } from './player';
+
+const LOOK_EVERY_MS = 250;
+/** Further apart than this, the film jumps; otherwise it hurries or waits until it is as near as the other. */
+const FAR_MS = 800;
+const NEAR_MS = 60;
+
+/** How loudly films are heard on this device. */
+export const filmVolume: Signal<number> = signal(100);
+
+export interface Film {
+  host: RefObject<HTMLDivElement | null>;
+  state: ReadonlySignal<FilmState>;
+  /** How far it is and how long it lasts, for the eye. */
+  time: ReadonlySignal<{ position: number; length: number }>;
+  /** Anew after a failure, and with the touch that a browser wants. */
+  retry(): void;
+}
+
+const openers: { own: () => Promise<OpenFilm>; youTube: () => Promise<OpenFilm> } = {
+  own: async () => (await import('./drawnFilm')).openDrawnFilm,
+  youTube: async () => (await import('./youTubeFilm')).openYouTubeFilm,
+};
+
+/** Shows the room's film in an element, always at the moment at which all others see it. */
+export function useFilm(films: Films): Film {
+  const host = useRef<HTMLDivElement>(null);
+  const state = useSignal<FilmState>('loading');
+  const time = useSignal({ position: 0, length: 0 });
+  const round = useSignal(0);
+  const player = useRef<FilmPlayer>(undefined);
+  const showing = films.showing.value;
+  const playId = showing?.playId;
+
+  useEffect(() => {
+    const first = films.showing.peek();
+    if (!first || !host.current) return;
+    const { video } = first;
+    const place = host.current;
+    let isOver = false;
+    let hasDescribed = false;
+    let timer: ReturnType<typeof setInterval> | undefined;
+    state.value = 'loading';
+
+    function follow(film: FilmPlayer) {
+      const now = films.showing.peek();
+      if (!now) return;
+      const [wanted, position, length] = [films.progressNow(now), film.position(), film.length()];
+      const isPlaying = now.status === PlayStatus.PLAY_STATUS_PLAYING;
+      state.value = now.status === PlayStatus.PLAY_STATUS_FINISHED ? 'ended' : film.state.peek();
+      time.value = { position: Math.min(position, length || position), length };
+      if (!length) return;
+      const about = film.about?.();
+      if (about?.title && !hasDescribed) {
+        hasDescribed = true;
+        void films.describe({ ...video, title: about.title, duration: clockText(length / 1000) })?.catch(() => {});
+      }
+      if (isPlaying && wanted < length) {
+        if (film.state.peek() === 'paused' || film.state.peek() === 'ended') film.play();
+      } else if (film.state.peek() === 'playing') film.pause();
+      const late = Math.min(wanted, length) - position;
+      if (film.state.peek() === 'blocked' || film.state.peek() === 'loading') return;
+      if (Math.abs(late) > (isPlaying ? FAR_MS : NEAR_MS)) film.seek(Math.min(wanted, length));
+      else film.setPace(!isPlaying || Math.abs(late) < NEAR_MS ? 0 : late > 0 ? 1 : -1);
+    }
+
+    void openers[video.id.startsWith('film-') ? 'own' : 'youTube']().then((open) => {
+      if (isOver) return;
+      const film = open(video.id, place);
+      player.current = film;
+      film.setVolume(filmVolume.peek());
+      film.seek(films.progressNow(films.showing.peek() ?? first));
+      timer = setInterval(() => follow(film), LOOK_EVERY_MS);
+      film.play();
+    });
+    const stopTelling = films.followedBy(() => (player.current?.state.peek() === 'playing' ? player.current.position() : undefined));
+    const stopFollowing = filmVolume.subscribe((volume) => player.current?.setVolume(volume));
+    return () => {
+      isOver = true;
+      clearInterval(timer);
+      stopTelling();
+      stopFollowing();
+      player.current?.close();
+      player.current = undefined;
+      place.replaceChildren();
+    };
+  }, [playId, round.value]);
+
+  return {
+    host,
+    state,
+    time,
+    retry() {
+      if (state.peek() === 'blocked') player.current?.play();
+      else round.value++;
+    },
+  };
+}

@@ -1,0 +1,330 @@
+import { useSignal } from '@preact/signals';
+import { useMemo, useRef } from 'preact/hooks';
+import { runDownload } from '#core/files/download';
+import { unaryCall } from '#core/rpc';
+import { currentUserId } from '#core/session';
+import type { Room } from '#features/room/room';
+import { openSeatInviteSheet } from '#features/room/seats/managing/InviteSheet';
+import { lookupMessage } from '#l10n';
+import { formatIgnoringPound } from '#l10n/serverText';
+import { askPermission } from '#platform/permissions';
+import { App } from '#proto/app/app_pb';
+import { ConfigType } from '#proto/app/configuration_pb';
+import { Channel } from '#proto/channel/channel_pb';
+import type { WaitMicInfo } from '#proto/channel/wait_list_pb';
+import { SongType } from '#proto/core/enums_pb';
+import type { SongInfo } from '#proto/core/song_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { BadgeTabBar } from '#ui/BadgeTabBar';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { Chip } from '#ui/chips';
+import { showLocalizedToast, showRequestError, showSheet, showTwoButtonDialog } from '#ui/overlay';
+import { PullRefreshList } from '#ui/PullRefreshList';
+import { createPagedList } from '#ui/pagedList';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
+import { SearchField } from '#ui/SearchField';
+import { EmptyStateView } from '#ui/StatePlaceholder';
+import { createTabController } from '#ui/tabs';
+import { openSuggestion } from './SongSuggestion';
+import { askToSkip, PlayedTime } from './StageBar';
+
+const PAGE = 30;
+
+/** Where people choose what to sing: the queue (0), the library (1), and what they sang before (2). */
+export const openSongSheet = (room: Room, tab: 0 | 1 | 2): Promise<void> =>
+  showSheet((sheet) => <SongSheet room={room} first={tab} close={() => sheet.close()} />, {
+    name: 'channel_karaoke',
+    inRoom: true,
+    topGap: 60,
+  });
+
+function SongSheet({ room, first, close }: { room: Room; first: number; close: () => void }) {
+  const tabs = useMemo(() => createTabController(first), []);
+  const waiting = room.karaoke.queue.value.length;
+  const labels = [
+    `${lookupMessage('channel_record_title')} ${waiting}`,
+    lookupMessage('channel_library_title'),
+    lookupMessage('channel_ktv_history_song_title'),
+  ];
+  const toQueue = () => tabs.select(0);
+  return (
+    <div class="flex h-[70cqh] flex-col">
+      <BadgeTabBar
+        tabs={labels.map((label) => ({ label }))}
+        controller={tabs}
+        label={lookupMessage('channel_library_title')}
+        class="px-2"
+      />
+      {tabs.index.value === 0 && <Queue room={room} choose={() => tabs.select(1)} close={close} />}
+      {tabs.index.value === 1 && <Library room={room} onQueued={toQueue} />}
+      {tabs.index.value === 2 && <History room={room} onQueued={toQueue} />}
+    </div>
+  );
+}
+
+function Queue({ room, choose, close }: { room: Room; choose: () => void; close: () => void }) {
+  const { karaoke, roles } = room;
+  const queue = karaoke.queue.value;
+  const isManager = roles.isManager.value;
+  const isWaiting = queue.some(({ uid }) => uid === currentUserId.value);
+
+  const cancelAll = () =>
+    showTwoButtonDialog({
+      message: lookupMessage('channel_music_cancel_all_mic_text'),
+      confirmLabel: lookupMessage('channel_music_cancel_the_mic_yes'),
+      cancelLabel: lookupMessage('channel_music_cancel_the_mic_no'),
+      onConfirm: () =>
+        karaoke.quit(currentUserId.peek()).then(() => showLocalizedToast('channel_music_cancel_the_mic_success'), showRequestError),
+    });
+
+  return (
+    <>
+      {queue.length > 0 && (
+        <p class="px-4 py-1 text-ink-quiet text-sm">
+          🎵 {lookupMessage('channel_library_subtitle_one')} 🎧 {lookupMessage('channel_library_subtitle_two')}
+        </p>
+      )}
+      <ul class="min-h-0 flex-1 overflow-y-auto">
+        {queue.map((wish, position) => (
+          <Wish key={String(wish.joinAt)} room={room} wish={wish} position={position} />
+        ))}
+        {!queue.length && <EmptyStateView text={lookupMessage('sort_mic_list_empty_text')} />}
+      </ul>
+      <div class="flex gap-2 px-4 py-4 *:flex-1">
+        <CapsuleButton look={isManager ? 'outline' : 'accent'} onPress={isWaiting ? cancelAll : choose}>
+          {lookupMessage(isWaiting ? 'channel_music_cancel_the_mic' : 'channel_music_choose_a_song')}
+        </CapsuleButton>
+        {isManager && (
+          <CapsuleButton
+            onPress={() => {
+              close();
+              void openSeatInviteSheet(room);
+            }}
+          >
+            {lookupMessage('channel_music_invite_a_friend')}
+          </CapsuleButton>
+        )}
+      </div>
+    </>
+  );
+}
+
+function Wish({ room, wish, position }: { room: Room; wish: WaitMicInfo; position: number }) {
+  const { karaoke, roles } = room;
+  const { uid, nickname, joinAt, music } = wish;
+  const isNow = karaoke.isSinging.value && karaoke.turn.value?.joinAt === joinAt;
+  const mayRemove = roles.isManager.value || uid === currentUserId.value;
+  const remove = () =>
+    isNow
+      ? askToSkip(room, wish)
+      : showTwoButtonDialog({
+          message: lookupMessage('channel_music_cancel_the_mic_text'),
+          confirmLabel: lookupMessage('channel_music_cancel_the_mic_yes'),
+          cancelLabel: lookupMessage('channel_music_cancel_the_mic_no'),
+          onConfirm: () =>
+            karaoke.quit(uid, joinAt).then(() => showLocalizedToast('channel_music_cancel_the_mic_success'), showRequestError),
+        });
+  return (
+    <li class="flex h-18 items-center gap-3 ps-4 pe-2">
+      <span class="w-4 text-ink-quiet text-xs tabular-nums">{position + 1}</span>
+      <AvatarImage uid={uid} size={48} class="rounded-full" />
+      <span class="min-w-0 flex-1">
+        <span class="flex items-center gap-1.5">
+          {isNow && <PlayedTime room={room} />}
+          <span dir="auto" class="truncate font-medium text-base">
+            {music?.songName}
+          </span>
+        </span>
+        <span dir="auto" class="block truncate text-2xs text-ink-quiet">
+          {nickname}
+        </span>
+      </span>
+      {mayRemove && (
+        <CompactIconButton label={`${lookupMessage('my_delete')}: ${music?.songName}`} onPress={remove}>
+          <Picture name="assets/operate/delete.webp" class="size-4" />
+        </CompactIconButton>
+      )}
+    </li>
+  );
+}
+
+const kinds = [
+  ['channel_music_library_all_tab', SongType.SONG_TYPE_UNDEFINED],
+  ['channel_music_library_recommend_tab', SongType.RECOMMEND],
+  ['channel_music_library_pop_tab', SongType.POP],
+  ['channel_music_library_classic_tab', SongType.CLASSIC],
+] as const;
+
+const keyOf = ({ id }: SongInfo) => id;
+const searchSongs = (key: string) =>
+  createPagedList<SongInfo, bigint>({
+    keyOf,
+    async load(cursor) {
+      const request = { key, count: PAGE, loadMore: cursor ? { key: cursor } : undefined };
+      const { songs, loadMore } = await unaryCall(Channel.method.songSearch, request);
+      return { items: songs, next: loadMore?.key || undefined };
+    },
+  });
+const songsOf = (songType: SongType) =>
+  createPagedList<SongInfo, bigint>({
+    keyOf,
+    async load(cursor) {
+      const request = { songType, count: PAGE, loadMore: cursor ? { key: cursor } : undefined };
+      const { songs, loadMore } = await unaryCall(Channel.method.getSongList, request);
+      return { items: songs, next: loadMore?.key || undefined };
+    },
+  });
+
+function Library({ room, onQueued }: { room: Room; onQueued: () => void }) {
+  const text = useSignal('');
+  const searched = useSignal('');
+  const kind = useSignal<SongType>(SongType.SONG_TYPE_UNDEFINED);
+  if (!text.value) searched.value = '';
+  const list = useMemo(() => (searched.value ? searchSongs(searched.value) : songsOf(kind.value)), [searched.value, kind.value]);
+  return (
+    <>
+      <div class="flex items-center gap-1 px-3 py-1">
+        <SearchField
+          value={text}
+          hint={lookupMessage('channel_library_search_text')}
+          class="flex-1"
+          onSearch={(wanted) => {
+            searched.value = wanted;
+          }}
+        />
+        <CompactIconButton label={lookupMessage('channel_music_upload_title')} onPress={() => openSuggestion()}>
+          <Picture name="assets/channel/channel_library_upload.webp" class="size-6" />
+        </CompactIconButton>
+        <CompactIconButton label={lookupMessage('channel_music_song_desc')} onPress={showStatement}>
+          <Picture name="assets/channel/channel_library_question.webp" class="size-6" />
+        </CompactIconButton>
+      </div>
+      {!searched.value && (
+        <div class="flex gap-2 overflow-x-auto px-4 py-1.5">
+          {kinds.map(([title, type]) => (
+            <Chip
+              key={type}
+              selected={kind.value === type}
+              onPress={() => {
+                kind.value = type;
+              }}
+            >
+              {lookupMessage(title)}
+            </Chip>
+          ))}
+        </div>
+      )}
+      <PullRefreshList list={list} class="min-h-0 flex-1" empty={<EmptyStateView text={lookupMessage('channel_library_no_data_tips')} />}>
+        {(song) => <SongRow room={room} song={song} onQueued={onQueued} />}
+      </PullRefreshList>
+    </>
+  );
+}
+
+function History({ room, onQueued }: { room: Room; onQueued: () => void }) {
+  const list = useMemo(
+    () =>
+      createPagedList<{ song: SongInfo; times: number }, Uint8Array>({
+        keyOf: ({ song }) => song.id,
+        async load(loadMore) {
+          const page = await unaryCall(TopicChannel.method.ktvSongHistoryList, { loadMore });
+          const items = page.songInfos.flatMap(({ songInfo: song, times }) => (song ? [{ song, times }] : []));
+          return { items, next: page.loadMore.length ? page.loadMore : undefined };
+        },
+      }),
+    [],
+  );
+  return (
+    <PullRefreshList
+      list={list}
+      class="min-h-0 flex-1"
+      empty={<EmptyStateView text={lookupMessage('channel_ktv_history_list_empty_text')} />}
+    >
+      {({ song, times }) => <SongRow room={room} song={song} times={times} onQueued={onQueued} />}
+    </PullRefreshList>
+  );
+}
+
+interface SongRowProps {
+  room: Room;
+  song: SongInfo;
+  /** How often the person has sung it. */
+  times?: number;
+  onQueued: () => void;
+}
+
+/** A song, and the button that fetches it and puts the person into the queue. */
+function SongRow({ room, song, times = 0, onQueued }: SongRowProps) {
+  const { id, title, artist, coverImage, lyricUrl, instrumentalUrl } = song;
+  const progress = useSignal<number | undefined>(undefined);
+  const isBusy = useRef(false);
+
+  async function sing() {
+    if (isBusy.current) return;
+    isBusy.current = true;
+    progress.value = 0;
+    try {
+      const files = await Promise.all([
+        runDownload(lyricUrl),
+        runDownload(instrumentalUrl, (done, total) => {
+          progress.value = total ? Math.floor((done / total) * 100) : 0;
+        }),
+      ]);
+      if (!files.every(Boolean)) return showLocalizedToast('channel_library_download_fail_tips');
+      if ((await askPermission('microphone')) !== 'granted') return showLocalizedToast('channel_hold_mic_failing_without_audio_permission');
+      await room.karaoke.choose(id);
+      showLocalizedToast('channel_into_rowmic_success_toast');
+      onQueued();
+    } catch (error) {
+      showRequestError(error);
+    } finally {
+      isBusy.current = false;
+      progress.value = undefined;
+    }
+  }
+
+  return (
+    <div class="flex h-18 items-center gap-3 px-4">
+      <NetworkImageView
+        address={coverImage}
+        class="size-12 shrink-0 overflow-hidden rounded-chip"
+        failed={<Picture name="assets/channel/img_default_cover.webp" class="size-12" />}
+      />
+      <span class="min-w-0 flex-1">
+        <span dir="auto" class="line-clamp-2 font-semibold text-base leading-tight">
+          {title}
+        </span>
+        <span class="block truncate text-ink-quiet text-xs">
+          {times > 1 && `${lookupMessage('channel_ktv_history_list_times', { n: times })} | `}
+          {artist}
+        </span>
+      </span>
+      <button
+        type="button"
+        aria-busy={progress.value !== undefined}
+        class="pressable touch-target relative h-8 min-w-16 overflow-hidden rounded-full bg-accent/40 px-3 font-bold text-xs tabular-nums"
+        onClick={sing}
+      >
+        <span class="absolute inset-y-0 start-0 bg-accent" style={{ width: `${progress.value ?? 100}%` }} />
+        <span class="relative text-on-accent">
+          {progress.value === undefined ? lookupMessage('channel_library_sing') : `${progress.value}%`}
+        </span>
+      </button>
+    </div>
+  );
+}
+
+/** What the service says about the songs. */
+async function showStatement() {
+  const { channelConfig } = await unaryCall(App.method.getConfig, { type: ConfigType.CHANNEL }).catch(() => ({ channelConfig: undefined }));
+  const statement = channelConfig?.musicCopyrightStatement;
+  await showTwoButtonDialog({
+    title: lookupMessage('channel_music_song_desc'),
+    message: statement && <p class="text-start">{formatIgnoringPound(statement)}</p>,
+    confirmLabel: lookupMessage('ok'),
+    single: true,
+  });
+}

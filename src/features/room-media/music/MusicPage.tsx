@@ -1,0 +1,157 @@
+import { useSignal } from '@preact/signals';
+import { useEffect, useMemo } from 'preact/hooks';
+import type { PageProps } from '#core/pages';
+import { currentRoom } from '#features/room';
+import type { Room } from '#features/room/room';
+import { holdMic } from '#features/room/seats/holdMic';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { PlayMode, type SongInfo } from '#proto/channelmusic/channel_music_pb';
+import { PlayPermission } from '#proto/core/enums_pb';
+import { BadgeTabBar } from '#ui/BadgeTabBar';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { showActionSheet, showLocalizedToast, showRequestError } from '#ui/overlay';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import type { PictureName } from '#ui/pictures/names';
+import { Picture } from '#ui/pictures/Picture';
+import { createTabController } from '#ui/tabs';
+import { LibraryTab } from './LibraryTab';
+import { ownSongs } from './ownSongs';
+import { PlaylistTab } from './PlaylistTab';
+import { SongProgress } from './SongProgress';
+
+/** The room's music: what is on its list, what could be, and what plays. */
+export default function MusicPage({ page }: PageProps<'channel_live/channel_music'>) {
+  const room = currentRoom.value;
+  const isAllowed = room?.music.mayPlay.value;
+  useEffect(() => {
+    if (!room) return page.close();
+    void room.music.refresh().catch(showRequestError);
+  }, []);
+  // Whoever may play no more has nothing to do here.
+  useEffect(() => {
+    if (isAllowed !== false) return;
+    showLocalizedToast('tip_music_permission_change');
+    page.close();
+  }, [isAllowed]);
+  return room ? <Panel room={room} /> : null;
+}
+
+function Panel({ room }: { room: Room }) {
+  const tabs = useMemo(() => createTabController(), []);
+  const labels: PlainMessageKey[] = ['tab_music_playlist', 'channel_music_library_title'];
+  return (
+    <div class="flex h-[76cqh] flex-col">
+      <BadgeTabBar
+        tabs={labels.map((label) => ({ label: lookupMessage(label) }))}
+        controller={tabs}
+        label={lookupMessage('channel_music')}
+        class="px-2"
+      />
+      {tabs.index.value === 0 ? <PlaylistTab room={room} findSongs={() => tabs.select(1)} /> : <LibraryTab room={room} />}
+      <PlayerBar room={room} />
+    </div>
+  );
+}
+
+/** Songs come with the voice of somebody on a seat: whoever has none is offered one. */
+export async function needSeat(room: Room): Promise<boolean> {
+  if (room.seats.mine.peek()) return true;
+  let isSeated = false;
+  await showActionSheet(
+    [
+      {
+        label: lookupMessage('hold_mic'),
+        icon: <Picture name="assets/channel/channel_mic_op_voice_on.webp" class="size-6" />,
+        action: async () => {
+          isSeated = await holdMic(room).catch((error) => {
+            showRequestError(error);
+            return false;
+          });
+        },
+      },
+    ],
+    { name: 'channel_music_seat', inRoom: true },
+  );
+  return isSeated;
+}
+
+export const playSong = async (room: Room, { songId }: Pick<SongInfo, 'songId'>): Promise<void> => {
+  if (await needSeat(room)) await room.music.toggle(songId).catch(showRequestError);
+};
+
+const modes: { readonly [Mode in PlayMode]?: readonly [PlainMessageKey, PictureName] } = {
+  [PlayMode.PLAY_MODE_LIST_CIRCLE]: ['music_play_mode_loop_all', 'assets/channel/list_playmode_03.webp'],
+  [PlayMode.PLAY_MODE_SINGLE_CIRCLE]: ['music_play_mode_loop_one', 'assets/channel/list_playmode_02.webp'],
+  [PlayMode.PLAY_MODE_RANDOM]: ['music_play_mode_shuffle', 'assets/channel/list_playmode_01.webp'],
+};
+
+function PlayerBar({ room }: { room: Room }) {
+  const { music } = room;
+  const playing = music.playing.value;
+  const isVolumeShown = useSignal(false);
+  if (!playing) return null;
+  const [mode, modePicture] = modes[music.mode.value]!;
+  const isOwn = ownSongs.value.some(({ id }) => id === playing.id);
+  return (
+    <section aria-label={playing.name} class="shrink-0 border-divider border-t bg-fill px-4 pt-3 pb-2">
+      <div class="flex items-center gap-3">
+        {isOwn || playing.playerUid ? <AvatarImage uid={playing.playerUid} size={36} class="rounded-full" /> : null}
+        <span dir="auto" class="min-w-0 flex-1 truncate">
+          {[playing.name, playing.singer].filter(Boolean).join(' - ')}
+        </span>
+      </div>
+      <SongProgress room={room} />
+      <div class="flex items-center gap-4">
+        <CompactIconButton
+          label={lookupMessage(mode)}
+          onPress={async () => {
+            const next = await music.changeMode().catch(showRequestError);
+            if (next) showLocalizedToast(modes[next]![0]);
+          }}
+        >
+          <Picture name={modePicture} class="size-6" />
+        </CompactIconButton>
+        <CompactIconButton
+          label={lookupMessage('music_volume_setting_title')}
+          pressed={isVolumeShown.value}
+          onPress={() => {
+            isVolumeShown.value = !isVolumeShown.value;
+          }}
+        >
+          <Picture name="assets/channel/music_volume_plus.png" class="size-6" />
+        </CompactIconButton>
+        {isVolumeShown.value ? (
+          <input
+            type="range"
+            aria-label={lookupMessage('music_volume_setting_title')}
+            max={100}
+            value={music.volume.value}
+            class="min-w-0 flex-1 accent-accent-bright"
+            onInput={({ currentTarget }) => music.setVolume(Number(currentTarget.value))}
+          />
+        ) : (
+          <span class="flex-1" />
+        )}
+        <CompactIconButton
+          label={lookupMessage('channel_ktv_dialog_next_text')}
+          onPress={async () => (await needSeat(room)) && music.next().catch(showRequestError)}
+        >
+          <Picture name="assets/channel/list_nextsong.webp" class="size-7" />
+        </CompactIconButton>
+        <CompactIconButton
+          label={lookupMessage('play_music')}
+          pressed={!music.isPaused.value}
+          onPress={() => playSong(room, { songId: playing.id })}
+        >
+          <Picture name={music.isPaused.value ? 'assets/channel/list_play_on.webp' : 'assets/channel/play_pause.webp'} class="size-7" />
+        </CompactIconButton>
+      </div>
+    </section>
+  );
+}
+
+/** What the owner can choose from, for music and films alike. */
+export const permissionChoices = {
+  all: [PlayPermission.PLAY_PERMISSION_CHANNEL_OWNER, PlayPermission.PLAY_PERMISSION_ADMIN],
+  owner: [PlayPermission.PLAY_PERMISSION_CHANNEL_OWNER],
+};

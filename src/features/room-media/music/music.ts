@@ -1,0 +1,213 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { computed, type ReadonlySignal, signal } from '@preact/signals';
+import { runDownload } from '#core/files/download';
+import { readFile } from '#core/files/files';
+import { logInfo } from '#core/log';
+import { unaryCall } from '#core/rpc';
+import { watch } from '#core/scope';
+import { currentUserId } from '#core/session';
+import { preferenceStore } from '#core/store/settings';
+import type { Ground } from '#features/room/ground';
+import { lookupMessage } from '#l10n';
+import {
+  ChannelMusic,
+  MusicSongType,
+  MusicStatus,
+  type OperatePlayerReqSchema,
+  type OperatePlaylistReqSchema,
+  OperatePlaylistStatus,
+  type Play,
+  PlayMode,
+  PlayerOperationAckResult as Result,
+  type SongInfo,
+} from '#proto/channelmusic/channel_music_pb';
+import { ChannelAdminRole, MicMode, PlayPermission } from '#proto/core/enums_pb';
+import { showLocalizedToast, showToast } from '#ui/overlay/toast';
+import type { SongPlayer } from '../songs/songPlayer';
+import type { OwnSong } from './ownSongs';
+
+const VOLUME = 'channel_music_setting';
+const PAUSE_MS = 2001;
+/** After the list it is one song, then any, then the list again. */
+const nextModes: { readonly [Mode in PlayMode]?: PlayMode } = {
+  [PlayMode.PLAY_MODE_LIST_CIRCLE]: PlayMode.PLAY_MODE_SINGLE_CIRCLE,
+  [PlayMode.PLAY_MODE_SINGLE_CIRCLE]: PlayMode.PLAY_MODE_RANDOM,
+};
+
+/** What plays in the room, and on whose device. */
+export interface Playing {
+  id: string;
+  name: string;
+  singer: string;
+  playerUid: bigint;
+}
+
+interface Needed extends Pick<Ground, 'id' | 'info' | 'on' | 'roles' | 'scope' | 'whenHeard'> {
+  songs: SongPlayer;
+}
+
+type PlaylistOperation = NonNullable<MessageInitShape<typeof OperatePlaylistReqSchema>['operation']>;
+type PlayerOperation = NonNullable<MessageInitShape<typeof OperatePlayerReqSchema>['operation']>;
+
+/**
+ * The music of a room. The service keeps its list and says what plays; it plays on the device of one person on a seat, who
+ * sends it with their voice.
+ */
+export function createMusic({ id: channelId, info, on, roles, scope, songs, whenHeard }: Needed) {
+  const playing = signal<Playing | undefined>(undefined);
+  const isPaused = signal(false);
+  const playlist = signal<readonly SongInfo[]>([]);
+  const mode = signal(PlayMode.PLAY_MODE_LIST_CIRCLE);
+  const permission = signal<readonly PlayPermission[]>([]);
+  const volume = signal(preferenceStore.get(VOLUME, 50));
+  let askedAt = Number.NEGATIVE_INFINITY;
+  const isKaraoke = () => info.micMode.peek() === MicMode.KTV_MODE;
+
+  watch(scope, () => {
+    permission.value = info.more.value?.additionalChannelFeature?.playPermission ?? permission.peek();
+  });
+
+  const silent = { silent: true, signal: scope.signal };
+  const operateList = (operation: PlaylistOperation) =>
+    unaryCall(ChannelMusic.method.operatePlaylist, { channelId, operation }, { signal: scope.signal });
+  const operate = (operation: PlayerOperation) =>
+    unaryCall(ChannelMusic.method.operatePlayer, { channelId, operation }, { signal: scope.signal });
+
+  async function fileOf({ songId, songType, songUrl }: SongInfo): Promise<Blob | undefined> {
+    const path = songType === MusicSongType.SONG_TYPE_OFFICIAL ? await runDownload(songUrl) : `music/${songId}`;
+    return path ? readFile(path) : undefined;
+  }
+
+  /** This device plays the song to all. */
+  async function playHere(play: Play, opId: bigint) {
+    const song = play.songInfo!;
+    const isOfNow = () => playing.peek()?.id === song.songId && playing.peek()?.playerUid === currentUserId.peek();
+    const tell = (result: Result) =>
+      unaryCall(ChannelMusic.method.playerOperationAck, { channelId, result, opId, operation: { case: 'playMusic', value: play } }, silent);
+    const file = await fileOf(song);
+    if (!isOfNow() || isPaused.peek()) return;
+    if (!file) {
+      showLocalizedToast('playlist_file_not_found');
+      return void (await tell(Result.FILE_NO_FOUND));
+    }
+    songs.setVolume(volume.peek());
+    const begin = (): Promise<void> =>
+      songs.play(file, (failed) => {
+        if (!isOfNow()) return;
+        if (failed) {
+          showToast(lookupMessage('channel_music_play_error', { musicName: song.songName }));
+          void tell(Result.PLAY_ERROR).catch(() => {});
+        } else if (mode.peek() === PlayMode.PLAY_MODE_SINGLE_CIRCLE) void begin();
+        else void operate({ case: 'songEnd', value: { songId: song.songId } }).catch(() => {});
+      });
+    await begin();
+    await tell(Result.OK);
+  }
+
+  on('playMusicEvent', ({ opId, operation }) => {
+    if (operation.case === 'setPlayMode') mode.value = operation.value.playMode;
+    if (operation.case === 'setPermission') permission.value = operation.value.permission;
+    if (isKaraoke()) return;
+    if (operation.case === 'pauseMusic') {
+      isPaused.value = true;
+      songs.pause();
+    }
+    if (operation.case === 'stopMusic') {
+      playing.value = undefined;
+      songs.stop();
+    }
+    if (operation.case !== 'playMusic' || !operation.value.songInfo) return;
+    const { uid, songInfo: song } = operation.value;
+    const isResumed = isPaused.peek() && playing.peek()?.id === song.songId && playing.peek()?.playerUid === uid;
+    playing.value = { id: song.songId, name: song.songName, singer: song.singer, playerUid: uid };
+    isPaused.value = false;
+    if (uid !== currentUserId.peek()) songs.stop();
+    else if (isResumed && songs.state.peek() === 'paused') songs.resume();
+    else playHere(operation.value, opId).catch((error) => logInfo('channel_music', `_truePlay error ${error}`));
+  });
+
+  whenHeard(async () => {
+    const { music, status, playerUid } = await unaryCall(ChannelMusic.method.getChannelMusicInfo, { channelId }, silent);
+    playing.value = music && { id: music.musicId, name: music.name, singer: music.author, playerUid };
+    isPaused.value = status === MusicStatus.MUSIC_STATUS_PAUSE;
+  });
+
+  async function refresh() {
+    const list = await unaryCall(ChannelMusic.method.getPlaylist, { channelId }, { signal: scope.signal });
+    playlist.value = list.playList;
+    mode.value = list.playMode || PlayMode.PLAY_MODE_LIST_CIRCLE;
+  }
+
+  /** Two wishes within two seconds are one too many. */
+  async function wish(operation: PlayerOperation): Promise<void> {
+    if (Date.now() - askedAt < PAUSE_MS) return showLocalizedToast('invite_send_limit_20s');
+    askedAt = Date.now();
+    await operate(operation);
+  }
+
+  return {
+    playing: playing as ReadonlySignal<Playing | undefined>,
+    isPaused: isPaused as ReadonlySignal<boolean>,
+    /** How far the song is, as it is heard here. */
+    place: () => (playing.value ? songs.placeOf(playing.value.playerUid) : undefined),
+    playlist: playlist as ReadonlySignal<readonly SongInfo[]>,
+    mode: mode as ReadonlySignal<PlayMode>,
+    permission: permission as ReadonlySignal<readonly PlayPermission[]>,
+    /** The owner may play, and whoever helps them if they say so. */
+    mayPlay: computed(() => {
+      const helps = roles.mine.value === ChannelAdminRole.ADMIN || roles.mine.value === ChannelAdminRole.SUPER_ADMIN;
+      return roles.isOwner.value || (helps && permission.value.includes(PlayPermission.PLAY_PERMISSION_ADMIN));
+    }),
+    volume: volume as ReadonlySignal<number>,
+    setVolume(wanted: number) {
+      volume.value = wanted;
+      preferenceStore.set(VOLUME, wanted);
+      songs.setVolume(wanted);
+    },
+
+    refresh,
+    hotSongs: async () => (await unaryCall(ChannelMusic.method.getHotSongList, {})).playList,
+    /** False when all of them were there already. */
+    async add(added: readonly SongInfo[]): Promise<boolean> {
+      const { status } = await operateList({ case: 'addSongs', value: { songs: [...added] } });
+      await refresh();
+      return status === OperatePlaylistStatus.STATUS_SUCCESS;
+    },
+    addOwn: async (own: readonly OwnSong[]): Promise<void> => {
+      const infos = own.map(({ id, name, singer }) => ({ songId: id, songName: name, singer, songType: MusicSongType.SONG_TYPE_LOCAL }));
+      await operateList({ case: 'addSongs', value: { songs: infos } });
+      await refresh();
+    },
+    async remove(songId: readonly string[]): Promise<void> {
+      await operateList({ case: 'deleteSongs', value: { songId: [...songId] } });
+      playlist.value = playlist.peek().filter((song) => !songId.includes(song.songId));
+    },
+    /** Moves a song to another place of the list, counted without it. */
+    async move(from: number, to: number): Promise<void> {
+      const others = [...playlist.peek()];
+      const [song] = others.splice(from, 1);
+      if (!song || from === to) return;
+      playlist.value = others.toSpliced(to, 0, song);
+      await operateList({ case: 'changeSeq', value: { songId: song.songId, oldPosition: from, newPosition: to } });
+    },
+    async changeMode(): Promise<PlayMode> {
+      const playMode = nextModes[mode.peek()] ?? PlayMode.PLAY_MODE_LIST_CIRCLE;
+      await operateList({ case: 'setPlayMode', value: { playMode } });
+      mode.value = playMode;
+      return playMode;
+    },
+    async setPermission(wanted: PlayPermission[]): Promise<void> {
+      await operateList({ case: 'setPermission', value: { permission: wanted } });
+      permission.value = wanted;
+    },
+    /** Pauses the song that plays; plays any other, or the one that is paused. */
+    toggle(songId: string): Promise<void> {
+      const currentSongId = playing.peek()?.id ?? '';
+      if (songId === currentSongId && !isPaused.peek()) return wish({ case: 'pauseMusic', value: {} });
+      return wish({ case: 'nextMusic', value: { currentSongId, play: { songInfo: { songId } } } });
+    },
+    next: () => wish({ case: 'nextMusic', value: { currentSongId: playing.peek()?.id ?? '' } }),
+  };
+}
+
+export type Music = ReturnType<typeof createMusic>;
