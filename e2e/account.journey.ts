@@ -41,9 +41,9 @@ test('a new person registers, comes back, signs out and signs in again', async (
   await page.getByRole('button', { name: 'Epic' }).click();
   await page.getByRole('button', { name: 'Roam' }).click();
   await next(page).click();
-  await expect(page.getByRole('heading', { name: 'Write requirement' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Write what you are looking for' })).toBeVisible();
   await page.getByRole('button', { name: 'Skip' }).last().click();
-  await expect(page.getByRole('heading', { name: 'Recommend online' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'MLBB teammates' })).toBeVisible();
   await expect(page.getByRole('button', { pressed: true })).toHaveCount(3);
   await page.getByRole('button', { name: 'Follow' }).click();
   await expect(home(page)).toBeVisible();
@@ -83,14 +83,14 @@ test('an outside account leads to a new account, and later back to it', async ({
   await expect(page.getByRole('textbox', { name: 'Nickname' })).toHaveValue('Budi');
   await fillBasics(page);
   await page.getByRole('button', { name: 'Skip' }).click();
-  await expect(page.getByRole('heading', { name: 'Recommend online' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'MLBB teammates' })).toBeVisible();
   await page.getByRole('button', { name: 'Skip' }).last().click();
   await expect(home(page)).toBeVisible();
 
   const elsewhere = await (await browser.newContext()).newPage();
   await throughTestAccount(elsewhere);
   await expect(home(elsewhere)).toBeVisible();
-  await expect(page.getByText('The current login has expired')).toBeVisible();
+  await expect(page.getByText('Your sign-in has expired')).toBeVisible();
 });
 
 test('a number that needs an invitation gets in with the ID of who invites', async ({ page, vemo }) => {
@@ -114,7 +114,7 @@ test('a forgotten password is replaced with a code from the mailbox', async ({ p
   await page.goto('/#/login/email');
   await page.getByRole('textbox', { name: 'Email address' }).fill(address);
   await next(page).click();
-  await page.getByRole('button', { name: 'Forget password?' }).click();
+  await page.getByRole('button', { name: 'Forgot password?' }).click();
   const code = page.getByRole('textbox', { name: 'Verification Code' });
   await code.fill('000000');
   await expect(page.getByText('This code is wrong or too old')).toBeVisible();

@@ -50,7 +50,7 @@ test('one blocks who is a nuisance from the conversation, and lets them come nea
   await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click();
   await page.getByRole('textbox').fill('One more thing');
   await page.keyboard.press('Enter');
-  await page.getByRole('button', { name: 'can not be sent because' }).click();
+  await page.getByRole('button', { name: "can't be sent because" }).click();
   const blacklist = page.locator('[data-page=mySettingBlackList]');
   await blacklist.getByRole('button', { name: 'Remove' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click();
@@ -77,12 +77,12 @@ test('somebody says yes to being a couple, and parts again', async ({ page, vemo
   await callAs(vemo, Friendship, ben.token).inviteRelation({ targetUid: ana.uid, type: RelationShipType.RelationType_CP });
   await page.getByRole('button', { name: /I wanna be your.*Check/s }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Accept' }).click();
-  await expect(page.getByText('I have accept your invitation')).toBeVisible();
+  await expect(page.getByText('I have accepted your invitation')).toBeVisible();
   await expect(page.getByRole('button', { name: 'CP LV.1' })).toBeVisible();
 
   await page.getByRole('button', { name: 'More' }).click();
-  await page.getByRole('button', { name: 'Unbind relationship' }).click();
+  await page.getByRole('button', { name: 'End relationship' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click();
-  await expect(page.getByText('Unbinding successful')).toBeVisible();
+  await expect(page.getByText('Relationship ended')).toBeVisible();
   expect(partnerOf(vemo, ana.uid)).toBeUndefined();
 });

@@ -15,12 +15,12 @@ test('a customer orders and pays, the companion accepts and plays, both see it e
   await page.getByRole('button', { name: 'Quantity: 2' }).click();
   await expect(page.getByText('Balance: 500')).toBeVisible();
   await page.getByRole('button', { name: 'Pay' }).click();
-  await expect(page.getByText(/please wait for order/)).toBeVisible();
+  await expect(page.getByText(/left to accept, please wait/)).toBeVisible();
 
   await other.bringToFront(); // a page in the back is drawn late on a busy machine
   await other.getByRole('dialog', { name: 'You have a new order' }).getByRole('button', { name: 'Accept' }).click();
   await other.getByRole('button', { name: 'complete', exact: true }).click();
-  await expect(other.getByText('Waiting for user confirmation')).toBeVisible();
+  await expect(other.getByText("Waiting for the customer's confirmation")).toBeVisible();
 
   await page.bringToFront();
   await page.getByRole('button', { name: 'Order completed' }).click();
@@ -29,6 +29,6 @@ test('a customer orders and pays, the companion accepts and plays, both see it e
   for (const stars of await page.getByRole('button', { name: '5 / 5' }).all()) await stars.click();
   await page.getByRole('button', { name: 'Confirm', exact: true }).click();
   await expect(page.getByRole('button', { name: 'Once more' })).toBeVisible();
-  await expect(other.getByText('Waiting for user confirmation')).toBeHidden();
+  await expect(other.getByText("Waiting for the customer's confirmation")).toBeHidden();
   await other.close();
 });

@@ -48,7 +48,7 @@ test('a room opened in one browser is found in another', async ({ page, browser,
 test('a match leads to people', async ({ page, vemo }) => {
   const { uid } = await vemo.signUp(page, { nickname: 'Ana' });
   await page.getByRole('region', { name: 'Quick match' }).getByRole('button', { name: 'Make friends' }).click();
-  await expect(page.getByText('Matching rooms based on your information')).toBeVisible();
+  await expect(page.getByText('Looking for rooms that suit you')).toBeVisible();
   await expect(page.getByText('Room ID')).toBeVisible();
   const { people } = vemo.database.get<{ people: bigint }>(
     'SELECT count(*) AS people FROM presence WHERE room_id = (SELECT room_id FROM presence WHERE uid = ?)',

@@ -20,7 +20,7 @@ test('one sees what somebody was given, reports them, and blocks them', async ({
 
   await page.getByRole('button', { name: 'Block' }).click();
   await page.getByRole('button', { name: 'Confirm' }).click();
-  await expect(page.getByText('Successfully added to the blacklist')).toBeVisible();
+  await expect(page.getByText('Added to the blacklist')).toBeVisible();
   await page.goto('/#/mySettingBlackList');
   await page.getByRole('button', { name: 'Remove' }).click();
   await page.getByRole('button', { name: 'Confirm' }).click();

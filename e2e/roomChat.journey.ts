@@ -4,7 +4,7 @@ import { createRoom } from '#server/room/rooms';
 import { expect, type Page, test } from './vemo';
 
 const write = async (page: Page, text: string) => {
-  await page.getByRole('button', { name: 'Hi～' }).click();
+  await page.getByRole('button', { name: 'Hi~' }).click();
   await page.getByRole('textbox', { name: 'Say something' }).pressSequentially(text);
   await page.keyboard.press('Enter');
 };
@@ -25,10 +25,10 @@ test('two people write in a room and mention each other, and the owner closes th
   await expect(mine.getByText('@Olga me!')).toBeVisible();
 
   await page.getByRole('button', { name: 'More' }).click();
-  await page.getByRole('button', { name: 'Close the screen' }).click();
-  await expect(theirs.getByText('The public chatting screen of this room is closed')).toBeVisible();
-  await guest.getByRole('button', { name: 'Hi～' }).click();
-  await expect(guest.getByRole('status').getByText('The public chatting screen of this room is closed')).toBeVisible();
+  await page.getByRole('button', { name: 'Close the chat' }).click();
+  await expect(theirs.getByText('The public chat of this room is closed')).toBeVisible();
+  await guest.getByRole('button', { name: 'Hi~' }).click();
+  await expect(guest.getByRole('status').getByText('The public chat of this room is closed')).toBeVisible();
   await expect(guest.getByRole('textbox', { name: 'Say something' })).toBeHidden();
 });
 

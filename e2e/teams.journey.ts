@@ -3,7 +3,7 @@ import { expect, test } from './vemo';
 test('one looks for a team on the wall, another finds the card and says hi', async ({ page, browser, vemo }) => {
   test.slow(); // two apps at once
   const ana = await vemo.signUp(page, { nickname: 'Ana the roamer', open: '/#/teamWall' });
-  await page.getByRole('button', { name: 'Post your teamcard' }).click();
+  await page.getByRole('button', { name: 'Post your team card' }).click();
   await page.getByRole('button', { name: 'Just for fun' }).click();
   await expect(page.getByRole('textbox')).toHaveValue('Just for fun, everybody is welcome');
   await page.getByRole('textbox').fill('Need a calm mid lane');
@@ -29,13 +29,13 @@ test('a player signs up for the tournament, and another joins by the link', asyn
   const saved = page.waitForEvent('download');
   await page.getByRole('dialog').getByRole('button', { name: 'Open' }).click();
   expect((await saved).suggestedFilename()).toBe('vemo.ics');
-  await expect(page.getByText('You need to form a team')).toBeVisible();
+  await expect(page.getByText('You need a team')).toBeVisible();
   // The phone's own share sheet, which a test can't open, keeps the link on the page.
   await page.evaluate(() => {
     const value = async ({ url = '' }: ShareData) => document.body.setAttribute('data-shared', url);
     Object.defineProperty(navigator, 'share', { value });
   });
-  await page.getByRole('button', { name: 'Invite Teamup' }).click();
+  await page.getByRole('button', { name: 'Invite to team up' }).click();
   await expect(page.locator('body')).toHaveAttribute('data-shared', /join_team/);
   const link = await page.locator('body').getAttribute('data-shared');
 

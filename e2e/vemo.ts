@@ -61,7 +61,7 @@ export const test = base.extend<object, { vemo: Vemo }>({
             for (const [key, text] of Object.entries(texts)) localStorage.setItem(key, JSON.stringify(text));
           }, kept);
           // Rooms propose it to whoever stays for a minute, which a journey does on a busy machine.
-          await page.addLocatorHandler(page.getByText('Favorite the room for more fun'), () => page.keyboard.press('Escape'));
+          await page.addLocatorHandler(page.getByText('Add the room to your favorites for more fun'), () => page.keyboard.press('Escape'));
           await page.goto(open);
           return { uid, nickname };
         },

@@ -16,7 +16,7 @@ const HEARTBEAT = { seconds: 10n };
 export function routes(router: Router, service: Service) {
   function call(invitation: Invitation): Call {
     const begun = invite(service, invitation);
-    if (begun.ended_at) throw refusal(Code.Unavailable, 'IN_ANOTHER_CALL', 'He/she is in a voice call, please try again later');
+    if (begun.ended_at) throw refusal(Code.Unavailable, 'IN_ANOTHER_CALL', 'They are in a call, please try again later');
     return begun;
   }
 

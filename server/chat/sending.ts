@@ -17,8 +17,8 @@ import { soundPayload } from './payloads';
 import { isTooMuch } from './strangers';
 
 const closedTo = {
-  FRIENDS_PRIVACY_LIMIT: 'Failed to send message, this user has set only receive private messages from the friends',
-  FOLLOWING_PRIVACY_LIMIT: 'Failed to send message, this user has set only receive private messages from the followings',
+  FRIENDS_PRIVACY_LIMIT: 'Not sent: this user only takes private messages from friends',
+  FOLLOWING_PRIVACY_LIMIT: 'Not sent: this user only takes private messages from people they follow',
 } as const;
 
 /** The other side, when the sender may write there. */

@@ -46,11 +46,11 @@ test('people choose who may write to them', async () => {
     });
   };
   await choose(Choice.IM_ALLOW_FOLLOWING_TO_CHAT);
-  expect(await write(ana, ben)).toContain('from the followings');
+  expect(await write(ana, ben)).toContain('from people they follow');
   setFollow(service, ben.uid, ana.uid);
   expect(await write(ana, ben)).toBe('sent');
   await choose(Choice.IM_ALLOW_FRIENDS_TO_CHAT);
-  expect(await write(ana, ben)).toContain('from the friends');
+  expect(await write(ana, ben)).toContain('from friends');
   setFollow(service, ana.uid, ben.uid);
   expect(await write(ana, ben)).toBe('sent');
   // A choice that belongs to another setting changes nothing.

@@ -141,7 +141,7 @@ export function routes(router: Router, service: Service) {
       'SELECT 1 FROM relation_invite WHERE inviter = ? AND invitee = ? AND type = ? AND status = ? AND at > ?',
       [uid, targetUid, type, RelationInviteStatus.IS_PENDING, now() - INVITE_MS],
     );
-    if (isWaiting) throw refusal(Code.AlreadyExists, 'RELATION_INVITED', 'You can only send one invitation for each relation at a time');
+    if (isWaiting) throw refusal(Code.AlreadyExists, 'RELATION_INVITED', 'You can send one invitation for each relationship at a time');
     return database.transaction(() => {
       const { id } = database.get<{ id: bigint }>(
         'INSERT INTO relation_invite (inviter, invitee, type, at) VALUES (?, ?, ?, ?) RETURNING id',

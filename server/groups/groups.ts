@@ -50,7 +50,7 @@ export function groupOf({ database }: Service, groupId: bigint): ChatGroup {
 /** A group that nobody has disbanded */
 export function livingGroupOf(service: Service, groupId: bigint): ChatGroup {
   const group = groupOf(service, groupId);
-  if (group.ended) throw refusal(Code.FailedPrecondition, 'GROUP_DELETED', 'Group is already disband');
+  if (group.ended) throw refusal(Code.FailedPrecondition, 'GROUP_DELETED', 'The group is already disbanded');
   return group;
 }
 
@@ -109,7 +109,7 @@ export function needGroupManager(service: Service, groupId: bigint, uid: bigint)
 
 export function needGroupOwner(service: Service, groupId: bigint, uid: bigint): ChatGroup {
   const group = livingGroupOf(service, groupId);
-  if (group.owner !== uid) throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only group owner can perform this operation!');
+  if (group.owner !== uid) throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only the owner of the group can do this');
   return group;
 }
 

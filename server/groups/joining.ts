@@ -122,7 +122,7 @@ export function routes(router: Router, service: Service) {
     const group = livingGroupOf(service, groupId);
     needMember(service, groupId, uid);
     if (inviteUidList.length > MOST_INVITED)
-      throw refusal(Code.InvalidArgument, 'TOO_MANY_INVITED', 'You can only invite up to 5 users at a time');
+      throw refusal(Code.InvalidArgument, 'TOO_MANY_INVITED', 'You can invite up to 5 users at a time');
     inOneGo(() => {
       for (const invited of inviteUidList) {
         needPerson(service, invited);

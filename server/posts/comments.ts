@@ -55,7 +55,7 @@ export function routes(router: Router, service: Service) {
   function needPost(postId: bigint, uid: bigint) {
     const post = database.get<{ uid: bigint }>('SELECT uid FROM post WHERE id = ?', [postId]);
     if (!post) throw refusal(Code.NotFound, 'POST_NOT_FOUND', 'This post was deleted');
-    if (blocks(service, post.uid, uid)) throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'You can not answer to this post');
+    if (blocks(service, post.uid, uid)) throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'You can’t answer this post');
   }
 
   router.rpc(Ugc.method.createComment, ({ content, postId, parentId, replyToUid }, context) => {

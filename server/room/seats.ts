@@ -130,11 +130,11 @@ function freeSeat(service: Service, room: Room, uid: bigint, { number = 0, unloc
   if (seat) return Number(seat.number);
   if (open.length && mode === MicMode.ORDER_MODE && number !== 1) {
     if (number === 2) throw refusal(Code.FailedPrecondition, 'BALANCE_NOT_ENOUGH', 'You don’t have enough coins');
-    throw refusal(Code.PermissionDenied, 'MIC_COMPANION_ONLY', 'Sorry, playmate only');
+    throw refusal(Code.PermissionDenied, 'MIC_COMPANION_ONLY', 'Sorry, only for playmates');
   }
-  if (open.length) throw refusal(Code.PermissionDenied, 'MIC_HOST_ONLY', 'This mic only for the host and administrator');
+  if (open.length) throw refusal(Code.PermissionDenied, 'MIC_HOST_ONLY', 'This mic is only for the host and administrators');
   if (free.length) throw refusal(Code.FailedPrecondition, 'MIC_LOCKED', 'The mic is locked');
-  throw refusal(Code.FailedPrecondition, 'MIC_OTHER_USER_HOLDING', 'This mic has already taken');
+  throw refusal(Code.FailedPrecondition, 'MIC_OTHER_USER_HOLDING', 'This mic is already taken');
 }
 
 function sit({ database, now }: Service, roomId: bigint, uid: bigint, number: number, charmSince = BigInt(now())) {

@@ -7,7 +7,7 @@ import { languageInUse, showAllTexts, showFirstTexts, wantedLanguage } from './t
 export const languages = {
   en: 'English',
   id: 'Bahasa Indonesia',
-  zh: '繁体中文',
+  zh: '繁體中文',
   ar: 'العربية',
   vi: 'Tiếng Việt',
   hi: 'हिन्दी',

@@ -158,9 +158,9 @@ function operate(service: Service, film: RoomFilm, uid: bigint, { operation }: O
     const { video, isReplay, fromPlaylist } = operation.value;
     if (!video?.id) throw refusal(Code.InvalidArgument, 'CHANNEL_VIDEO_INVALID', 'This video can’t be played');
     if (fromPlaylist && !dequeue(service, roomId, video.playlistRowId))
-      throw refusal(Code.NotFound, 'CHANNEL_VIDEO_INVALID', 'This video has been played by others');
+      throw refusal(Code.NotFound, 'CHANNEL_VIDEO_INVALID', 'Somebody else is playing this video already');
     if (!fromPlaylist && !isReplay && isFilmOn(service, roomId) && videoIn(film)?.id === video.id)
-      throw refusal(Code.FailedPrecondition, 'CHANNEL_VIDEO_IS_PLAYING', 'This video has been played by others');
+      throw refusal(Code.FailedPrecondition, 'CHANNEL_VIDEO_IS_PLAYING', 'Somebody else is playing this video already');
     playFilm(service, roomId, uid, videoOf(video.id) ?? video, isReplay);
     return;
   }

@@ -55,7 +55,7 @@ test('a room plays its list, and goes on when whoever played has left', async ()
     const { music, playerUid } = await ben.music.getChannelMusicInfo({ channelId });
     return [music?.musicId, playerUid];
   };
-  await expect(next(ana, '', hot[0]!.songId)).rejects.toThrow('on mic');
+  await expect(next(ana, '', hot[0]!.songId)).rejects.toThrow('take the mic');
   await sit(ana, 1);
   await sit(ben, 2);
   await next(ana, '', hot[0]!.songId);
@@ -96,7 +96,7 @@ test('a film is at the same moment for all, whenever they come', { timeout: 60_0
     person.films.operateVideoPlayer({ channelId, videoId: video!.id, operation: { case: 'play', value: { video } as never } });
   await expect(play(ben)).rejects.toThrow('No permission');
   await play(ana);
-  await expect(play(ana)).rejects.toThrow('played by others');
+  await expect(play(ana)).rejects.toThrow('playing this video already');
   await operate('changeProgress', 12_000);
   expect(await look()).toEqual([video!.id, PlayStatus.PLAY_STATUS_PLAYING, 12]);
   await operate('pause', 15_000);

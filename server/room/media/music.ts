@@ -198,10 +198,10 @@ function operatePlayer(service: Service, music: RoomMusic, uid: bigint, { operat
   const { room_id: roomId } = music;
   if (uid !== music.player_uid) {
     needRight(service, music, uid);
-    if (!seatedIn(service, roomId).includes(uid)) throw refusal(Code.FailedPrecondition, 'NOT_ON_MIC', 'Please operate after on mic');
+    if (!seatedIn(service, roomId).includes(uid)) throw refusal(Code.FailedPrecondition, 'NOT_ON_MIC', 'Please take the mic first');
   }
   if (isFilmOn(service, roomId))
-    throw refusal(Code.FailedPrecondition, 'CHANNEL_VIDEO_IS_PLAYING', 'The video is playing and cannot be operated');
+    throw refusal(Code.FailedPrecondition, 'CHANNEL_VIDEO_IS_PLAYING', 'This can’t be done while the video is playing');
   if (operation.case === 'stopMusic') stop(service, roomId);
   if (operation.case === 'pauseMusic' && music.song_id) {
     service.database.run('UPDATE room_music SET status = ? WHERE room_id = ?', [MusicStatus.MUSIC_STATUS_PAUSE, roomId]);

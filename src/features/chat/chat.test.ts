@@ -165,7 +165,7 @@ test('who takes messages from friends alone is told that others can not answer',
   const chat = open();
   for (const content of ['Hi', 'Hello?']) await sendMessage(userPeer(ben.uid), text(content));
   await until(() => expect(chat.messages.value.filter(({ kind }) => kind === 'tip')).toHaveLength(1));
-  await expect(hear('Hi')).rejects.toThrow('from the friends');
+  await expect(hear('Hi')).rejects.toThrow('from friends');
 });
 
 test('what is on its way when its writer signs out is sent by nobody else, and goes on when they are back', async () => {

@@ -41,7 +41,7 @@ test('whoever was signed out by the service is told so', async () => {
     .poll(() => openPages.value.at(-1))
     .toMatchObject({
       name: 'login',
-      parameters: { expiredReason: 'The current login has expired, please log in again' },
+      parameters: { expiredReason: 'Your sign-in has expired, please sign in again' },
     });
   expect(currentUserId.value).toBe(0n);
 });
