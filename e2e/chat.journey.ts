@@ -75,7 +75,7 @@ test('somebody says yes to being a couple, and parts again', async ({ page, vemo
   const ben = vemo.newPerson({ nickname: 'Ben' });
   const ana = await vemo.signUp(page, { nickname: 'Ana', open: `/#/chat?uid=${ben.uid}&name=Ben` });
   await callAs(vemo, Friendship, ben.token).inviteRelation({ targetUid: ana.uid, type: RelationShipType.RelationType_CP });
-  await page.getByRole('button', { name: /I wanna be your.*Check/s }).click();
+  await page.getByRole('button', { name: /I want to be your.*Check/s }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Accept' }).click();
   await expect(page.getByText('I have accepted your invitation')).toBeVisible();
   await expect(page.getByRole('button', { name: 'CP LV.1' })).toBeVisible();

@@ -10,10 +10,10 @@ const WALL = 'b9c9f2';
 const WEBP_HEADER = 20;
 
 const moods = {
-  listens: { mouth: ['smile'], eyes: ['happy'] },
-  blinks: { mouth: ['smile'], eyes: ['humble'] },
-  speaks: { mouth: ['laugh'], eyes: ['happy'] },
-  wonders: { mouth: ['agape'], eyes: ['wide'] },
+  listens: { mouth: ['twinkle'], eyes: ['default'] },
+  blinks: { mouth: ['twinkle'], eyes: ['closed'] },
+  speaks: { mouth: ['smile'], eyes: ['default'] },
+  wonders: { mouth: ['default'], eyes: ['surprised'] },
 } as const;
 type Mood = keyof typeof moods;
 export type Face = Readonly<Record<Mood, Uint8Array>>;
@@ -23,7 +23,7 @@ const faces = new Map<string, Promise<Face>>();
 
 async function draw(id: string, gender: Gender, mood: Mood): Promise<Uint8Array> {
   const { mouth, eyes } = moods[mood];
-  const face = drawFace(id, gender, { mouth: [...mouth], eyes: [...eyes], eyebrows: ['happy'], backgroundColor: [WALL] });
+  const face = drawFace(id, gender, { mouth: [...mouth], eyes: [...eyes], eyebrows: ['defaultNatural'], backgroundColor: [WALL] });
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${WIDTH}" height="${HEIGHT}"><rect width="100%" height="100%" fill="#${WALL}"/>${face.replace(/<svg([^>]*) width="\d+" height="\d+"/, '<svg$1 x="-40" y="200" width="440" height="440"')}</svg>`;
   const { pixels } = await renderAsync(svg, { font: { loadSystemFonts: false } });
   encoder ??= readFile(new URL(import.meta.resolve('@jsquash/webp/codec/enc/webp_enc_simd.wasm'))).then(async (code) =>

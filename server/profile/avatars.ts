@@ -1,6 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import * as avataaars from '@dicebear/avataaars';
 import { createAvatar, type StyleOptions } from '@dicebear/core';
-import * as toonHead from '@dicebear/toon-head';
 import { Gender } from '#proto/core/enums_pb';
 import { roomPictureOf } from '#server/configuration/roomPictures';
 import { roomTabOf } from '#server/configuration/tabs';
@@ -10,19 +10,89 @@ import { pixelsFor } from '#server/pictures/raster';
 import type { Service } from '#server/service';
 
 const backgrounds = ['b6f5de', 'ffd6e4', 'cfe0ff', 'e3d8ff', 'ffe6bf'];
+const clothes = ['65c9ff', '5199e4', 'ff488e', '929598', 'ffffb1', 'ffafb9', 'a7ffc4', '25557c', 'ffffff', 'ff5c5c'];
+
+/** Colours of skin and hair that go together, and can be told apart in a small picture. */
+const complexions = [
+  ['ffdbb4', '4a312c'],
+  ['edb98a', '2c1b18'],
+  ['d08b5b', '2c1b18'],
+  ['ffdbb4', 'a55728'],
+  ['ae5d29', '2c1b18'],
+  ['edb98a', '724133'],
+  ['d08b5b', '4a312c'],
+  ['8d5030', '1c1210'],
+  ['ffdbb4', 'd6b370'],
+  ['edb98a', '4a312c'],
+  ['ae5d29', '3a2420'],
+] as const;
+
+const looks = {
+  woman: {
+    top: [
+      'bigHair',
+      'bob',
+      'bun',
+      'curly',
+      'fro',
+      'hijab',
+      'longButNotTooLong',
+      'miaWallace',
+      'straight01',
+      'straight02',
+      'straightAndStrand',
+    ],
+    facialHairProbability: 0,
+  },
+  man: {
+    top: [
+      'dreads01',
+      'frizzle',
+      'shaggy',
+      'shortCurly',
+      'shortFlat',
+      'shortRound',
+      'shortWaved',
+      'sides',
+      'theCaesar',
+      'theCaesarAndSidePart',
+      'turban',
+      'winterHat02',
+    ],
+    facialHair: ['beardLight', 'beardMedium', 'moustacheFancy'],
+    facialHairProbability: 35,
+  },
+} satisfies Record<string, avataaars.Options>;
 
 /** A friendly face for who has no picture yet; the same id always gets the same one, in any mood. */
-export function drawFace(id: string, gender: Gender, mood: StyleOptions<toonHead.Options> = {}): string {
-  const isWoman = gender === Gender.FEMALE;
-  return createAvatar(toonHead, {
+export function drawFace(id: string, gender: Gender, mood: StyleOptions<avataaars.Options> = {}): string {
+  const [skin, hair] = complexions[Number(BigInt(id) % BigInt(complexions.length))]!;
+  return createAvatar(avataaars, {
     seed: id,
     size: 288,
     backgroundColor: backgrounds,
-    mouth: ['laugh', 'smile'],
-    eyebrows: ['happy', 'neutral', 'raised'],
-    beardProbability: isWoman ? 0 : 45,
-    rearHairProbability: isWoman ? 100 : 0,
-    ...(isWoman && { hair: ['bun', 'sideComed'] as const }),
+    clothesColor: clothes,
+    hatColor: clothes,
+    skinColor: [skin],
+    hairColor: [hair],
+    facialHairColor: [hair],
+    eyes: ['default', 'side'],
+    eyebrows: ['defaultNatural', 'raisedExcitedNatural'],
+    mouth: ['default', 'smile', 'twinkle'],
+    accessories: ['prescription01', 'prescription02', 'round'],
+    accessoriesColor: ['262e33'],
+    accessoriesProbability: 15,
+    clothing: [
+      'blazerAndShirt',
+      'blazerAndSweater',
+      'collarAndSweater',
+      'hoodie',
+      'overall',
+      'shirtCrewNeck',
+      'shirtScoopNeck',
+      'shirtVNeck',
+    ],
+    ...(gender === Gender.FEMALE ? looks.woman : looks.man),
     ...mood,
   }).toString();
 }
