@@ -81,7 +81,7 @@ function isMatch(service: Service, uid: bigint, room: Room): boolean {
 export function routes(router: Router, service: Service) {
   router.rpc(TopicChannel.method.quickMatchV2, (request, context) => {
     const uid = callerOf(context);
-    const choice = wishOf(request);
+    const choice = { ...wishOf(request), language: languageOf(context) };
     const best = roomsToMatch(service, uid, choice).slice(0, FEW);
     const channelId = best[Math.floor(Math.random() * best.length)];
     if (channelId) return { channelId, tabId: Number(roomOf(service, channelId).tab_id), result: Result.INTO_CHANNEL };

@@ -26,9 +26,11 @@ export interface Choice {
   secondaryTabs?: readonly number[];
   country?: string;
   newestFirst?: boolean;
+  /** The reader's, such as "pt-BR": rooms where it is spoken come first. */
+  language?: string;
 }
 
-/** The ids of the chosen rooms. Where company is looked for comes first, then where people are and the caller's country. */
+/** The ids of the chosen rooms. Where company is looked for comes first, then the reader's language, then where people are. */
 export function chooseRooms({ database }: Service, uid: bigint, choice: Choice): bigint[] {
   const conditions = {
     favourite: 'added_at IS NOT NULL',
@@ -43,7 +45,7 @@ export function chooseRooms({ database }: Service, uid: bigint, choice: Choice):
     public: choice.newestFirst
       ? 'created_at DESC'
       : `EXISTS (SELECT 1 FROM room_publication WHERE room_id = room.id AND until > unixepoch() * 1000) DESC,
-      people + 2 * (country = home) DESC`,
+      (SELECT language FROM profile WHERE uid = owner_uid) = ?4 DESC, people + 2 * (country = home) DESC`,
   };
   const kind = choice.own ?? 'public';
   const rooms = database.all<{ id: bigint; secondary_tab_ids: string }>(
@@ -56,7 +58,7 @@ export function chooseRooms({ database }: Service, uid: bigint, choice: Choice):
        AND (?2 = '[]' OR tab_id IN (SELECT value FROM json_each(?2)))
        AND (?3 = '' OR country = ?3)
      ORDER BY ${orders[kind]}, id LIMIT ${LONGEST_LIST}`,
-    [uid, JSON.stringify(choice.tabs ?? []), choice.country ?? ''],
+    [uid, JSON.stringify(choice.tabs ?? []), choice.country ?? '', choice.language?.split('-')[0] ?? ''],
   );
   return rooms.filter((room) => fits(JSON.parse(room.secondary_tab_ids), choice.secondaryTabs ?? [])).map((room) => room.id);
 }
@@ -104,7 +106,7 @@ function pageOf(service: Service, { count, loadMore }: Page, choice: Choice, con
   const uid = callerOf(context);
   const size = Math.min(count || ROOMS_PER_PAGE, 100);
   const rest = new TextDecoder().decode(loadMore).match(/\d{1,18}/g);
-  const ids = rest?.slice(0, LONGEST_LIST).map(BigInt) ?? chooseRooms(service, uid, choice);
+  const ids = rest?.slice(0, LONGEST_LIST).map(BigInt) ?? chooseRooms(service, uid, { ...choice, language: languageOf(context) });
   return {
     items: roomItemsOf(service, ids.slice(0, size), uid, languageOf(context)),
     loadMore: new TextEncoder().encode(ids.slice(size).join()),

@@ -38,7 +38,6 @@ function answerLetter(service: Service, random: Random): void {
 
 interface Person {
   uid: bigint;
-  country: string;
   language: string;
   room_id: bigint | null;
   seat: bigint | null;
@@ -62,22 +61,23 @@ function giveGift(service: Service, random: Random, roomId: bigint, sender: bigi
 export function liveMoment(service: Service, random = createRandom(Math.floor(Math.random() * 2 ** 31))): void {
   const { database } = service;
   const all = database.all<Person>(
-    `SELECT uid, country, world_person.language, presence.room_id, seat.number AS seat
-     FROM world_person JOIN profile USING (uid) LEFT JOIN presence USING (uid) LEFT JOIN seat USING (uid)`,
+    `SELECT uid, language, presence.room_id, seat.number AS seat
+     FROM world_person LEFT JOIN presence USING (uid) LEFT JOIN seat USING (uid)`,
   );
-  const { uid, country, language, room_id, seat } = random.pick(all);
+  const { uid, language, room_id, seat } = random.pick(all);
   if (database.get('SELECT 1 FROM song_wish WHERE uid = ?', [uid])) return; // wants to sing, or does
   if (!room_id) {
-    enterRoom(service, roomFor(random, worldRooms(service), country), uid);
+    enterRoom(service, roomFor(random, worldRooms(service), language), uid);
   } else if (random.chance(0.1)) {
     giveGift(service, random, room_id, uid);
   } else if (random.chance(0.55)) {
     sayInRoom(service, room_id, uid, { content: { case: 'text', value: { message: random.pick(lines[language] ?? lines.en!) } } });
   } else if (random.chance(0.4)) {
-    // The owner stays, so that no room stands empty for long.
-    if (!database.get('SELECT 1 FROM room WHERE owner_uid = ?', [uid])) leaveRoom(service, uid);
+    // The owner stays, and as many as a room needs to be lively.
+    const room = worldRooms(service).find(({ id }) => id === room_id);
+    if (!room || (room.owner_uid !== uid && room.people > room.wanted)) leaveRoom(service, uid);
   } else if (seat) {
-    if (random.chance(0.5)) leaveSeat(service, uid);
+    if (random.chance(0.15)) leaveSeat(service, uid);
   } else {
     sitDown(service, room_id, uid);
   }

@@ -16,8 +16,6 @@ test('every first start makes the same lively world', async () => {
   expect(picture(second)).toEqual({ people, rooms, seats });
   expect(people.length).toBeGreaterThan(100);
   expect(rooms.length).toBeGreaterThanOrEqual(40);
-  const empty = first.database.all('SELECT id FROM room WHERE id NOT IN (SELECT room_id FROM presence)');
-  expect(empty).toEqual([]);
   await Promise.all([first.close(), second.close()]);
 });
 
@@ -29,5 +27,9 @@ test('a long evening leaves the world sound', async () => {
     'SELECT seat.uid FROM seat LEFT JOIN presence USING (uid) WHERE seat.uid IS NOT NULL AND presence.room_id IS NOT seat.room_id',
   );
   expect(misplaced).toEqual([]);
+  const { fewest, most } = service.database.get<{ fewest: bigint; most: bigint }>(
+    'SELECT min(people) AS fewest, max(people) AS most FROM (SELECT count(uid) AS people FROM room LEFT JOIN presence ON room_id = id GROUP BY id)',
+  )!;
+  expect([fewest >= 3n, most <= 8n]).toEqual([true, true]);
   await service.close();
 });

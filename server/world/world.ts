@@ -194,14 +194,32 @@ function writePosts(service: Service, random: Random) {
   });
 }
 
-export const worldRooms = ({ database }: Service): Room[] =>
-  database.all<Room>('SELECT room.* FROM room JOIN world_person ON owner_uid = uid ORDER BY id');
+/** A room of the world with how many are there, and how many should be. */
+export interface WorldRoom extends Room {
+  language: string;
+  people: bigint;
+  wanted: bigint;
+}
 
-/** A room that fits the person: more often one of their own country, and more often one of the first. */
-export function roomFor(random: Random, rooms: readonly Room[], country: string): Room {
-  const near = rooms.filter((room) => room.country === country);
-  const choice = near.length && random.chance(0.6) ? near : rooms;
-  return choice[Math.floor(random.next() ** 1.6 * choice.length)]!;
+const FULL = 7n;
+
+/** The one that home shows first is to be the liveliest. */
+export const worldRooms = ({ database }: Service): WorldRoom[] =>
+  database.all<WorldRoom>(
+    `SELECT room.*, language, (SELECT count(*) FROM presence WHERE room_id = room.id) AS people,
+       iif(id IN (SELECT room_id FROM room_activity), 6, 3) AS wanted
+     FROM room JOIN world_person ON owner_uid = uid ORDER BY id`,
+  );
+
+/** Where somebody of the world goes: to their own language as a rule, and to the fewest people there. */
+export function roomFor(random: Random, rooms: readonly WorldRoom[], language: string): WorldRoom {
+  const open = rooms.filter(({ people }) => people < FULL);
+  const near = open.filter((room) => room.language === language);
+  const short = open.filter(({ people, wanted }) => people < wanted);
+  const choice = [random.chance(0.3) ? short : near, near, open, rooms].find(({ length }) => length)!;
+  const missing = ({ people, wanted }: WorldRoom) => Number(wanted - people);
+  const most = Math.max(...choice.map(missing));
+  return random.pick(choice.filter((room) => missing(room) === most));
 }
 
 /** Nobody is in a room when the service starts: this brings the world's people back. */
@@ -210,17 +228,23 @@ export function fillRooms(service: Service): void {
   const random = createRandom(2);
   database.transaction(() => {
     for (const { uid } of database.all<{ uid: bigint }>('SELECT uid FROM presence')) leaveRoom(service, uid);
-    const all = worldRooms(service);
-    const owners = new Map(all.map((room) => [room.owner_uid, room]));
-    const everybody = database.all<{ uid: bigint; country: string }>(
-      'SELECT uid, country FROM world_person JOIN profile USING (uid) ORDER BY uid',
-    );
-    for (const { uid, country } of everybody) {
-      const own = owners.get(uid);
-      if (!own && random.chance(0.15)) continue;
-      const room = own ?? roomFor(random, all, country);
+    const rooms = worldRooms(service);
+    const comeIn = (room: WorldRoom, uid: bigint) => {
       enterRoom(service, room, uid);
-      if (own || random.chance(0.6)) sitDown(service, room.id, uid);
+      room.people++;
+    };
+    for (const room of rooms) {
+      comeIn(room, room.owner_uid);
+      sitDown(service, room.id, room.owner_uid);
+    }
+    const others = database.all<{ uid: bigint; language: string }>(
+      'SELECT uid, language FROM world_person WHERE uid NOT IN (SELECT owner_uid FROM room) ORDER BY uid',
+    );
+    for (const { uid, language } of others) {
+      if (random.chance(0.1)) continue;
+      const room = roomFor(random, rooms, language);
+      comeIn(room, uid);
+      if (random.chance(0.8)) sitDown(service, room.id, uid);
     }
   });
 }
