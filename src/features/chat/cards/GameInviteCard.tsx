@@ -28,9 +28,7 @@ const Call = ({ icon, room, game, children }: { icon: string; room: string; game
 );
 const callLook = 'flex w-60 max-w-full items-center gap-3 rounded-chip bg-deep p-3 text-start text-white';
 const JoinMark = () => (
-  <span class="shrink-0 rounded-full bg-accent px-3 py-1 font-semibold text-2xs text-on-accent">
-    {lookupMessage('join_group')}
-  </span>
+  <span class="shrink-0 rounded-full bg-accent px-3 py-1 font-semibold text-2xs text-on-accent">{lookupMessage('join_group')}</span>
 );
 
 /** Somebody calls the other one to play: into their room, or to wherever both would meet. */
