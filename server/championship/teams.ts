@@ -1,8 +1,10 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { Code } from '@connectrpc/connect';
+import { InviteStatus } from '#proto/champion/applications_pb';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { type TeamInfoSchema, TeamRole, TeamStatus } from '#proto/champion/team_pb';
+import type { ChampionGameInviteSchema } from '#proto/messenger/champion_pb';
 import { callerOf } from '#server/caller';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
@@ -118,6 +120,39 @@ export function addMember(service: Service, team: Team, uid: bigint): void {
   service.database.run('INSERT INTO champion_member VALUES (?, ?, ?, ?)', [uid, team.id, fee, at]);
 }
 
+const sizeOf = ({ database }: Service, teamId: bigint) =>
+  Number(database.get<{ members: bigint }>('SELECT count(*) AS members FROM champion_member WHERE team_id = ?', [teamId])!.members);
+
+/** What somebody shows others of the team in which they are. */
+export function invitationToTeam(service: Service, uid: bigint): MessageInitShape<typeof ChampionGameInviteSchema> {
+  const team = teamOf(service, uid);
+  if (!team) throw refusal(Code.NotFound, 'TEAM_NOT_FOUND', 'This team is not there any more');
+  const { id, name, size, fee } = modeOf(team);
+  const [leader] = userInfosOf(service, [team.leader_uid]);
+  return {
+    teamId: team.id,
+    teamLeaderUid: team.leader_uid,
+    teamLeaderNickname: leader?.nickname ?? '',
+    gameId: team.game_id,
+    gameBeginTime: timestampFromMs(Number(team.begins_at)),
+    gameFee: fee,
+    gameModeId: BigInt(id),
+    seasonName: { defaultValue: `${size} ${name}` },
+    modeDesc: { value: `${size} ${name}` },
+    mode: { value: name },
+    teamSize: { value: size },
+  };
+}
+
+/** Whether somebody who was invited still gets in. */
+function inviteStatusOf(service: Service, teamId: bigint, gameId: string, uid: bigint): InviteStatus {
+  const team = service.database.get<Team>('SELECT * FROM champion_team WHERE id = ?', [teamId]);
+  if (!openGame(gameId, service.now())) return InviteStatus.INVITE_STATUS_OUT_OF_DATE;
+  if (!team) return InviteStatus.INVITE_STATUS_TEAM_NOF_FOUND;
+  if (teamOf(service, uid)) return InviteStatus.INVITE_STATUS_USER_ALREADY_TEAM;
+  return sizeOf(service, teamId) < modeOf(team).capacity ? InviteStatus.INVITE_STATUS_OK : InviteStatus.INVITE_STATUS_TEAM_FULL;
+}
+
 export function createTeam(service: Service, game: Game, uid: bigint): Team {
   const { database, now } = service;
   return database.transaction(() => {
@@ -170,11 +205,15 @@ export function routes(router: Router, service: Service) {
     database.transaction(() => {
       const team = database.get<Team>('SELECT * FROM champion_team WHERE id = ?', [teamId]);
       if (!team || !openGame(team.game_id, now())) throw refusal(Code.NotFound, 'TEAM_NOT_FOUND', 'This team is not there any more');
-      const { members } = database.get<{ members: bigint }>('SELECT count(*) AS members FROM champion_member WHERE team_id = ?', [teamId])!;
-      if (members >= modeOf(team).capacity) throw refusal(Code.ResourceExhausted, 'TEAM_FULL', 'This team is full');
+      if (sizeOf(service, teamId) >= modeOf(team).capacity) throw refusal(Code.ResourceExhausted, 'TEAM_FULL', 'This team is full');
       addMember(service, team, uid);
     });
     return {};
+  });
+
+  router.rpc(ChampionService.method.getTeamInviteInfoV2, ({ teamId, gameId }, context) => {
+    endPastTeams(service);
+    return { status: inviteStatusOf(service, teamId, gameId, callerOf(context)) };
   });
 
   // The leader ends the team, everybody else only leaves it.

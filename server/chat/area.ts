@@ -3,6 +3,7 @@ import * as deleting from './deleting';
 import * as files from './files';
 import { serveGifs } from './gifs';
 import * as greetings from './greetings';
+import * as questions from './questions';
 import * as sending from './sending';
 import * as stickers from './stickers';
 import * as strangers from './strangers';
@@ -10,7 +11,7 @@ import { chatTables } from './tables';
 
 export const chat: Area = {
   tables: chatTables,
-  files: [sending, deleting, files, greetings, stickers, strangers],
+  files: [sending, deleting, files, greetings, questions, stickers, strangers],
   everySecond: [greetings.announceNewcomers],
   addresses: { '/gifs/': () => serveGifs },
   forgetPerson: deleting.forgetPerson,

@@ -1,10 +1,12 @@
 import { create, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { mentionPlainText } from '#core/mentions';
-import { GameTagMessageSchema } from '#proto/messenger/basic_contents_pb';
+import { GameTagMessageSchema, QuestionSchema } from '#proto/messenger/basic_contents_pb';
+import { ChampionGameInviteSchema } from '#proto/messenger/champion_pb';
 import { MessageSchema, type Payload, PayloadSchema, type ReplyMessage } from '#proto/messenger/message_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import type { CommonShareMessage } from '#proto/messenger/shares_pb';
+import { invitationToTeam } from '#server/championship/teams';
 import { downloadUrl, isUploaded, type UploadKind } from '#server/files/uploads';
 import { postInfosOf } from '#server/posts/posts';
 import { userInfosOf } from '#server/profile/people';
@@ -13,6 +15,7 @@ import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 import { invitationInto } from './invitations';
 import { type End, messageOf } from './messages';
+import { questionFrom } from './questions';
 import { isSticker } from './stickers';
 
 const LONGEST_TEXT = 500;
@@ -23,12 +26,14 @@ const MOST_BYTES = 16 * 1024;
 const personal = new Set<Payload['content']['case']>([
   'atMessage',
   'audioMessage',
+  'championGameInvite',
   'channelShareMessage',
   'commonShareMessage',
   'gameTagMessage',
   'gifEmojiMessage',
   'imageMessage',
   'powerEmoji',
+  'question',
   'replyMessage',
   'textMessage',
   'videoMessage',
@@ -72,6 +77,9 @@ export function soundPayload(service: Service, payload: Payload | undefined, sen
     case 'powerEmoji':
       if (!isSticker(service, sender.id, content.value)) throw refused('NO_STICKER', 'This sticker is not here any more');
       break;
+    case 'championGameInvite':
+      content.value = create(ChampionGameInviteSchema, invitationToTeam(service, sender.id));
+      break;
     case 'channelShareMessage':
       content.value = invitationInto(service, content.value.channelId, sender.id);
       break;
@@ -86,6 +94,10 @@ export function soundPayload(service: Service, payload: Payload | undefined, sen
       content.value = create(GameTagMessageSchema, { tagCollection: card });
       break;
     }
+    case 'question':
+      if (receiver.type === PeerType.GROUP) throw refused('OFFICIAL_MESSAGE', 'Only Vemo itself sends this');
+      content.value = create(QuestionSchema, questionFrom(service, sender.id));
+      break;
     case 'replyMessage':
       // Each would quote the other with all that it quotes.
       if (content.value.replyPayload?.content.case === 'replyMessage') throw refused('NESTED_REPLY', 'An answer holds no other answer');

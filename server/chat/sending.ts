@@ -4,7 +4,8 @@ import { MessageScene, type Payload } from '#proto/messenger/message_pb';
 import { Messenger, ReadTargetType, SendMessageSource, type SyncMode } from '#proto/messenger/messenger_pb';
 import { type Peer, PeerType } from '#proto/messenger/peer_pb';
 import { callerOf, deviceOf } from '#server/caller';
-import { blocks, follows } from '#server/contacts/follows';
+import { proposeConfidant } from '#server/contacts/confidants';
+import { follows, needNoBlock } from '#server/contacts/follows';
 import { bringCloser } from '#server/contacts/intimacy';
 import { groupOf, memberOf, needMember, needVoice } from '#server/groups/groups';
 import { needPerson } from '#server/profile/people';
@@ -28,8 +29,7 @@ export function receiverOf(service: Service, uid: bigint, receiver: Pick<Peer, '
     return group(receiver.id);
   }
   const { uid: to } = needPerson(service, receiver?.type === PeerType.USER ? receiver.id : 0n);
-  if (blocks(service, to, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take messages from you');
-  if (blocks(service, uid, to)) throw refusal(Code.FailedPrecondition, 'BLOCK', 'You have blocked this person');
+  needNoBlock(service, uid, to);
   const privacy = messagePrivacy(service, to, uid);
   if (privacy) throw refusal(Code.PermissionDenied, privacy, closedTo[privacy]);
   if (isTooMuch(service, uid, to)) throw refusal(Code.ResourceExhausted, 'SEND_IM_LIMIT', 'Sent too soon, please try again later');
@@ -54,7 +54,7 @@ export function routes(router: Router, service: Service) {
     const link = withPreview(service, sound, sender.id);
     const content = link ? ({ case: 'linkContentMessage', value: link } as const) : sound.content;
     if (to.type === PeerType.USER) bringCloser(service, sender.id, to.id, 1);
-    return sendMessage(service, {
+    const sent = sendMessage(service, {
       sender,
       receiver: to,
       payload: { ...sound, content, messageScene },
@@ -62,6 +62,8 @@ export function routes(router: Router, service: Service) {
       clientId: clientMessageId,
       clientTime,
     });
+    if (to.type === PeerType.USER) proposeConfidant(service, sender.id, to.id);
+    return sent;
   });
 
   router.rpc(Messenger.method.sync, ({ sequenceId, mode, reverse }, context) =>

@@ -1,4 +1,5 @@
 import type { Area } from '#server/service';
+import * as confidants from './confidants';
 import * as follows from './follows';
 import * as newcomers from './newcomers';
 import * as online from './online';
@@ -8,6 +9,6 @@ import { contactTables } from './tables';
 
 export const contacts: Area = {
   tables: contactTables,
-  files: [follows, newcomers, online, recommendations, relations],
+  files: [confidants, follows, newcomers, online, recommendations, relations],
   forgetPerson: relations.forgetPerson,
 };

@@ -28,6 +28,12 @@ export const follows = ({ database }: Service, uid: bigint, target: bigint): boo
 export const blocks = ({ database }: Service, uid: bigint, target: bigint): boolean =>
   Boolean(database.get('SELECT 1 FROM block WHERE uid = ? AND target = ?', [uid, target]));
 
+/** Refuses what would reach somebody between whom and the caller there is a block. */
+export function needNoBlock(service: Service, uid: bigint, to: bigint): void {
+  if (blocks(service, to, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take messages from you');
+  if (blocks(service, uid, to)) throw refusal(Code.FailedPrecondition, 'BLOCK', 'You have blocked this person');
+}
+
 const latestChange = ({ database }: Service, uid: bigint): bigint =>
   database.get<{ latest: bigint }>('SELECT coalesce(max(sequence), 0) AS latest FROM follow WHERE uid = ?', [uid])!.latest;
 

@@ -18,6 +18,9 @@ const greetings = [
   'I haven’t seen you before, are you new here?',
 ];
 
+export const isNew = ({ database, now }: Service, uid: bigint): boolean =>
+  database.get('SELECT 1 FROM account WHERE uid = ? AND created_at > ?', [uid, now() - NEW_FOR_MS]) !== undefined;
+
 /** Who has come lately and hasn't heard from this person yet. Only who isn't new any more greets them. */
 const newcomersFor = ({ database, now }: Service, uid: bigint): bigint[] =>
   database

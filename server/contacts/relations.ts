@@ -13,11 +13,13 @@ import { refusal } from '#server/refusal';
 import { tellRoom } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 import { coupleLevelOf, couples, HEART_REWARD, heartOf, MIC_REWARD, partnerOf, relationsOf, rewardOf } from './couples';
-import { blocks, setFollow } from './follows';
+import { needNoBlock, setFollow } from './follows';
 import { closenessOf } from './intimacy';
 
 const DAY = 86_400_000;
 const INVITE_MS = DAY;
+/** After which time somebody who was turned down can ask again */
+const AGAIN_MS = 3 * DAY;
 /** How many of each kind somebody may have */
 const places: Record<number, number> = {
   [RelationShipType.RelationType_CP]: 1,
@@ -102,18 +104,36 @@ export function forgetPerson(service: Service, uid: bigint): void {
   ]);
   for (const follow of followed) setFollow(service, follow.uid, follow.target, true);
   database.run('DELETE FROM relation_invite WHERE ? IN (inviter, invitee)', [uid]);
+  database.run('DELETE FROM confidant WHERE ? IN (mentor, uid)', [uid]);
   database.run('DELETE FROM intimacy WHERE ? IN (lower_uid, higher_uid)', [uid]);
   database.run('DELETE FROM block WHERE ? IN (uid, target)', [uid]);
 }
 
+function inviteOf({ database }: Service, id: bigint, uid: bigint): Invite {
+  const invite = database.get<Invite>('SELECT * FROM relation_invite WHERE id = ?1 AND ?2 IN (inviter, invitee)', [id, uid]);
+  if (!invite) throw refusal(Code.NotFound, 'INVITE_NOT_FOUND', 'This invitation isn’t there any more');
+  return invite;
+}
+
+export function answerRelation(service: Service, uid: bigint, inviteId: bigint, accept: boolean): void {
+  const { database, now } = service;
+  const { inviter, invitee, type, status, at } = inviteOf(service, inviteId, uid);
+  if (invitee !== uid) throw refusal(Code.PermissionDenied, 'NOT_INVITED', 'This invitation is for somebody else');
+  if (Number(status) !== RelationInviteStatus.IS_PENDING || Number(at) + INVITE_MS < now())
+    throw refusal(Code.FailedPrecondition, 'INVITE_EXPIRED', 'This invitation has run out');
+  database.transaction(() => {
+    if (accept) {
+      needNoBlock(service, invitee, inviter);
+      needPlace(service, inviter, invitee, Number(type));
+      bind(service, inviter, invitee, Number(type));
+    }
+    const answer = accept ? RelationInviteStatus.IS_ACCEPTED : RelationInviteStatus.IS_REJECTED;
+    database.run('UPDATE relation_invite SET status = ? WHERE id = ?', [answer, inviteId]);
+  });
+}
+
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
-  const inviteOf = (id: bigint, uid: bigint) => {
-    const invite = database.get<Invite>('SELECT * FROM relation_invite WHERE id = ?1 AND ?2 IN (inviter, invitee)', [id, uid]);
-    if (!invite) throw refusal(Code.NotFound, 'INVITE_NOT_FOUND', 'This invitation isn’t there any more');
-    return invite;
-  };
-
   router.rpc(Friendship.method.getRelationInfo, ({ uid: asked, onlyCp }, context) => {
     const uid = asked || callerOf(context);
     const found = relationsOf(service, uid, onlyCp ? RelationShipType.RelationType_CP : 0);
@@ -135,8 +155,13 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     if (!places[type] || uid === targetUid) throw refusal(Code.InvalidArgument, 'INVALID_RELATION', 'This can’t be offered');
     needPerson(service, targetUid);
-    if (blocks(service, targetUid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take messages from you');
+    needNoBlock(service, uid, targetUid);
     needPlace(service, uid, targetUid, type);
+    const rejected = database.get(
+      'SELECT 1 FROM relation_invite WHERE inviter = ? AND invitee = ? AND type = ? AND status = ? AND at > ?',
+      [uid, targetUid, type, RelationInviteStatus.IS_REJECTED, now() - AGAIN_MS],
+    );
+    if (rejected) throw refusal(Code.ResourceExhausted, 'RELATION_REJECTED', 'This was turned down, please ask again another day');
     const isWaiting = database.get(
       'SELECT 1 FROM relation_invite WHERE inviter = ? AND invitee = ? AND type = ? AND status = ? AND at > ?',
       [uid, targetUid, type, RelationInviteStatus.IS_PENDING, now() - INVITE_MS],
@@ -157,19 +182,7 @@ export function routes(router: Router, service: Service) {
   });
 
   router.rpc(Friendship.method.respondRelationInvite, ({ inviteId, accept }, context) => {
-    const uid = callerOf(context);
-    const { inviter, invitee, type, status, at } = inviteOf(inviteId, uid);
-    if (invitee !== uid) throw refusal(Code.PermissionDenied, 'NOT_INVITED', 'This invitation is for somebody else');
-    if (Number(status) !== RelationInviteStatus.IS_PENDING || Number(at) + INVITE_MS < now())
-      throw refusal(Code.FailedPrecondition, 'INVITE_EXPIRED', 'This invitation has run out');
-    database.transaction(() => {
-      if (accept) {
-        needPlace(service, inviter, invitee, Number(type));
-        bind(service, inviter, invitee, Number(type));
-      }
-      const answer = accept ? RelationInviteStatus.IS_ACCEPTED : RelationInviteStatus.IS_REJECTED;
-      database.run('UPDATE relation_invite SET status = ? WHERE id = ?', [answer, inviteId]);
-    });
+    answerRelation(service, callerOf(context), inviteId, accept);
     return {};
   });
 
@@ -193,7 +206,7 @@ export function routes(router: Router, service: Service) {
   });
 
   router.rpc(Friendship.method.getInviteDetail, ({ inviteId }, context) => {
-    const { id, inviter, invitee, type, status, at } = inviteOf(inviteId, callerOf(context));
+    const { id, inviter, invitee, type, status, at } = inviteOf(service, inviteId, callerOf(context));
     const people = userInfosOf(service, [inviter, invitee]).map((person) => [`${person.uid}`, person] as const);
     const seconds = (time: number) => BigInt(Math.floor(time / 1000));
     return {
@@ -205,6 +218,7 @@ export function routes(router: Router, service: Service) {
         status: Number(status),
         createdAt: seconds(Number(at)),
         expiredAt: seconds(Number(at) + INVITE_MS),
+        cdEndAt: seconds(Number(at) + AGAIN_MS),
       },
       userInfo: Object.fromEntries(people),
     };

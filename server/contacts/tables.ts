@@ -52,5 +52,16 @@ export const contactTables: Tables = {
       at INTEGER NOT NULL
     ) STRICT;
     `,
+    4: `
+    -- Who takes a newcomer along, see confidants.ts. Until they are bound, the invitation that waits for an answer.
+    CREATE TABLE confidant (
+      mentor INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      uid INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      message_id INTEGER,
+      since INTEGER,
+      PRIMARY KEY (mentor, uid)
+    ) STRICT, WITHOUT ROWID;
+    CREATE INDEX confidant_uid ON confidant (uid);
+    `,
   },
 };

@@ -1,8 +1,6 @@
-import { PeerType } from '#proto/messenger/peer_pb';
 import { answerCalls, talkOnPhone } from '#server/calls/life';
 import { formChampionTeams } from '#server/championship/life';
-import { sendNewcomer } from '#server/chat/life';
-import { markRead, sendMessage } from '#server/chat/messages';
+import { answerLetter, sendNewcomer } from '#server/chat/life';
 import { answerOrders } from '#server/companions/life';
 import { playAlong } from '#server/games/life';
 import { surprises } from '#server/gifts/giftList';
@@ -18,23 +16,6 @@ import { createRandom, type Random } from './random';
 import { roomFor, sitDown, worldRooms } from './world';
 
 const MOMENT_MS = 2500;
-
-/** Answers one private message that somebody wrote to a person of the world. */
-function answerLetter(service: Service, random: Random): void {
-  const letter = service.database.get<{ id: bigint; sender: bigint; receiver: bigint; language: string }>(
-    `SELECT id, sender, receiver, language FROM message JOIN world_person ON world_person.uid = receiver
-     WHERE receiver_kind = ?1 AND sender_kind = ?1 AND NOT read AND sender NOT IN (SELECT uid FROM world_person) ORDER BY id LIMIT 1`,
-    [PeerType.USER],
-  );
-  if (!letter) return;
-  const { id, sender, receiver, language } = letter;
-  markRead(service, receiver, sender, id);
-  sendMessage(service, {
-    sender: { type: PeerType.USER, id: receiver },
-    receiver: { type: PeerType.USER, id: sender },
-    payload: { content: { case: 'textMessage', value: { content: random.pick(lines[language] ?? lines.en!) } } },
-  });
-}
 
 interface Person {
   uid: bigint;

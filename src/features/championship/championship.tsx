@@ -3,9 +3,9 @@ import { computed, signal } from '@preact/signals';
 import { logError, logWarn } from '#core/log';
 import { ServiceError, unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout } from '#core/scope';
+import { openShareSheet } from '#features/share';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
-import { shareOutside } from '#platform/share';
 import { ChampionService } from '#proto/champion/champion_pb';
 import type { GetScheduleV3Resp } from '#proto/champion/seasons_pb';
 import { GameBookStatus, type GameInfo } from '#proto/champion/team_pb';
@@ -114,13 +114,13 @@ export function createChampionship(scope: Scope) {
     await load();
   }
 
-  /** Hands out a link into the team, for the places that are left. */
+  /** Invites friends, or others by a link, to the places that are left in the team. */
   async function invite() {
     if (!ownGame.value || !team.value) return;
     const invitation = { ...describe(ownGame.value), teamId: team.value.id };
-    const url = `${location.origin}/#/championship?join_team=${encodeURIComponent(writeInvitation(invitation))}`;
+    const link = `${location.origin}/#/championship?join_team=${encodeURIComponent(writeInvitation(invitation))}`;
     const text = lookupMessage('championship_share_im_content', { content: summaryOf(invitation) });
-    if ((await shareOutside({ text, url })) === 'copied') showLocalizedToast('share_group_copy_url_success_toast');
+    await openShareSheet({ kind: 'team', link, text });
   }
 
   return { schedule, failed, modes, team, ownGame, load, describe, register, join, quit, invite };

@@ -92,9 +92,11 @@ function ShareSheet({ content, scope, onShared }: ShareSheetProps) {
           />
         </>
       )}
-      <div class="border-divider border-t">
-        <OutsideApps content={content} onShared={onShared} />
-      </div>
+      {content.kind !== 'message' && (
+        <div class="border-divider border-t">
+          <OutsideApps content={content} onShared={onShared} />
+        </div>
+      )}
     </div>
   );
 }

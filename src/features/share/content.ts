@@ -9,22 +9,28 @@ import type { PayloadSchema } from '#proto/messenger/message_pb';
 import { Share, type ShareOriginSchema } from '#proto/share/share_pb';
 import type { PostInfo } from '#proto/ugc/post_pb';
 
+type Payload = MessageInitShape<typeof PayloadSchema>;
+
 export type ShareContent =
   | { kind: 'room'; id: bigint; name: string }
   | { kind: 'post'; post: PostInfo }
+  /** The person's own team for a tournament */
+  | { kind: 'team'; link: string; text: string }
+  /** What somebody wrote or showed in a conversation. It stays in Vemo. */
+  | { kind: 'message'; payload: Payload }
   /** A web page that the person came upon in the app */
   | { kind: 'page'; link: string; text: string; picture: string };
 
 /** What can leave Vemo: also an invitation to come and play with the person */
-export type OutsideContent = ShareContent | { kind: 'invitation' } | { kind: 'group'; id: bigint };
-
-type Payload = MessageInitShape<typeof PayloadSchema>;
+export type OutsideContent = Exclude<ShareContent, { kind: 'message' }> | { kind: 'invitation' } | { kind: 'group'; id: bigint };
 
 /** What a conversation shows of it. */
 export function sharePayload(content: ShareContent): Payload {
   if (content.kind === 'room') {
     return { content: { case: 'channelShareMessage', value: { channelId: content.id, channelName: content.name } } };
   }
+  if (content.kind === 'message') return content.payload;
+  if (content.kind === 'team') return { content: { case: 'championGameInvite', value: {} } };
   if (content.kind === 'page') {
     const { link, text, picture } = content;
     const imageUrl = /^\/(?!\/)/.test(picture) ? picture : '';
@@ -70,7 +76,7 @@ export async function outsideShare(content: OutsideContent): Promise<{ text: str
     const url = await linkTo({ case: 'uid', value: currentUserId.peek() });
     return { text: lookupMessage('share_third_party_text_invite_friends'), url };
   }
-  if (content.kind === 'page') return { text: content.text, url: content.link };
+  if (content.kind === 'page' || content.kind === 'team') return { text: content.text, url: content.link };
   if (content.kind === 'post') {
     const text = mentionPlainText(content.post.content) || lookupMessage('share_third_party_description_share_post');
     return { text, url: await linkTo({ case: 'postId', value: content.post.id }) };

@@ -4,6 +4,8 @@ import { lookupMessage } from '#l10n';
 import type { ChatMessage } from '../store/message';
 import { Bubble } from './Bubble';
 import { CallCard } from './CallCard';
+import { ComposedCard } from './ComposedCard';
+import { ConfidantCard } from './ConfidantCard';
 import type { Card, CardProps, ContentCase } from './card';
 import { StickerCard, ThrowCard } from './emojiCards';
 import { GameCardMessage } from './GameCardMessage';
@@ -14,11 +16,13 @@ import { ImageTextCard, SmallImageTextCard } from './ImageTextCards';
 import { LinkCard } from './LinkCard';
 import { ClubNotice, CoupleNotice, FollowerNotice, GroupSystemNotice, OfficialNotice } from './notices';
 import { PictureCard } from './PictureCard';
+import { QuestionCard } from './QuestionCard';
 import { RelationInviteCard } from './RelationInviteCard';
 import { ReplyCard } from './ReplyCard';
 import { RoomShareCard } from './RoomShareCard';
 import { ShareCard } from './ShareCard';
 import { TipNotice } from './TipNotice';
+import { TeamApplicationCard, TeamInviteCard } from './TournamentCards';
 import { MentionCard, ServiceMarkupCard, ServiceTextCard, TextCard } from './textCards';
 import { VideoCard } from './VideoCard';
 import { VoiceCard } from './VoiceCard';
@@ -35,6 +39,7 @@ const bubbles: Cards = {
   callRecord: CallCard,
   localizableMessage: ServiceTextCard,
   localizableHtmlMessage: ServiceMarkupCard,
+  ovoChat: ({ value, ...rest }) => <ServiceTextCard {...rest} value={value.text!} />,
   relationBindMsg: RelationInviteCard,
   tapWantedMessage: WantedPostCard,
 };
@@ -49,7 +54,12 @@ const things: Cards = {
   gameInviteMessage: GameInviteCard,
   groupGameInviteMessage: GroupGameInviteCard,
   gameTagMessage: GameCardMessage,
+  championGameInvite: TeamInviteCard,
+  championTeamApply: TeamApplicationCard,
+  closeFriendInvitationMessage: ConfidantCard,
+  question: QuestionCard,
   commonShareMessage: ShareCard,
+  commonShareMessageV2: ComposedCard,
   linkContentMessage: LinkCard,
   imageTextV2: SmallImageTextCard,
   imGiftMessage: GiftMessageCard,

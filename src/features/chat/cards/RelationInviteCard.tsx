@@ -4,7 +4,8 @@ import { showRequestError } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
-import { openInvitation, relationName } from '../relations';
+import { openInvitation } from '../relationInvitation';
+import { relationName } from '../relations';
 import type { CardProps } from './card';
 
 const grounds: Readonly<Partial<Record<number, PictureName>>> = {

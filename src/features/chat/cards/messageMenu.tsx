@@ -1,9 +1,11 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
 import { mentionPlainText } from '#core/mentions';
 import { currentUserId } from '#core/session';
 import { fetchGroupRole } from '#features/groups';
+import { openShareSheet } from '#features/share';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { MemberRole } from '#proto/group/enums_pb';
-import type { Payload } from '#proto/messenger/message_pb';
+import type { Payload, PayloadSchema } from '#proto/messenger/message_pb';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
 import { copyToClipboard } from '#ui/copyToClipboard';
 import { showRequestError } from '#ui/overlay';
@@ -23,6 +25,16 @@ const deletable: readonly MessageKind[] = [...answerable, 'imageText', 'audioMes
 /** Only who keeps order in a group can do something with these. */
 const others: readonly MessageKind[] = ['gameInviteMessage', 'channelShareMessage', 'commonShareMessage'];
 
+const shown: readonly MessageKind[] = ['imageMessage', 'audioMessage', 'videoMessage', 'powerEmoji', 'commonShareMessage'];
+
+/** What goes on to others: the words or the thing itself, without what it answered or whom it called. */
+function forwarded(payload: Payload | undefined): MessageInitShape<typeof PayloadSchema> | undefined {
+  const { content } = payload ?? {};
+  const text = writtenText(payload);
+  if (text) return { content: { case: 'textMessage', value: { content: text } } };
+  return content?.case && shown.includes(content.case) ? { content } : undefined;
+}
+
 /** The text that somebody wrote in a message, in an answer, or beside a link. */
 function writtenText(payload: Payload | undefined): string {
   const { content } = payload ?? {};
@@ -37,7 +49,7 @@ export async function showMessageMenu(chat: Conversation, message: ChatMessage, 
   if (!entries?.length || !element.isConnected) return;
   showAnchoredPopup(
     element,
-    <div class="-mx-1 flex">
+    <div class="-mx-1 flex max-w-70 flex-wrap justify-center">
       {entries.map(({ label, run }) => (
         <button key={label} type="button" class="pressable h-9 px-3 text-sm" onClick={run}>
           {lookupMessage(label)}
@@ -50,6 +62,7 @@ export async function showMessageMenu(chat: Conversation, message: ChatMessage, 
 
 async function entriesFor(chat: Conversation, message: ChatMessage): Promise<Entry[]> {
   const { kind, isLocal } = message;
+  const payload = isLocal ? undefined : forwarded(message.payload);
   const entries: (Entry | false)[] = [
     written.includes(kind) && { label: 'channel_msg_clip', run: () => copyToClipboard(writtenText(message.payload)) },
     answerable.includes(kind) &&
@@ -57,6 +70,7 @@ async function entriesFor(chat: Conversation, message: ChatMessage): Promise<Ent
         label: 'im_message_ops_reply',
         run: () => chat.draft.setReferredMessage(message, { mention: isGroupMessage(message) }),
       },
+    payload !== undefined && { label: 'im_message_forward', run: () => openShareSheet({ kind: 'message', payload }) },
     deletable.includes(kind) && { label: 'my_delete', run: () => removeMessage(message).catch(showRequestError) },
     kind === 'imageMessage' && { label: 'save_image', run: () => saveSentPicture(message) },
     [...deletable, ...others].includes(kind) &&

@@ -1,12 +1,24 @@
+import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
+import { chooseCall } from '#features/calls/chooseCall';
 import { openCoupleSpace } from '#features/contacts/coupleSpace';
 import { groupRoleOf } from '#features/groups';
+import { openWallet } from '#features/wallet/openWallet';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
+import { CloseFriend } from '#proto/closefriend/closefriend_pb';
 import type { LocalizableString } from '#proto/core/text_pb';
 import { MemberRole } from '#proto/group/enums_pb';
-import { GroupSystemMessageGroupMessageType as GroupNotice, type GroupSystemMessage } from '#proto/messenger/notices_pb';
+import {
+  GroupSystemMessageGroupMessageType as GroupNotice,
+  type GroupSystemMessage,
+  OfficialChatMessageOfficialType as Official,
+} from '#proto/messenger/notices_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
 import { MarkupView } from '#ui/markup/MarkupView';
+import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { peerOfSession } from '../store/session';
 import type { CardProps } from './card';
 import { openLink } from './MessageText';
 
@@ -23,8 +35,46 @@ const MarkupNotice = ({ text, groupId }: { text: LocalizableString | undefined; 
   />
 );
 
-export const OfficialNotice = ({ value: { body } }: CardProps<'officialChatMessage'>) =>
-  body.case === 'htmlText' ? <MarkupNotice text={body.value} /> : <TextNotice text={formatIgnoringPound(body.value)} />;
+interface Offer {
+  icon: PictureName;
+  label: PlainMessageKey;
+  run: (uid: bigint) => unknown;
+}
+/** What some notices offer to do about it */
+const offers: { readonly [Type in Official]?: Offer } = {
+  [Official.TYPE_SEND_CLOSE_FRIEND_INVITATION]: {
+    icon: 'assets/close_friend/ico_im_newplaymate.webp',
+    label: 'send',
+    run: (receiverUid) => unaryCall(CloseFriend.method.sendInvitation, { receiverUid }),
+  },
+  [Official.TYPE_PAY_CALL_BALANCE_NOT_ENOUGH]: {
+    icon: 'assets/im/ico_im_error.webp',
+    label: 'present_recharge',
+    run: () => openWallet({ currency: 'goldCoin', from: 'pay_call_im_msg', source: 'pay_call_im_msg', half: true }),
+  },
+  [Official.TYPE_PAY_CALL_ERROR]: {
+    icon: 'assets/im/ico_im_error.webp',
+    label: 'voice_match_calling_failed_button_again',
+    run: chooseCall,
+  },
+};
+
+export function OfficialNotice({ message, value: { body, officialType } }: CardProps<'officialChatMessage'>) {
+  if (body.case === 'htmlText') return <MarkupNotice text={body.value} />;
+  const text = formatIgnoringPound(body.value);
+  const offer = offers[officialType];
+  if (!offer) return <TextNotice text={text} />;
+  const { icon, label, run } = offer;
+  return (
+    <div class="mx-auto my-2 flex w-fit max-w-70 items-center gap-2 rounded-card-small bg-[#DAE6FF] p-2 text-deep text-xs">
+      <Picture name={icon} class="size-6 shrink-0" />
+      <span class="flex-1">{text}</span>
+      <CapsuleButton size="small" onPress={() => run(peerOfSession(message.sessionId).id)}>
+        {lookupMessage(label)}
+      </CapsuleButton>
+    </div>
+  );
+}
 
 export const ClubNotice = ({ message, value }: CardProps<'groupClubMessage'>) => (
   <MarkupNotice text={value.allPerspective} groupId={message.receiver.id} />

@@ -21,6 +21,7 @@ import type { ChatLimit } from '../limits/chatLimit';
 import { sendVoice } from '../sending/media';
 import { sendText, sourceOf } from '../sending/sendText';
 import { sendSticker } from '../stickers/stickers';
+import { ConfidantButton } from './ConfidantButton';
 import { pickMention } from './pickMention';
 import { QuotedMessageBar } from './QuotedMessageBar';
 import { ToolRow } from './ToolRow';
@@ -129,6 +130,7 @@ export function ChatInput({ chat, page, group, limit }: ChatInputProps) {
       <QuotedMessageBar chat={chat} />
       <div class="relative">
         <div class={`flex items-end gap-1 px-2.5 py-1 ${recorder.state.value ? 'invisible' : ''}`}>
+          {!isGroup && <ConfidantButton uid={peer.id} />}
           <CompactIconButton
             label={lookupMessage('control_emoji')}
             pressed={panel.value === 'emojis'}

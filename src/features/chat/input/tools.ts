@@ -92,5 +92,5 @@ export function toolsFor(
     icon: 'assets/im/ico_chatting_im_telephone.webp',
     onPress: closing(() => void chooseCall(peer.id)),
   };
-  return isGroup ? [picture, voice, games, throws] : [picture, voice, cards, games, telephone, gift];
+  return isGroup ? [picture, voice, games, throws] : [picture, voice, cards, games, throws, telephone, gift];
 }

@@ -9,7 +9,7 @@ export async function showCoupleInvitations(isHome: () => boolean): Promise<void
   const { list } = await unaryCall(Friendship.method.getCoupleInvitations, {}, { silent: true });
   const unseen = list.filter(({ invitationId }) => !shown.has(invitationId));
   if (!unseen.length) return;
-  const { openInvitation } = await import('#features/chat/relations');
+  const { openInvitation } = await import('#features/chat/relationInvitation');
   for (const { invitationId } of unseen) {
     await showInTurn(async () => {
       if (!isHome() || shown.has(invitationId)) return;

@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest';
+import { CloseFriend } from '#proto/closefriend/closefriend_pb';
+import { CloseFriendInvitationMessageInvitationStatus as Status } from '#proto/messenger/invitations_pb';
+import { Messenger } from '#proto/messenger/messenger_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { signedInPerson, useService } from '#server/testing';
+
+const service = await useService();
+const person = (days = 30) => {
+  const one = signedInPerson(service, {}, { chat: Messenger, confidants: CloseFriend });
+  service.database.run('UPDATE account SET created_at = ? WHERE uid = ?', [Date.now() - days * 86_400_000, one.uid]);
+  return one;
+};
+type Person = ReturnType<typeof person>;
+
+let clientMessageId = 0n;
+const write = (from: Person, to: Person) =>
+  from.chat.sendMessage({
+    receiver: { id: to.uid, type: PeerType.USER },
+    payload: { content: { case: 'textMessage', value: { content: 'Hi' } } },
+    clientMessageId: ++clientMessageId,
+  });
+const latestOf = async ({ chat }: Person) => (await chat.sync({ sequenceId: 0n })).syncMessages.at(-1)!.message!;
+
+test('a question comes from the service, and each of the two answers it once', async () => {
+  const [ana, ben, eve] = [person(), person(), person()];
+  await ana.chat.sendMessage({
+    receiver: { id: ben.uid, type: PeerType.USER },
+    payload: { content: { case: 'question', value: { optionList: [{ message: { defaultValue: 'Forged' } }] } } },
+    clientMessageId: ++clientMessageId,
+  });
+  const read = async () => {
+    const { messageId, payload: shown } = await latestOf(ana);
+    const { content } = shown!;
+    if (content.case !== 'question') throw new Error('no question');
+    return { messageId, ...content.value };
+  };
+  const { messageId, optionList } = await read();
+  expect(optionList).toHaveLength(2);
+  const [first, second] = optionList.map(({ message }) => message!.id) as [string, string];
+  expect(first).not.toBe('');
+
+  await expect(eve.chat.replyQuestion({ messageId, optionId: first })).rejects.toThrow();
+  await ben.chat.replyQuestion({ messageId, optionId: first });
+  await ben.chat.replyQuestion({ messageId, optionId: second });
+  await ana.chat.replyQuestion({ messageId, optionId: first });
+  expect((await read()).optionList.map(({ chooser }) => chooser)).toEqual([[ben.uid, ana.uid], []]);
+});
+
+test('a newcomer is taken along by one, and what others have asked is over then', async () => {
+  const [ana, eve, ben] = [person(), person(), person(1)];
+  await expect(ana.confidants.sendInvitation({ receiverUid: ben.uid })).rejects.toThrow('three messages');
+  for (const mentor of [ana, eve]) {
+    await write(mentor, ben);
+    await write(ben, mentor);
+    await write(mentor, ben);
+    expect((await latestOf(mentor)).payload?.content.case).toBe('officialChatMessage');
+    await mentor.confidants.sendInvitation({ receiverUid: ben.uid });
+  }
+  const statusFor = async (mentor: Person) => {
+    const { content } = (await latestOf(mentor)).payload!;
+    return content.case === 'closeFriendInvitationMessage' ? content.value.invitationStatus : undefined;
+  };
+  const { messageId } = await latestOf(ana);
+  await ben.confidants.replyInvitation({ senderUid: ana.uid, isAccepted: true, messageId });
+  expect([await statusFor(ana), await statusFor(eve)]).toEqual([Status.ACCEPT, Status.INVALID]);
+  await expect(eve.confidants.sendInvitation({ receiverUid: ben.uid })).rejects.toThrow('confidant already');
+});

@@ -1,0 +1,115 @@
+import { Code } from '@connectrpc/connect';
+import { CloseFriend } from '#proto/closefriend/closefriend_pb';
+import { CloseFriendInvitationMessageInvitationStatus as Status } from '#proto/messenger/invitations_pb';
+import { OfficialChatMessageOfficialType as Official } from '#proto/messenger/notices_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { callerOf } from '#server/caller';
+import { changeContent, sendMessage, user } from '#server/chat/messages';
+import { receiverOf } from '#server/chat/sending';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { bringCloser } from './intimacy';
+import { isNew } from './newcomers';
+
+const LEAST_MESSAGES = 3;
+/** What it is worth to two people that one takes the other along */
+const CLOSER = 50;
+
+interface Bond {
+  mentor: bigint;
+  uid: bigint;
+  message_id: bigint | null;
+  since: bigint | null;
+}
+
+function haveTalked({ database }: Service, one: bigint, other: bigint): boolean {
+  const counts = database.all<{ count: bigint }>(
+    `SELECT count(*) AS count FROM message WHERE receiver_kind = ?3 AND sender_kind = ?3 AND status = 0
+       AND ((sender = ?1 AND receiver = ?2) OR (sender = ?2 AND receiver = ?1)) GROUP BY sender`,
+    [one, other, PeerType.USER],
+  );
+  return counts.length === 2 && counts.reduce((sum, { count }) => sum + Number(count), 0) >= LEAST_MESSAGES;
+}
+
+const bondOf = ({ database }: Service, mentor: bigint, uid: bigint) =>
+  database.get<Bond>('SELECT * FROM confidant WHERE mentor = ? AND uid = ?', [mentor, uid]);
+
+const setStatus = (service: Service, { mentor, uid, message_id }: Bond, invitationStatus: Status) =>
+  message_id &&
+  changeContent(service, message_id, {
+    case: 'closeFriendInvitationMessage',
+    value: { invitationStatus, invitationSender: mentor, invitationReceiver: uid },
+  });
+
+/** Proposes to who has been here for a while, once, to take a newcomer along with whom they have begun to talk. */
+export function proposeConfidant(service: Service, one: bigint, other: bigint): void {
+  const [mentor, uid] = isNew(service, one) ? [other, one] : [one, other];
+  if (!isNew(service, uid) || isNew(service, mentor) || bondOf(service, mentor, uid) || !haveTalked(service, mentor, uid)) return;
+  service.database.run('INSERT INTO confidant (mentor, uid) VALUES (?, ?)', [mentor, uid]);
+  const body = { id: 'confidant_proposal', defaultValue: 'New here! Offer to take them along.' };
+  sendMessage(service, {
+    sender: user(uid),
+    receiver: user(mentor),
+    owners: [user(mentor)],
+    isRead: true,
+    payload: {
+      content: {
+        case: 'officialChatMessage',
+        value: { officialType: Official.TYPE_SEND_CLOSE_FRIEND_INVITATION, body: { case: 'text', value: body } },
+      },
+    },
+  });
+}
+
+export function answerConfidant(service: Service, uid: bigint, mentor: bigint, messageId: bigint, accept: boolean): void {
+  const { database, now } = service;
+  const bond = bondOf(service, mentor, uid);
+  if (!bond || bond.message_id !== messageId || bond.since)
+    throw refusal(Code.NotFound, 'INVITE_NOT_FOUND', 'This invitation isn’t there any more');
+  receiverOf(service, uid, { type: PeerType.USER, id: mentor });
+  database.transaction(() => {
+    setStatus(service, bond, accept ? Status.ACCEPT : Status.REJECT);
+    if (!accept) return database.run('UPDATE confidant SET message_id = NULL WHERE mentor = ? AND uid = ?', [mentor, uid]);
+    database.run('UPDATE confidant SET since = ? WHERE mentor = ? AND uid = ?', [now(), mentor, uid]);
+    bringCloser(service, mentor, uid, CLOSER);
+    // One is enough: what others have asked is answered with it.
+    const others = database.all<Bond>('SELECT * FROM confidant WHERE uid = ? AND since IS NULL', [uid]);
+    for (const other of others) setStatus(service, other, Status.INVALID);
+    database.run('DELETE FROM confidant WHERE uid = ? AND since IS NULL', [uid]);
+  });
+}
+
+export function routes(router: Router, service: Service) {
+  const { database } = service;
+
+  router.rpc(CloseFriend.method.sendInvitation, ({ receiverUid }, context) => {
+    const mentor = callerOf(context);
+    const { id: uid } = receiverOf(service, mentor, { type: PeerType.USER, id: receiverUid });
+    if (!haveTalked(service, mentor, uid))
+      throw refusal(Code.FailedPrecondition, 'TOO_FEW_MESSAGES', 'Talk first: at least three messages, from both sides');
+    if (database.get('SELECT 1 FROM confidant WHERE uid = ? AND since IS NOT NULL', [uid]))
+      throw refusal(Code.AlreadyExists, 'HAS_CONFIDANT', 'They have a confidant already');
+    const before = bondOf(service, mentor, uid);
+    database.transaction(() => {
+      if (before) setStatus(service, before, Status.INVALID);
+      const { messageId } = sendMessage(service, {
+        sender: user(mentor),
+        receiver: user(uid),
+        payload: {
+          content: { case: 'closeFriendInvitationMessage', value: { invitationSender: mentor, invitationReceiver: uid } },
+        },
+      });
+      database.run('INSERT INTO confidant (mentor, uid, message_id) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET message_id = ?3', [
+        mentor,
+        uid,
+        messageId,
+      ]);
+    });
+    return {};
+  });
+
+  router.rpc(CloseFriend.method.replyInvitation, ({ senderUid, isAccepted, messageId }, context) => {
+    answerConfidant(service, callerOf(context), senderUid, messageId, isAccepted);
+    return {};
+  });
+}

@@ -1,0 +1,112 @@
+import { type Timestamp, timestampDate } from '@bufbuild/protobuf/wkt';
+import type { ComponentChildren } from 'preact';
+import { twoDigits } from '#core/clock';
+import { openPage } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { writeInvitation } from '#features/championship/invitation';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { formatIgnoringPound } from '#l10n/serverText';
+import { InviteStatus } from '#proto/champion/applications_pb';
+import { ChampionService } from '#proto/champion/champion_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { showLocalizedToast, showRequestError } from '#ui/overlay';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
+import type { CardProps } from './card';
+
+function timeText(time: Timestamp | undefined): string {
+  if (!time) return '';
+  const date = timestampDate(time);
+  const day = [date.getFullYear(), date.getMonth() + 1, date.getDate()].map((part) => twoDigits(part)).join('-');
+  return `${day} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
+}
+
+interface GameProps {
+  banner: string;
+  time: Timestamp | undefined;
+  mode: string;
+  children: ComponentChildren;
+}
+const TournamentGame = ({ banner, time, mode, children }: GameProps) => (
+  <div class="w-62 max-w-full overflow-hidden rounded-chip bg-surface text-xs">
+    <button
+      type="button"
+      aria-label={lookupMessage('championship_entrance_v2_title')}
+      class="pressable block h-16 w-full"
+      onClick={() => void openPage('championship')}
+    >
+      {banner ? (
+        <NetworkImageView address={banner} class="size-full" />
+      ) : (
+        <Picture name="assets/championship/img_bg_competition_im.webp" fit="cover" class="size-full" />
+      )}
+    </button>
+    <div class="flex flex-col gap-1.5 p-2">
+      <p class="flex items-center gap-1">
+        <Picture name="assets/championship/ic_championship_date_black.webp" class="size-4" />
+        <bdi>{timeText(time)}</bdi> {mode}
+      </p>
+      {children}
+    </div>
+  </div>
+);
+
+/** Why nobody gets into a team any more */
+const refusals: { readonly [Each in InviteStatus]?: PlainMessageKey } = {
+  [InviteStatus.INVITE_STATUS_OUT_OF_DATE]: 'championship_invite_invalid',
+  [InviteStatus.INVITE_STATUS_TEAM_FULL]: 'championship_team_is_full',
+  [InviteStatus.INVITE_STATUS_TEAM_NOF_FOUND]: 'championship_team_not_found',
+  [InviteStatus.INVITE_STATUS_USER_ALREADY_TEAM]: 'championship_team_user_has_team',
+};
+
+/** Somebody has a place in their team for a tournament. */
+export function TeamInviteCard({ value, mine }: CardProps<'championGameInvite'>) {
+  const { teamId, gameId, gameBeginTime, gameFee, mode, teamSize, teamLeaderUid, teamLeaderNickname } = value;
+  async function join() {
+    try {
+      const { status } = await unaryCall(ChampionService.method.getTeamInviteInfoV2, { teamId, gameId });
+      const refusal = refusals[status];
+      if (refusal) return showLocalizedToast(refusal);
+    } catch (error) {
+      return showRequestError(error);
+    }
+    const invitation = writeInvitation({
+      teamId,
+      gameId,
+      gameTime: timestampDate(gameBeginTime!),
+      gameMode: mode?.value ?? '',
+      teamSize: teamSize?.value ?? '',
+      fee: gameFee,
+    });
+    await openPage('championship', { join_team: invitation });
+  }
+  return (
+    <TournamentGame banner={value.shareIconUrl} time={gameBeginTime} mode={value.modeDesc?.value ?? ''}>
+      <button
+        type="button"
+        class="pressable flex items-center gap-1 text-2xs"
+        onClick={() => void openPage('myHome', { uid: teamLeaderUid })}
+      >
+        <AvatarImage uid={teamLeaderUid} size={16} class="rounded-full" />
+        <bdi class="truncate">{teamLeaderNickname}</bdi>
+      </button>
+      <p class="text-ink-quiet">{lookupMessage('championship_share_im_content', { content: formatIgnoringPound(value.seasonName) })}</p>
+      {!mine && (
+        <CapsuleButton size="small" look="dark" class="self-end" onPress={join}>
+          {lookupMessage('championship_channel_team_join')}
+        </CapsuleButton>
+      )}
+    </TournamentGame>
+  );
+}
+
+/** Somebody would like to play in the other one's team. */
+export const TeamApplicationCard = ({ value: { headerImg, gameInfo, title, uid } }: CardProps<'championTeamApply'>) => (
+  <TournamentGame banner={headerImg} time={gameInfo?.gameBeginTime} mode={formatIgnoringPound(gameInfo?.gameDesc)}>
+    <p class="flex items-center gap-1.5">
+      <AvatarImage uid={uid} size={20} class="rounded-full" />
+      {formatIgnoringPound(title) || lookupMessage('championship_application_message_default_content')}
+    </p>
+  </TournamentGame>
+);
