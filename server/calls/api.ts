@@ -7,6 +7,7 @@ import { takesVideoCalls } from '#server/profile/privacy';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { answer, type Call, callOf, hangUp, type Invitation, invite, needCall, openCallOf, priceFor } from './calls';
+import { isOffered } from './recommendations';
 import { callInfo, payCallInfo, voiceChatInfo } from './records';
 
 /** How often an app asks whether its call still stands. */
@@ -59,8 +60,10 @@ export function routes(router: Router, service: Service) {
   });
   router.rpc(PayCall.method.payCallHeartbeat, (_request, context) => ({ interval: beat(callerOf(context)) }));
 
-  router.rpc(OvoRecommend.method.inviteOvoChatRecommend, ({ targetUid, price }, context) => {
-    const begun = call({ caller: callerOf(context), callee: targetUid, hasPictures: true, price });
+  router.rpc(OvoRecommend.method.inviteOvoChatRecommend, ({ recordId, targetUid, price }, context) => {
+    const caller = callerOf(context);
+    const offered = isOffered(service, recordId, caller, targetUid);
+    const begun = call({ caller, callee: targetUid, hasPictures: true, price, isOffered: offered });
     return { recordId: begun.id, free: !begun.price, price: Number(begun.price), chatInfo: callInfo(service, begun, Change.TYPE_DEFAULT) };
   });
   router.rpc(OvoRecommend.method.acceptOvoChatRecommend, ({ recordId }, context) => ({

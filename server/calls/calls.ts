@@ -89,10 +89,12 @@ export interface Invitation {
   hasPictures: boolean;
   /** What the caller agrees to pay a minute */
   price: number;
+  /** The service itself has proposed the call. */
+  isOffered?: boolean;
 }
 
 /** Calls somebody; it has ended already when they talk with somebody else. Two who call each other are connected at once. */
-export function invite(service: Service, { caller, callee, hasPictures, price }: Invitation): Call {
+export function invite(service: Service, { caller, callee, hasPictures, price, isOffered }: Invitation): Call {
   const { database, now } = service;
   return database.transaction(() => {
     if (caller === callee) throw refusal(Code.InvalidArgument, 'CALL_YOURSELF', 'You can’t call yourself');
@@ -105,13 +107,13 @@ export function invite(service: Service, { caller, callee, hasPictures, price }:
     receiverOf(service, caller, { id: callee, type: 1 });
     if (hasPictures && !takesVideoCalls(service, callee))
       throw refusal(Code.PermissionDenied, 'NO_VIDEO_CALLS', 'This person doesn’t take video calls');
-    const wanted = priceFor(service, caller, callee);
-    if (wanted !== price) throw refusal(Code.FailedPrecondition, 'PRICE_NOT_EQUAL', 'The price has changed. Please look again');
-    if (price) needCoins(service, caller, price);
+    const wanted = isOffered ? 0 : priceFor(service, caller, callee);
+    if (wanted > price) throw refusal(Code.FailedPrecondition, 'PRICE_NOT_EQUAL', 'The price has changed. Please look again');
+    if (wanted) needCoins(service, caller, wanted);
 
     const { id } = database.get<{ id: bigint }>(
       'INSERT INTO call (caller, callee, has_pictures, payer, price, invited_at) VALUES (?, ?, ?, ?, ?, ?) RETURNING id',
-      [caller, callee, hasPictures, price ? caller : null, price, now()],
+      [caller, callee, hasPictures, wanted ? caller : null, wanted, now()],
     )!;
     const call = callOf(service, id);
     if (database.get('SELECT 1 FROM call WHERE (caller = ?1 OR callee = ?1) AND ended_at IS NULL AND id <> ?2', [callee, id])) {

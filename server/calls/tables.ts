@@ -30,5 +30,14 @@ export const callTables: Tables = {
       PRIMARY KEY (call_id, uid)
     ) STRICT, WITHOUT ROWID;
     `,
+    offers: `
+    CREATE TABLE call_offer (
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      uid INTEGER NOT NULL REFERENCES account,
+      target INTEGER NOT NULL REFERENCES account,  -- whom the service proposes to call
+      offered_at INTEGER NOT NULL
+    ) STRICT;
+    CREATE INDEX call_offer_uid ON call_offer (uid, offered_at);
+    `,
   },
 };

@@ -11,6 +11,7 @@ import type { Router, Service } from '#server/service';
 import { type Skill, skillIdOf, skillOf } from './skills';
 
 const prices = [30, 60, 90, 120, 150, 180, 240, 300, 400, 500];
+const callPrices = [10, 20, 30, 50, 80, 100];
 const freeGameFrom = [2, 3, 5, 10];
 const LONGEST_INTRODUCTION = 100;
 const VOICE_SECONDS = { minRecordingTime: 3, maxRecordingTime: 60 };
@@ -29,7 +30,7 @@ const numbers = (values: readonly number[]) => values.map((value) => ({ id: Stri
 
 /** All that a companion can say about a skill, with what they have said. */
 function formOf(skill: Skill): MessageInitShape<typeof TagCollectionSchema> {
-  const { collection, price, introduction, voice, voice_seconds, buy_n, win_rank } = skill;
+  const { collection, price, introduction, voice, voice_seconds, buy_n, win_rank, call_price } = skill;
   const known = prices.includes(Number(price)) ? prices : [...prices, Number(price)].sort((a, b) => a - b);
   return {
     type: TagCollectionType.ACCOMPANY,
@@ -43,6 +44,7 @@ function formOf(skill: Skill): MessageInitShape<typeof TagCollectionSchema> {
         audioSelectorInput: { url: voice && downloadUrl(voice), recordedTime: Number(voice_seconds), config: VOICE_SECONDS },
       },
       choice('buy_n', numbers(freeGameFrom), String(buy_n)),
+      choice('call_price', numbers(callPrices), String(call_price)),
       // A win can be promised where there are ranks to win.
       ...(collection === 'mobile_legends' ? [choice('win', ranksOf(collection) as { id: string }[], win_rank)] : []),
     ],
@@ -93,7 +95,7 @@ export function routes(router: Router, service: Service) {
     if (voice && !isUploaded(service, 'audio', voice)) throw refusal(Code.InvalidArgument, 'FILE_MISSING', 'A file did not arrive');
     const introduction = (given.get('introduction')?.textInput?.value ?? '').trim();
     database.run(
-      `UPDATE companion_skill SET price = ?, introduction = ?, voice = ?, voice_seconds = ?, buy_n = ?, win_rank = ?
+      `UPDATE companion_skill SET price = ?, introduction = ?, voice = ?, voice_seconds = ?, buy_n = ?, win_rank = ?, call_price = ?
        WHERE uid = ? AND collection = ?`,
       [
         price,
@@ -102,6 +104,7 @@ export function routes(router: Router, service: Service) {
         voice ? Math.min(recordedTime, VOICE_SECONDS.maxRecordingTime) : 0,
         Number(chosen('buy_n')),
         chosen('win'),
+        Number(chosen('call_price')),
         skill.uid,
         skill.collection,
       ],

@@ -28,6 +28,8 @@ export interface Skill {
   voice: string;
   voice_seconds: bigint;
   buy_n: bigint;
+  /** Coins for a minute on the phone; 0 takes no such calls */
+  call_price: bigint;
   win_rank: string;
 }
 

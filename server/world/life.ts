@@ -1,4 +1,5 @@
 import { answerCalls, talkOnPhone } from '#server/calls/life';
+import { recommendCalls } from '#server/calls/recommendations';
 import { formChampionTeams } from '#server/championship/life';
 import { answerLetter, sendNewcomer } from '#server/chat/life';
 import { answerOrders } from '#server/companions/life';
@@ -74,6 +75,7 @@ export function lifeOf({ now }: Service): Duty[] {
     answerOrders,
     answerCalls,
     talkOnPhone,
+    recommendCalls,
     formChampionTeams,
     playAlong,
     singInTurn,

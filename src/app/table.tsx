@@ -43,6 +43,7 @@ const views: Views = {
   searchThirdChat: () => import('#features/chat/search/ChatHitsPage'),
   chat_group_media_record: () => import('#features/chat/media/GroupMediaPage'),
   channel_video_1v1: () => import('#features/calls/VideoCallPage'),
+  paidVoiceCallUserList: () => import('#features/calls/PaidCallsPage'),
   video_1v1_finish_page: () => import('#features/calls/CallFinishPage'),
   myVideo1v1Setting: () => import('#features/calls/CallSettingsPage'),
   ugcPost: () => import('#features/posts/PostDetailPage'),

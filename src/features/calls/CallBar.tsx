@@ -9,7 +9,7 @@ export function CallBar({ uid }: { uid: bigint }) {
   return (
     <div class="flex flex-col gap-2 px-2 pt-2">
       <CallPanel call={call} />
-      {call.kind === 'pay' && (
+      {call.info.value.paidUntil > 0n && (
         <div class="mx-auto rounded-full bg-deep px-4 py-1">
           <CallMoney call={call} />
         </div>

@@ -7,6 +7,7 @@ import { correctedNow } from '#core/serverClock';
 import { currentUserId, sessionScope, signingOut } from '#core/session';
 import { currentRoom } from '#features/room';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { formatIgnoringPound } from '#l10n/serverText';
 import { tabTexts } from '#platform/localTexts';
 import {
   OneVOneChangeType as Change,
@@ -14,7 +15,7 @@ import {
   OvoRecommendNotifyMessageSchema,
   OneVOneChatStatus as Status,
 } from '#proto/messenger/ovorecommend/ovorecommend_pb';
-import { showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { showLocalizedToast, showRequestError, showToast, showTwoButtonDialog } from '#ui/overlay';
 import { requestPermission } from '#ui/permissions';
 import { type Call, createCall } from './call';
 import { currentCall } from './currentCall';
@@ -47,6 +48,8 @@ export function keepCalls(scope: Scope): void {
     OvoRecommendNotifyMessageSchema,
     ({ event }) => {
       if (event.case === 'chatInfo') hear(event.value);
+      if (event.case === 'match') void import('./RecommendedUserCard').then(({ showRecommendedUser }) => showRecommendedUser(event.value));
+      if (event.case === 'chargeNotify') showToast(formatIgnoringPound(event.value.localizableString), { ms: 5000 });
     },
     scope,
   );
@@ -158,14 +161,14 @@ export async function confirmLeaveCallForRoom(): Promise<boolean> {
 const mayBeHeard = async (kind: CallKind): Promise<boolean> =>
   (await requestPermission('microphone')) && (kind !== 'video' || (await requestPermission('camera')));
 
-/** Calls somebody who takes this price a minute. */
-export async function startCall(uid: bigint, kind: CallKind, price = 0): Promise<void> {
+/** Calls somebody who takes this price a minute. `offer` names the service's own proposal to call them. */
+export async function startCall(uid: bigint, kind: CallKind, price = 0, offer = 0n): Promise<void> {
   const open = currentCall.peek();
   if (open) return open.peer.uid === uid && open.state.peek() === 'isInvited' ? acceptCall() : showLocalizedToast('call_is_open');
   if (calling || !(await confirmLeaveRoomFirst()) || !(await mayBeHeard(kind))) return;
   calling = uid;
   try {
-    await callServices[kind].invite(uid, price);
+    await callServices[kind].invite(uid, price, offer);
     if (!currentCall.peek()) await refresh(); // the service has told of it already, as a rule
   } catch (error) {
     showRequestError(error);

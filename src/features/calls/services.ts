@@ -11,7 +11,7 @@ export const kindOf = ({ hasPictures, price }: Pick<OneVOneChatInfo, 'hasPicture
 
 interface CallService {
   /** Calls somebody who takes this price a minute. */
-  invite(uid: bigint, price: number): Promise<unknown>;
+  invite(uid: bigint, price: number, offer: bigint): Promise<unknown>;
   accept(recordId: bigint): Promise<unknown>;
   reject(recordId: bigint): Promise<unknown>;
   /** Ends a call, answered or not. */
@@ -40,7 +40,7 @@ export const callServices: Readonly<Record<CallKind, CallService>> = {
     beat: async () => Number((await unaryCall(PayCall.method.payCallHeartbeat, {}, quietly)).interval?.seconds ?? 0n),
   },
   video: {
-    invite: (targetUid, price) => unaryCall(OvoRecommend.method.inviteOvoChatRecommend, { targetUid, price }),
+    invite: (targetUid, price, recordId) => unaryCall(OvoRecommend.method.inviteOvoChatRecommend, { recordId, targetUid, price }),
     accept: (recordId) => unaryCall(OvoRecommend.method.acceptOvoChatRecommend, { recordId }),
     reject: (recordId) => unaryCall(OvoRecommend.method.rejectOvoChatRecommend, { recordId }, quietly),
     cancel: (recordId) => unaryCall(OvoRecommend.method.cancelOvoChat, { recordId }, quietly),

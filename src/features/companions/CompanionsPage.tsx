@@ -69,6 +69,12 @@ export default function CompanionsPage(_: PageProps<'ladderPlayers'>) {
                 class="from-pink to-gold"
                 onTap={() => openPage('ladderPlayers/quickOrderList')}
               />
+              <Way
+                title={lookupMessage('home_paid_voice_call_entrance_title')}
+                caption={lookupMessage('home_paid_voice_call_entrance_subtitle')}
+                class="col-span-2 from-[#FF619A] to-[#B85FFF]"
+                onTap={() => openPage('paidVoiceCallUserList')}
+              />
             </div>
             <div class="scrollbar-none flex gap-2 overflow-x-auto px-4 py-2">
               {choices.value.map(({ id, localizedName }) => (

@@ -88,6 +88,7 @@ const titles: Readonly<Record<string, () => string>> = {
   introduction: () => lookupMessage('ladder_players_skill_detail_introduction'),
   voice: () => lookupMessage('ladder_player_edit_voice_title'),
   buy_n: () => lookupMessage('ladder_order_config_buy_n_send', { n: 'N' }),
+  call_price: () => `${lookupMessage('home_paid_voice_call_entrance_title')} (${lookupMessage('call_price', { n: 'N' })})`,
   win: () => `${lookupMessage('ladder_order_config_jamin_win')} (${lookupMessage('ladder_order_page_jamin_win')} ≤)`,
 };
 

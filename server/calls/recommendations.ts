@@ -1,0 +1,88 @@
+import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
+import { OvoRecommendNotifyMessageSchema } from '#proto/messenger/ovorecommend/ovorecommend_pb';
+import { callerOf, languageOf } from '#server/caller';
+import { introductionOf, type Skill } from '#server/companions/skills';
+import { named } from '#server/configuration/names';
+import { userInfoOf, userInfosOf } from '#server/profile/people';
+import type { Router, Service } from '#server/service';
+import type { Random } from '#server/world/random';
+import { openCallOf } from './calls';
+
+const MOST = 20;
+/** Somebody who is new here is offered a first call after a while, and then one a day. */
+const SETTLED_MS = 90_000;
+const PAUSE_MS = 24 * 3_600_000;
+/** For so long an offer holds. */
+const OFFER_MS = 60_000;
+
+/** Whether the service has just proposed this person. Offers are numbered downwards, so that none is taken for a call. */
+export const isOffered = ({ database, now }: Service, id: bigint, uid: bigint, target: bigint): boolean =>
+  Boolean(
+    database.get('SELECT 1 FROM call_offer WHERE id = ? AND uid = ? AND target = ? AND offered_at > ?', [
+      -id,
+      uid,
+      target,
+      now() - OFFER_MS,
+    ]),
+  );
+
+export function routes(router: Router, service: Service) {
+  const { database } = service;
+
+  // Companions who talk by the minute: those who are about come first.
+  router.rpc(GameAccompany.method.getRecommendPayCallList, (_request, context) => {
+    const asker = callerOf(context);
+    const language = languageOf(context);
+    const skills = database.all<Skill>(
+      `SELECT skill.* FROM companion_skill AS skill LEFT JOIN presence USING (uid)
+       WHERE uid <> ?1 AND call_price > 0
+         AND collection = (SELECT collection FROM companion_skill AS first WHERE first.uid = skill.uid ORDER BY call_price DESC LIMIT 1)
+         AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?1 AND target = skill.uid) OR (block.uid = skill.uid AND target = ?1))
+         AND NOT EXISTS (SELECT 1 FROM call WHERE ended_at IS NULL AND skill.uid IN (caller, callee))
+       ORDER BY presence.uid IS NULL, skill.uid LIMIT ?2`,
+      [asker, MOST],
+    );
+    const people = new Map(
+      userInfosOf(
+        service,
+        skills.map(({ uid }) => uid),
+      ).map((person) => [person.uid, person]),
+    );
+    return {
+      voices: skills.map((skill) => ({
+        uid: skill.uid,
+        nickname: people.get(skill.uid)?.nickname ?? '',
+        gender: people.get(skill.uid)?.gender ?? 0,
+        collectionId: skill.collection,
+        currentSkillIntroduction: introductionOf(service, skill, language),
+        payCallPrice: { price: Number(skill.call_price), unit: named('Minute', language) },
+      })),
+    };
+  });
+}
+
+/** Now and then offers somebody a first call with one of the world's people, for nothing. */
+export function recommendCalls(service: Service, random: Random): void {
+  const { database, now } = service;
+  const waiting = database.all<{ uid: bigint }>(
+    `SELECT uid FROM account
+     WHERE created_at < ? AND uid NOT IN (SELECT uid FROM world_person) AND uid NOT IN (SELECT uid FROM presence)
+       AND uid NOT IN (SELECT uid FROM call_offer WHERE offered_at > ?)`,
+    [now() - SETTLED_MS, now() - PAUSE_MS],
+  );
+  const person = waiting.find(({ uid }) => service.isConnected(uid) && !openCallOf(service, uid));
+  if (!person) return;
+  const others = database.all<{ uid: bigint }>(
+    `SELECT uid FROM world_person JOIN profile USING (uid) WHERE uid NOT IN (SELECT uid FROM presence)
+       AND NOT EXISTS (SELECT 1 FROM call WHERE ended_at IS NULL AND uid IN (caller, callee)) ORDER BY world_person.language = 'en' DESC, uid LIMIT 12`,
+  );
+  if (!others.length) return;
+  const target = random.pick(others).uid;
+  const { id } = database.get<{ id: bigint }>('INSERT INTO call_offer (uid, target, offered_at) VALUES (?, ?, ?) RETURNING id', [
+    person.uid,
+    target,
+    now(),
+  ])!;
+  const value = { user: userInfoOf(service, target), recordId: -id, endTime: BigInt(Math.floor((now() + OFFER_MS) / 1000)) };
+  service.pushToUser(person.uid, OvoRecommendNotifyMessageSchema, { event: { case: 'match', value } });
+}

@@ -1,0 +1,96 @@
+import { useEffect, useState } from 'preact/hooks';
+import { secondsUntil } from '#core/countdown';
+import { logInfo, logWarn } from '#core/log';
+import { routeStackContains } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { createScope } from '#core/scope';
+import { UserAvatar } from '#features/people/UserAvatar';
+import { lookupMessage } from '#l10n';
+import { OvoRecommend, type OvoRecommendMatch } from '#proto/messenger/ovorecommend/ovorecommend_pb';
+import { hideBanner, showBanner } from '#ui/overlay/banner';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
+import { startCall } from './calling';
+import { currentCall } from './currentCall';
+import { PersonFacts } from './PersonFacts';
+import { chime } from './ringing';
+
+/** For so many seconds the proposal stays. */
+const PATIENCE_S = 15;
+let isShown = false;
+
+/** Proposes somebody for a video call, over whatever the person looks at. */
+export function showRecommendedUser(match: OvoRecommendMatch): void {
+  if (isShown || currentCall.peek() || routeStackContains('channel_video_1v1') || routeStackContains('channel_live')) {
+    logInfo('call', 'Already shown');
+    return;
+  }
+  isShown = true;
+  const sound = createScope('recommended user');
+  chime(sound);
+  showBanner(() => (
+    <RecommendedUserCard
+      match={match}
+      close={() => {
+        isShown = false;
+        sound.end();
+        hideBanner();
+      }}
+    />
+  ));
+}
+
+function RecommendedUserCard({ match: { user, recordId, reward }, close }: { match: OvoRecommendMatch; close: () => void }) {
+  const [scope] = useState(() => createScope('recommended user card'));
+  const [left] = useState(() => {
+    const end = Date.now() + PATIENCE_S * 1000;
+    return secondsUntil(() => end, scope);
+  });
+  useEffect(() => scope.end, []);
+  useEffect(() => {
+    if (!left.value) close();
+  }, [left.value]);
+  if (!user) return null;
+  const { uid, nickname } = user;
+  function ignore() {
+    close();
+    unaryCall(OvoRecommend.method.rejectOvoChatRecommend, { recordId, targetUid: uid }, { silent: true }).catch((error) =>
+      logWarn('call', 'the service could not be told', error),
+    );
+  }
+  return (
+    <section
+      aria-label={lookupMessage('call_video')}
+      class="relative flex animate-pop-in items-center gap-3 rounded-sheet bg-linear-to-r from-violet to-link p-4 text-white shadow-float motion-reduce:animate-none"
+    >
+      <UserAvatar uid={uid} size={64} class="rounded-full border-2 border-white" />
+      <div class="flex min-w-0 flex-1 flex-col gap-1">
+        <bdi class="truncate font-bold text-base">{nickname}</bdi>
+        <PersonFacts person={user} />
+        <button type="button" class="pressable touch-target relative self-start text-white/70 text-xs" onClick={ignore}>
+          {lookupMessage('am_fix_translation_119')} ({left.value}s)
+        </button>
+      </div>
+      <button
+        type="button"
+        class="pressable relative flex min-h-11 items-center gap-2 rounded-full bg-white px-4 font-semibold text-deep text-sm"
+        onClick={() => {
+          close();
+          void startCall(uid, 'video', 0, recordId);
+        }}
+      >
+        <Picture name="assets/video_1v1/video_1v1_chatting_camera_on.webp" class="size-5" />
+        {lookupMessage('call_video')}
+        <span class="absolute -inset-e-1 -top-2 flex items-center gap-0.5 rounded-full bg-linear-to-r from-[#FFAB73] to-[#FF3774] px-1.5 text-2xs text-white">
+          {reward ? (
+            <>
+              <NetworkImageView address={reward.img} class="size-3" />x{String(reward.amount)}
+            </>
+          ) : (
+            lookupMessage('am_fix_translation_307')
+          )}
+        </span>
+      </button>
+    </section>
+  );
+}
