@@ -1,6 +1,7 @@
-import { computed, signal } from '@preact/signals';
+import { computed, signal, untracked } from '@preact/signals';
 import { logInfo } from '#core/log';
-import { type Scope, setScopedTimeout } from '#core/scope';
+import { type Scope, setScopedTimeout, watch } from '#core/scope';
+import { isForeground } from '#platform/foreground';
 import type { Gift } from '#proto/gift/gift_pb';
 
 const WINDOW_MS = 5000;
@@ -23,7 +24,7 @@ interface Combo extends ComboStart {
 
 /**
  * Gifts to one person are counted while the presses follow each other, and go out together five seconds after the last
- * one, or before the person changes what they give to whom.
+ * one, or before the person changes what they give to whom, or goes.
  */
 export function createCombo(scope: Scope) {
   const running = signal<Combo | undefined>(undefined);
@@ -39,6 +40,10 @@ export function createCombo(scope: Scope) {
     logInfo('gifts', `combo of gift ${combo.gift.giftId} ends: ${combo.presses} × ${combo.perPress}`);
     combo.send(sum);
   }
+  // Who looks elsewhere may not come back, and the receiver has seen the gift already.
+  watch(scope, () => {
+    if (!isForeground.value) untracked(flush);
+  });
   function waitForNext() {
     stopWaiting();
     stopWaiting = setScopedTimeout(scope, flush, WINDOW_MS);

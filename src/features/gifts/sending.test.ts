@@ -56,10 +56,10 @@ test('what was taken in advance comes back when the gift can not be given', asyn
   choose(4n);
   await room.gifts.send(to(friend));
   expect(coins.value).toBe(90);
-  service.database.run('DELETE FROM presence WHERE uid = ?', [me]);
+  service.database.run('UPDATE balance SET amount = 5 WHERE uid = ?', [me]); // spent on another device
   room.gifts.combo.flush();
   await until(() => expect(coins.value).toBe(100));
-  expect(balanceOf(service, me)).toBe(100n);
+  expect(balanceOf(service, me)).toBe(5n);
 });
 
 test('who leaves the room gives what was counted before', async () => {

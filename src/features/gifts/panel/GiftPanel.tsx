@@ -66,6 +66,7 @@ function Panel({ room, target = '', close }: { room: Room; target?: string; clos
         <ExchangeRow gift={gift} points={gifts.points} />
         <SendBar
           choice={choice}
+          receivers={receivers.chosen.value.length}
           onlyOne={gifts.points.isExchanging.value}
           onSend={() => gifts.send(receivers)}
           close={close}

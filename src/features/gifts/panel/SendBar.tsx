@@ -25,6 +25,8 @@ async function openRecharge(): Promise<void> {
 
 interface SendBarProps {
   choice: Choice;
+  /** How many get as many each. */
+  receivers?: number;
   onlyOne?: boolean;
   /** Tells whether the panel has done its work. */
   onSend: () => Promise<'done' | 'stay'>;
@@ -34,10 +36,12 @@ interface SendBarProps {
 }
 
 /** What the person has, how many they give, and the button that gives them. */
-export function SendBar({ choice, onlyOne, onSend, close, instead }: SendBarProps) {
+export function SendBar({ choice, receivers = 1, onlyOne, onSend, close, instead }: SendBarProps) {
   const gift = choice.gift.value;
   const isCrystal = gift?.payType === GiftPayType.AMETHYST;
+  const currency = isCrystal ? 'assets/channel/ico_crystal.webp' : 'assets/channel/ico_goldcoin.webp';
   const balance = Math.floor(isCrystal ? balances.value.amethyst : coins.value);
+  const price = choice.isOwned.value ? 0 : (gift?.price ?? 0) * choice.count.value * receivers;
   const { press, busy } = usePress(async () => {
     if ((await onSend()) === 'done') close();
   });
@@ -47,7 +51,7 @@ export function SendBar({ choice, onlyOne, onSend, close, instead }: SendBarProp
   };
   return (
     <div class="flex h-15 items-center gap-1.5 px-4">
-      <Picture name={isCrystal ? 'assets/channel/ico_crystal.webp' : 'assets/channel/ico_goldcoin.webp'} class="size-4 shrink-0" />
+      <Picture name={currency} class="size-4 shrink-0" />
       <output class="font-semibold text-base">{balance}</output>
       <button type="button" class="pressable touch-target relative me-auto min-w-0 px-2 text-white/50 text-xs" onClick={topUp}>
         <span class="block truncate">
@@ -60,10 +64,16 @@ export function SendBar({ choice, onlyOne, onSend, close, instead }: SendBarProp
           <button
             type="button"
             aria-busy={busy}
-            class="pressable touch-target relative min-w-16 rounded-e-full bg-[#F7E00A] px-3 font-semibold text-on-accent text-sm"
+            class="pressable touch-target relative flex min-w-16 items-center justify-center gap-1.5 rounded-e-full bg-[#F7E00A] px-3 font-semibold text-on-accent text-sm"
             onClick={press}
           >
             {lookupMessage(gift?.giftType === GiftType.GIFT_TYPE_SELF_OPEN ? 'present_box_open' : 'send')}
+            {price > 0 && (
+              <span class="flex items-center gap-0.5 text-xs">
+                <Picture name={currency} class="size-3.5" />
+                {price}
+              </span>
+            )}
           </button>
         </div>
       )}
