@@ -6,7 +6,7 @@ import { expect as expectSoon, type Page, test } from './vemo';
 const expect = expectSoon.configure({ timeout: 30_000 });
 
 const openPanel = (page: Page) => page.getByRole('button', { name: 'Gift', exact: true }).click();
-const send = (page: Page) => page.getByRole('button', { name: 'Send', exact: true }).click();
+const send = (page: Page) => page.getByRole('button', { name: /^Send/ }).click();
 
 test('a gift is seen by two others and costs its price; without coins nothing is given', async ({ page, browser, vemo }) => {
   test.slow();
