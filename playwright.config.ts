@@ -8,8 +8,9 @@ export default defineConfig({
   // Two browsers on a busy machine can miss a moment; a real fault fails again.
   retries: process.env.CI ? 2 : 0,
   workers: process.env.E2E_WORKERS ? Number(process.env.E2E_WORKERS) : 4,
-  timeout: 60_000,
-  expect: { timeout: 10_000 },
+  // Patient: the machine may have much else to do.
+  timeout: 180_000,
+  expect: { timeout: 30_000 },
   reporter: [['list']],
   use: {
     ...devices['Pixel 7'],

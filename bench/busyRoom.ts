@@ -1,11 +1,11 @@
 import { chromium, type Page } from '@playwright/test';
-import { openSession } from '#server/account/sessions';
 import { enterRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
 import type { RunningService } from '#server/service';
 import { startService } from '#server/start';
 import { signedInPerson } from '#server/testing';
 import { findChromium } from '../e2e/chromium';
+import { signIn } from '../e2e/signIn';
 import type { Report } from './main.ts';
 
 export const SECONDS = 60;
@@ -35,17 +35,7 @@ export async function watchBusyRoom(
   const browser = await chromium.launch({ executablePath: findChromium() });
   const page = await browser.newPage({ viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true });
   const reader = signedInPerson(service, { nickname: 'Reader' }).uid;
-  await page.goto(`${service.address}/manifest.webmanifest`);
-  await page.evaluate(
-    ([login, token]) => {
-      localStorage.setItem('login_database_tag/login_database_key', login);
-      localStorage.setItem('user_info/refresh_token', token);
-    },
-    [
-      JSON.stringify(JSON.stringify({ pbUserInfo: `{"uid":"${reader}"}`, isNew: false, logined: true })),
-      JSON.stringify(openSession(service, reader, 'bench').refreshToken),
-    ] as const,
-  );
+  await signIn(page, service, reader);
   await page.goto(`${service.address}/#/channel_live?channel_id=${roomId}`);
   await page.getByRole('log').waitFor();
 

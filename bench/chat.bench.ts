@@ -2,12 +2,12 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from '@playwright/test';
-import { openSession } from '#server/account/sessions';
 import { setFollow } from '#server/contacts/follows';
-import type { Service } from '#server/service';
+import type { RunningService } from '#server/service';
 import { startService } from '#server/start';
 import { signedInPerson } from '#server/testing';
 import { findChromium } from '../e2e/chromium';
+import { signIn } from '../e2e/signIn';
 import type { Report } from './main.ts';
 
 const STORED = 100_000;
@@ -16,17 +16,10 @@ const SENT = 21;
 
 const median = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 1] ?? Number.NaN;
 
-async function signIn(browser: Browser, service: Service, address: string, uid: bigint): Promise<Page> {
+async function phoneOf(uid: bigint, browser: Browser, service: RunningService): Promise<Page> {
   const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true });
   const page = await context.newPage();
-  await page.goto(`${address}/manifest.webmanifest`);
-  const kept = {
-    'login_database_tag/login_database_key': JSON.stringify({ pbUserInfo: `{"uid":"${uid}"}`, isNew: false, logined: true }),
-    'user_info/refresh_token': openSession(service, uid, 'bench').refreshToken,
-  };
-  await page.evaluate((texts) => {
-    for (const [key, text] of Object.entries(texts)) localStorage.setItem(key, JSON.stringify(text));
-  }, kept);
+  await signIn(page, service, uid);
   return page;
 }
 
@@ -51,7 +44,8 @@ export async function run(report: Report) {
     // Strangers may not write on and on.
     setFollow(filling, ana.uid, ben.uid);
     setFollow(filling, ben.uid, ana.uid);
-    const page = await signIn(browser, filling, filling.address, ana.uid);
+    const page = await phoneOf(ana.uid, browser, filling);
+    await page.goto(`${filling.address}/manifest.webmanifest`);
     await page.evaluate(`import('/bench/chatFiller.ts').then(({ fillChat }) => fillChat(${ana.uid}n, ${ben.uid}n, ${STORED}))`);
     await page.goto('about:blank');
     await filling.close();
@@ -91,7 +85,7 @@ export async function run(report: Report) {
     report('  frames that came late', (100 * late) / scrolled.frames.length, '%');
     report('  frames with nothing to read', (100 * scrolled.empty) / scrolled.frames.length, '%');
 
-    const reader = await signIn(browser, service, service.address, ben.uid);
+    const reader = await phoneOf(ben.uid, browser, service);
     await reader.goto(`${service.address}/#/chat?uid=${ana.uid}`);
     await reader.waitForTimeout(3000);
     const times: number[] = [];

@@ -1,9 +1,8 @@
 import { chromium, type Page } from '@playwright/test';
-import { openSession } from '#server/account/sessions';
 import { startService } from '#server/start';
 import { signedInPerson } from '#server/testing';
 import { findChromium } from '../e2e/chromium.ts';
-import { seenBanners } from '../e2e/seenBanners.ts';
+import { signIn } from '../e2e/signIn.ts';
 import type { Report } from './main.ts';
 
 const SLOWER = 4;
@@ -37,17 +36,7 @@ export async function run(report: Report) {
   const { uid } = signedInPerson(service);
   const browser = await chromium.launch({ executablePath: findChromium() });
   const page = await browser.newPage({ viewport: { width: 390, height: 844 }, baseURL: service.address });
-  await page.goto('/manifest.webmanifest');
-  await page.evaluate(
-    (texts) => {
-      for (const [key, text] of Object.entries(texts)) localStorage.setItem(key, JSON.stringify(text));
-    },
-    {
-      'login_database_tag/login_database_key': JSON.stringify({ pbUserInfo: `{"uid":"${uid}"}`, isNew: false, logined: true }),
-      'user_info/refresh_token': openSession(service, uid, 'bench').refreshToken,
-      [`user/${uid}/show_home_banner_popup_today`]: seenBanners(),
-    },
-  );
+  await signIn(page, service, uid);
   await page.goto('/');
   const rooms = page.locator('ul button');
   await rooms.first().waitFor();

@@ -4,7 +4,7 @@ import { WebSocket } from 'ws';
 export function provideWebSocket(): void {
   class BrowserSocket extends WebSocket {
     constructor(url: string, protocols?: string[]) {
-      super(url, protocols);
+      super(new URL(url, 'ws://localhost:1'), protocols); // an address without a host leads nowhere here
       this.on('error', () => {});
     }
   }

@@ -3,9 +3,11 @@ import { logWarn } from '#core/log';
 import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
+import { currentUserId } from '#core/session';
 import type { Ground } from '#features/room/ground';
 import { MicMode } from '#proto/core/enums_pb';
 import { type ChannelGameResult, type GameSetInfo, GameSetStatus, MiniGame, PushMessageSchema } from '#proto/minigame/minigame_pb';
+import { leaveInPeaceWhile } from '#ui/overlay/showInTurn';
 import { readProperties } from './gameProperties';
 
 /** The game of a room and who has joined it, as the service tells it. */
@@ -54,13 +56,15 @@ export function createRoomGame({ id: channelId, info, on, whenHeard, scope }: Pi
 
   const properties = computed(() => readProperties(set.value?.baseInfo?.gameExtraProperties ?? ''));
   const isRunning = computed(() => set.value?.status === GameSetStatus.STARTED);
+  const isPlaying = (uid: bigint): boolean => isRunning.peek() && set.peek()!.players.some((player) => player.uid === uid);
+  leaveInPeaceWhile(() => isPlaying(currentUserId.peek()), scope);
   return {
     set,
     result,
     refresh,
     properties,
     isRunning,
-    isPlaying: (uid: bigint): boolean => isRunning.peek() && set.peek()!.players.some((player) => player.uid === uid),
+    isPlaying,
     /** What people write would spoil the game. */
     isChatClosed: computed(() => isRunning.value && !properties.value.mayChat),
     /** The game has the screen for itself. */

@@ -3,7 +3,7 @@ import { setScopedTimeout } from '#core/scope';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import { showAppDialog, showToast } from '#ui/overlay';
+import { showAppDialog, showInTurn, showToast } from '#ui/overlay';
 import type { Room } from './room';
 
 const NOTE_MS = 1_000;
@@ -17,14 +17,14 @@ export function watchAnnouncements(room: Room): void {
     const text = formatIgnoringPound(localizableString);
     const maySay = () => !displayInChannelOnly || isShown();
     if (maySay()) showToast(text, { large: true });
-    if (showAlert) setScopedTimeout(room.scope, () => maySay() && void showNote(text), NOTE_MS);
+    if (showAlert) setScopedTimeout(room.scope, () => void showInTurn(() => showNote(text), { kind: 'news', when: maySay }), NOTE_MS);
   });
 
   room.on('limitedTopUpNotify', ({ url }) => {
     if (!URL.canParse(url)) return;
     const page = new URL(url);
     page.searchParams.set('source', 'party_room');
-    setScopedTimeout(room.scope, () => void pushRouteLink(page.href), OFFER_MS);
+    setScopedTimeout(room.scope, () => void showInTurn(() => pushRouteLink(page.href), { when: isShown }), OFFER_MS);
   });
 
   room.on('newUserWelcomeGiftNotify', async ({ giftIds, userInfo }) => {
@@ -32,7 +32,7 @@ export function watchAnnouncements(room: Room): void {
     const gift = id && room.gifts.shop.giftOf(id);
     if (!gift || !userInfo) return;
     const { showFirstGiftDialog } = await import('#features/gifts/offers/FirstGiftDialog');
-    if (!room.scope.ended) await showFirstGiftDialog({ room, uid: userInfo.uid, gift });
+    await showInTurn(() => showFirstGiftDialog({ room, uid: userInfo.uid, gift }), { when: isShown });
   });
 }
 

@@ -1,6 +1,7 @@
 import { topPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
-import { userSettingGetInt, userSettingSet } from '#core/store/userSettings';
+import { takeTurn } from '#core/store/howOften';
+import { userSettingSet } from '#core/store/userSettings';
 import { track } from '#core/tracking/track';
 import { FirstTopUp, GetFirstTopUpAlertScene, type Package } from '#proto/firsttopup/firsttopup_pb';
 import { Pay } from '#proto/pay/pay_pb';
@@ -16,27 +17,16 @@ const scenes = {
   wallet: { key: 'wallet', scene: GetFirstTopUpAlertScene.WALLET_PAGE },
 } as const;
 const PAUSE_MS = 5 * 60_000;
-const DAY_MS = 24 * 60 * 60_000;
 const PER_DAY = 10;
 
 const lastKey = (scene: Scene) => `${scenes[scene].key}_first_top_up_alert`;
 let isAsking = false;
 
 /** Counts one more time that the offer is asked for; false when it was asked for too often or just now. */
-function countOffer(scene: Scene, now = Date.now()): boolean {
-  const [startKey, countKey] = [`${scenes[scene].key}_daily_top_up_start`, `${scenes[scene].key}_daily_top_up_count`];
-  const last = userSettingGetInt(lastKey(scene));
-  if (last && now - last < PAUSE_MS) return false;
-  const start = userSettingGetInt(startKey);
-  if (!start || now - start >= DAY_MS) {
-    userSettingSet(startKey, now);
-    userSettingSet(countKey, 0);
-  }
-  const count = userSettingGetInt(countKey);
-  if (count >= PER_DAY) return false;
-  userSettingSet(lastKey(scene), now);
-  userSettingSet(countKey, count + 1);
-  return true;
+function countOffer(scene: Scene): boolean {
+  const { key } = scenes[scene];
+  const [dayKey, countKey] = [`${key}_daily_top_up_start`, `${key}_daily_top_up_count`];
+  return takeTurn({ key: lastKey(scene), every: PAUSE_MS, perDay: PER_DAY, countKey, dayKey });
 }
 
 /** Offers the cheaper packages to whoever has never bought coins, now and then. */
@@ -52,12 +42,12 @@ export async function offerFirstTopUp(scene: Scene): Promise<void> {
     );
     if (!shouldShow || !packages.length) return;
     const { showFirstTopUp } = await import('./FirstTopUpDialog');
-    await showInTurn(async () => {
-      // Nobody wants it over what they have gone on to.
-      if (topPage.peek() !== page) return;
+    const show = async () => {
       await showFirstTopUp(packages, scene);
       userSettingSet(lastKey(scene), Date.now());
-    });
+    };
+    // Nobody wants it over what they have gone on to.
+    await showInTurn(show, { when: () => topPage.peek() === page });
   } finally {
     isAsking = false;
   }

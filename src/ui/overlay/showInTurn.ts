@@ -1,48 +1,91 @@
 import { computed, effect } from '@preact/signals';
 import { openPages } from '#core/pages/stack';
+import type { Scope } from '#core/scope';
+import { areOffersOff, type HowOften, isDue, noteShown } from '#core/store/howOften';
 
-/** How long a person is left alone after a sheet or dialog of their own, and after one that came by itself. */
+/**
+ * What comes by itself: an `offer` waits until the person rests; `news` of what they take part in, until they have their
+ * hands free; for a `request` somebody else waits, so it comes at the next pause in their writing.
+ */
+export type Kind = 'offer' | 'news' | 'request';
+
+interface Turn extends Partial<HowOften> {
+  kind?: Kind;
+  /** Looks, when the turn has come, whether it is still welcome. */
+  when?: () => boolean;
+}
+
+/** How long a person is left alone after a touch, after a sheet or dialog, and after an offer. */
+const REST_MS = 3000;
 const CALM_MS = 2000;
 const PAUSE_MS = 30_000;
+const LOOK_AGAIN_MS = 500;
 
 const isCovered = computed(() => (openPages.value.at(-1)?.look.kind ?? 'page') !== 'page');
 let lastCovered = 0;
-let lastShown = 0;
+let lastOffered = 0;
+let lastTouched = 0;
 effect(() => {
   if (!isCovered.value) return undefined;
   return () => {
     lastCovered = Date.now();
   };
 });
+for (const touch of ['pointerdown', 'touchmove', 'wheel', 'keydown']) {
+  const note = () => {
+    lastTouched = Date.now();
+  };
+  globalThis.addEventListener?.(touch, note, { capture: true, passive: true });
+}
 
-async function untilCalm(): Promise<void> {
-  for (;;) {
-    const rest = isCovered.peek() ? CALM_MS : Math.max(lastCovered + CALM_MS, lastShown + PAUSE_MS) - Date.now();
-    if (rest <= 0) return;
-    await new Promise((resolve) => setTimeout(resolve, rest));
+const occupations = new Set<() => boolean>();
+
+/** Nothing opens by itself while the person does this, such as a call or a game. */
+export function leaveInPeaceWhile(isBusy: () => boolean, scope: Scope): void {
+  occupations.add(isBusy);
+  scope.own(() => void occupations.delete(isBusy));
+}
+
+/** Where keys go: a text, or a web page or game with a frame of its own. */
+const written = 'textarea, input:not([type=checkbox], [type=radio]), [contenteditable], iframe';
+const isWriting = () => globalThis.document?.activeElement?.matches(written) ?? false;
+
+function mayCome(kind: Kind): boolean {
+  const now = Date.now();
+  const isResting = now > lastTouched + REST_MS;
+  if (kind === 'request') return isResting || !isWriting();
+  if (isCovered.peek() || isWriting() || [...occupations].some((isBusy) => isBusy())) return false;
+  return kind === 'news' || (isResting && now > lastCovered + CALM_MS && now > lastOffered + PAUSE_MS);
+}
+
+let isShowing = false;
+const queues: Record<Kind, Promise<unknown>> = { offer: Promise.resolve(), news: Promise.resolve(), request: Promise.resolve() };
+
+async function showNext(show: () => unknown, { kind = 'offer', when, key, ...often }: Turn): Promise<void> {
+  while (isShowing || !mayCome(kind)) await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN_MS));
+  const rule = key && { key, ...often };
+  if ((when && !when()) || (rule && !isDue(rule))) return;
+  if (rule) noteShown(rule);
+  isShowing = true;
+  const before = lastCovered;
+  try {
+    await show();
+  } finally {
+    isShowing = false;
+    if (kind === 'offer' && lastCovered !== before) lastOffered = lastCovered;
   }
 }
 
-let lastInTurn: Promise<unknown> = Promise.resolve();
-let lastOffer: Promise<unknown> = Promise.resolve();
-
-function showNext(show: () => Promise<unknown>): Promise<unknown> {
-  const shown = lastInTurn.then(async () => {
-    const before = lastCovered;
-    await show();
-    if (lastCovered !== before) lastShown = lastCovered;
-  });
-  lastInTurn = shown.catch(() => {});
-  return shown;
-}
-
 /**
- * Shows what nobody asked for, one after the other: never over something that is open, nor right after it. When its
- * turn comes, `show` looks whether it is still welcome. What can't wait comes as soon as the one before has closed.
+ * Shows what nobody asked for: one after the other, never over something that the person is doing, and only as often as
+ * is said.
+ *
+ *     void showInTurn(() => showGreeting(people), { key: 'greeting_shown', nights: 1, when: isHome });
  */
-export function showInTurn(show: () => Promise<unknown>, { canWait = true } = {}): Promise<unknown> {
-  if (!canWait) return showNext(show);
-  const shown = lastOffer.then(untilCalm).then(() => showNext(show));
-  lastOffer = shown.catch(() => {});
+export function showInTurn(show: () => unknown, turn: Turn = {}): Promise<void> {
+  const { kind = 'offer' } = turn;
+  if (kind === 'offer' && areOffersOff()) return Promise.resolve();
+  const shown = queues[kind].then(() => showNext(show, turn));
+  queues[kind] = shown.catch(() => {});
   return shown;
 }

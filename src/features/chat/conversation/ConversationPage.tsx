@@ -14,6 +14,7 @@ import { standingOf } from '#features/people/standing';
 import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
+import { showInTurn } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
@@ -91,7 +92,8 @@ function openGroup(groupId: bigint, scope: Scope) {
     .then(async () => {
       const info = group.info.peek()!;
       if (!info.isInGroup) return previewGroupMessages(groupId);
-      for (const tell of [showAnnouncement, tellAboutFamily, offerSilence]) await tell(info);
+      const when = () => !scope.ended;
+      for (const tell of [showAnnouncement, tellAboutFamily, offerSilence]) await showInTurn(() => tell(info), { kind: 'news', when });
     })
     .catch((error) => logWarn('group_im', 'the group is not known', error));
   return group;

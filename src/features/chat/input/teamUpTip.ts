@@ -1,6 +1,4 @@
-import { userSettingGetInt, userSettingSet } from '#core/store/userSettings';
-
-const HOUR = 3_600_000;
+import { takeTurn } from '#core/store/howOften';
 
 /** Heroes of the game that most people here play, and what its players write when they look for company */
 const words = new Set(
@@ -29,7 +27,5 @@ export const isAboutPlaying = (text: string): boolean =>
 /** Whether it is time to propose a game after a text: not more than once an hour in a conversation. */
 export function wantsTeamUpTip(sessionId: string, text: string): boolean {
   const key = `team_up_guild_time_storage_container_${sessionId}`;
-  if (Date.now() - userSettingGetInt(key) <= HOUR || !isAboutPlaying(text)) return false;
-  userSettingSet(key, Date.now());
-  return true;
+  return isAboutPlaying(text) && takeTurn({ key, every: 3_600_000 });
 }

@@ -6,7 +6,7 @@ import { toChatByUid } from '#features/chat';
 import { lookupMessage } from '#l10n';
 import { OrderState, OrderStatusEventSchema } from '#proto/gameaccompany/order_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import { showAppDialog } from '#ui/overlay';
+import { showAppDialog, showInTurn } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Amount } from '../skills/skillFacts';
 import { type CompanionOrder, refreshOrder } from './order';
@@ -26,10 +26,9 @@ export function announceNewOrders(scope: Scope): void {
 async function announce(orderId: string): Promise<void> {
   const order = await refreshOrder(orderId);
   if (order.companionUid !== currentUserId.peek() || order.orderState !== OrderState.NEED_ACCEPT) return;
-  await showAppDialog((dialog) => <NewOrder order={order} close={dialog.close} />, {
-    name: 'new_order',
-    label: lookupMessage('ladder_order_has_new_order'),
-  });
+  const label = lookupMessage('ladder_order_has_new_order');
+  const show = () => showAppDialog((dialog) => <NewOrder order={order} close={dialog.close} />, { name: 'new_order', label });
+  await showInTurn(show, { kind: 'request' });
 }
 
 function NewOrder({ order, close }: { order: CompanionOrder; close: () => void }) {

@@ -1,7 +1,7 @@
 import { signal } from '@preact/signals';
-import { isSameDay } from '#core/clock';
 import { currentUserId } from '#core/session';
-import { userSettingGetBool, userSettingGetInt, userSettingSet } from '#core/store/userSettings';
+import { type HowOften, isDue, noteShown } from '#core/store/howOften';
+import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
 import type { Gift, GivingGift } from '#proto/gift/gift_pb';
 import { isPaid } from '../giving';
 import type { Shop } from '../shop';
@@ -12,7 +12,7 @@ const REBATE_GIFT = 240060n;
 const SMALL = 200;
 
 const declined = 'no_show_gift_rebate_dialog_today';
-const askedAt = 'first_show_gift_rebate_dialog_today';
+const onceADay: HowOften = { key: 'first_show_gift_rebate_dialog_today', nights: 1 };
 
 export interface Rebate {
   given: GivingGift;
@@ -23,7 +23,7 @@ export const worthOf = ({ gift, amount }: GivingGift): number => (gift && isPaid
 
 function mayAsk(given: GivingGift): boolean {
   if (userSettingGetBool(declined)) return false;
-  return worthOf(given) > SMALL || !isSameDay(userSettingGetInt(askedAt) * 1000);
+  return worthOf(given) > SMALL || isDue(onceADay);
 }
 
 /** Who gets a gift is asked whether to give one back. */
@@ -45,7 +45,7 @@ export function createRebates(shop: Pick<Shop, 'state' | 'reload' | 'giftOf'>) {
       const given = waiting.peek().find(mayAsk);
       waiting.value = given && gift ? waiting.peek().filter((other) => other !== given) : [];
       if (!given || !gift) return undefined;
-      userSettingSet(askedAt, Math.floor(Date.now() / 1000));
+      noteShown(onceADay);
       return { given, gift };
     },
     decline(): void {

@@ -11,10 +11,10 @@ export async function showCoupleInvitations(isHome: () => boolean): Promise<void
   if (!unseen.length) return;
   const { openInvitation } = await import('#features/chat/relationInvitation');
   for (const { invitationId } of unseen) {
-    await showInTurn(async () => {
-      if (!isHome() || shown.has(invitationId)) return;
+    const open = () => {
       shown.add(invitationId);
-      await openInvitation(invitationId);
-    });
+      return openInvitation(invitationId);
+    };
+    await showInTurn(open, { when: () => isHome() && !shown.has(invitationId) });
   }
 }

@@ -1,6 +1,5 @@
-import { isSameDay } from '#core/clock';
 import { unaryCall } from '#core/rpc';
-import { userSettingGetInt, userSettingSet } from '#core/store/userSettings';
+import { type HowOften, isDue } from '#core/store/howOften';
 import { lookupMessage } from '#l10n';
 import { CloseFriend, ListScene } from '#proto/closefriend/closefriend_pb';
 import type { UserInfo } from '#proto/core/user_pb';
@@ -10,12 +9,12 @@ import { showAppDialog, showInTurn, showLocalizedToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 
-const lastShown = 'close_friend_last_show_new_user_dialog_time';
+const onceADay: HowOften = { key: 'close_friend_last_show_new_user_dialog_time', nights: 1 };
 const MESSAGES = 4;
 
 /** Proposes once a day to say hello to those who have just come. */
 export async function greetNewcomers(isWelcome: () => boolean): Promise<void> {
-  if (isSameDay(userSettingGetInt(lastShown) * 1000)) return;
+  if (!isDue(onceADay)) return;
   const [{ userInfoList }, { list }] = await Promise.all([
     unaryCall(CloseFriend.method.getRecommendUserList, {}, { silent: true }),
     unaryCall(CloseFriend.method.getDefaultHelloMessages, { limit: MESSAGES }, { silent: true }),
@@ -23,11 +22,7 @@ export async function greetNewcomers(isWelcome: () => boolean): Promise<void> {
   const people = userInfoList.flatMap(({ userInfo }) => userInfo ?? []);
   const greeting = list[Math.floor(Math.random() * list.length)]?.value;
   if (!people.length || !greeting) return;
-  await showInTurn(async () => {
-    if (!isWelcome()) return;
-    userSettingSet(lastShown, Math.floor(Date.now() / 1000));
-    await showGreeting(people, greeting);
-  });
+  await showInTurn(() => showGreeting(people, greeting), { ...onceADay, when: isWelcome });
 }
 
 function showGreeting(people: readonly UserInfo[], helloMsg: string) {

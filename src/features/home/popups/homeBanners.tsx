@@ -42,13 +42,15 @@ export async function showHomeBanners(isHome: () => boolean): Promise<void> {
       fetchedAt = Date.now();
     }
     for (const banner of banners.filter(isUnseen)) {
-      if (!(await preloadPicture(banner.imageUri, LOAD_MS))) logInfo('HomeBannerPopup', `no picture for "${banner.name}"`);
-      else
-        await showInTurn(async () => {
-          if (!isHome()) return;
-          markSeen(banner);
-          await showBanner(banner);
-        });
+      if (!(await preloadPicture(banner.imageUri, LOAD_MS))) {
+        logInfo('HomeBannerPopup', `no picture for "${banner.name}"`);
+        continue;
+      }
+      const show = () => {
+        markSeen(banner);
+        return showBanner(banner);
+      };
+      await showInTurn(show, { when: isHome });
     }
   } finally {
     isShowing = false;

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
+import { isDue } from '#core/store/howOften';
 import { preferenceStore } from '#core/store/settings';
-import { isGuideDue } from './vipGuide';
+import { howOften } from './vipGuide';
 
 const WEEK_MS = 604_800_000;
 
@@ -13,6 +14,6 @@ test.each([
   vi.useFakeTimers({ toFake: ['Date'], now: 1_800_000_000_000 });
   preferenceStore.set('show_home_banner_popup_today', ago && Date.now() - ago);
   preferenceStore.set('show_home_banner_popup_showed_time', times);
-  expect(isGuideDue()).toBe(expected);
+  expect(isDue(howOften)).toBe(expected);
   vi.useRealTimers();
 });

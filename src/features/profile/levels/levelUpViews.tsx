@@ -34,7 +34,7 @@ export const showLevelUp = (levelUp: LevelUp): Promise<unknown> =>
         place: 'full',
         dimmed: false,
       }),
-    { canWait: false },
+    { kind: 'news' },
   );
 
 const Level = ({ level, class: className }: { level: number; class: string }) => (

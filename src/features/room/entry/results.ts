@@ -11,10 +11,13 @@ export function watchResults(room: Room): void {
   const isOnTop = () => topPage.value?.name === 'channel_live';
 
   room.on('channelPk', async ({ status, pkId }) => {
-    if (status === ChannelPkStatus.FINISH && isOnTop()) await (await import('../pk/PkResult')).showPkResult(room, pkId);
+    if (status !== ChannelPkStatus.FINISH || !isOnTop()) return;
+    const { showPkResult } = await import('../pk/PkResult');
+    await showInTurn(() => showPkResult(room, pkId), { kind: 'news', when: isOnTop });
   });
   room.on('hourRedPocket', async ({ coin }) => {
-    if (routeStackContains('channel_live')) await (await import('../rankings/CoinRain')).showCoins(coin);
+    const { showCoins } = await import('../rankings/CoinRain');
+    await showInTurn(() => showCoins(coin), { kind: 'news', when: () => routeStackContains('channel_live') });
   });
 
   room.battle.onEvent(async ({ pkInfo, event }) => {
@@ -23,12 +26,14 @@ export function watchResults(room: Room): void {
       const endsAt = Date.now() + Number(expiresIn?.seconds ?? 0n) * 1000;
       showLocalizedToast('channel_pk_game_receive_invite');
       const { askToBattle } = await import('../battle/BattleDialogs');
-      const ask = async () => (room.scope.ended ? undefined : askToBattle(room, pkInfo, invitationId, endsAt));
-      await showInTurn(ask, { canWait: false });
+      const when = () => !room.scope.ended && Date.now() < endsAt;
+      await showInTurn(() => askToBattle(room, pkInfo, invitationId, endsAt), { kind: 'request', when });
     }
     if (event.case === 'pkInvitationDeny') showLocalizedToast('channel_pk_game_invite_refused');
-    if (event.case === 'pkFinish' && routeStackContains('channel_live')) {
-      await (await import('../battle/BattleDialogs')).showBattleResult(room, event.value.winChannelId);
+    if (event.case === 'pkFinish') {
+      const { winChannelId } = event.value;
+      const { showBattleResult } = await import('../battle/BattleDialogs');
+      await showInTurn(() => showBattleResult(room, winChannelId), { kind: 'news', when: () => routeStackContains('channel_live') });
     }
   });
 

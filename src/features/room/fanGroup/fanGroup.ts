@@ -1,7 +1,7 @@
 import { computed, signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
 import { setScopedTimeout } from '#core/scope';
-import { preferenceStore } from '#core/store/settings';
+import { type HowOften, isDue, noteShown } from '#core/store/howOften';
 import { groups } from '#features/groups';
 import { Channel } from '#proto/channel/channel_pb';
 import type { DisplayGroupEntrance } from '#proto/channel/settings_pb';
@@ -10,7 +10,6 @@ import type { Ground } from '../ground';
 
 const TIP_AFTER_MS = 180_000;
 const TIP_SHOWN_MS = 15_000;
-const TIP_EVERY_MS = 3 * 24 * 3_600_000;
 
 /** Rooms of these kinds have other things to show. */
 const without: readonly MicMode[] = [MicMode.LOBBY_MODE, MicMode.ENTERTAINMENT_MODE, MicMode.KTV_MODE, MicMode.YOUTUBE_MODE];
@@ -34,11 +33,11 @@ export function createFanGroup({ id: channelId, info, on, roles, scope, whenHear
   /** Once in three days somebody who isn't in the group yet is told that it is there. */
   function showTip() {
     const groupId = entrance.peek()?.groupInfo?.groupId;
-    const key = `channel_fan_group_${channelId}`;
-    if (!groupId || Date.now() - preferenceStore.get(key, 0) < TIP_EVERY_MS) return;
+    const rule: HowOften = { key: `channel_fan_group_${channelId}`, every: 3 * 86_400_000, ofDevice: true };
+    if (!groupId || !isDue(rule)) return;
     if (groups.peek().has(groupId) || roles.isManager.peek()) return;
     isTipShown.value = true;
-    preferenceStore.set(key, Date.now());
+    noteShown(rule);
     setScopedTimeout(scope, hideTip, TIP_SHOWN_MS);
   }
   const hideTip = () => {

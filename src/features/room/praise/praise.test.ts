@@ -17,7 +17,7 @@ vi.mock('#core/rpc', () => ({
 }));
 vi.mock('#core/session', async () => ({ currentUserId: (await import('@preact/signals')).signal(9n) }));
 vi.mock('#core/pages', async () => ({ openPages: (await import('@preact/signals')).signal([{ name: 'channel_live' }]) }));
-vi.mock('#ui/overlay', () => ({ showRequestError: vi.fn() }));
+vi.mock('#ui/overlay', async () => ({ ...(await import('#ui/overlay/showInTurn')), showRequestError: vi.fn() }));
 vi.mock('./PraiseSheet', () => ({ openPraiseSheet: vi.fn(async (teammates: readonly Teammate[]) => outside.pick(teammates)) }));
 const { openPraiseSheet } = await import('./PraiseSheet');
 

@@ -10,7 +10,7 @@ import { MicMode } from '#proto/core/enums_pb';
 import type { UserInfo } from '#proto/core/user_pb';
 import { ConfigScene } from '#proto/friendship/comments_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
-import { showRequestError } from '#ui/overlay';
+import { showInTurn, showRequestError } from '#ui/overlay';
 import type { Ground } from '../ground';
 
 const TICK_MS = 10_000;
@@ -89,7 +89,7 @@ export function createPraise({ id: channelId, chat, info, scope, seats }: Pick<G
     if (teammates.every(({ isPraised }) => isPraised)) return;
     chat.remove('praise');
     chat.add({ content: { case: 'praise' } });
-    await show(teammates);
+    await showInTurn(() => show(teammates), { when: isRoomOnTop });
   }
 
   watch(scope, () => {

@@ -2,15 +2,14 @@ import { computed, signal } from '@preact/signals';
 import { secondsUntil } from '#core/countdown';
 import { unaryCall } from '#core/rpc';
 import { setScopedTimeout, watch } from '#core/scope';
-import { userSettingGetInt, userSettingSet } from '#core/store/userSettings';
+import { type HowOften, isDue, noteShown } from '#core/store/howOften';
 import { ChannelAdminRole, MicMode } from '#proto/core/enums_pb';
 import { PublishChannelRespPublishResult as Result, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import type { Ground } from '../ground';
 
 const TIP_AFTER_MS = 2_000;
 const TIP_SHOWN_MS = 30_000;
-const MOST_TIPS = 3;
-const TIPS = 'publishChannelTips';
+const threeTimes: HowOften = { key: 'publishChannelTipsLast', countKey: 'publishChannelTips', inAll: 3 };
 
 const teamModes: readonly MicMode[] = [MicMode.HIGH_AUDIO_QUALITY_MODE, MicMode.MINI_GAME_MODE];
 
@@ -41,7 +40,7 @@ export function createPublishing({ id: channelId, chat, info, on, roles, scope }
   function showTip() {
     if (!mayPublish.peek() || shownFor.peek() || pausedFor.peek()) return;
     isTipShown.value = true;
-    userSettingSet(TIPS, userSettingGetInt(TIPS) + 1);
+    noteShown(threeTimes);
     setScopedTimeout(scope, hideTip, TIP_SHOWN_MS);
   }
   let hasOffered = false;
@@ -49,7 +48,7 @@ export function createPublishing({ id: channelId, chat, info, on, roles, scope }
     const more = info.more.value;
     if (!more) return;
     pausedUntil.value = inSeconds(more.publishCountdown);
-    if (hasOffered || !roles.isOwner.peek() || userSettingGetInt(TIPS) >= MOST_TIPS) return;
+    if (hasOffered || !roles.isOwner.peek() || !isDue(threeTimes)) return;
     hasOffered = true;
     setScopedTimeout(scope, showTip, TIP_AFTER_MS);
   });

@@ -1,12 +1,11 @@
 import type { ComponentChildren } from 'preact';
-import { isSameDay } from '#core/clock';
 import { currentUserId } from '#core/session';
-import { userSettingGetInt, userSettingSet } from '#core/store/userSettings';
+import { type HowOften, isDue } from '#core/store/howOften';
 import { isCompanion } from '#features/companions/quickOrder/openOrders';
 import { coins, refreshCoins } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
-import { showAppDialog, showLocalizedToast } from '#ui/overlay';
+import { showAppDialog, showInTurn, showLocalizedToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
 import { holdMic } from './holdMic';
@@ -66,15 +65,15 @@ const showTopUp = () =>
     </>
   ));
 
-const FIRST_OF_DAY = 'ladder_channel_same_day_first_enter';
+const onceADay: HowOften = { key: 'ladder_channel_same_day_first_enter', nights: 1 };
 
 /** Offers the seat for customers to all but companions. Once a day, whoever can't pay yet reads how these rooms work. */
 export async function welcomeCustomer({ scope, chat }: Room): Promise<void> {
   if ((await isCompanion(currentUserId.peek())) || scope.ended) return;
   chat.add({ content: { case: 'customerSeat' } });
-  if (isSameDay(userSettingGetInt(FIRST_OF_DAY) * 1000)) return;
+  if (!isDue(onceADay)) return;
   await refreshCoins();
-  if (coins.peek() >= CUSTOMER_COINS || scope.ended) return;
-  userSettingSet(FIRST_OF_DAY, Math.floor(Date.now() / 1000));
-  await describe('LadderChannelDescTopUpDialog', (close) => <MainButton onPress={close}>{lookupMessage('ok')}</MainButton>);
+  if (coins.peek() >= CUSTOMER_COINS) return;
+  const show = () => describe('LadderChannelDescTopUpDialog', (close) => <MainButton onPress={close}>{lookupMessage('ok')}</MainButton>);
+  await showInTurn(show, { ...onceADay, when: () => !scope.ended });
 }

@@ -21,13 +21,16 @@ export function useFavouriteTip(room: Room, page: OpenPage): void {
   useEffect(() => {
     const { isFavourite, type } = room.info;
     const mayShow = () => !(shown.has(room) || isFavourite.peek() || room.roles.isOwner.peek() || passing.includes(type));
+    const when = () => !page.scope.ended && page.isOnTop.peek() && mayShow();
     const propose = () =>
-      void showInTurn(async () => {
-        if (page.scope.ended || !page.isOnTop.peek() || !mayShow()) return;
-        shown.add(room);
-        const options = { name: 'ChannelFavoriteTipDialog', bare: true };
-        await showSheet((sheet) => <FavouriteTip room={room} close={() => sheet.close()} />, options);
-      });
+      void showInTurn(
+        () => {
+          shown.add(room);
+          const options = { name: 'ChannelFavoriteTipDialog', bare: true };
+          return showSheet((sheet) => <FavouriteTip room={room} close={() => sheet.close()} />, options);
+        },
+        { when },
+      );
     const rest = AFTER_MS - (Date.now() - room.joinedAt);
     return mayShow() ? setScopedTimeout(page.scope, propose, Math.max(rest, SOONEST_MS)) : undefined;
   }, [room]);

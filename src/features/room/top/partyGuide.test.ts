@@ -13,7 +13,6 @@ vi.mock('#core/rpc', () => ({
 const isNewUser = signal(true);
 vi.mock('#features/account', () => ({ isNewUser }));
 vi.mock('#core/pages', () => ({ openPage: vi.fn(async () => {}) }));
-vi.mock('#ui/overlay', () => ({ showInTurn: (show: () => Promise<unknown>) => show() }));
 const { openPage } = await import('#core/pages');
 
 const MINUTE = 60_000;
@@ -22,6 +21,7 @@ let leave: (mode?: MicMode) => Promise<number>;
 beforeEach(async () => {
   vi.useFakeTimers();
   vi.resetModules();
+  vi.doMock('#ui/overlay', () => import('#ui/overlay/showInTurn')); // with the settings of this test
   vi.mocked(openPage).mockClear();
   outside.rooms = [{}];
   isNewUser.value = true;

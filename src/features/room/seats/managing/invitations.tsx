@@ -1,10 +1,10 @@
-import { isSameDay } from '#core/clock';
 import { logWarn } from '#core/log';
 import { routeStackContains } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
-import { userSettingGetInt, userSettingGetText, userSettingSet } from '#core/store/userSettings';
+import { takeTurn } from '#core/store/howOften';
+import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
 import { lookupMessage } from '#l10n';
 import { askPermission } from '#platform/permissions';
 import { Channel } from '#proto/channel/channel_pb';
@@ -61,15 +61,12 @@ const gameModes: readonly MicMode[] = [MicMode.MINI_GAME_MODE, MicMode.HIGH_AUDI
 /** Notes that the person is invited; false when they were often enough, or a moment ago. */
 function mayInvite(roomId: bigint, mode: MicMode): boolean {
   const keyOf = (name: string) => `${name}_${currentUserId.peek()}`;
-  const [timeKey, roomKey] = [keyOf('lastAutoInviteTime_'), keyOf('lastAutoInviteChannelId_')];
+  const roomKey = keyOf('lastAutoInviteChannelId_');
   const countKey = keyOf(gameModes.includes(mode) ? 'todayAutoInviteCountForGame_' : 'todayAutoInviteCount_');
-  const lastAt = userSettingGetInt(timeKey);
-  const count = isSameDay(lastAt) ? userSettingGetInt(countKey) : 0;
-  const gap = userSettingGetText(roomKey) === String(roomId) ? SAME_ROOM_MS : OTHER_ROOM_MS;
-  if (count >= DAILY || Date.now() - lastAt < gap) return false;
-  userSettingSet(timeKey, Date.now());
+  const every = userSettingGetText(roomKey) === String(roomId) ? SAME_ROOM_MS : OTHER_ROOM_MS;
+  const dayKey = `${countKey}_since`;
+  if (!takeTurn({ key: keyOf('lastAutoInviteTime_'), every, perDay: DAILY, countKey, dayKey })) return false;
   userSettingSet(roomKey, String(roomId));
-  userSettingSet(countKey, count + 1);
   return true;
 }
 

@@ -1,15 +1,13 @@
 import type { ReadonlySignal } from '@preact/signals';
-import { isSameDay } from '#core/clock';
 import { type Scope, setScopedTimeout, watch } from '#core/scope';
-import { preferenceStore } from '#core/store/settings';
+import { type HowOften, takeTurn } from '#core/store/howOften';
 import { showLocalizedToast } from '#ui/overlay/toast';
 import type { Microphone } from './microphone';
 
-const MUTED = 'notice_mute_key'; // in seconds
-const QUIET = 'notice_mic_volume_less_then_50'; // in milliseconds
+const muted: HowOften = { key: 'notice_mute_key', every: 3_600_000, ofDevice: true };
+const quiet: HowOften = { key: 'notice_mic_volume_less_then_50', nights: 1, ofDevice: true };
 const SEATED_MS = 500;
 const NEXT_MS = 2_000;
-const PAUSE_S = 3_600;
 const QUIET_BELOW = 50;
 
 /**
@@ -22,15 +20,10 @@ export function watchMicNotices(
   scope: Scope,
 ): void {
   function remindOfVolume() {
-    const isToday = isSameDay(preferenceStore.get(QUIET, 0));
-    if (!volume || volume.peek() >= QUIET_BELOW || isToday) return;
-    preferenceStore.set(QUIET, Date.now());
-    showLocalizedToast('channel_mic_volume_too_low_toast');
+    if (volume && volume.peek() < QUIET_BELOW && takeTurn(quiet)) showLocalizedToast('channel_mic_volume_too_low_toast');
   }
   function remind() {
-    const now = Math.floor(Date.now() / 1000);
-    if (microphone.isOpen.peek() || now - preferenceStore.get(MUTED, 0) <= PAUSE_S) return remindOfVolume();
-    preferenceStore.set(MUTED, now);
+    if (microphone.isOpen.peek() || !takeTurn(muted)) return remindOfVolume();
     showLocalizedToast('channel_unmute_mic_to_chat_toast');
     setScopedTimeout(scope, remindOfVolume, NEXT_MS);
   }
