@@ -7,7 +7,7 @@ export function TimeLeft({ seconds, boxClass }: { seconds: number; boxClass: str
       {parts.map((part, index) => (
         <>
           {index > 0 && ':'}
-          <span class={`grid min-w-3.5 place-items-center rounded-sm text-[8px] leading-3.5 ${boxClass}`}>{twoDigits(part)}</span>
+          <span class={`grid min-w-4.5 place-items-center rounded-sm leading-4 ${boxClass}`}>{twoDigits(part)}</span>
         </>
       ))}
     </span>

@@ -10,11 +10,11 @@ interface UserLevelTagProps {
 }
 
 /** A person's level, on the ground that belongs to it. Nothing at level 0. */
-export function UserLevelTag({ level, picture = '', height = 14 }: UserLevelTagProps) {
+export function UserLevelTag({ level, picture = '', height = 16 }: UserLevelTagProps) {
   if (!level) return null;
   return (
     <span
-      class="relative inline-grid shrink-0 place-items-center overflow-hidden rounded-full bg-linear-to-r from-[#6CC7F5] to-link px-1.5 font-bold text-[8px] text-white"
+      class="relative inline-grid shrink-0 place-items-center overflow-hidden rounded-full bg-linear-to-r from-[#6CC7F5] to-link px-1.5 font-bold text-2xs text-white leading-none"
       style={{ height, minWidth: height * 2.2 }}
     >
       {picture ? <NetworkImageView address={picture} fit="fill" class="absolute! inset-0" /> : null}
@@ -38,11 +38,11 @@ const bands: readonly Band[] = [
 ];
 
 /** How many gifts a person was given, as a level. */
-export function CharmLevelTag({ level, height = 14 }: { level: number; height?: number }) {
+export function CharmLevelTag({ level, height = 16 }: { level: number; height?: number }) {
   const { picture, colours } = bands.find(({ above }) => level > above)!;
   return (
     <span
-      class="inline-flex shrink-0 items-center gap-0.5 rounded-full border border-white/30 pe-1.5 ps-0.75 font-bold text-[9px] text-white"
+      class="inline-flex shrink-0 items-center gap-0.5 rounded-full border border-white/30 pe-1.5 ps-0.75 font-bold text-2xs text-white leading-none"
       style={{ height, backgroundImage: `linear-gradient(to right, ${colours})` }}
     >
       <Picture name={picture} style={{ width: height, height }} />

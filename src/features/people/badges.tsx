@@ -44,7 +44,7 @@ export const Medal = ({ medal, height }: { medal: DecorationInfo; height: number
 /** The badges of a person in their order. Each stands only with its data; of some kinds only the newest counts. */
 export function userBadges(
   { numerical, charmLevel = 0, vipLevel = 0, premiumMedal, family, medals }: Badges,
-  height = 14,
+  height = 16,
 ): ComponentChildren[] {
   const isSpecial = (medal: DecorationInfo) => medal.secondType === PROMINENT || isSvipAward(medal);
   const svip = medals.findLast((medal) => medal.secondType !== PROMINENT && isSvipAward(medal));
@@ -85,7 +85,7 @@ function FamilyTag({ family: { medal, rankDecoration }, height }: { family: Fami
   const { startColor, endColor, textColor } = rankDecoration ?? {};
   return (
     <span
-      class="inline-flex shrink-0 items-center rounded-full px-2 font-semibold text-[8px]"
+      class="inline-flex shrink-0 items-center rounded-full px-2 font-semibold text-2xs leading-none"
       style={{
         height,
         color: colour(textColor, '#fff'),

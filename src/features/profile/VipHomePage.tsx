@@ -108,7 +108,7 @@ function VipHome({ home: { configs, level, currentValue, todayValue }, close }: 
 const Points = ({ value, label }: { value: bigint; label: string }) => (
   <p class="flex w-24 flex-col items-center gap-0.5">
     <b class="text-[#FFE9C8] text-lg">{String(value)}</b>
-    <span class="text-center text-[9px] text-white/60 leading-tight">{label}</span>
+    <span class="text-center text-2xs text-white/60 leading-tight">{label}</span>
   </p>
 );
 

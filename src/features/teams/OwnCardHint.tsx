@@ -25,7 +25,7 @@ export const UploadProgress = ({ part }: { part: number }) => (
   <span
     role="progressbar"
     aria-valuenow={Math.floor(part * 100)}
-    class="grid size-7.5 shrink-0 place-items-center rounded-full text-[8px]"
+    class="grid size-7.5 shrink-0 place-items-center rounded-full text-2xs"
     style={{
       background: `radial-gradient(closest-side, var(--color-surface) 86%, transparent 88%), conic-gradient(currentColor ${part * 100}%, transparent 0)`,
     }}

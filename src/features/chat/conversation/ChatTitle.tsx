@@ -75,7 +75,7 @@ function CoupleMark({ uid, name }: { uid: bigint; name: string }) {
       onClick={() => void openCoupleSpace(uid, 'im_intimacy')}
     >
       <Picture name={heart(goal ? Number(intimacy) / goal : 1)} class="size-9" />
-      <span class="absolute inset-x-0 -bottom-1 text-center font-bold text-[9px] text-pink leading-3">{level}</span>
+      <span class="absolute inset-x-0 -bottom-1 text-center font-bold text-2xs text-pink leading-3">{level}</span>
     </button>
   );
 }

@@ -55,7 +55,7 @@ function CpLevelBadge({ level }: { level: number }) {
     <span class="relative flex h-4 shrink-0 items-center ps-2.75">
       <span class="rounded-e-[6px] bg-linear-to-b from-[#FFF0B6] to-[#FFC45E] py-px pe-px">
         <span
-          class="flex h-2.5 items-center rounded-e-[5px] pe-1 font-semibold text-[#FFDF83] text-[8px]"
+          class="flex h-3.5 items-center rounded-e-[5px] pe-1 font-semibold text-[#FFDF83] text-2xs leading-none"
           style={{ background: `linear-gradient(${from}, ${to})`, paddingInlineStart: width - 10 }}
         >
           LV.{level}

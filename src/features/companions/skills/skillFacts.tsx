@@ -47,7 +47,7 @@ export function SkillPriceText({ price, large }: { price: SkillPrice | undefined
       {off > 0 && <s class="text-ink-faint text-xs">{price.price}</s>}
       <span class="text-ink-quiet text-xs">/{price.unit}</span>
       {off > 0 && (
-        <span dir="ltr" class="rounded-sm bg-danger px-1 font-semibold text-[8px] text-white leading-3.5">
+        <span dir="ltr" class="rounded-sm bg-danger px-1 font-semibold text-2xs text-white leading-3.5">
           {off}%OFF
         </span>
       )}

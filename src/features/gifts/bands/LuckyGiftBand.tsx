@@ -28,7 +28,7 @@ export function LuckyGiftBand({ gift: { senderId, senderNickname, gift }, win }:
         <AvatarImage uid={senderId} url={avatarUrl('user', senderId, '')} size={28} />
         <span class="flex min-w-0 flex-col">
           <bdi class="truncate font-semibold text-xs">{senderNickname}</bdi>
-          <span class="flex items-center gap-0.5 text-[8px]">
+          <span class="flex items-center gap-0.5 text-2xs">
             {lookupMessage('send')}
             <NetworkImageView address={gift?.imageUri ?? ''} fit="contain" class="size-3.5" />
             {lookupMessage('lucky_gift_band_won')}
@@ -40,7 +40,7 @@ export function LuckyGiftBand({ gift: { senderId, senderNickname, gift }, win }:
       <span class="relative -ms-8 grid h-18 w-16 shrink-0 place-items-center">
         <Picture name="assets/present/img_win.webp" class="absolute inset-0 size-full" />
         <b
-          class="absolute bottom-2 max-w-full truncate rounded-full px-1.5 text-[8px]"
+          class="absolute bottom-2 max-w-full truncate rounded-full px-1.5 text-2xs"
           style={{ background: `linear-gradient(${label.ground})`, color: label.text }}
         >
           x{times} {lookupMessage('lucky_gift_win_times')}

@@ -95,7 +95,7 @@ function VipBanner({ gift: { minVipLv, markIcon } }: { gift: Gift }) {
 
 /** How many of the points are collected. */
 const Progress = ({ point, sum }: { point: number; sum: number }) => (
-  <span dir="ltr" class="absolute inset-s-3 flex h-full w-15.5 flex-col items-center justify-center gap-1 text-[9px] leading-none">
+  <span dir="ltr" class="absolute inset-s-3 flex h-full w-15.5 flex-col items-center justify-center gap-1 text-2xs leading-none">
     <span class="h-1.25 w-12.5 overflow-hidden rounded-full bg-white/20">
       <span class="block h-full rounded-full bg-[#FFEB3B]" style={{ width: `${Math.min(point / sum, 1) * 100}%` }} />
     </span>

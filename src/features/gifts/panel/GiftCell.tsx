@@ -25,7 +25,7 @@ export function GiftCell({ item: { gift, count = 0 }, isChosen, onChoose }: Gift
     >
       <NetworkImageView address={imageUri} fit="contain" class={`size-16.5 p-1 ${isChosen ? 'gift-breathing' : ''}`} />
       <span class="mt-px w-full truncate px-1 text-center text-2xs">{formatIgnoringPound(name)}</span>
-      <span class="flex items-center gap-0.5 text-[9px] text-white/50 leading-3.5">
+      <span class="flex items-center gap-0.5 text-2xs text-white/50 leading-3.5">
         {price > 0 ? (
           <>
             <Picture
@@ -41,7 +41,7 @@ export function GiftCell({ item: { gift, count = 0 }, isChosen, onChoose }: Gift
       {count > 0 ? (
         <span
           dir="ltr"
-          class="absolute inset-e-1.5 top-1 rounded-full bg-accent-bright px-1 py-0.5 font-bold text-[8px] text-on-accent leading-none"
+          class="absolute inset-e-1.5 top-1 rounded-full bg-accent-bright px-1 py-0.5 font-bold text-2xs text-on-accent leading-none"
         >
           x {count}
         </span>
@@ -51,7 +51,7 @@ export function GiftCell({ item: { gift, count = 0 }, isChosen, onChoose }: Gift
             <NetworkImageView key={address} address={address} fit="contain" class="size-4" />
           ))}
           {giftType === GiftType.GIFT_TYPE_LUCKY_MYSTERY && luckyPoint > 0 && (
-            <span class="rounded-chip bg-linear-to-r from-[#7E4AFE] to-[#C088F9] px-1 text-[9px]">{luckyPointStr || `+${luckyPoint}`}</span>
+            <span class="rounded-chip bg-linear-to-r from-[#7E4AFE] to-[#C088F9] px-1 text-2xs">{luckyPointStr || `+${luckyPoint}`}</span>
           )}
         </span>
       )}

@@ -107,7 +107,7 @@ function Favourite({ room }: { room: TopicChannelItem }) {
       <span class="relative">
         <NetworkImageView address={avatarUrl('channel', idOf(room), room.avatarObjectKey)} class="size-16 rounded-card bg-white/10" />
         {!isOffline(room) && (
-          <span class="absolute inset-e-1 bottom-1 flex items-center gap-0.5 rounded-full bg-black/50 px-1 text-[0.5625rem]">
+          <span class="absolute inset-e-1 bottom-1 flex items-center gap-0.5 rounded-full bg-black/50 px-1 text-2xs">
             <Picture name="assets/home/ico_card_people.webp" class="size-2.5" />
             {room.channelInfo?.personCount}
           </span>

@@ -8,7 +8,7 @@ const delays = [0, -540, -270];
 /** How much goes on in a room. */
 export function HeatMark({ room, class: className = '' }: { room: TopicChannelItem; class?: string }) {
   return (
-    <span class={`flex items-center gap-0.75 font-semibold text-[0.5625rem] ${className}`}>
+    <span class={`flex items-center gap-0.75 font-semibold text-2xs ${className}`}>
       {hasHeat(room) && (
         <span aria-hidden="true" class="flex h-2.5 items-center gap-px">
           {delays.map((delay) => (

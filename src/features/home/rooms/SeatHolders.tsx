@@ -42,7 +42,7 @@ export function SeatHolders({ room }: { room: TopicChannelItem }) {
         );
       })}
       {micCount > SHOWN && (
-        <b class="grid h-4 min-w-4 place-items-center rounded-full bg-deep px-0.5 text-[6px] text-white">
+        <b class="grid h-4 min-w-4 place-items-center rounded-full bg-deep px-1 text-2xs leading-none text-white">
           {onMicCount}/{micCount}
         </b>
       )}

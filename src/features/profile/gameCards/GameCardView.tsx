@@ -38,7 +38,7 @@ export function GameCardView({ card, onOpen, whole, action, class: className = '
       </header>
       <div class="pointer-events-none flex min-h-14 items-center gap-3 pt-2">
         {rank && (
-          <span class="flex w-14 shrink-0 flex-col items-center text-center text-[8px] leading-2.5">
+          <span class="flex w-14 shrink-0 flex-col items-center text-center text-2xs leading-3">
             <Picture name={rank.picture} class="size-9" />
             <span class="line-clamp-2">{rank.name || lookupMessage('game_card_item_not_set')}</span>
           </span>

@@ -129,7 +129,7 @@ const Person = ({ uid, name, text, frame }: { uid: bigint; name: string; text: s
       <b class="block truncate font-semibold text-xs">
         <bdi>{name}</bdi>
       </b>
-      <span class="text-[9px] text-white/50">{text}</span>
+      <span class="text-2xs text-white/50">{text}</span>
     </span>
   </span>
 );
@@ -154,7 +154,7 @@ const Prize = ({ prize, size, class: className }: { prize: BoxPrize; size: numbe
     <NetworkImageView address={prize.image} fit="contain" style={{ width: size, height: size }} />
     <Worth prize={prize} />
     {prize.cornerMark?.id && (
-      <b class="absolute inset-e-1 top-1 rounded-full bg-linear-to-r from-[#6060F6] to-[#9494FF] px-1.25 py-0.5 text-[8px]">
+      <b class="absolute inset-e-1 top-1 rounded-full bg-linear-to-r from-[#6060F6] to-[#9494FF] px-1.25 py-0.5 text-2xs">
         {formatIgnoringPound(prize.cornerMark)}
       </b>
     )}

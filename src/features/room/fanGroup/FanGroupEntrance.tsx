@@ -24,7 +24,7 @@ export function FanGroupEntrance({ room }: { room: Room }) {
         class="touch-target relative flex h-8 max-w-28 items-center gap-1.5 rounded-full bg-white/10 ps-1 pe-2.5 text-start"
       >
         <GroupAvatar group={group} size={24} class="rounded-full" />
-        <span class="min-w-0 text-[8px] leading-tight">
+        <span class="min-w-0 text-2xs leading-tight">
           <span class="block truncate font-semibold text-2xs">{lookupMessage('channel_live_fan_group_title')}</span>
           <span class="flex items-center gap-0.5 text-ink-quiet">
             <i class="size-1 rounded-full bg-accent" />

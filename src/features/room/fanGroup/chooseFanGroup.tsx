@@ -98,7 +98,7 @@ function FanGroups({ room }: { room: Room }) {
 function GroupCard({ group }: { group: GroupInfo }) {
   const { name, introduction, memberNumber, onlineMemberNum, placeName, placeMark, groupLabels } = group;
   const place = placeName || placeMark?.cityName;
-  const chip = 'shrink-0 rounded-full px-1.5 py-0.5 font-semibold text-[8px]';
+  const chip = 'shrink-0 rounded-full px-1.5 py-0.5 font-semibold text-2xs';
   return (
     <>
       <GroupAvatar group={group} size={54} />

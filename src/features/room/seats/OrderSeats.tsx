@@ -57,7 +57,7 @@ function Chair({ room, seat, position }: SeatProps) {
         empty={isHost ? 'assets/channel/ic_ladder_chair_empty.webp' : 'assets/channel/ic_ladder_chair_guest.webp'}
       />
       <span
-        class={`flex h-4 items-center gap-0.5 rounded-full px-2 font-bold text-[8px] ${isHost ? 'bg-linear-to-r from-gold to-danger text-white' : 'bg-linear-to-r from-[#FFF2A8] to-gold text-[#381400]'}`}
+        class={`flex h-4 items-center gap-0.5 rounded-full px-2 font-bold text-2xs ${isHost ? 'bg-linear-to-r from-gold to-danger text-white' : 'bg-linear-to-r from-[#FFF2A8] to-gold text-[#381400]'}`}
       >
         {isHost && <Picture name="assets/channel/ic_ladder_chair_admin_sing.webp" class="size-2" />}
         {lookupMessage(isHost ? 'ladder_channel_admin' : 'ladder_channel_guest')}
@@ -80,17 +80,17 @@ function CompanionSeat({ room, seat, position }: SeatProps) {
       <SeatAvatar room={room} seat={seat} size={64} kind="accompany" empty="assets/channel/ic_ladder_chair_empty.webp" />
       {micUid > 0n && (
         <>
-          <span class="-mt-3.5 relative flex h-4 items-center gap-1 rounded-full bg-black/60 px-1 text-[9px]">
-            <span class="grid size-3 place-items-center rounded-full bg-white/20 text-[8px] text-white/50">{position}</span>
+          <span class="-mt-3.5 relative flex h-4 items-center gap-1 rounded-full bg-black/60 px-1 text-2xs">
+            <span class="grid size-3.5 place-items-center rounded-full bg-white/20 text-2xs text-white/50">{position}</span>
             <Name seat={seat} class="max-w-14" />
           </span>
-          <span class="flex items-center gap-0.5 pt-0.5 text-[9px] text-gold">
+          <span class="flex items-center gap-0.5 pt-0.5 text-2xs text-gold">
             <Picture name="assets/ladder_players/im_sk_score_star_yellow.webp" class="size-2" />
             {rating ? rating.avgScoreComposite : '0.0'}
             <Quiet>({rating?.evaluationCount ?? 0})</Quiet>
           </span>
           {rank?.name && (
-            <span class="flex items-center gap-0.5 rounded-full bg-white/10 pe-0.75 font-semibold text-[7px] text-white/80">
+            <span class="flex items-center gap-0.5 rounded-full bg-white/10 pe-0.75 font-semibold text-2xs text-white/80">
               <Picture name={rank.picture} class="size-3" />
               {rank.name}
             </span>

@@ -80,7 +80,7 @@ function PlayingStyle({ room, uid, card }: { room: Room; uid: bigint; card?: Tag
   return (
     <button
       type="button"
-      class="pressable flex max-w-full flex-col items-center text-[8px] text-white/80"
+      class="pressable flex max-w-full flex-col items-center text-2xs text-white/80"
       onClick={() => void (!isMe ? openUserCard(room, uid) : card ? openGameCard(card, uid) : openPage('myGameCard'))}
     >
       {rank?.name && <Picture name={rank.picture} label={rank.name} class="size-5" />}

@@ -105,7 +105,7 @@ function FunctionSheet({ room, close }: { room: Room; close: () => void }) {
         <Tile label={lookupMessage('channel_function_setting_effect_setting')} onTap={tap(() => openEffectSettingsSheet(room))}>
           <Picture name="assets/channel/channel_more_function_special_effect_on.png" class="size-9" />
           {areEffectsReduced() && (
-            <b class="absolute inset-e-1 top-1 rounded-full bg-accent px-1 text-[8px] text-on-accent">{lookupMessage('control_off')}</b>
+            <b class="absolute inset-e-1 top-1 rounded-full bg-accent px-1 text-2xs text-on-accent">{lookupMessage('control_off')}</b>
           )}
         </Tile>
         {builtIn(

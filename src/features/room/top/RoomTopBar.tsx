@@ -42,7 +42,7 @@ function RoomTitle({ room }: { room: Room }) {
     <TapGuard
       disabled={isPassing}
       onTap={() => void import('../tools/RoomSettings').then(({ openRoomSettings }) => openRoomSettings(room))}
-      class="flex min-w-0 max-w-[20cqw] flex-col disabled:opacity-100"
+      class="flex min-w-0 max-w-[22cqw] flex-col disabled:opacity-100"
     >
       <span class="flex items-center gap-px font-bold text-xs">
         {isLocked.value && <Picture name="assets/channel/ic_24_room_lock.webp" class="size-3 shrink-0" />}
@@ -51,8 +51,8 @@ function RoomTitle({ room }: { room: Room }) {
         </span>
       </span>
       {!isPassing && (
-        <span class="truncate text-[8px] text-ink-quiet">
-          {lookupMessage('channel_id')}: {String(displayId)}
+        <span class="truncate text-2xs text-ink-quiet">
+          <span class="sr-only">{lookupMessage('channel_id')}:</span> <span aria-hidden="true">ID</span> {String(displayId)}
         </span>
       )}
     </TapGuard>
