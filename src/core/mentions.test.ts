@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { answeredTag, mentionPlainText, mentionTag, parseMentions } from './mentions';
+import { mentionPlainText, mentionTag, parseMentions } from './mentions';
 
 const mia = mentionTag(7n, 'Mía 🎧');
 const uidsIn = (text: string) => parseMentions(text).flatMap((piece) => (typeof piece === 'string' ? [] : piece.uid));
@@ -7,7 +7,6 @@ const uidsIn = (text: string) => parseMentions(text).flatMap((piece) => (typeof 
 test.each([
   ['a plain text', '5 $ for @all', '5 $ for @all', []],
   ['a mention in a text', `Hi ${mia}!`, 'Hi @Mía 🎧!', [7n]],
-  ['a comment that answers', `${answeredTag(8n, 'Ben')}: yes ${mia}`, 'Ben: yes @Mía 🎧', [8n, 7n]],
   ['bars around a quote', 'a | "b" | c', 'a | "b" | c', []],
   ['two in a row', mia + mia, '@Mía 🎧@Mía 🎧', [7n, 7n]],
   ['a lone sign before a mention', `$x@y${mia}`, '$x@y@Mía 🎧', [7n]],

@@ -4,9 +4,8 @@ export interface Mention {
   name: string;
   /** How the mention is written in the text. */
   source: string;
-  /** "@Mia", or "Mia" for the one whom a comment answers */
+  /** "@Mia" */
   shown: string;
-  isAnswered?: true;
 }
 
 const toBase64 = (text: string) => btoa(Array.from(new TextEncoder().encode(text), (byte) => String.fromCharCode(byte)).join(''));
@@ -21,18 +20,11 @@ export function mentionTag(uid: bigint, name: string): string {
   return `$${data}@${reversed(data)}$`;
 }
 
-/** Writes the name of the person whom a comment answers. */
-export function answeredTag(uid: bigint, name: string): string {
-  const data = dataOf(uid, name);
-  return `|${data}"${reversed(data)}|`;
-}
+const tag = /\$([^$@]+)@([^$@]+)\$/;
 
-const tag = /\$([^$@]+)@([^$@]+)\$|\|([^|"]+)"([^|"]+)\|/;
-
-function readTag([source, mentioned = '', mentionedProof = '', answered, answeredProof]: RegExpExecArray): Mention | undefined {
-  const found = answered === undefined ? readPerson(mentioned, mentionedProof) : readPerson(answered, answeredProof!);
-  if (!found) return undefined;
-  return answered === undefined ? { ...found, source, shown: `@${found.name}` } : { ...found, source, shown: found.name, isAnswered: true };
+function readTag([source, data = '', proof = '']: RegExpExecArray): Mention | undefined {
+  const found = readPerson(data, proof);
+  return found && { ...found, source, shown: `@${found.name}` };
 }
 
 function readPerson(first: string, second: string): Pick<Mention, 'uid' | 'name'> | undefined {
@@ -78,7 +70,7 @@ export const mentionPlainText = (text: string): string =>
 
 /** Whom a text mentions, each once. */
 export const mentionedPeople = (text: string): bigint[] => [
-  ...new Set(parseMentions(text).flatMap((piece) => (typeof piece === 'string' || piece.isAnswered ? [] : piece.uid))),
+  ...new Set(parseMentions(text).flatMap((piece) => (typeof piece === 'string' ? [] : piece.uid))),
 ];
 
 /** The text without its last letter; a mention goes as a whole, and so does an emoji made of several. */

@@ -2,13 +2,10 @@ import { create } from '@bufbuild/protobuf';
 import { computed, signal } from '@preact/signals';
 import { deviceMemoryMb } from '#platform/device';
 import { type DevicePerfTierConfig, DevicePerfTierConfigSchema, type PerformanceParams } from '#proto/app/configuration_pb';
-import { preferenceStore } from './store/settings';
 
-export type PerformanceMode = 'high' | 'low';
 export type PerformanceTier = 'high' | 'mid' | 'low';
 type Limits = Omit<PerformanceParams, '$typeName' | '$unknown'>;
 
-const modeKey = 'performance_mode';
 const limits = (items: number, low: number, high: number, banners: number, throttle: number, combo: number): Limits => ({
   roomEffectPlayMaxItems: items,
   roomGiftQueueCapLow: low,
@@ -24,21 +21,8 @@ const limitsOf: Record<PerformanceTier, Limits> = {
 };
 const tier = (tierName: PerformanceTier, memory: bigint) => create(DevicePerfTierConfigSchema, { tierName, minMemoryMb: memory });
 
-function firstMode(): PerformanceMode {
-  const stored = preferenceStore.get(modeKey, '');
-  if (stored === 'high' || stored === 'low') return stored;
-  return deviceMemoryMb === undefined || deviceMemoryMb > 4096 ? 'high' : 'low';
-}
-const mode = signal(firstMode());
-
-/** What the person chose, or else what the device's memory suggests. */
-export const performanceMode = computed(() => mode.value);
-export const isSlowDevice = computed(() => mode.value === 'low');
-
-export function setPerformanceMode(chosen: PerformanceMode): void {
-  mode.value = chosen;
-  preferenceStore.set(modeKey, chosen);
-}
+/** What the device's memory suggests. */
+export const isSlowDevice = deviceMemoryMb !== undefined && deviceMemoryMb <= 4096;
 
 /** From the strongest to the weakest. The server may send others. */
 export const deviceTiers = signal<readonly DevicePerfTierConfig[]>([tier('high', 6144n), tier('mid', 4096n), tier('low', 0n)]);
@@ -51,7 +35,7 @@ export function tierFor(tiers: readonly DevicePerfTierConfig[], memoryMb: number
   return tiers.find(({ minMemoryMb }) => minMemoryMb <= memoryMb) ?? tiers.at(-1);
 }
 
-const current = computed(() => tierFor(deviceTiers.value, deviceMemoryMb, isSlowDevice.value));
+const current = computed(() => tierFor(deviceTiers.value, deviceMemoryMb, isSlowDevice));
 
 /** How much a busy room may ask of this device. */
 export const performanceTier = computed<PerformanceTier>(() => {

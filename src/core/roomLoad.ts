@@ -1,6 +1,6 @@
 import { deviceMemoryMb } from '#platform/device';
 import { logInfo } from './log';
-import { deviceTiers, isSlowDevice, performanceLimits, performanceMode, tierFor } from './performance';
+import { deviceTiers, isSlowDevice, performanceLimits, tierFor } from './performance';
 import { type Scope, setScopedInterval } from './scope';
 
 const TAG = 'RoomPerf';
@@ -32,8 +32,6 @@ const noCounts = {
 const queues = { bannerQ: { peak: 0, now: 0 }, flyLowQ: { peak: 0, now: 0 }, flyHighQ: { peak: 0, now: 0 }, msgList: { peak: 0, now: 0 } };
 const playing = [0, 0];
 let counts = { ...noCounts };
-let longestBanner = 0;
-let bannerTimes: number[] = [];
 let giftTimes: number[] = [];
 let sampledAt = 0;
 
@@ -56,11 +54,6 @@ function keep(times: number[], ms: number) {
   if (ms >= 0 && times.length < SAMPLES_KEPT) times.push(ms);
 }
 
-export function noteBannerBuilt(ms: number, length: number): void {
-  keep(bannerTimes, ms);
-  longestBanner = Math.max(longestBanner, length);
-}
-
 export function noteGiftSent(ms: number, result: 'sent' | 'refused' | 'lost'): void {
   keep(giftTimes, ms);
   countLoad(result === 'sent' ? 'v2Ok' : 'v2Fail');
@@ -75,8 +68,6 @@ export function percentile(times: readonly number[], percent: number): number {
 function reset() {
   counts = { ...noCounts };
   for (const queue of Object.values(queues)) queue.peak = queue.now;
-  longestBanner = 0;
-  bannerTimes = [];
   giftTimes = [];
 }
 
@@ -95,7 +86,6 @@ function sample(reason: '10s' | 'leave') {
       count('giftResult', 'charm', 'box', 'otherGift', 'bannerIn'),
       queue('bannerQ'),
       count('bannerDrop', 'bannerKeepMine'),
-      `bannerBuildN=${bannerTimes.length} ${times(bannerTimes)} max=${Math.max(0, ...bannerTimes)} htmlMax=${longestBanner}`,
       `isolateGapMs=${gap}`,
       queue('flyLowQ'),
       queue('flyHighQ'),
@@ -118,7 +108,7 @@ export function watchRoomLoad(roomId: bigint, scope: Scope): void {
   const limits = performanceLimits.peek();
   logInfo(
     TAG,
-    `session channelId=${roomId} ramMb=${deviceMemoryMb ?? 'unknown'} ramTier=${tier(false)} tier=${tier(isSlowDevice.peek())} mode=${performanceMode.peek()} ` +
+    `session channelId=${roomId} ramMb=${deviceMemoryMb ?? 'unknown'} ramTier=${tier(false)} tier=${tier(isSlowDevice)} mode=${isSlowDevice ? 'low' : 'high'} ` +
       `flyConcurrent=${limits.roomEffectPlayMaxItems} giftQ=${limits.roomGiftQueueCapLow}/${limits.roomGiftQueueCapHigh} ` +
       `bannerCap=${limits.worldFlutterQueueCap} msgCap=${LINES_KEPT} throttleMs=${limits.roomMsgNotifyThrottleMs}`,
   );

@@ -7,7 +7,7 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { ColoredNameText } from '#ui/ColoredNameText';
 import { LoopingCarousel } from '#ui/LoopingCarousel';
 import { MarqueeText } from '#ui/MarqueeText';
-import { FlowMarkup } from '#ui/markup/FlowMarkup';
+import { MarkupView } from '#ui/markup/MarkupView';
 import { PageDots } from '#ui/PageDots';
 import { RichTextField, type RichTextHandle, type TextPiece } from '#ui/RichTextField';
 import { Specimen } from './Specimen';
@@ -18,19 +18,7 @@ const message = signal('Hi $Ann$, are you there?');
 const findMentions = (text: string): TextPiece[] =>
   text.split(/(\$\w+\$)/).map((part, i) => (i % 2 ? { source: part, shown: `@${part.slice(1, -1)} ` } : part));
 
-const banner = `<flw_container width="343" height="64" color="#FF9770FF" all-radius="16" align="center" p-start="12" p-end="12">
-  <flw_row main-size="max" main-align="start">
-    <img src="content1" width="40" height="40" style="circle">
-    <flw_container m-start="8"><flw_text color="#FFFFFFFF" font-size="14" font-weight="bold" line-height="21">Ann won 5,000 coins</flw_text></flw_container>
-    <span>Only the banner's own elements count in here</span>
-    <flw_inkwell url="wallet"><flw_container m-start="12" color="#FFFFFFFF" all-radius="12" p-start="10" p-end="10" p-top="4" p-bottom="4"><flw_text color="#FF1D2D46" font-weight="600" line-height="18">Play</flw_text></flw_container></flw_inkwell>
-  </flw_row>
-</flw_container><p>And <b>ordinary</b> text with a <a href="myHome?uid=1">link</a><script>acted = 1</script><img src="/none.png" onerror="acted = 1" width="0" height="0">.</p>`;
-const face = URL.createObjectURL(
-  new Blob(['<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1 1"><rect width="1" height="1" fill="#ff9900"/></svg>'], {
-    type: 'image/svg+xml',
-  }),
-);
+const foreign = `<b>Ann won 5,000 coins</b> <a href="myHome?uid=1">link</a><script>acted = 1</script><img src="/none.png" onerror="acted = 1" width="0" height="0">`;
 
 export function Texts() {
   const field = useRef<RichTextHandle>(null);
@@ -80,8 +68,8 @@ export function Texts() {
           </CapsuleButton>
         </div>
       </Specimen>
-      <Specimen name="FlowMarkup: a banner written by the server" class="text-sm">
-        <FlowMarkup html={banner} settings={{ contents: [face], onLinkTap: () => {} }} />
+      <Specimen name="MarkupView: HTML from outside" class="text-sm">
+        <MarkupView html={foreign} onLinkTap={() => {}} />
       </Specimen>
     </>
   );

@@ -54,38 +54,10 @@ export async function downInto(url: string, name: string): Promise<string | unde
 /** Removes a folder of downloads, when a newer one has taken its place. */
 export const dropDownload = (name: string): Promise<void> => removeFiles(`${downloads}/${name}`);
 
-/** The folder of that name, if `downAndUnzip` has filled it. */
+/** The folder of that name, if there is something in it. */
 export async function existingDownloadPath(name: string): Promise<string | undefined> {
   const folder = `${downloads}/${name}`;
   return (await listFolder(folder)).length > 0 ? folder : undefined;
-}
-
-/**
- * Unpacks the zip file of an address into a folder and gives the folder's path; nothing, when it can't be had.
- * A filled folder is never fetched again: put a version or a digest of the address into its name.
- */
-export async function downAndUnzip(url: string, name: string): Promise<string | undefined> {
-  const known = await existingDownloadPath(name);
-  if (known || !url.trim()) return known;
-  const folder = `${downloads}/${name}`;
-  return once(folder, undefined, async (onProgress) => {
-    const [packed, { unzipSync }] = await Promise.all([getFile(url, { onProgress }), import('fflate')]);
-    const entries = Object.entries(unzipSync(new Uint8Array(await packed.arrayBuffer())));
-    const files = entries.filter(([entry]) => !entry.endsWith('/') && !/^\/|(^|[/\\])\.\.([/\\]|$)/.test(entry));
-    if (files.length === 0) throw new Error('the package is empty');
-    await writeFiles(
-      files.map(([entry, bytes]) => [`${folder}/${entry}`, new Blob([bytes as Uint8Array<ArrayBuffer>], { type: typeOf(entry) })]),
-    );
-  });
-}
-
-/** Browsers show these only when told what they are. */
-const typeOf = (name: string) => (name.endsWith('.svg') ? 'image/svg+xml' : name.endsWith('.json') ? 'application/json' : '');
-
-/** The animation at the top of an unpacked folder. */
-export async function findAnimationJson(folder: string): Promise<string | undefined> {
-  const paths = await listFolder(folder);
-  return paths.find((path) => path.includes('.json') && !path.slice(folder.length + 1).includes('/'));
 }
 
 export const clearDownloads = (): Promise<void> => removeFiles(downloads);

@@ -1,11 +1,11 @@
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
+import { strFromU8, unzipSync } from 'fflate';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { logInfo, recentLog } from '#core/log';
 import { createScope } from '#core/scope';
-import { downAndUnzip, findAnimationJson, runDownload } from './download';
-import { listFolder, readFile } from './files';
+import { runDownload } from './download';
+import { readFile } from './files';
 import { collectLogs, flushLog, startLogFiles } from './logFiles';
 import { planShrink } from './shrink';
 import { ossUploadFile } from './upload';
@@ -60,20 +60,6 @@ test('a file is downloaded once for all who want it, and again after a failure',
   const paths = await Promise.all([runDownload(url), runDownload(url)]);
   expect(await (await readFile(paths[0]!))?.text()).toBe('song');
   await runDownload(url);
-  expect(requests).toHaveLength(2);
-});
-
-test('a package is unpacked as a whole, and nothing gets out of its folder', async () => {
-  const files = { 'ride.json': strToU8('{}'), 'images/img_0.png': strToU8('png'), '../outside': strToU8('x'), '/absolute': strToU8('x') };
-  answers = [
-    { status: 200, body: 'no zip' },
-    { status: 200, body: zipSync(files) },
-  ];
-  expect(await downAndUnzip(`${address}/ride.zip`, 'ride/1')).toBeUndefined();
-  expect(await downAndUnzip(`${address}/ride.zip`, 'ride/1')).toBe('download/ride/1');
-  expect((await listFolder('download/ride/1')).sort()).toEqual(['download/ride/1/images/img_0.png', 'download/ride/1/ride.json']);
-  expect(await findAnimationJson('download/ride/1')).toBe('download/ride/1/ride.json');
-  await downAndUnzip(`${address}/ride.zip`, 'ride/1');
   expect(requests).toHaveLength(2);
 });
 

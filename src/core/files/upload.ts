@@ -1,10 +1,11 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { logError, logInfo } from '#core/log';
+import { logError, logInfo, logWarn } from '#core/log';
 import { ServiceError, StatusCode, unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { type PutOptions, putFile } from '#platform/transfer';
 import { App } from '#proto/app/app_pb';
 import type { EvidenceSchema, EvidenceUploadInfo } from '#proto/app/reports_pb';
+import { collectLogs } from './logFiles';
 import { shrinkIfNeeded } from './shrink';
 
 const tag = 'oss_util';
@@ -79,6 +80,19 @@ type Evidence = MessageInitShape<typeof EvidenceSchema>;
 /** Uploads each picture to the place of its number. One that fails has the reason instead of its key. */
 export function uploadPictures(pictures: readonly File[], places: readonly EvidenceUploadInfo[]): Promise<Evidence[]> {
   return uploadEvidence(pictures, places, async (picture) => shrinkIfNeeded(picture, { force: true }));
+}
+
+/** What the app has noted since a moment, for those who look into a fault. Whoever reports it doesn't wait for it in vain. */
+export async function uploadLogs(since: Date): Promise<Evidence[]> {
+  try {
+    const logs = await collectLogs(since, new Date());
+    if (!logs) return [];
+    const { debugInfos } = await unaryCall(App.method.getEvidencesUploadInfo, { debugInfoCount: 1 }, { silent: true });
+    return await uploadEvidence([logs], debugInfos, async (file) => file);
+  } catch (error) {
+    logWarn('upload', 'the log could not be sent', error);
+    return [];
+  }
 }
 
 export async function uploadVideos(videos: readonly File[]): Promise<Evidence[]> {

@@ -31,11 +31,12 @@ const recordCalls: Interceptor = async ({ path }, next) => {
   }
 };
 
-const secret = /password|token|secret|credential|^code$/i;
+/** What opens something, and what people write to each other: a log may be sent with a report. */
+const secret = /password|token|secret|credential|^code$|^(content|htmlText|message|comments?|remark|keyword)$/i;
 const textOf = (request: Message) =>
   JSON.stringify(request, (key, value) => {
     if (key.startsWith('$')) return undefined;
-    if (secret.test(key) && value) return '…';
+    if (secret.test(key) && value && typeof value !== 'object') return '…';
     if (value instanceof Uint8Array) return `${value.length} bytes`;
     return typeof value === 'bigint' ? String(value) : value;
   });

@@ -65,7 +65,7 @@ export function startTracking(scope: Scope): void {
   setScopedInterval(
     scope,
     () => {
-      if (++ticks < (isSlowDevice.value ? 6 : 1)) return;
+      if (++ticks < (isSlowDevice ? 6 : 1)) return;
       ticks = 0;
       void flush();
     },

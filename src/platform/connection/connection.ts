@@ -75,8 +75,8 @@ export function createConnection(url: string) {
     retry = undefined;
     if (socket || closed) return;
     triedAt = Date.now();
-    opening = setTimeout(() => drop(false), longestOpening);
     socket = new WebSocket(url);
+    opening = setTimeout(() => drop(false), longestOpening);
     socket.binaryType = 'arraybuffer';
     socket.onopen = () => {
       clearTimeout(opening);

@@ -2,46 +2,8 @@ import { deflateSync } from 'node:zlib';
 import { create, toBinary } from '@bufbuild/protobuf';
 import { expect, test } from 'vitest';
 import { MovieEntitySchema, ShapeEntity_ShapeType } from '#proto/svga/movie_pb';
-import { readSlots, readTextStyles } from './slots';
 import { readMovie } from './svga';
 import { readLayout } from './video';
-
-test('reads what the server puts into an effect and leaves out the rest', () => {
-  const slots = readSlots(
-    JSON.stringify({
-      face: { type: 'uid', content: '12345' },
-      gift: { type: 'img', content: 'https://p/rose.png' },
-      name: { type: 'txt', content: 'Amina' },
-      nobody: { type: 'uid', content: 'abc' },
-      empty: { type: 'img', content: '' },
-      other: 'text',
-    }),
-    { name: { align: 'left' } },
-  );
-  expect(slots).toEqual({
-    face: { image: expect.stringContaining('/avatar/user/12345?') },
-    gift: { image: 'https://p/rose.png' },
-    name: { text: 'Amina', style: { align: 'left' } },
-  });
-  expect(readSlots('[not JSON')).toEqual({});
-});
-
-test('reads how texts are written; opacity comes first in a colour', () => {
-  const text = (fields: object) => ({ type: 'txt', ...fields });
-  const file = {
-    style: [
-      text({ tag: 'a', fontWeight: 'BOLD ', fontSize: 12, color: '#80FF0000', textAlign: 'left' }),
-      text({ tag: 'b', fontWeight: 'w450', color: 'ff0000', textAlign: 'middle' }),
-      text({ tag: 'c', color: '#FFF' }),
-      { type: 'img', tag: 'd' },
-    ],
-  };
-  expect(readTextStyles(JSON.stringify(file))).toEqual({
-    a: { weight: 700, size: 12, colour: '#FF000080', align: 'left' },
-    b: { weight: undefined, size: undefined, colour: '#ff0000', align: 'center' },
-    c: { weight: undefined, size: undefined, colour: undefined, align: 'center' },
-  });
-});
 
 test('finds the layout of a video animation behind its other boxes', () => {
   const box = (name: string, content: string) => {

@@ -1,15 +1,9 @@
 import { useSignal } from '@preact/signals';
-import { type ComponentChild, type ComponentChildren, h } from 'preact';
+import { type ComponentChildren, h } from 'preact';
 import { useEffect } from 'preact/hooks';
-
-/** Makes a control of an element; nothing leaves the element to be drawn as ordinary HTML. */
-export type ElementBuilder = (element: Element) => ComponentChild | undefined;
 
 interface MarkupViewProps {
   html: string;
-  /** Elements and attributes beyond ordinary HTML that `build` understands */
-  vocabulary?: { tags: readonly string[]; attributes: readonly string[] };
-  build?: ElementBuilder;
   /** Told the address of a link in the text. Without it links are only text. */
   onLinkTap?: (address: string) => void;
   class?: string;
@@ -25,7 +19,7 @@ const forbidden = {
 };
 
 /** HTML that comes from outside: cleaned of all that could act, and kept within its box. */
-export function MarkupView({ html, vocabulary, build, onLinkTap, class: className = '' }: MarkupViewProps) {
+export function MarkupView({ html, onLinkTap, class: className = '' }: MarkupViewProps) {
   const clean = useSignal<DocumentFragment | null>(null);
 
   useEffect(() => {
@@ -34,8 +28,6 @@ export function MarkupView({ html, vocabulary, build, onLinkTap, class: classNam
       if (!wanted) return;
       clean.value = purifier.sanitize(html, {
         ...forbidden,
-        ADD_TAGS: [...(vocabulary?.tags ?? [])],
-        ADD_ATTR: [...(vocabulary?.attributes ?? [])],
         ALLOWED_URI_REGEXP: safeAddress,
         RETURN_DOM_FRAGMENT: true,
       });
@@ -43,13 +35,11 @@ export function MarkupView({ html, vocabulary, build, onLinkTap, class: classNam
     return () => {
       wanted = false;
     };
-  }, [html, vocabulary]);
+  }, [html]);
 
   function draw(node: Node): ComponentChildren {
     if (node instanceof Text) return node.data;
     if (!(node instanceof Element)) return null;
-    const built = build?.(node);
-    if (built !== undefined) return built;
     const attributes = Object.fromEntries(Array.from(node.attributes, ({ name, value }) => [name, value]));
     const children = Array.from(node.childNodes, draw);
     const address = attributes.href;

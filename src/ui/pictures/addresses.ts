@@ -7,7 +7,7 @@ export type AvatarKind = 'user' | 'group' | 'channel' | 'accompany';
 /** Pictures of people, groups and rooms come from the service that served the app. */
 const server = globalThis.location?.origin ?? '';
 
-const pixels = (high: number, low: number) => (globalThis.devicePixelRatio >= 3 && !isSlowDevice.value ? high : low);
+const pixels = (high: number, low: number) => (globalThis.devicePixelRatio >= 3 && !isSlowDevice ? high : low);
 
 interface AvatarOptions {
   /** "raw" as it was uploaded, "small" for rows of tiny faces. */

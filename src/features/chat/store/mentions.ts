@@ -18,6 +18,6 @@ function atText({ content }: Payload): string {
 export function mentionsMe(message: ChatMessage): boolean {
   const text = atText(message.payload);
   if (!text) return false;
-  const mentioned = parseMentions(text).flatMap((piece) => (typeof piece === 'string' || piece.isAnswered ? [] : piece.uid));
+  const mentioned = parseMentions(text).flatMap((piece) => (typeof piece === 'string' ? [] : piece.uid));
   return mentioned.includes(currentUserId.peek()) || (mentioned.includes(ALL_MEMBERS_ID) && !isMine(message));
 }

@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals';
-import { uploadPictures, uploadVideos } from '#core/files/upload';
+import { uploadLogs, uploadPictures, uploadVideos } from '#core/files/upload';
 import { unaryCall } from '#core/rpc';
 import { requestTimingSummary } from '#core/rpc/recentCalls';
 import { appVersion } from '#core/version';
@@ -72,5 +72,6 @@ export async function sendFeedback({ topic, description, occurredAt, files, cont
     networkRequests: requestTimingSummary(),
     snapshotEvidences: await uploadScreenshots(files.filter((file) => !isVideo(file))),
     videoEvidences: await uploadVideos(files.filter(isVideo)),
+    debugEvidences: await uploadLogs(occurredAt),
   });
 }
