@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { DescMethod } from '@bufbuild/protobuf';
-import { Code, ConnectError, createContextKey, type HandlerContext, type Interceptor } from '@connectrpc/connect';
+import { Code, ConnectError, type ContextValues, createContextKey, type HandlerContext, type Interceptor } from '@connectrpc/connect';
 import { App } from '#proto/app/app_pb';
 import { Auth } from '#proto/auth/auth_pb';
 import { I18n } from '#proto/i18n/i18n_pb';
@@ -30,8 +30,9 @@ export const isOpen = (method: DescMethod): boolean => openMethods.has(method);
 
 const callerKey = createContextKey(0n, { description: 'who calls' });
 
+export const callerIn = (values: ContextValues): bigint => values.get(callerKey);
 /** The id of the signed-in person who makes this call. */
-export const callerOf = (context: HandlerContext): bigint => context.values.get(callerKey);
+export const callerOf = (context: HandlerContext): bigint => callerIn(context.values);
 
 export const tokenOf = (headers: Headers): string => headers.get('authorization')?.replace(/^Bearer /, '') ?? '';
 

@@ -19,6 +19,7 @@ import { createAudioForwarder } from './room/audio/forwarder';
 import { isInRoom } from './room/rooms';
 import { createSeal } from './seal';
 import type { RunningService, Service, ServiceOptions } from './service';
+import { checkTexts } from './texts';
 import { lifeOf } from './world/life';
 import { fillRooms, seedWorld } from './world/world';
 
@@ -40,7 +41,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   const database = openDatabase(dataFolder ? join(folder, 'vemo.sqlite') : ':memory:', tables);
   const server = createServer();
   const holder = (accessToken: string) => holderOf(service, accessToken);
-  const router = createRouter([checkCaller(holder)]);
+  const router = createRouter([checkCaller(holder), checkTexts(Date.now)]);
   const connections = attachConnections(server, router, {
     holderOf: holder,
     mayHear: (uid, roomId) => isInRoom(service, uid, roomId),

@@ -6,6 +6,7 @@ import { addRoutes } from './areas';
 import { checkCaller } from './caller';
 import type { Service, ServiceOptions } from './service';
 import { startService } from './start';
+import { checkTexts } from './texts';
 
 /** The service for the model tests of one file; it closes after the last of them. */
 export async function useService(options: ServiceOptions = {}) {
@@ -18,7 +19,7 @@ export async function useService(options: ServiceOptions = {}) {
 /** Calls a service's methods in this process, as the person whose access token it is. */
 export function callAs<D extends DescService>(service: Service, api: D, token = '', deviceId = 'test'): Client<D> {
   const transport = createRouterTransport((router) => addRoutes(router, service), {
-    router: { interceptors: [checkCaller((accessToken) => holderOf(service, accessToken))] },
+    router: { interceptors: [checkCaller((accessToken) => holderOf(service, accessToken)), checkTexts(service.now)] },
     transport: {
       interceptors: [
         (next) => (request) => {

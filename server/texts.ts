@@ -1,0 +1,39 @@
+import { Code, type Interceptor } from '@connectrpc/connect';
+import { callerIn } from './caller';
+import { createLimit } from './limits';
+import { refusal } from './refusal';
+
+/** In characters; the app lets nobody write a fifth of it. */
+const LONGEST = 5000;
+const LONGEST_NAME = 300;
+const MOST_AN_HOUR = 10_000_000;
+const MOST_IN_LIST = 2000;
+/** What only programs read */
+const technical = /token$|code$|^(offer|stackTrace|networkRequests)$/i;
+
+const longestOf = (field: string): number =>
+  technical.test(field) ? Number.POSITIVE_INFINITY : /name$/i.test(field) ? LONGEST_NAME : LONGEST;
+
+/** Refuses texts and lists that are too long, and gives the length of all texts together. */
+function measure(field: string, value: unknown): number {
+  if (typeof value === 'string') {
+    if (value.length > longestOf(field)) throw refusal(Code.InvalidArgument, 'TEXT_TOO_LONG', 'This text is too long');
+    return value.length;
+  }
+  if (value instanceof Uint8Array) return value.length;
+  if (typeof value !== 'object' || value === null) return 0;
+  const parts = Object.entries(value);
+  if (parts.length > MOST_IN_LIST) throw refusal(Code.InvalidArgument, 'LIST_TOO_LONG', 'This is too much at once');
+  return parts.reduce((sum, [name, part]) => sum + measure(Array.isArray(value) ? field : name, part), 0);
+}
+
+/** Lets nobody who goes round the app's own limits fill screens and disks. */
+export function checkTexts(now: () => number): Interceptor {
+  const texts = createLimit(MOST_AN_HOUR, 60, now);
+  return (next) => (request) => {
+    const length = request.stream ? 0 : measure('', request.message);
+    const uid = callerIn(request.contextValues);
+    if (uid) texts.count(`${uid}`, length); // of strangers nothing is kept
+    return next(request);
+  };
+}
