@@ -1,6 +1,6 @@
 import { subscribeEvent } from '#core/events';
 import { logInfo, logWarn } from '#core/log';
-import { openPage, popUntilRoute, routeStackContains } from '#core/pages';
+import { openPage, openPages, popUntilRoute, routeStackContains } from '#core/pages';
 import { isPushConnected, subscribePush } from '#core/push';
 import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { correctedNow } from '#core/serverClock';
@@ -76,11 +76,14 @@ function hear(info: OneVOneChatInfo): void {
   const isOver = chatStatus === Status.CHATSTATUS_END;
   const call = currentCall.peek();
   if (call?.id === recordId) {
-    const isAnswered = chatStatus === Status.CHATSTATUS_RUNNING && call.state.peek() === 'isInvited';
+    const isAnsweredElsewhere = chatStatus === Status.CHATSTATUS_RUNNING && call.state.peek() === 'isInvited' && !isHere(recordId);
+    const haveBothCalled = calling === call.peer.uid;
     if (isOver) finish(call, changeType, info);
-    else if (isAnswered && !isHere(recordId))
-      forget(call); // on another device
-    else call.info.value = info;
+    else if (isAnsweredElsewhere && !haveBothCalled) forget(call);
+    else {
+      call.info.value = info;
+      if (isAnsweredElsewhere) takePart(call);
+    }
     return;
   }
   if (call || isOver) return;
@@ -130,7 +133,16 @@ function finish(call: Call, ending: Change, info?: OneVOneChatInfo): void {
   forget(call);
   const text = missed ? 'call_missed' : endings[ending];
   if (text && !(ending === Change.TYPE_REJECT_END && !call.isCaller)) showLocalizedToast(text);
-  if (call.kind === 'video' && wasTalking && info) void openPage('video_1v1_finish_page', { data: info });
+  if (wasTalking && info) showResult(info);
+}
+
+/** What a paid call with pictures has cost and brought. Friends read in their chat how long they have talked. */
+function showResult(info: OneVOneChatInfo): void {
+  openPages
+    .peek()
+    .find(({ name }) => name === 'channel_video_1v1')
+    ?.close();
+  if (info.hasPictures && info.price) void openPage('video_1v1_finish_page', { data: info });
 }
 
 /** Shows the page of a video call. */
@@ -206,9 +218,6 @@ export async function hangUpCall(): Promise<void> {
   forget(call);
   logInfo('call', '_finishCalling, source hangup');
   const told = isInvited ? callServices[kind].reject(id) : callServices[kind].cancel(id);
-  if (kind === 'video' && talked) {
-    const endTime = info.peek().startTime + BigInt(talked);
-    void openPage('video_1v1_finish_page', { data: { ...info.peek(), endTime } });
-  }
+  if (talked) showResult({ ...info.peek(), endTime: info.peek().startTime + BigInt(talked) });
   await told.catch((error) => logWarn('call', 'the service could not be told of the end', error));
 }

@@ -1,5 +1,5 @@
 import { unaryCall } from '#core/rpc';
-import { balances } from '#features/wallet/balances';
+import { balances, refreshCoinsQuietly } from '#features/wallet/balances';
 import { lookupMessage } from '#l10n';
 import { OvoRecommend } from '#proto/messenger/ovorecommend/ovorecommend_pb';
 import { runWithLoading, showActionSheet, showRequestError } from '#ui/overlay';
@@ -7,7 +7,8 @@ import { startCall } from './calling';
 
 /** Lets the person call somebody, and tells before what it costs. The service says why it isn't possible. */
 export async function chooseCall(uid: bigint): Promise<void> {
-  const terms = await runWithLoading(() => unaryCall(OvoRecommend.method.ovoChatImEnter, { targetUid: uid })).catch(showRequestError);
+  const ask = () => Promise.all([unaryCall(OvoRecommend.method.ovoChatImEnter, { targetUid: uid }), refreshCoinsQuietly()]);
+  const [terms] = (await runWithLoading(ask).catch(showRequestError)) ?? [];
   if (!terms) return;
   const { price, showEnter: hasVideo } = terms;
   const costs = price
