@@ -1,7 +1,8 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { MessageInitShape } from '@bufbuild/protobuf';
 import { ChannelMusic } from '#proto/channelmusic/channel_music_pb';
-import { CategoryType } from '#proto/channelmusic/voice_ball_pb';
-import { pictureUrl } from '#server/pictures/pictures';
+import { CategoryType, type MessageSchema, type VoiceBallCategoryV2Schema } from '#proto/channelmusic/voice_ball_pb';
+import { coverUrl, pictureUrl } from '#server/pictures/pictures';
 import type { Router } from '#server/service';
 import { type Stroke, waveFile } from './synthesizer';
 
@@ -9,6 +10,8 @@ interface QuickSound {
   name: string;
   /** The ones that everybody has at hand. */
   isUsual?: boolean;
+  /** What others can say to it with one tap */
+  reply?: { name: string; strokes: readonly Stroke[] };
   strokes: readonly Stroke[];
 }
 
@@ -23,7 +26,12 @@ const categories: readonly { name: string; icon: string; sounds: readonly QuickS
     icon: 'party-popper',
     sounds: [
       { name: 'Applause', isUsual: true, strokes: many(160, (index, chance) => ['clap', index * 14 + chance * 40, 50 + chance * 40, 900]) },
-      { name: 'Ta-da!', isUsual: true, strokes: [...chord(0, 140, 392, 494), ...chord(170, 900, 523, 659, 784)] },
+      {
+        name: 'Ta-da!',
+        isUsual: true,
+        strokes: [...chord(0, 140, 392, 494), ...chord(170, 900, 523, 659, 784)],
+        reply: { name: 'Bravo!', strokes: many(60, (index, chance) => ['clap', index * 14 + chance * 40, 50 + chance * 40, 900]) },
+      },
       { name: 'Drum roll', strokes: [...many(44, (index) => ['drum', index * 38, 70, 190]), ['clap', 1700, 900, 6000]] },
       {
         name: 'Victory',
@@ -78,6 +86,21 @@ const categories: readonly { name: string; icon: string; sounds: readonly QuickS
         ],
       },
       { name: 'Wrong', isUsual: true, strokes: [...chord(0, 260, 116, 123), ...chord(320, 520, 116, 123)] },
+      {
+        name: 'Ready?',
+        isUsual: true,
+        strokes: [
+          ['whistle', 0, 160, 520, 520],
+          ['whistle', 200, 320, 620, 980],
+        ],
+        reply: {
+          name: 'Ready!',
+          strokes: [
+            ['bell', 0, 160, 784],
+            ['bell', 140, 600, 1175],
+          ],
+        },
+      },
       { name: 'Level up', strokes: [523, 659, 784, 1047, 1319].map((pitch, index) => ['bell', index * 80, 420, pitch]) },
       { name: 'Laser', strokes: many(3, (index) => ['whistle', index * 170, 150, 2100, 240]) },
       {
@@ -88,28 +111,61 @@ const categories: readonly { name: string; icon: string; sounds: readonly QuickS
   },
 ];
 
-const catalogue = categories.map(({ name: categoryName, icon, sounds }, index) => {
+/** Pictures instead of sounds */
+const emoticons = ['flexed-biceps', 'clapping-hands', 'face-with-tears-of-joy', 'sleeping-face', 'crying-face', 'fire', 'trophy', 'skull'];
+
+const files = new Map<string, readonly Stroke[]>();
+
+/** The address under which a sound can be had */
+function soundUrl(id: bigint, strokes: readonly Stroke[]): string {
+  const url = `/sounds/${id}.wav`;
+  files.set(url, strokes);
+  return url;
+}
+
+const usual: MessageInitShape<typeof MessageSchema>[] = [];
+const catalogue: MessageInitShape<typeof VoiceBallCategoryV2Schema>[] = categories.map(({ name: categoryName, icon, sounds }, index) => {
   const categoryId = BigInt(index + 1);
-  const messageList = sounds.map(({ name, isUsual, strokes }, position) => {
+  const messageList = sounds.map(({ name, isUsual, strokes, reply }, position) => {
     const voiceId = categoryId * 100n + BigInt(position);
-    const value = { voiceId, voiceName: name, voiceSubtitle: name, voiceUrl: `/sounds/${voiceId}.wav`, categoryId, categoryName };
-    return { content: { case: 'soundEffect' as const, value }, isUsual, strokes };
+    const soundReplyId = voiceId + 10_000n;
+    const replyList = reply ? [{ soundReplyId, soundReplyName: reply.name, soundReplyUrl: soundUrl(soundReplyId, reply.strokes) }] : [];
+    const voiceUrl = soundUrl(voiceId, strokes);
+    const value = { voiceId, voiceName: name, voiceSubtitle: name, voiceUrl, categoryId, categoryName, replyList };
+    const message = { content: { case: 'soundEffect' as const, value } };
+    if (isUsual) usual.push(message);
+    return message;
   });
   const categoryType = CategoryType.CATEGORY_TYPE_AUDIO;
-  return { categoryId, categoryName, categoryImageUrl: pictureUrl(icon), categoryType, authorName: 'Vemo', messageList };
+  return {
+    categoryId,
+    categoryName,
+    categoryImageUrl: coverUrl(icon, ['9770FF', '4D88FF']),
+    categoryType,
+    authorName: 'Vemo',
+    messageList,
+  };
 });
-const all = catalogue.flatMap(({ messageList }) => messageList);
+catalogue.push({
+  categoryId: 9n,
+  categoryName: 'Pictures',
+  categoryImageUrl: coverUrl('smiling-face-with-sunglasses', ['FFC063', 'FF3C8C']),
+  categoryType: CategoryType.CATEGORY_TYPE_EMOTICON,
+  messageList: emoticons.map((icon, position) => ({
+    content: { case: 'emoticon', value: { id: 900n + BigInt(position), url: pictureUrl(icon), categoryId: 9n, categoryName: 'Pictures' } },
+  })),
+});
 
 export function routes(router: Router) {
   router.rpc(ChannelMusic.method.getVoiceBallListV2, ({ categoryId }) => ({
-    default: categoryId ? [] : all.filter(({ isUsual }) => isUsual),
+    default: categoryId ? [] : usual,
     categoryList: catalogue.filter((category) => !categoryId || category.categoryId === categoryId),
   }));
 }
 
 /** Answers everything below "/sounds/". */
 export function serveSounds(request: IncomingMessage, response: ServerResponse): void {
-  const sound = all.find(({ content }) => content.value.voiceUrl === request.url);
-  if (!sound) return void response.writeHead(404).end();
-  response.writeHead(200, { 'Content-Type': 'audio/wav', 'Cache-Control': 'public, max-age=86400' }).end(waveFile(sound.strokes));
+  const strokes = files.get(request.url!);
+  if (!strokes) return void response.writeHead(404).end();
+  response.writeHead(200, { 'Content-Type': 'audio/wav', 'Cache-Control': 'public, max-age=86400' }).end(waveFile(strokes));
 }

@@ -41,7 +41,7 @@ interface VolumeRowProps {
   onChange: (volume: number) => void;
 }
 
-const VolumeRow = ({ title, value, min, onChange }: VolumeRowProps) => (
+export const VolumeRow = ({ title, value, min, onChange }: VolumeRowProps) => (
   <label class="flex min-h-14 items-center gap-3 px-4 py-2 font-semibold text-sm">
     <span class="min-w-20">{lookupMessage(title)}</span>
     <input

@@ -1,19 +1,26 @@
-import { signal, useSignal, useSignalEffect } from '@preact/signals';
-import { useRef } from 'preact/hooks';
+import { signal, useComputed, useSignal, useSignalEffect } from '@preact/signals';
+import { useEffect, useRef } from 'preact/hooks';
 import { openPages, routeStackContains } from '#core/pages';
+import { preferenceStore } from '#core/store/settings';
 import { HiddenFilm } from '#features/room-media/films/HiddenFilm';
 import { isRightToLeft, lookupMessage } from '#l10n';
 import { LoadingMark } from '#ui/LoadingMark';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { currentRoom } from './currentRoom';
 import { leaveChannel } from './entry/joining';
 import { openRoomByLink } from './index';
+import type { Room } from './room';
 
 const SHOW_MS = 500;
 const SIZE = 56;
 /** Pixels from where the press began: less is a tap. */
 const DRAG_FROM = 8;
+
+/** Until the ball was dragged for the first time */
+const IS_HINT_DUE = 'ChannelFloatGuide';
+const HINT_MS = 3_000;
 
 /** Where the person has put the ball; it stays there while the app is open. */
 const place = signal<{ atEnd: boolean; top?: number }>({ atEnd: true });
@@ -49,6 +56,15 @@ function Ball() {
   const start = useRef<{ x: number; y: number }>(undefined);
   const isDragged = useSignal(false);
   const isOverBar = useSignal(false);
+  const isHintShown = useSignal(false);
+  useEffect(() => {
+    if (!preferenceStore.get(IS_HINT_DUE, true)) return;
+    isHintShown.value = true;
+    const timer = setTimeout(() => {
+      isHintShown.value = false;
+    }, HINT_MS);
+    return () => clearTimeout(timer);
+  }, []);
   if (!room) return null;
 
   function move(event: PointerEvent) {
@@ -56,6 +72,7 @@ function Ball() {
     const [x, y] = [event.clientX - start.current.x, event.clientY - start.current.y];
     if (!isDragged.value && Math.hypot(x, y) < DRAG_FROM) return;
     isDragged.value = true;
+    preferenceStore.set(IS_HINT_DUE, false); // who has dragged it once knows how to leave
     ball.current.style.translate = `${x}px ${y}px`;
     isOverBar.value = Boolean(bar.current) && isDroppedOn(ball.current.getBoundingClientRect(), bar.current!.getBoundingClientRect());
   }
@@ -83,7 +100,7 @@ function Ball() {
         aria-label={room.info.name.value}
         class={`pressable absolute z-1 touch-none rounded-full bg-accent p-0.5 shadow-float ${atEnd ? 'inset-e-1' : 'inset-s-1'}`}
         style={{ width: SIZE, height: SIZE, ...(top === undefined ? { bottom: 112 } : { top }) }}
-        onClick={() => !isDragged.value && void openRoomByLink(room.id)}
+        onClick={() => !isDragged.value && void openFrom(room)}
         onPointerDown={(event) => {
           start.current = { x: event.clientX, y: event.clientY };
           event.currentTarget.setPointerCapture(event.pointerId);
@@ -92,23 +109,41 @@ function Ball() {
         onPointerUp={end}
         onPointerCancel={end}
       >
-        <NetworkImageView
-          address={avatarUrl('channel', room.id, room.info.more.value?.avatarObjectKey ?? '')}
-          class="size-full overflow-hidden rounded-full"
-        />
+        <Face room={room} />
         <span class="absolute -inset-e-0.5 -bottom-0.5 grid size-5 place-items-center rounded-full bg-accent text-on-accent">
           <LoadingMark size={14} />
         </span>
       </button>
-      {isDragged.value && (
+      {(isDragged.value || isHintShown.value) && (
         <div
           ref={bar}
           class={`absolute inset-x-0 bottom-0 grid h-16 place-items-center text-sm text-white ${isOverBar.value ? 'bg-danger' : 'bg-deep/80'}`}
         >
-          {lookupMessage('channel_float_bottom_guide_tips')}
+          {lookupMessage(isDragged.value ? 'channel_close_float_channel_guide_tip' : 'channel_float_bottom_guide_tips')}
         </div>
       )}
     </>
+  );
+}
+
+/** Whoever plays a game beside the room finds all of it in the ball; for others it is the way back. */
+async function openFrom(room: Room) {
+  const { isBallOn, offersBall, openBallSheet } = await import('#features/quick-chats/ball');
+  if (isBallOn.peek() && offersBall(room)) void openBallSheet(room);
+  else void openRoomByLink(room.id);
+}
+
+/** Whom one hears now, else the room itself */
+function Face({ room }: { room: Room }) {
+  const speaker = useComputed(
+    () => room.seats.all.value.find(({ micUid }) => micUid > 0n && room.sound.levelOf(micUid).value >= 1)?.micUid,
+  );
+  if (speaker.value) return <AvatarImage uid={speaker.value} size={SIZE - 4} class="rounded-full" />;
+  return (
+    <NetworkImageView
+      address={avatarUrl('channel', room.id, room.info.more.value?.avatarObjectKey ?? '')}
+      class="size-full overflow-hidden rounded-full"
+    />
   );
 }
 

@@ -2,10 +2,10 @@ import { computed } from '@preact/signals';
 import { watchRoomLoad } from '#core/roomLoad';
 import type { Scope } from '#core/scope';
 import { createRoomGifts } from '#features/gifts/roomGifts';
+import { createQuickChats } from '#features/quick-chats/quickChats';
 import { createFilms } from '#features/room-media/films/films';
 import { createKaraoke } from '#features/room-media/karaoke/karaoke';
 import { createMusic } from '#features/room-media/music/music';
-import { createQuickSounds } from '#features/room-media/quickSounds';
 import { createSongPlayer } from '#features/room-media/songs/songPlayer';
 import { createSound } from '#features/room-media/sound';
 import { MicMode } from '#proto/core/enums_pb';
@@ -77,7 +77,7 @@ export function createRoom(entry: Entry, scope: Scope) {
     pk: createPk(ground),
     praise: createPraise(ground),
     publishing,
-    quickSounds: createQuickSounds(sound, scope),
+    quickChats: createQuickChats({ ...ground, sound }),
     seatEmojis: createSeatEmojis(ground),
     sound,
     waitList: createWaitList(ground),

@@ -1,7 +1,8 @@
-import { useSignal } from '@preact/signals';
+import { signal, useSignal } from '@preact/signals';
 import { useEffect, useRef } from 'preact/hooks';
 import { topPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
+import { preferenceStore } from '#core/store/settings';
 import { myProfile } from '#features/account';
 import { gameIdOfCard } from '#features/profile/gameCards/gameCard';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
@@ -9,6 +10,7 @@ import { GameType } from '#proto/channel/joining_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
+import { RedDot } from '#ui/badges';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
@@ -16,6 +18,9 @@ import { Picture } from '#ui/pictures/Picture';
 import { TextField } from '#ui/TextField';
 import type { Room } from '../room';
 import { isCardGuideDue, isIdGuideDue, noteCardGuide, noteIdGuide, noteIdSent } from './guides';
+
+const IS_BALL_NEW = 'game_tool_entrance_new';
+const isBallNew = signal(preferenceStore.get(IS_BALL_NEW, true));
 
 const GUIDE_MS = 10_000;
 const LONGEST = 40;
@@ -60,11 +65,28 @@ export function GameBar({ room }: { room: Room }) {
         onTap={ifAllowed(sendGameId)}
       />
       <Tool label="team_game_team_code" picture="assets/channel/ic_game_id_send.webp" onTap={ifAllowed(sendTeamCode)} />
+      <Tool
+        label="channel_game_tool_entrance_title"
+        picture="assets/channel/channel_bottom_icon_voiceball.webp"
+        isNew={isBallNew.value}
+        onTap={() => {
+          isBallNew.value = false;
+          preferenceStore.set(IS_BALL_NEW, false);
+          void import('#features/quick-chats/openGameTools').then(({ openGameTools }) => openGameTools(room));
+        }}
+      />
     </div>
   );
 }
 
-const Tool = ({ label, picture, onTap }: { label: PlainMessageKey; picture: PictureName; onTap: () => void }) => (
+interface ToolProps {
+  label: PlainMessageKey;
+  picture: PictureName;
+  isNew?: boolean;
+  onTap: () => void;
+}
+
+const Tool = ({ label, picture, isNew, onTap }: ToolProps) => (
   <button
     type="button"
     class="pressable touch-target relative flex h-6 items-center gap-1 rounded-full bg-white/10 px-2.5 text-2xs"
@@ -72,6 +94,7 @@ const Tool = ({ label, picture, onTap }: { label: PlainMessageKey; picture: Pict
   >
     <Picture name={picture} class="size-3" />
     {lookupMessage(label)}
+    {isNew && <RedDot size={8} class="absolute inset-e-0 top-0" />}
   </button>
 );
 

@@ -1,5 +1,6 @@
 import { useComputed } from '@preact/signals';
 import { UserAvatar } from '#features/people/UserAvatar';
+import { SeatQuickChat } from '#features/quick-chats/SeatQuickChat';
 import { SpeakingRings } from '#features/room-media/SpeakingRings';
 import { MicStatus } from '#proto/channel/enums_pb';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
@@ -40,6 +41,7 @@ export function SeatAvatar({ room, seat, size, empty, kind = 'user', muteSign = 
           />
           <LuckyWave room={room} uid={uid} />
           <SeatEmoji room={room} uid={uid} avatar={size} />
+          <SeatQuickChat room={room} uid={uid} avatar={size} />
         </>
       ) : (
         <FreeSeat isLocked={micStatus === MicStatus.LOCK} picture={empty} />

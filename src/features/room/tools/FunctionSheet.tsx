@@ -2,7 +2,7 @@ import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useEffect } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
-import { checkQuickSounds } from '#features/room-media/quickSounds';
+import { checkQuickChats } from '#features/quick-chats/catalogue';
 import { lookupMessage } from '#l10n';
 import { Channel } from '#proto/channel/channel_pb';
 import { MicMode } from '#proto/core/enums_pb';
@@ -33,7 +33,7 @@ const Place = { popular: 14, activities: 15, games: 25 } as const;
 function FunctionSheet({ room, close }: { room: Room; close: () => void }) {
   const entries = useSignal<Readonly<Record<number, readonly Banner[]>>>({});
   useEffect(() => {
-    void checkQuickSounds();
+    void checkQuickChats();
     unaryCall(TopicChannel.method.getBanners, { scenes: Object.values(Place) }, { silent: true }).then(
       ({ bannerList }) => {
         entries.value = Object.fromEntries(Object.entries(bannerList).map(([place, { banners }]) => [place, banners]));

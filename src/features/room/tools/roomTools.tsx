@@ -1,8 +1,8 @@
 import { openPage } from '#core/pages';
 import { openChatsInRoom } from '#features/chat';
 import { unreadTotal } from '#features/chat/list/chatList';
+import { hasAnyUnread } from '#features/quick-chats/catalogue';
 import { mayOpenMusic, openMusic } from '#features/room-media/music/NowPlaying';
-import { hasAnyNewSound } from '#features/room-media/quickSounds';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { CloseToTalk, MicMode } from '#proto/core/enums_pb';
@@ -131,9 +131,9 @@ const tools: readonly RoomTool[] = [
   {
     title: 'quick_chat_setting_page_title',
     picture: 'assets/channel/channel_bottom_icon_voiceball.webp',
-    mark: { isDue: hasAnyNewSound },
+    mark: { isDue: hasAnyUnread },
     isVisible: ({ seats }) => seats.mine.value !== undefined,
-    run: async ({ quickSounds }) => void (await import('#features/room-media/QuickSoundSheet')).openQuickSounds(quickSounds),
+    run: async (room) => void (await import('#features/quick-chats/openQuickChats')).openQuickChats(room),
   },
   {
     title: 'volume_setting',

@@ -1,0 +1,271 @@
+import { useSignal, useSignalEffect } from '@preact/signals';
+import { type ComponentChildren, createContext } from 'preact';
+import { useContext, useEffect, useState } from 'preact/hooks';
+import { openPage, type PageProps } from '#core/pages';
+import { preferenceStore } from '#core/store/settings';
+import { lookupMessage } from '#l10n';
+import type { VoiceBallCategoryV2 } from '#proto/channelmusic/voice_ball_pb';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { openPictureViewer } from '#ui/media/openPictureViewer';
+import { showLocalizedToast } from '#ui/overlay';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
+import { SortableList } from '#ui/SortableList';
+import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { clearUnread, hasUnread, keyOf, loadQuickChats, type QuickChat, type QuickChats, soundOf } from './catalogue';
+import { equip, equipped, equipUsual, isEquipped, moveEquipped, unequip } from './equipped';
+import { openQuickChatFeedback } from './feedback';
+import { type ClipPlayer, createClipPlayer } from './playing';
+
+const SORT_HINT_SHOWN = 'quick_chat_setting_guide';
+
+/** Tries a sound out on this device alone. */
+const Trial = createContext<ClipPlayer | undefined>(undefined);
+
+/** What the person has at hand in rooms, and everything that they could have. */
+export default function QuickChatSettingsPage({ scope }: PageProps<'quickChatSetting'>) {
+  const catalogue = useSignal<QuickChats | 'loading' | 'failed'>('loading');
+  const [player] = useState(() => createClipPlayer(new Audio(), scope));
+  async function load() {
+    catalogue.value = 'loading';
+    const loaded = await loadQuickChats();
+    if (loaded) equipUsual(loaded.default);
+    catalogue.value = loaded ?? 'failed';
+  }
+  useEffect(() => void load(), []);
+  return (
+    <div class="flex size-full flex-col bg-surface">
+      <ThemedTopBar
+        title={lookupMessage('quick_chat_setting_page_title')}
+        actions={
+          <CompactIconButton label={lookupMessage('feed_back')} onPress={() => void openPage('mySettingFeedback', { from: '1' })}>
+            <Picture name="assets/channel/ic_quick_chat_customer.webp" class="size-6" />
+          </CompactIconButton>
+        }
+      />
+      <Trial.Provider value={player}>
+        {catalogue.value === 'loading' && <LoadingView />}
+        {catalogue.value === 'failed' && <NetworkErrorView onRetry={load} />}
+        {typeof catalogue.value === 'object' && (
+          <main class="min-h-0 flex-1 overflow-y-auto px-4 pb-[calc(env(safe-area-inset-bottom)+24px)]">
+            <Equipped />
+            <Others categories={catalogue.value.categoryList} />
+          </main>
+        )}
+      </Trial.Provider>
+    </div>
+  );
+}
+
+const SmallAction = ({ onPress, pressed, children }: { onPress: () => void; pressed?: boolean; children: ComponentChildren }) => (
+  <button
+    type="button"
+    aria-pressed={pressed}
+    class="pressable touch-target relative flex items-center gap-1 rounded-full border border-ink/10 px-3 py-1 font-semibold text-xs"
+    onClick={onPress}
+  >
+    {children}
+  </button>
+);
+
+const SectionHead = ({ title, children }: { title: string; children?: ComponentChildren }) => (
+  <div class="flex min-h-10 items-center justify-between gap-3 py-2">
+    <h2 class="font-semibold text-sm">{title}</h2>
+    {children}
+  </div>
+);
+
+const Rows = 'overflow-hidden rounded-card border border-divider divide-y divide-divider';
+
+function Equipped() {
+  const isSorting = useSignal(false);
+  const items = equipped.value;
+  function toggleSorting() {
+    isSorting.value = !isSorting.value;
+    if (!isSorting.value || preferenceStore.get(SORT_HINT_SHOWN, false)) return;
+    preferenceStore.set(SORT_HINT_SHOWN, true);
+    showLocalizedToast('quick_chat_setting_guide_title');
+  }
+  return (
+    <section>
+      <SectionHead title={`${lookupMessage('quick_chat_setting_equipped_title')} ${items.length}/9`}>
+        {items.length > 1 && (
+          <SmallAction pressed={isSorting.value} onPress={toggleSorting}>
+            <Picture
+              name={isSorting.value ? 'assets/channel/ic_quick_chat_check.webp' : 'assets/channel/ic_quick_chat_sort.webp'}
+              class="size-4"
+            />
+            {lookupMessage(isSorting.value ? 'quick_chat_setting_sort_ok' : 'quick_chat_setting_sort')}
+          </SmallAction>
+        )}
+      </SectionHead>
+      {items.length === 0 && <EmptyStateView text={lookupMessage('quick_chat_no_equipped_tips')} />}
+      <SortableList items={items} keyOf={keyOf} onMove={moveEquipped} class={items.length ? Rows : ''}>
+        {(item, grip) => (
+          <QuickChatRow
+            item={item}
+            action={
+              <CompactIconButton label={lookupMessage('control_remove')} onPress={() => unequip(item)}>
+                <Picture name="assets/channel/list_tile_delete.webp" class="size-6" />
+              </CompactIconButton>
+            }
+            trailing={isSorting.value && grip}
+          />
+        )}
+      </SortableList>
+    </section>
+  );
+}
+
+function Others({ categories }: { categories: readonly VoiceBallCategoryV2[] }) {
+  const chosen = useSignal(categories[0]?.categoryId);
+  /** One whose items are all equipped has nothing more to offer. */
+  const offered = categories.filter(({ messageList }) => !messageList.every(isEquipped));
+  const current = offered.find(({ categoryId }) => categoryId === chosen.value) ?? offered[0];
+  // What was new has been seen when the person looks elsewhere.
+  useSignalEffect(() => {
+    const shown = categories.find(({ categoryId }) => categoryId === chosen.value)?.messageList ?? [];
+    return () => clearUnread(shown);
+  });
+  if (!current) return null;
+  return (
+    <section>
+      <SectionHead title={lookupMessage('quick_chat_setting_others_title')}>
+        <SmallAction onPress={() => void openQuickChatFeedback()}>{lookupMessage('quick_chat_setting_want_more')}</SmallAction>
+      </SectionHead>
+      <div role="radiogroup" class="sticky top-0 z-2 -mx-4 flex gap-2 overflow-x-auto bg-fill px-4 py-2">
+        {offered.map((category) => (
+          <CategoryCard
+            key={String(category.categoryId)}
+            category={category}
+            isChosen={category === current}
+            onChoose={() => {
+              chosen.value = category.categoryId;
+            }}
+          />
+        ))}
+      </div>
+      {current.authorId > 0n && (
+        <p class="flex items-center gap-1 pt-3 text-xs">
+          <span class="text-ink-quiet">{lookupMessage('quick_chat_create_by_text')}</span>
+          <AvatarImage uid={current.authorId} size={18} />
+          <bdi class="font-semibold text-accent">{current.authorName}</bdi>
+        </p>
+      )}
+      <ul class={`mt-3 ${Rows}`}>
+        {current.messageList
+          .filter((item) => !isEquipped(item))
+          .map((item) => (
+            <li key={keyOf(item)}>
+              <QuickChatRow
+                item={item}
+                action={
+                  <CompactIconButton label={lookupMessage('add')} onPress={() => equip(item)}>
+                    <Picture name="assets/channel/list_tile_add.webp" class="size-6" />
+                  </CompactIconButton>
+                }
+              />
+            </li>
+          ))}
+      </ul>
+    </section>
+  );
+}
+
+interface CategoryCardProps {
+  category: VoiceBallCategoryV2;
+  isChosen: boolean;
+  onChoose: () => void;
+}
+
+const CategoryCard = ({ category, isChosen, onChoose }: CategoryCardProps) => (
+  // biome-ignore lint/a11y/useSemanticElements: a native radio can't hold the card's look
+  <button
+    type="button"
+    role="radio"
+    aria-checked={isChosen}
+    class={`pressable relative h-15 w-27 shrink-0 overflow-hidden rounded-card-small ${isChosen ? 'ring-2 ring-accent' : 'opacity-80'}`}
+    onClick={onChoose}
+  >
+    {category.categoryImageUrl ? (
+      <NetworkImageView address={category.categoryImageUrl} class="size-full" />
+    ) : (
+      <Picture name="assets/channel/img_quick_chat_category_default.webp" class="size-full" />
+    )}
+    <span class="absolute inset-x-0 bottom-0 bg-linear-to-t from-black/60 px-2 pt-3 pb-1 text-start font-semibold text-white text-xs">
+      {category.categoryName}
+    </span>
+    {hasUnread(category.messageList) && <NewBadge class="absolute inset-e-1 top-1" />}
+  </button>
+);
+
+const NewBadge = ({ class: place = '' }: { class?: string }) => (
+  <span class={`rounded-full bg-danger px-1.5 py-0.5 font-semibold text-2xs text-white leading-none ${place}`}>
+    {lookupMessage('quick_chat_unread_text')}
+  </span>
+);
+
+interface QuickChatRowProps {
+  item: QuickChat;
+  action: ComponentChildren;
+  trailing?: ComponentChildren;
+}
+
+const QuickChatRow = ({ item, action, trailing }: QuickChatRowProps) => (
+  <div class="flex min-h-15 items-center gap-3 bg-surface px-3 py-2">
+    {action}
+    <Preview item={item} />
+    {trailing}
+  </div>
+);
+
+function Preview({ item }: { item: QuickChat }) {
+  const player = useContext(Trial)!;
+  const { content } = item;
+  const badge = hasUnread([item]) && <NewBadge />;
+  if (content.case === 'emoticon') {
+    const { url } = content.value;
+    return (
+      <button
+        type="button"
+        aria-label={lookupMessage('my_photo')}
+        class="pressable flex min-w-0 flex-1 items-center gap-2"
+        onClick={(event) => {
+          clearUnread([item]);
+          void openPictureViewer([url], { from: event.currentTarget });
+        }}
+      >
+        <NetworkImageView address={url} fit="contain" class="size-16" />
+        {badge}
+        <Picture name="assets/channel/ic_filled_eye.webp" class="ms-auto size-5 text-ink-quiet" />
+      </button>
+    );
+  }
+  const voice = soundOf(item);
+  if (!voice) return null;
+  const key = keyOf(item);
+  const isPlaying = player.playing.value === key;
+  async function toggle() {
+    clearUnread([item]);
+    if (isPlaying) player.stop();
+    else await player.play({ id: key, address: voice!.voiceUrl }).catch(() => showLocalizedToast('tips_network_error'));
+  }
+  return (
+    <button type="button" aria-pressed={isPlaying} class="pressable flex min-w-0 flex-1 items-center gap-2 text-start" onClick={toggle}>
+      <span class="min-w-0 flex-1">
+        <span class="flex items-center gap-2">
+          <span dir="auto" class="truncate font-semibold text-sm">
+            {voice.voiceName}
+          </span>
+          {badge}
+        </span>
+        {voice.voiceSubtitle !== voice.voiceName && <span class="line-clamp-2 text-ink-quiet text-xs">{voice.voiceSubtitle}</span>}
+      </span>
+      <span class={`grid h-7 w-12 place-items-center rounded-full bg-accent text-on-accent ${isPlaying ? 'opacity-60' : ''}`}>
+        <Picture name={isPlaying ? 'assets/lottie/soundeffect/sound_wave/data.json' : 'assets/channel/play_on.webp'} class="size-4" />
+      </span>
+    </button>
+  );
+}

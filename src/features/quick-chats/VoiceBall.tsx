@@ -1,0 +1,115 @@
+import { useSignal } from '@preact/signals';
+import { openPage } from '#core/pages';
+import { UserAvatar } from '#features/people/UserAvatar';
+import { openRoomByLink } from '#features/room';
+import type { Room } from '#features/room/room';
+import { SpeakingRings } from '#features/room-media/SpeakingRings';
+import { VolumeRow } from '#features/room-media/VolumeSheet';
+import { lookupMessage } from '#l10n';
+import type { MicSpace } from '#proto/channel/mic_space_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { Picture } from '#ui/pictures/Picture';
+import { QuickChatGrid } from './QuickChatGrid';
+import { QuickChatNow } from './QuickChatNow';
+
+interface VoiceBallProps {
+  room: Room;
+  /** Called when the person goes on to a page of the app. */
+  onLeft?: () => void;
+}
+
+/** A room in small, for people who look at a game: who speaks, the own microphone, volumes, quick chats. */
+export function VoiceBall({ room, onLeft = () => {} }: VoiceBallProps) {
+  const { seats, sound, microphone, info } = room;
+  const seated = seats.all.value.filter(({ micUid }) => micUid > 0n);
+  const isOff = !microphone.isOpen.value;
+  const toRoom = () => {
+    onLeft();
+    window.focus(); // also from the window that stays on top of the app's own
+    void openRoomByLink(room.id);
+  };
+  return (
+    <div class="in-room flex min-h-full flex-col gap-4 bg-surface px-4 py-3 text-ink">
+      <div class="flex items-center gap-3">
+        <button type="button" class="pressable min-w-0 flex-1 truncate text-start font-semibold text-sm" onClick={toRoom}>
+          <bdi>{info.name.value}</bdi>
+        </button>
+        {seats.mine.value && (
+          <CompactIconButton
+            label={lookupMessage('channel_voice_setting_microphone_volume')}
+            pressed={!isOff}
+            onPress={() => void microphone.setSelfMute(!microphone.isSelfMuted.peek())}
+          >
+            <Picture
+              name={isOff ? 'assets/channel/channel_live_bottom_mic_off_new.png' : 'assets/channel/channel_live_bottom_mic_on_new.png'}
+              class="size-9"
+            />
+          </CompactIconButton>
+        )}
+      </div>
+      <ul class="flex flex-wrap gap-3">
+        {seated.map((seat) => (
+          <Person key={String(seat.micUid)} room={room} seat={seat} />
+        ))}
+      </ul>
+      <QuickChatNow room={room} />
+      <div class="rounded-card bg-white/5">
+        <VolumeRow title="channel_voice_setting_room_volume" value={sound.volume.value} min={0} onChange={sound.setVolume} />
+        {seats.mine.value && sound.ownVoice && (
+          <VolumeRow
+            title="channel_voice_setting_microphone_volume"
+            value={sound.ownVoice.volume.value}
+            min={10}
+            onChange={sound.ownVoice.setVolume}
+          />
+        )}
+      </div>
+      {seats.mine.value && <QuickChatGrid quickChats={room.quickChats} />}
+      <CapsuleButton
+        look="quiet"
+        size="medium"
+        onPress={() => {
+          onLeft();
+          window.focus();
+          void openPage('quickChatSetting', { from_function: 'voice_ball_menu', isForeground: true });
+        }}
+      >
+        {lookupMessage('channel_game_tool_voice_ball_quick_chat_setting')}
+      </CapsuleButton>
+    </div>
+  );
+}
+
+/** Who sits there, and what they are called in the game, to be copied with a tap. */
+function Person({ room, seat: { micUid: uid, userInfo } }: { room: Room; seat: MicSpace }) {
+  const isCopied = useSignal(false);
+  const id = room.gameIds.idOf(uid);
+  const name = userInfo?.nickname ?? '';
+  return (
+    <li class="flex w-14 flex-col items-center gap-1 text-2xs">
+      <span class="relative block size-10">
+        <SpeakingRings level={room.sound.levelOf(uid)} class="text-accent" />
+        <UserAvatar uid={uid} url={undefined} size={40} />
+      </span>
+      <bdi class="w-full truncate text-center">{name}</bdi>
+      {id && (
+        <button
+          type="button"
+          class="pressable touch-target relative flex max-w-full items-center gap-0.5 rounded-chip bg-white/10 px-1 text-accent"
+          onClick={async ({ currentTarget }) => {
+            // The window in front is the one that may write to the clipboard.
+            await currentTarget.ownerDocument.defaultView?.navigator.clipboard.writeText(id);
+            isCopied.value = true;
+          }}
+        >
+          <span class="truncate">{id}</span>
+          <Picture
+            name={isCopied.value ? 'assets/channel/ic_quick_chat_check.webp' : 'assets/channel/ic_16_copy.webp'}
+            class="size-3 shrink-0"
+          />
+        </button>
+      )}
+    </li>
+  );
+}

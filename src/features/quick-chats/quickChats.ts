@@ -1,0 +1,61 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { currentUserId } from '#core/session';
+import type { Ground } from '#features/room/ground';
+import type { RoomSound } from '#features/room-media/sound';
+import type { QuickChatSEIInfo, QuickChatSEIInfoSchema } from '#proto/channel/sei_pb';
+import { findQuickChat, keyOf, type QuickChat, soundOf } from './catalogue';
+import { createClipPlayer } from './playing';
+import { answerOf, createShown, type Shown } from './shown';
+
+const SOUND = 'sound';
+const IMAGE = 'image';
+/** A longer time is not believed, since another phone has told it. */
+const LONGEST_MS = 30_000;
+
+/** The short sounds and pictures that people on seats let the room hear and see. */
+export function createQuickChats({ scope, seats, sound }: Pick<Ground, 'scope' | 'seats'> & { sound: RoomSound }) {
+  const player = createClipPlayer(sound.player, scope);
+  const shown = createShown(() => currentUserId.peek(), scope);
+
+  const announce = (quickChat: MessageInitShape<typeof QuickChatSEIInfoSchema>) =>
+    sound.sendMediaExtraInfo({ content: { case: 'quickChat', value: quickChat } });
+
+  // What others send names only what it is: everybody shows what the service has under that name.
+  sound.onMediaExtraInfo((uid, { content }) => content.case === 'quickChat' && void hear(uid, content.value));
+  async function hear(uid: bigint, { id, effectType, messageId, replyMessageId, millsDuration }: QuickChatSEIInfo) {
+    if (replyMessageId) return shown.answered(replyMessageId, uid);
+    const startedAt = Date.now();
+    const item = await findQuickChat(`${effectType === IMAGE ? IMAGE : SOUND} ${id}`);
+    if (item && !scope.ended)
+      shown.show({ messageId, uid, item, startedAt, lengthMs: Math.min(Number(millsDuration), LONGEST_MS), answeredBy: [] });
+  }
+
+  return {
+    playing: player.playing,
+    shown: shown.current,
+    /** Lets the room hear or see it, from a seat. A second tap on a sound that plays stops it. */
+    async send(item: QuickChat): Promise<void> {
+      const key = keyOf(item);
+      if (player.playing.peek() === key) return player.stop();
+      if (!seats.mine.peek()) return;
+      const voice = soundOf(item);
+      const lengthMs = voice ? await player.play({ id: key, address: voice.voiceUrl }) : 0;
+      if (lengthMs === undefined) return;
+      const [effectType, id] = key.split(' ');
+      const messageId = crypto.randomUUID();
+      announce({ id: BigInt(id!), effectType, messageId, name: voice?.voiceName, millsDuration: BigInt(Math.round(lengthMs)) });
+      shown.show({ messageId, uid: currentUserId.peek(), item, startedAt: Date.now(), lengthMs, answeredBy: [] });
+    },
+    /** Answers what somebody has just played with the sound that belongs to it. */
+    async answer({ messageId, item }: Shown): Promise<void> {
+      const answer = answerOf(item);
+      if (!answer || !seats.mine.peek()) return;
+      const id = `answer ${answer.soundReplyId}`;
+      if ((await player.play({ id, address: answer.soundReplyUrl })) === undefined) return;
+      announce({ replyMessageId: messageId, soundReplyId: String(answer.soundReplyId), effectType: SOUND });
+      shown.answered(messageId, currentUserId.peek());
+    },
+  };
+}
+
+export type RoomQuickChats = ReturnType<typeof createQuickChats>;
