@@ -1,10 +1,11 @@
 import { create, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { signal } from '@preact/signals';
+import { postEvent } from '#core/events';
 import { logError, logInfo, logWarn } from '#core/log';
 import { pushUrl } from '#core/rpc/endpoints';
 import { addCurrentHeaders } from '#core/rpc/headers';
 import { createScope, type Scope, setScopedInterval, setScopedTimeout } from '#core/scope';
-import { accessToken, appScope, currentUserId, sessionScope } from '#core/session';
+import { accessToken, appScope, currentUserId, sessionRefused, sessionScope } from '#core/session';
 import { openSocket } from '#platform/connection/socket';
 import { ChannelSubscribePushReqType, CloseRespCode, PushReqSchema, type PushResp, PushRespSchema } from '#proto/push/push_pb';
 import { dispatchPush } from './subscribe';
@@ -130,6 +131,7 @@ function openPushStream(kind: 'private' | 'room', subjectId: bigint, scope: Scop
           log('close by remote, no auth');
           stream.needsToken = true;
           current.end();
+          postEvent(sessionRefused, undefined); // there will be a new token, or the sign-in has ended elsewhere
       }
     }
 

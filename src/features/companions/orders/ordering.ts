@@ -72,6 +72,7 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
       const [{ skillDetail }] = await Promise.all([
         unaryCall(GameAccompany.method.getSkillDetailInfo, { uid: companionUid, collectionId }),
         loadCoupons(),
+        refreshCoinsQuietly(), // whether they are enough
       ]);
       skill.value = skillDetail;
       const [first] = coupons.peek();

@@ -13,7 +13,7 @@ import { Friendship } from '#proto/friendship/friendship_pb';
 import { type GetProfileResponse, Profile } from '#proto/profile/profile_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
-import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
+import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { ProfileHeader } from './ProfileHeader';
 import { UserHomeActionBar } from './UserHomeActionBar';
@@ -38,6 +38,14 @@ export default function ProfilePage({ parameters: { uid = currentUserId.peek(), 
   }
   useEffect(() => void load(), [uid]);
 
+  if (profile.value?.userInfo?.isCancel) {
+    return (
+      <div class="flex size-full flex-col">
+        <ThemedTopBar />
+        <EmptyStateView text={lookupMessage('account_deleted_name')} class="my-auto" />
+      </div>
+    );
+  }
   const isMine = uid === currentUserId.value;
   // What one has just changed about oneself is known before the service tells it.
   const shown = profile.value && { ...profile.value, userInfo: (isMine && myUserInfo.value) || profile.value.userInfo };
