@@ -5,6 +5,7 @@ import type { Socket } from 'node:net';
 import { join } from 'node:path';
 import sirv from 'sirv';
 import { addresses } from './areas';
+import { createFailureLog } from './failures';
 import type { Handler, Service, ServiceOptions } from './service';
 
 const root = join(import.meta.dirname, '..');
@@ -66,12 +67,21 @@ async function openSite(kind: ServiceOptions['site'], server: Server): Promise<{
   };
 }
 
+const nowhere: [string, Handler] = ['Nowhere', plainText(400, 'This address is not understood')];
+
+/** Whether it is a part of a file that can be sent. Else the whole file goes out. */
+function isRange(header = ''): boolean {
+  const [, start, end] = /^bytes=(\d+)-(\d*)$/.exec(header) ?? [];
+  return start !== undefined && (!end || Number(end) >= Number(start));
+}
+
 /** Browsers send one request after the other on a connection. Whoever sends many at once only wants to keep others waiting. */
 const MOST_AT_ONCE = 8;
 
 export async function createRequestListener(service: Service, kind: ServiceOptions['site'], server: Server) {
   const site = await openSite(kind, server);
   const places: [string, Handler][] = [...addresses.map(([start, open]): [string, Handler] => [start, open(service)]), ['/', site.handle]];
+  const tellFailure = createFailureLog(service.log);
   const unanswered = new WeakMap<Socket, number>();
 
   function isFlooded(socket: Socket, response: ServerResponse): boolean {
@@ -91,12 +101,12 @@ export async function createRequestListener(service: Service, kind: ServiceOptio
       response.setHeader('X-Content-Type-Options', 'nosniff');
       response.setHeader('Referrer-Policy', 'strict-origin-when-cross-origin');
       response.setHeader('Content-Security-Policy', "frame-ancestors 'none'");
+      if (!isRange(request.headers.range)) delete request.headers.range;
+      const [start, answer] = places.find(([start]) => request.url!.startsWith(start)) ?? nowhere;
       try {
-        const [, answer = plainText(400, 'This address is not understood')] =
-          places.find(([start]) => request.url!.startsWith(start)) ?? [];
         await answer(request, response);
       } catch (error) {
-        service.log(`${request.method} ${request.url} failed: ${error}`);
+        tellFailure(start, error);
         if (response.headersSent) response.destroy();
         else response.writeHead(500).end();
       }

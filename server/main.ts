@@ -26,6 +26,9 @@ const addresses =
     : [service.address];
 console.log(`Vemo is open at ${addresses.join(' and ')}`);
 
+// Whatever nobody has foreseen may harm whom it happened to, but not everybody.
+process.on('uncaughtException', (error) => console.error(`Not foreseen: ${error.stack}`));
+
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   process.once(signal, () => service.close().then(() => process.exit(0)));
 }

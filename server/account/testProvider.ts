@@ -33,7 +33,7 @@ const form = (redirect: string, state: string) => `<!doctype html>
 </form>`;
 
 export const serveTestProvider = (service: Service) => (request: IncomingMessage, response: ServerResponse) => {
-  const asked = new URL(request.url ?? '', `http://${request.headers.host}`).searchParams;
+  const asked = new URL(request.url ?? '', 'http://service').searchParams;
   const [name = '', redirect = '', state = ''] = ['name', 'redirect_uri', 'state'].map((key) => asked.get(key) ?? '');
   // Only this app may learn who somebody is.
   if (!URL.canParse(redirect) || new URL(redirect).host !== request.headers.host) {

@@ -1,6 +1,7 @@
 import type { Server } from 'node:http';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { readSocketHeaders } from '#platform/connection/socket';
+import { createFailureLog } from '#server/failures';
 import { serveCalls } from './calls';
 import { createPushes } from './pushes';
 import type { Router } from './router';
@@ -16,17 +17,18 @@ export interface ConnectionOptions {
 /** Serves the router's methods and the push streams on an HTTP server. */
 export function attachConnections(server: Server, router: Router, { holderOf, mayHear, log }: ConnectionOptions) {
   const { serve, ...pushes } = createPushes(mayHear);
+  const tellFailure = createFailureLog(log);
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 256 * 1024 });
 
   server.on('upgrade', (request, socket, head) => {
     socket.on('error', () => socket.destroy());
     const open = (use: (opened: WebSocket) => void) =>
       sockets.handleUpgrade(request, socket, head, (opened) => {
-        opened.on('error', (error) => log(`connection: ${error.message}`));
+        opened.on('error', (error) => tellFailure('A connection', error.message));
         use(opened);
       });
     if (request.url === '/rpc') {
-      open((opened) => serveCalls(opened, router, request.headers.host ?? '', log));
+      open((opened) => serveCalls(opened, router, request.headers.host ?? '', tellFailure));
     } else if (request.url === '/push/ws/conn') {
       const token = readSocketHeaders(request.headers['sec-websocket-protocol']).get('push-auth');
       open((opened) => serve(opened, token ? holderOf(token) : undefined));

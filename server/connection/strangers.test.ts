@@ -98,6 +98,12 @@ test.each([
   await expectService();
 });
 
+test.each(['[["push-auth",{}]]', '[1]', 'null', '{}', '[["push-auth","a.b.c"]]'])('a push stream for %s is nobody’s', async (told) => {
+  const socket = new WebSocket(`ws://${hostname}:${port}/push/ws/conn`, ['vemo', `headers.${Buffer.from(told).toString('base64url')}`]);
+  await once(socket, 'close');
+  await expectService();
+});
+
 test.each([
   ['an upgrade to nowhere', 'GET /nowhere HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n', /^HTTP\/1.1 404/],
   ['a request for no address', 'OPTIONS * HTTP/1.1\r\nHost: x\r\nConnection: close\r\n\r\n', /^HTTP\/1.1 400/],

@@ -14,11 +14,15 @@ export function openSocket(url: string, headers: ReadonlyMap<string, string>): W
   return socket;
 }
 
+const isHeader = (told: unknown): told is [string, string] =>
+  Array.isArray(told) && told.length === 2 && told.every((part) => typeof part === 'string');
+
 /** The headers that a client told in such a way. */
 export function readSocketHeaders(subprotocols = ''): ReadonlyMap<string, string> {
   const encoded = /\bheaders\.([\w-]+)/.exec(subprotocols)?.[1];
   try {
-    return new Map(encoded ? JSON.parse(atob(encoded.replaceAll('-', '+').replaceAll('_', '/'))) : []);
+    const told: unknown[] = encoded ? JSON.parse(atob(encoded.replaceAll('-', '+').replaceAll('_', '/'))) : [];
+    return new Map(told.filter(isHeader));
   } catch {
     return new Map();
   }
