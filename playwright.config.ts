@@ -20,7 +20,7 @@ export default defineConfig({
     // Without a graphics card, whatever moves takes the processor from what is tested.
     contextOptions: { reducedMotion: 'reduce' },
     screenshot: 'only-on-failure',
-    trace: 'retain-on-failure',
+    trace: 'on-first-retry',
     launchOptions: {
       executablePath: findChromium(),
       args: [

@@ -11,11 +11,11 @@ export async function signIn(page: Page, service: RunningService, uid: bigint, {
   };
   // Only once: they may sign out later.
   await page.addInitScript(
-    ({ kept, address, name }) => {
-      if (location.origin !== address || window !== top || sessionStorage.getItem(name)) return;
-      sessionStorage.setItem(name, 'signed in');
+    ({ kept, address, once }) => {
+      if (location.origin !== address || window !== top || localStorage.getItem(once)) return;
+      localStorage.setItem(once, 'done');
       for (const [key, value] of Object.entries(kept)) localStorage.setItem(key, JSON.stringify(value));
     },
-    { kept, address: new URL(service.address).origin, name: `journey of ${uid}` },
+    { kept, address: new URL(service.address).origin, once: `signed in ${uid}` },
   );
 }

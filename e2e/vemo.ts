@@ -15,8 +15,8 @@ export interface Vemo extends RunningService {
 }
 
 /**
- * Journeys take `test` from here: each worker has a service of its own, with the same people in a world that
- * stands still, and `vemo` reaches into it.
+ * Journeys take `test` from here: each worker has a service of its own, as far away as from a phone on its way,
+ * with the same people in a world that stands still, and `vemo` reaches into it.
  *
  *     test('two people meet', async ({ page, vemo }) => {
  *       const ana = await vemo.signUp(page, { nickname: 'Ana' });
@@ -26,7 +26,7 @@ export const test = base.extend<object, { vemo: Vemo }>({
     // biome-ignore lint/correctness/noEmptyPattern: Playwright reads what a fixture needs from this pattern
     async ({}, use) => {
       const log: string[] = [];
-      const service = await startService({ site: 'built', world: 'still', log: (line) => log.push(line) });
+      const service = await startService({ site: 'built', world: 'still', delayMs: 150, log: (line) => log.push(line) });
       await use({
         ...service,
         newPerson: (person) => signedInPerson(service, person),

@@ -2,7 +2,7 @@ import { networkInterfaces } from 'node:os';
 import { DataTrouble } from './database';
 import { startService } from './start';
 
-const { PORT = '4000', HOST = '127.0.0.1', DATA_DIR = './data', WORLD = 'living' } = process.env;
+const { PORT = '4000', HOST = '127.0.0.1', DATA_DIR = './data', WORLD = 'living', DELAY_MS = '0' } = process.env;
 const worlds = ['living', 'still', 'large'] as const;
 
 const service = await startService({
@@ -11,6 +11,7 @@ const service = await startService({
   dataFolder: DATA_DIR,
   site: process.argv.includes('--dev') ? 'dev' : 'built',
   world: worlds.find((world) => world === WORLD) ?? 'living',
+  delayMs: Number(DELAY_MS),
   log: (line) => console.log(line),
 }).catch((error) => {
   if (error.code === 'EADDRINUSE') console.error(`Port ${PORT} is in use. Choose another: PORT=${Number(PORT) + 1} npm start`);

@@ -54,6 +54,8 @@ export interface ServiceOptions {
   site?: 'built' | 'dev' | 'none';
   /** "living": its people come, go and talk; "large": the same with 500 rooms; "still": they stay where they are. */
   world?: 'none' | 'still' | 'living' | 'large';
+  /** Calls and pushes take so long in each direction, as through a phone's network. */
+  delayMs?: number;
   log?(line: string): void;
 }
 

@@ -34,7 +34,7 @@ function signingKey(database: Database): Uint8Array {
 }
 
 export async function startService(options: ServiceOptions = {}): Promise<RunningService> {
-  const { port = 0, host = '127.0.0.1', dataFolder, site = 'none', world = 'none', log = () => {} } = options;
+  const { port = 0, host = '127.0.0.1', dataFolder, site = 'none', world = 'none', delayMs = 0, log = () => {} } = options;
   const folder = dataFolder ?? (await mkdtemp(join(tmpdir(), 'vemo-')));
   const filesFolder = join(folder, 'files');
   mkdirSync(filesFolder, { recursive: true });
@@ -45,6 +45,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   const connections = attachConnections(server, router, {
     holderOf: holder,
     mayHear: (uid, roomId) => isInRoom(service, uid, roomId),
+    delayMs,
     log,
   });
   const address = () => (server.address() as AddressInfo).address;

@@ -3,6 +3,7 @@ import { type WebSocket, WebSocketServer } from 'ws';
 import { readSocketHeaders } from '#platform/connection/socket';
 import { createFailureLog } from '#server/failures';
 import { serveCalls } from './calls';
+import { delay } from './delay';
 import { createPushes } from './pushes';
 import type { Router } from './router';
 
@@ -11,11 +12,13 @@ export interface ConnectionOptions {
   holderOf(accessToken: string): bigint | undefined;
   /** Whether the person may listen to what happens in the room. */
   mayHear(uid: bigint, channelId: bigint): boolean;
+  /** How long everything is on its way, in each direction. */
+  delayMs?: number;
   log(line: string): void;
 }
 
 /** Serves the router's methods and the push streams on an HTTP server. */
-export function attachConnections(server: Server, router: Router, { holderOf, mayHear, log }: ConnectionOptions) {
+export function attachConnections(server: Server, router: Router, { holderOf, mayHear, delayMs, log }: ConnectionOptions) {
   const { serve, ...pushes } = createPushes(mayHear);
   const tellFailure = createFailureLog(log);
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 256 * 1024 });
@@ -25,6 +28,7 @@ export function attachConnections(server: Server, router: Router, { holderOf, ma
     const open = (use: (opened: WebSocket) => void) =>
       sockets.handleUpgrade(request, socket, head, (opened) => {
         opened.on('error', (error) => tellFailure('A connection', error.message));
+        if (delayMs) delay(opened, delayMs);
         use(opened);
       });
     if (request.url === '/rpc') {

@@ -15,7 +15,7 @@ import {
   OvoRecommendNotifyMessageSchema,
   OneVOneChatStatus as Status,
 } from '#proto/messenger/ovorecommend/ovorecommend_pb';
-import { showLocalizedToast, showRequestError, showToast, showTwoButtonDialog } from '#ui/overlay';
+import { leaveInPeaceWhile, showLocalizedToast, showRequestError, showToast, showTwoButtonDialog } from '#ui/overlay';
 import { requestPermission } from '#ui/permissions';
 import { type Call, createCall } from './call';
 import { currentCall } from './currentCall';
@@ -57,6 +57,7 @@ export function keepCalls(scope: Scope): void {
     if (isPushConnected.value) void refresh();
   });
   subscribeEvent(signingOut, (waitFor) => waitFor(hangUpCall()), scope);
+  leaveInPeaceWhile(() => currentCall.peek() !== undefined, scope);
 }
 
 /** Learns what was told while nobody listened. */
