@@ -19,7 +19,7 @@ test('a customer orders and pays, the companion accepts and plays, both see it e
 
   await other.bringToFront(); // a page in the back is drawn late on a busy machine
   await other.getByRole('dialog', { name: 'You have a new order' }).getByRole('button', { name: 'Accept' }).click();
-  await other.getByRole('button', { name: 'complete', exact: true }).click();
+  await other.getByRole('button', { name: 'Complete', exact: true }).click();
   await expect(other.getByText("Waiting for the customer's confirmation")).toBeVisible();
 
   await page.bringToFront();

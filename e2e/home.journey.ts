@@ -59,10 +59,10 @@ test('a match leads to people', async ({ page, vemo }) => {
 
 test('the rooms of the last visit are there before the service has answered', async ({ page, vemo }) => {
   await vemo.signUp(page, { nickname: 'Ana' });
-  const first = room(page, 'Karaoke galau');
+  const first = room(page, 'Open mic');
   await expect(first).toBeVisible();
   await section(page, 'Game').click();
-  await expect(room(page, 'Mythic push bareng')).toBeVisible();
+  await expect(room(page, 'Classic only, no stress')).toBeVisible();
   await page.routeWebSocket(/rpc/, () => {}); // takes every question and never answers
   await page.reload();
   await expect(first).toBeVisible();

@@ -37,10 +37,10 @@ test('one says something in a post, and it can be heard', async ({ page, vemo })
   await page.getByRole('button', { name: '[voice]' }).click();
   await expect(page.getByRole('timer')).toHaveText('5"');
   await page.getByRole('button', { name: 'OK', exact: true }).click();
-  await expect(page.getByRole('button', { name: /voice. \d+"/ })).toBeVisible();
+  await expect(page.getByRole('button', { name: /Voice. \d+"/ })).toBeVisible();
   await page.getByRole('button', { name: 'Post', exact: true }).click();
   // Whoever came from elsewhere finds the post on their own page.
   const post = page.getByRole('article').filter({ hasText: '🎉' }).first();
-  await post.getByRole('button', { name: /voice. \d+"/ }).click();
-  await expect(post.getByRole('button', { name: /voice. \d+"/ })).toHaveAttribute('aria-pressed', 'true');
+  await post.getByRole('button', { name: /Voice. \d+"/ }).click();
+  await expect(post.getByRole('button', { name: /Voice. \d+"/ })).toHaveAttribute('aria-pressed', 'true');
 });
