@@ -1,9 +1,9 @@
 import { type Browser, chromium } from '@playwright/test';
-import { openSession } from '#server/account/sessions';
 import { setFollow } from '#server/contacts/follows';
 import { startService } from '#server/start';
 import { signedInPerson } from '#server/testing';
 import { findChromium } from '../e2e/chromium.ts';
+import { signIn } from '../e2e/signIn.ts';
 import type { Report } from './main.ts';
 
 type Service = Awaited<ReturnType<typeof startService>>;
@@ -46,16 +46,7 @@ async function openPhone(browser: Browser, service: Service, open: string) {
       return play.call(this);
     };
   });
-  await page.goto('/manifest.webmanifest');
-  await page.evaluate(
-    (texts) => {
-      for (const [key, text] of Object.entries(texts)) localStorage.setItem(key, JSON.stringify(text));
-    },
-    {
-      'login_database_tag/login_database_key': JSON.stringify({ pbUserInfo: `{"uid":"${uid}"}`, isNew: false, logined: true }),
-      'user_info/refresh_token': openSession(service, uid, 'bench').refreshToken,
-    },
-  );
+  await signIn(page, service, uid);
   await page.goto(open);
   const firstOf = (what: 'sound' | 'picture') =>
     page

@@ -22,6 +22,8 @@ const timestamp = (ms: bigint | null) => (ms ? { seconds: ms / 1000n, nanos: Num
 export const callPlace = (id: bigint): string => `call_${id}`;
 const rtcInfoOf = ({ id }: Call) => ({ channelId: callPlace(id), provider: { case: 'trtc' as const, value: {} } });
 
+const eachMinute = { namespace: 'app', id: 'call_each_minute', defaultValue: 'Each minute' };
+
 /** A call as both sides are told of it. */
 export function callInfo(service: Service, call: Call, changeType: Change): MessageInitShape<typeof OneVOneChatInfoSchema> {
   const { caller, callee, payer, answered_at, ended_at } = call;
@@ -47,6 +49,7 @@ export function callInfo(service: Service, call: Call, changeType: Change): Mess
     price: Number(call.price),
     payer: payer ?? 0n,
     income: incomeOfMinute(call.price),
+    rewardTips: payer ? [{ localizableString: eachMinute, reward: { amount: BigInt(incomeOfMinute(call.price)) } }] : [],
     paidUntil: seconds(call.paid_until),
   };
 }

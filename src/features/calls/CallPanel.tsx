@@ -8,6 +8,7 @@ import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import type { Call } from './call';
 import { acceptCall, hangUpCall } from './calling';
+import type { CallMedia } from './media';
 
 /** A voice call: who waits for whom, or the two who talk, with what they can do. Paid calls glow, free ones are calm. */
 export function CallPanel({ call }: { call: Call }) {
@@ -86,6 +87,7 @@ function Talking({ call }: { call: Call }) {
         </span>
         <AudioToggle label="voice_calling_btn_text_speaker" on={media.isSpeakerOn} picture="speaker" />
       </div>
+      <VolumeSlider media={media} />
     </>
   );
 }
@@ -101,6 +103,19 @@ const Side = ({ uid, name, level, isMuted }: { uid: bigint; name: string; level:
     </span>
     <bdi class="max-w-full truncate text-xs">{name}</bdi>
   </div>
+);
+
+/** How loudly the other person is heard */
+export const VolumeSlider = ({ media }: { media: CallMedia }) => (
+  <input
+    type="range"
+    aria-label={lookupMessage('call_volume')}
+    min={10}
+    max={100}
+    value={media.isSpeakerOn.value ? media.volume.value : 0}
+    class="mx-auto mt-2 block h-6 w-full max-w-80 accent-accent-bright"
+    onInput={(event) => media.setVolume(Number(event.currentTarget.value))}
+  />
 );
 
 export const HangUpButton = () => (

@@ -13,10 +13,10 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { beautyLevel, MOST_BEAUTY } from './beauty';
-import { HangUpButton, RingingAvatar } from './CallPanel';
+import { HangUpButton, RingingAvatar, VolumeSlider } from './CallPanel';
 import type { Call } from './call';
 import { currentCall } from './currentCall';
-import { CallMoney } from './money';
+import { CallMoney, CallTimeTips, RewardPanel } from './money';
 import { openBeautyPanel } from './openBeautyPanel';
 import { PersonFacts } from './PersonFacts';
 import { VideoView } from './VideoView';
@@ -78,8 +78,8 @@ function CallView({ call }: { call: Call }) {
         </p>
       )}
 
-      <div class="relative flex items-start justify-between bg-linear-to-b from-black/50 px-4 pt-[calc(env(safe-area-inset-top)+12px)]">
-        <div class="flex gap-2">
+      <div class="pointer-events-none relative flex items-start justify-between bg-linear-to-b from-black/50 px-4 pt-[calc(env(safe-area-inset-top)+12px)]">
+        <div class="pointer-events-auto flex gap-2">
           <CompactIconButton
             label={lookupMessage('tab_message')}
             onPress={() => void openPage('chat', { uid: peer.uid, type: 1, name: peer.name })}
@@ -98,7 +98,7 @@ function CallView({ call }: { call: Call }) {
             </CompactIconButton>
           )}
         </div>
-        <div class="flex flex-col items-end gap-3">
+        <div class="pointer-events-auto flex flex-col items-end gap-3">
           <CompactIconButton label={lookupMessage('am_fix_translation_315')} onPress={() => void openBeautyPanel()}>
             <Picture name="assets/video_1v1/video_1v1_set_beauty_entrance_btn.png" class="size-10" />
           </CompactIconButton>
@@ -128,6 +128,13 @@ function CallView({ call }: { call: Call }) {
         </div>
       )}
 
+      {isTalking && (
+        <div class="pointer-events-none relative mt-4 flex flex-col items-start gap-4 *:pointer-events-auto">
+          <RewardPanel call={call} />
+          <CallTimeTips call={call} />
+        </div>
+      )}
+
       {!areHidden.value && (
         <div class="relative mt-auto flex flex-col items-center gap-4 bg-linear-to-t from-black/60 px-4 pt-10 pb-[calc(env(safe-area-inset-bottom)+28px)]">
           {media.isNarrow.value && <p class="text-center text-xs">{lookupMessage('call_narrow')}</p>}
@@ -144,6 +151,7 @@ function CallView({ call }: { call: Call }) {
             <Toggle label="voice_calling_btn_text_speaker" on={media.isSpeakerOn} picture="voice" />
             <Toggle label="call_camera" on={media.camera.isOn} picture="camera" />
           </div>
+          {isTalking && <VolumeSlider media={media} />}
           <div class="grid w-full max-w-80 grid-cols-3 place-items-center">
             <span />
             <HangUpButton />

@@ -4,6 +4,7 @@ import { ServiceError } from '#core/rpc/serviceError';
 import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
 import { currentUserId } from '#core/session';
+import type { LocalizableString } from '#proto/core/text_pb';
 import { type OneVOneChatInfo, OneVOneChatStatus } from '#proto/messenger/ovorecommend/ovorecommend_pb';
 import { createCallMedia } from './media';
 import { callServices, kindOf } from './services';
@@ -70,6 +71,8 @@ export function createCall(told: OneVOneChatInfo, scope: Scope, onOver: () => vo
     state,
     /** How long the two have been talking */
     seconds,
+    /** What the service says when the coins come to their end; the payer can close it. */
+    timeTips: signal<LocalizableString | undefined>(undefined),
     media: createCallMedia(told.rtcInfo?.channelId ?? '', { hasPictures: told.hasPictures, scope }),
     scope,
   };

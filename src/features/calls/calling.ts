@@ -7,7 +7,7 @@ import { correctedNow } from '#core/serverClock';
 import { currentUserId, sessionScope, signingOut } from '#core/session';
 import { currentRoom } from '#features/room';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
-import { formatIgnoringPound } from '#l10n/serverText';
+import { showCallNotice } from '#platform/callNotice';
 import { tabTexts } from '#platform/localTexts';
 import {
   OneVOneChangeType as Change,
@@ -15,8 +15,9 @@ import {
   OvoRecommendNotifyMessageSchema,
   OneVOneChatStatus as Status,
 } from '#proto/messenger/ovorecommend/ovorecommend_pb';
-import { leaveInPeaceWhile, showLocalizedToast, showRequestError, showToast, showTwoButtonDialog } from '#ui/overlay';
+import { leaveInPeaceWhile, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { requestPermission } from '#ui/permissions';
+import { avatarUrl } from '#ui/pictures/addresses';
 import { type Call, createCall } from './call';
 import { currentCall } from './currentCall';
 import { ringUntil } from './ringing';
@@ -49,7 +50,8 @@ export function keepCalls(scope: Scope): void {
     ({ event }) => {
       if (event.case === 'chatInfo') hear(event.value);
       if (event.case === 'match') void import('./RecommendedUserCard').then(({ showRecommendedUser }) => showRecommendedUser(event.value));
-      if (event.case === 'chargeNotify') showToast(formatIgnoringPound(event.value.localizableString), { ms: 5000 });
+      const call = currentCall.peek();
+      if (event.case === 'chargeNotify' && call) call.timeTips.value = event.value.localizableString;
     },
     scope,
   );
@@ -108,6 +110,15 @@ function begin(info: OneVOneChatInfo, rings: boolean): void {
       if (call.state.value !== 'isInvited') ringing.end();
     });
   } else takePart(call);
+  watch(scope, () => {
+    if (call.state.value !== 'calling') return undefined;
+    return showCallNotice({
+      title: lookupMessage('channel_1v1_system_title', { name: call.peer.name }),
+      text: lookupMessage('channel_1v1_system_content'),
+      picture: avatarUrl('user', call.peer.uid, ''),
+      onHangUp: () => void hangUpCall(),
+    });
+  });
   watch(scope, () => {
     if (call.state.value !== 'calling' || call.media.state.value === 'connected') return undefined;
     return setScopedTimeout(scope, () => finish(call, Change.TYPE_HB_LOST_END), LOST_MS);

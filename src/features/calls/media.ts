@@ -3,6 +3,7 @@ import { logError, logInfo, logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedInterval, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
+import { preferenceStore } from '#core/store/settings';
 import { joinAudioRoom } from '#platform/audio-room/audioRoom';
 import { openCamera } from '#platform/camera/camera';
 import { AudioRoom } from '#proto/rtc/audio_room_pb';
@@ -13,6 +14,7 @@ const TAG = 'video 1v1';
 const MICROPHONE = 1;
 const CAMERA = 2;
 const TELL_MS = 1000;
+const VOLUME = 'call_volume';
 
 /**
  * The sound and the pictures of a call. They are connected while it still rings, so that the two hear each other as soon as
@@ -21,6 +23,7 @@ const TELL_MS = 1000;
 export function createCallMedia(channelId: string, { hasPictures, scope }: { hasPictures: boolean; scope: Scope }) {
   const isMicrophoneOn = signal(true);
   const isSpeakerOn = signal(true);
+  const volume = signal(preferenceStore.get(VOLUME, 100));
   const isTalking = signal(false);
   const others = signal(MICROPHONE | (hasPictures ? CAMERA : 0));
 
@@ -56,7 +59,7 @@ export function createCallMedia(channelId: string, { hasPictures, scope }: { has
       isMicrophoneOn.value = false;
     });
   });
-  watch(scope, () => void room.setVolume(isSpeakerOn.value ? 100 : 0));
+  watch(scope, () => void room.setVolume(isSpeakerOn.value ? volume.value : 0));
   watch(scope, () => void room.film(camera.track.value));
 
   return {
@@ -71,6 +74,13 @@ export function createCallMedia(channelId: string, { hasPictures, scope }: { has
     isNarrow: room.isNarrow,
     isMicrophoneOn,
     isSpeakerOn,
+    /** How loudly the other person is heard, from 0 to 100, in this and other calls */
+    volume,
+    setVolume(wanted: number) {
+      isSpeakerOn.value = true;
+      volume.value = wanted;
+      preferenceStore.set(VOLUME, wanted);
+    },
     /** Opens the microphone, and the camera where people see each other. */
     begin() {
       isTalking.value = true;

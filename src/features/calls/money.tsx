@@ -4,6 +4,8 @@ import { secondsUntil } from '#core/countdown';
 import { onThisClock } from '#core/serverClock';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
+import { formatIgnoringPound } from '#l10n/serverText';
+import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
 import type { Call } from './call';
 
@@ -20,18 +22,72 @@ export function CallMoney({ call }: { call: Call }) {
       <span class={`tabular-nums ${left.value <= SOON_S ? 'font-semibold text-gold' : ''}`}>
         {lookupMessage('call_time_left', { time: clockText(left.value) })}
       </span>
-      {call.isPaying && (
-        <button
-          type="button"
-          class="pressable touch-target relative rounded-full bg-white/20 px-3 py-0.5 font-semibold"
-          onClick={() => void openWallet({ currency: 'goldCoin', from: 'call', half: true })}
-        >
-          {lookupMessage('am_fix_translation_303')}
-        </button>
-      )}
+      {call.isPaying && <TopUp />}
     </p>
   );
 }
+
+/** Warns the payer before the coins end. Only closing it hides it. */
+export function CallTimeTips({ call }: { call: Call }) {
+  const text = formatIgnoringPound(call.timeTips.value);
+  if (!text) return null;
+  return (
+    <div
+      role="status"
+      class="relative mx-auto flex w-55 flex-col items-start gap-2 rounded-card bg-linear-to-br from-violet to-deep p-4 text-white shadow-float"
+    >
+      <CompactIconButton
+        label={lookupMessage('cancel')}
+        class="absolute! inset-e-2 top-2"
+        onPress={() => {
+          call.timeTips.value = undefined;
+        }}
+      >
+        <Picture name="assets/video_1v1/video_1v1_page_charge_time_close_btn.png" class="size-4.5" />
+      </CompactIconButton>
+      <p class="line-clamp-3 pe-5 font-semibold text-sm">{text}</p>
+      <TopUp />
+    </div>
+  );
+}
+
+const TopUp = () => (
+  <button
+    type="button"
+    class="pressable touch-target relative rounded-full bg-white/20 px-3 py-0.5 font-semibold text-xs"
+    onClick={() => void openWallet({ currency: 'goldCoin', from: 'call', half: true })}
+  >
+    {lookupMessage('am_fix_translation_303')}
+  </button>
+);
+
+/** Tells who is paid in a video call what it brings. */
+export function RewardPanel({ call }: { call: Call }) {
+  const { rewardTips, diamondFen } = call.info.value;
+  if (!rewardTips.length || call.isPaying) return null;
+  return (
+    <dl class="flex w-28 flex-col gap-1 rounded-e-card-small bg-black/80 p-2 text-center text-2xs text-white/80">
+      <dt>{lookupMessage('am_fix_translation_299')}</dt>
+      {rewardTips.map(({ localizableString, reward }) => (
+        <dd key={localizableString?.id} class="flex items-center justify-between gap-1 text-white">
+          <span class="text-start leading-tight">{formatIgnoringPound(localizableString)}</span>
+          <Diamonds amount={reward?.amount ?? 0n} />
+        </dd>
+      ))}
+      <dt class="mt-1">{lookupMessage('am_fix_translation_300')}</dt>
+      <dd class="flex justify-center">
+        <Diamonds amount={diamondFen / 100n} />
+      </dd>
+    </dl>
+  );
+}
+
+const Diamonds = ({ amount }: { amount: bigint }) => (
+  <span class="inline-flex items-center gap-0.5 font-semibold text-gold">
+    <Picture name="assets/ladder_players/ico_diamond_blue.webp" class="size-3" />
+    {String(amount)}
+  </span>
+);
 
 const Earned = ({ call }: { call: Call }) => (
   <span class="inline-flex items-center gap-1">
