@@ -40,7 +40,13 @@ interface Claims {
   picture?: string;
 }
 
-const decoded = <T>(part = ''): T => JSON.parse(Buffer.from(part, 'base64url').toString());
+function decoded<T>(part = ''): T {
+  try {
+    return JSON.parse(Buffer.from(part, 'base64url').toString());
+  } catch {
+    throw refused();
+  }
+}
 
 /** Reads an identity token after checking that its issuer signed it, for this app, and not long ago. */
 async function readIdentityToken(token: string, issuer: string, keysAddress: string, clientId: string | undefined): Promise<Claims> {

@@ -1,7 +1,8 @@
-import type { MessageInitShape } from '@bufbuild/protobuf';
+import { create, type MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { DecorationType } from '#proto/core/enums_pb';
 import { type IdentityTagSchema, IdentityTagType, type UserInfoSchema } from '#proto/core/user_pb';
+import { DateSchema } from '#proto/google/type/date_pb';
 import { regionOf } from '#server/configuration/countries';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
@@ -37,10 +38,10 @@ const proGamer: MessageInitShape<typeof IdentityTagSchema> = {
   boxContentColor: '#1F9770FF',
 };
 
-function dateOf(text: string | null) {
+function dateOf(text: string | null | undefined) {
   if (!text) return undefined;
   const [year, month, day] = text.split('-').map(Number);
-  return { year, month, day };
+  return create(DateSchema, { year, month, day });
 }
 
 function ageOf(birthday: string | null, now: number): number {
@@ -65,7 +66,6 @@ export function userInfosOf({ database, now }: Service, uids: readonly bigint[])
     username: row.username,
     nickname: row.nickname,
     gender: Number(row.gender),
-    birthday: dateOf(row.birthday),
     age: ageOf(row.birthday, now()),
     country: row.country,
     region: regionOf(row.country),
@@ -96,10 +96,11 @@ export function needPerson(service: Service, uid: bigint): UserInfo {
   return person;
 }
 
-/** A person as only they themselves may see it, with phone and mailbox. */
+/** A person as only they themselves may see it, with phone, mailbox and date of birth. */
 export function ownUserInfoOf(service: Service, uid: bigint): UserInfo {
-  const account = service.database.get<{ phone: string | null; email: string | null }>('SELECT phone, email FROM account WHERE uid = ?', [
-    uid,
-  ]);
-  return { ...userInfoOf(service, uid), phone: account?.phone ?? '', email: account?.email ?? '' };
+  const own = service.database.get<{ phone: string | null; email: string | null; birthday: string | null }>(
+    'SELECT phone, email, birthday FROM account JOIN profile USING (uid) WHERE uid = ?',
+    [uid],
+  );
+  return { ...userInfoOf(service, uid), phone: own?.phone ?? '', email: own?.email ?? '', birthday: dateOf(own?.birthday) };
 }
