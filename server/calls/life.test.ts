@@ -7,6 +7,7 @@ import { callAs, signedInPerson, useService } from '#server/testing';
 import { createRandom } from '#server/world/random';
 import { openCallOf } from './calls';
 import { answerCalls, talkOnPhone } from './life';
+import { recommendCalls } from './recommendations';
 
 const service = await useService({ world: 'still' });
 
@@ -29,3 +30,20 @@ test('somebody who knows nobody yet is followed back, and can call: the other on
   talkOnPhone(service, createRandom(1)); // hangs up, too
   phone.close();
 }, 90_000);
+
+test('who has had the app open for a while is offered a call, once a day, that needs no friendship and costs nothing', async () => {
+  const { uid, video } = signedInPerson(service, {}, { video: OvoRecommend });
+  const offers = () => service.database.all<{ target: bigint; id: bigint }>('SELECT * FROM call_offer WHERE uid = ?', [uid]);
+  for (const [seconds, count] of [
+    [0, 0],
+    [60, 0],
+    [100, 1],
+    [200, 1],
+  ] as const) {
+    recommendCalls({ ...service, now: () => Date.now() + seconds * 1000, isConnected: (one) => one === uid }, createRandom(1));
+    expect(offers(), `after ${seconds} seconds`).toHaveLength(count);
+  }
+  const { id, target } = offers()[0]!;
+  await expect(video.inviteOvoChatRecommend({ recordId: -id - 1n, targetUid: target })).rejects.toThrow('follow each other');
+  expect(await video.inviteOvoChatRecommend({ recordId: -id, targetUid: target })).toMatchObject({ free: true });
+});

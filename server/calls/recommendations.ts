@@ -9,7 +9,7 @@ import type { Random } from '#server/world/random';
 import { openCallOf } from './calls';
 
 const MOST = 20;
-/** Somebody who is new here is offered a first call after a while, and then one a day. */
+/** Who has the app open for so long is offered a call, once a day. */
 const SETTLED_MS = 90_000;
 const PAUSE_MS = 24 * 3_600_000;
 /** For so long an offer holds. */
@@ -61,16 +61,22 @@ export function routes(router: Router, service: Service) {
   });
 }
 
+/** Since when people have had the app open */
+const about = new WeakMap<Service['callMedia'], Map<bigint, number>>();
+
 /** Now and then offers somebody a first call with one of the world's people, for nothing. */
 export function recommendCalls(service: Service, random: Random): void {
   const { database, now } = service;
-  const waiting = database.all<{ uid: bigint }>(
-    `SELECT uid FROM account
-     WHERE created_at < ? AND uid NOT IN (SELECT uid FROM world_person) AND uid NOT IN (SELECT uid FROM presence)
-       AND uid NOT IN (SELECT uid FROM call_offer WHERE offered_at > ?)`,
-    [now() - SETTLED_MS, now() - PAUSE_MS],
-  );
-  const person = waiting.find(({ uid }) => service.isConnected(uid) && !openCallOf(service, uid));
+  const before = about.get(service.callMedia);
+  const waiting = database
+    .all<{ uid: bigint }>(
+      `SELECT uid FROM account WHERE uid NOT IN (SELECT uid FROM world_person) AND uid NOT IN (SELECT uid FROM presence)
+         AND uid NOT IN (SELECT uid FROM call_offer WHERE offered_at > ?)`,
+      [now() - PAUSE_MS],
+    )
+    .filter(({ uid }) => service.isConnected(uid));
+  about.set(service.callMedia, new Map(waiting.map(({ uid }) => [uid, before?.get(uid) ?? now()])));
+  const person = waiting.find(({ uid }) => (before?.get(uid) ?? now()) <= now() - SETTLED_MS && !openCallOf(service, uid));
   if (!person) return;
   const others = database.all<{ uid: bigint }>(
     `SELECT uid FROM world_person JOIN profile USING (uid) WHERE uid NOT IN (SELECT uid FROM presence)
