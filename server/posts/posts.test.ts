@@ -17,7 +17,7 @@ test('a post tells where it was written, as long as that can be a place', async 
   const { createPost, getPostById } = signIn();
   const { postInfo } = await createPost({ content: 'Hot here', placemark: [{ cityName: 'Jakarta' }] });
   expect((await getPostById({ id: postInfo!.id })).post?.placemark?.cityName).toBe('Jakarta');
-  await expect(createPost({ content: 'Hot here', placemark: [{ cityName: 'x'.repeat(2000) }] })).rejects.toThrow('no place');
+  await expect(createPost({ content: 'Hot here', placemark: [{ thoroughfare: 'x'.repeat(2000) }] })).rejects.toThrow('no place');
 });
 
 test('only its writer can delete a post', async () => {

@@ -26,7 +26,7 @@ test('days have names, also over the end of a month', () => {
   expect([0, 1, 2, 3].map((days) => dayName(new Date(2026, 0, 31 + days), now))).toEqual([
     'Today',
     'Tomorrow',
-    'The Day After Tomorrow',
+    'The day after tomorrow',
     '2 - 3',
   ]);
 });
