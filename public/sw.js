@@ -45,6 +45,16 @@ async function keepStart(addresses) {
 self.addEventListener('install', () => self.skipWaiting());
 self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim()));
 self.addEventListener('message', (event) => event.waitUntil(keepStart(event.data)));
+/** Somebody has tapped a notice: the app comes back, and opens what it was about. */
+async function openNotice({ notification }) {
+  notification.close();
+  const [window] = await self.clients.matchAll({ type: 'window' });
+  if (!window) return self.clients.openWindow(`/#/${notification.data}`);
+  window.postMessage({ open: notification.data });
+  return window.focus();
+}
+
+self.addEventListener('notificationclick', (event) => event.waitUntil(openNotice(event)));
 self.addEventListener('fetch', (event) => {
   const { request } = event;
   const url = new URL(request.url);

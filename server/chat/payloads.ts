@@ -75,7 +75,7 @@ export function soundPayload(service: Service, payload: Payload | undefined, sen
       content.value.videoUrl = fileUrl('video', content.value.videoObjectId);
       break;
     case 'powerEmoji':
-      if (!isSticker(service, sender.id, content.value)) throw refused('NO_STICKER', 'This sticker is not here any more');
+      if (!isSticker(service, sender.id, content.value, receiver.id)) throw refused('NO_STICKER', 'This sticker is not here any more');
       break;
     case 'championGameInvite':
       content.value = create(ChampionGameInviteSchema, invitationToTeam(service, sender.id));

@@ -4,6 +4,7 @@ import { Emoji, type StickerFeatureSchema, StickerStatus } from '#proto/emoji/em
 import type { PowerEmoji } from '#proto/messenger/basic_contents_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
+import { closenessOf, levelFor, PAIR_STICKERS } from '#server/contacts/intimacy';
 import { pairEffectUrl } from '#server/pictures/effects';
 import { type Motion, motionNames, movingPictureUrl, pictureUrl } from '#server/pictures/pictures';
 import { standingOf } from '#server/profile/standing';
@@ -108,13 +109,17 @@ type Addresses = Pick<PowerEmoji, 'thumbnailUrl' | 'detailImageUrl' | 'rawImageU
 /** The VIP rank that a sticker takes */
 export const rankForSticker = (name: string): number => groups.find(({ stickers }) => Object.hasOwn(stickers, name))?.vip ?? 0;
 
+const hasPairStickers = (service: Service, uid: bigint, peer: bigint) => levelFor(closenessOf(service, uid, peer)) >= PAIR_STICKERS;
+
 /** Whether a message shows a moving picture of this service, and nothing from elsewhere, or beyond the sender's rank. */
 export function isSticker(
   service: Service,
   uid: bigint,
   { thumbnailUrl, detailImageUrl, rawImageUrl, staticImageUrl, resourceUrl }: Addresses,
+  receiver = 0n,
 ): boolean {
   const icon = Object.values(together).find((each) => resourceUrl === pairEffectUrl(each));
+  if (icon && !hasPairStickers(service, uid, receiver)) return false;
   if (icon) return [thumbnailUrl, staticImageUrl].every((address) => address === pictureUrl(icon)) && !detailImageUrl && !rawImageUrl;
   const [, name = ''] = /^\/pictures\/([a-z0-9-]+)\.svg$/.exec(staticImageUrl) ?? [];
   const needed = rankForSticker(name);
@@ -122,6 +127,8 @@ export function isSticker(
   const moving = name && motionNames.map((motion) => movingPictureUrl(name, motion)).find((address) => address === thumbnailUrl);
   return !resourceUrl && Boolean(moving) && [detailImageUrl, rawImageUrl].every((address) => address === moving);
 }
+
+const closenessPage = '/omcCommonality/package/intimacy-relation/?fullScreen=2&friendid=';
 
 /** Tells those below the rank where it can be had. */
 const lockFor = ({ name, vip = 0 }: Pick<Group, 'name' | 'vip'>, level: number, language: string) =>
@@ -131,30 +138,32 @@ const lockFor = ({ name, vip = 0 }: Pick<Group, 'name' | 'vip'>, level: number, 
 
 export function routes(router: Router, service: Service) {
   const status = StickerStatus.STATUS_AVAILABLE;
-  const pairs: MessageInitShape<typeof StickerFeatureSchema> = {
-    type: MicEmojiType.TYPE_LOTTIE_INTIMACY,
-    status,
-    group: [
-      {
-        id: 100n,
-        sort: 100,
-        name: 'Together',
-        tabIcon: pictureUrl('people-hugging'),
-        status,
-        stickerList: Object.entries(together).map(([name, icon], index) => ({
-          stickerId: BigInt(10_000 + index),
-          categoryId: 100n,
-          name,
-          staticImageUrl: pictureUrl(icon),
-          dynamicImageUrl: pairEffectUrl(icon),
-          status,
-          resType: ResType.SR_LOTTIE,
-        })),
-      },
-    ],
-  };
 
-  router.rpc(Emoji.method.batchGetStickerListByFeatures, ({ types }, context) => {
+  /** Stickers that show two people, for those who are close enough. */
+  function pairsFor(uid: bigint, peer: bigint, language: string): MessageInitShape<typeof StickerFeatureSchema> {
+    const text = named('Come closer for stickers with both your faces', language);
+    const jumpUrl = `ombrel://webview?url=${encodeURIComponent(`${closenessPage}${peer}`)}`;
+    const lockInfo = hasPairStickers(service, uid, peer)
+      ? undefined
+      : { locked: true, notify: text, bannerText: text, bannerJumpUrl: jumpUrl, jumpUrl, btnActionText: named('Closeness', language) };
+    const stickerList = Object.entries(together).map(([name, icon], index) => ({
+      stickerId: BigInt(10_000 + index),
+      categoryId: 100n,
+      name,
+      staticImageUrl: pictureUrl(icon),
+      dynamicImageUrl: pairEffectUrl(icon),
+      status,
+      resType: ResType.SR_LOTTIE,
+      lockInfo,
+    }));
+    return {
+      type: MicEmojiType.TYPE_LOTTIE_INTIMACY,
+      status,
+      group: [{ id: 100n, sort: 100, name: 'Together', tabIcon: pictureUrl('people-hugging'), status, lockInfo, stickerList }],
+    };
+  }
+
+  router.rpc(Emoji.method.batchGetStickerListByFeatures, ({ types, peerId }, context) => {
     const { vipLevel } = standingOf(service, callerOf(context));
     const group = groups.map((one, place) => ({
       id: BigInt(place + 1),
@@ -176,7 +185,11 @@ export function routes(router: Router, service: Service) {
     }));
     const forSeats = seatStickers(lockFor(stage, vipLevel, languageOf(context)));
     return {
-      features: [{ type: MicEmojiType.TYPE_NORMAL, group, status }, pairs, forSeats].filter(({ type }) => types.includes(type!)),
+      features: [
+        { type: MicEmojiType.TYPE_NORMAL, group, status },
+        pairsFor(callerOf(context), peerId, languageOf(context)),
+        forSeats,
+      ].filter(({ type }) => types.includes(type!)),
     };
   });
 }

@@ -1,5 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { type IntimacyInfoSchema, IntimacyUpdateEventSchema } from '#proto/friendship/intimacy_pb';
+import { OfficialChatMessageOfficialType } from '#proto/messenger/notices_pb';
+import { sendMessage, user } from '#server/chat/messages';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
 import type { Service } from '#server/service';
 import { tellCouple } from './couples';
@@ -7,14 +9,27 @@ import { tellCouple } from './couples';
 type IntimacyInfo = MessageInitShape<typeof IntimacyInfoSchema>;
 
 const HIGHEST = 10;
-const levelFor = (score: number) => Math.min(HIGHEST, Math.floor(Math.sqrt(score / 20)));
+export const levelFor = (score: number): number => Math.min(HIGHEST, Math.floor(Math.sqrt(score / 20)));
+export const scoreFor = (level: number): number => 20 * Math.min(HIGHEST, level) ** 2;
+export const heartFor = (level: number): string => (level >= BURNING ? 'heart-on-fire' : 'two-hearts');
+
+const BACKGROUND = 3;
+const BURNING = 6;
+export const PAIR_STICKERS = 2;
+/** What two people get as soon as they are this close */
+export const unlocks = [
+  { level: 1, icon: 'two-hearts', name: 'A heart in the list of chats' },
+  { level: PAIR_STICKERS, icon: 'smiling-face-with-hearts', name: 'Stickers with both your faces' },
+  { level: BACKGROUND, icon: 'artist-palette', name: 'A background for your conversation' },
+  { level: BURNING, icon: 'heart-on-fire', name: 'A heart that burns' },
+];
 
 function infoOf(peerUid: bigint, score: number): IntimacyInfo {
   const badgeLevel = levelFor(score);
-  const heart = badgeLevel > 5 ? 'heart-on-fire' : 'two-hearts';
+  const heart = heartFor(badgeLevel);
   const badge = pictureUrl(heart);
   const [listBackgroundColor1, listBackgroundColor2] = ['#FFE3EF', '#FFFFFF'];
-  const imBackgroundUrl = badgeLevel > 2 ? coverUrl(heart, ['FFE3EF', 'F3F5FA'], 'paper') : '';
+  const imBackgroundUrl = badgeLevel >= BACKGROUND ? coverUrl(heart, ['FFE3EF', 'F3F5FA'], 'paper') : '';
   return {
     peerUid,
     score,
@@ -40,6 +55,18 @@ export const closenessOf = ({ database }: Service, one: bigint, other: bigint): 
       ?.score ?? 0,
   );
 
+/** Both read in their conversation that there is something new for them. */
+function tellCloser(service: Service, one: bigint, other: bigint, level: number): void {
+  const text = {
+    id: 'closeness_level_up',
+    defaultValue: 'You two have come closer: level {level}',
+    arguments: { case: 'namedArguments', value: { args: { level: `${level}` } } },
+  } as const;
+  const value = { officialType: OfficialChatMessageOfficialType.TYPE_INTIMACY, body: { case: 'text', value: text } } as const;
+  const payload = { content: { case: 'officialChatMessage', value } } as const;
+  sendMessage(service, { sender: user(one), receiver: user(other), payload, isRead: true });
+}
+
 /** Brings two people closer: a point for a message, and one for each coin of a gift. */
 export function bringCloser(service: Service, one: bigint, other: bigint, points: number): void {
   if (one === other || points <= 0) return;
@@ -52,4 +79,5 @@ export function bringCloser(service: Service, one: bigint, other: bigint, points
   if (levelFor(Number(score)) === levelFor(Number(score) - points)) return;
   service.pushToUser(one, IntimacyUpdateEventSchema, { info: infoOf(other, Number(score)) });
   service.pushToUser(other, IntimacyUpdateEventSchema, { info: infoOf(one, Number(score)) });
+  if (service.isConnected(one) || service.isConnected(other)) tellCloser(service, one, other, levelFor(Number(score)));
 }

@@ -1,4 +1,5 @@
 import { DecorationType } from '#proto/core/enums_pb';
+import { Premium } from '#proto/premium/premium_pb';
 import { VIP, VIPUpdatePushSchema } from '#proto/vemo/vip/vip_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
@@ -40,11 +41,19 @@ const kinds: { readonly [Type in DecorationType]?: string } = {
   [DecorationType.COLOR_NICKNAME]: 'Coloured name',
 };
 
+/** What lies behind the conversations of a VIP, from each rank on */
+const backgrounds = [
+  { level: 9, url: coverUrl('crown', ['FFE9C2', 'F3F5FA'], 'paper') },
+  { level: 6, url: coverUrl('sparkles', ['DCE8FF', 'F3F5FA'], 'paper') },
+  { level: 3, url: coverUrl('crown', ['D6F5F0', 'F3F5FA'], 'paper') },
+] as const;
+
 /** All that VIP brings, and from which rank on. */
 const privileges = [
   { name: 'VIP tag', thumbUrl: vipRanks[0]!.tagUrl, minLevel: 1 },
   { name: 'VIP medal', thumbUrl: vipRanks[0]!.badgeUrl, minLevel: 1 },
   { name: 'VIP list in rooms', thumbUrl: pictureUrl('sparkles'), minLevel: 1 },
+  { name: 'Chat background', thumbUrl: pictureUrl('framed-picture'), minLevel: backgrounds.at(-1)!.level },
   { name: 'VIP gifts', thumbUrl: pictureUrl('wrapped-gift'), minLevel: 1 },
   ...decorations.flatMap(({ vip, type, picture }) => (vip ? [{ name: kinds[type] ?? '', thumbUrl: picture, minLevel: vip }] : [])),
 ].sort((one, other) => one.minLevel - other.minLevel);
@@ -93,4 +102,15 @@ export function routes(router: Router, service: Service) {
       ...countOf(level),
     })),
   }));
+
+  // Both of two who talk see that of the higher rank.
+  router.rpc(Premium.method.batchGetPremiumChatBackground, ({ targetUidList }, context) => {
+    const own = vipLevelOf(pointsOf(service, callerOf(context)));
+    const chatBackgroundList = targetUidList.slice(0, 100).flatMap((uid) => {
+      const level = Math.max(own, vipLevelOf(pointsOf(service, uid)));
+      const idx = backgrounds.findIndex((background) => level >= background.level);
+      return idx < 0 ? [] : { uid, idx };
+    });
+    return { chatBackgroundList, chatBackgroundMapping: Object.fromEntries(backgrounds.entries()) };
+  });
 }

@@ -11,6 +11,7 @@ import { answerJson, readJson } from '#server/json';
 import { refusalText } from '#server/refusal';
 import type { Service } from '#server/service';
 import { placeOrder } from '#server/wallet/orders';
+import { describeCloseness } from './closenessPage';
 import { describeCouple } from './couplePage';
 import { buyDecoration, describeDecorations, wearDecoration } from './decorationPage';
 import { describeRanking } from './ranking';
@@ -30,6 +31,7 @@ const answers: Readonly<Record<string, Answer>> = {
   wallet: describeWallet,
   ranking: describeRanking,
   couple: describeCouple,
+  closeness: describeCloseness,
   exchange: exchangeCoins,
   spendIncome,
   decorations: describeDecorations,

@@ -6,6 +6,7 @@ import { currentUserId, sessionScope } from '#core/session';
 import { showRequestError } from '#ui/overlay';
 import { keepGreetings } from './greetings/greetings';
 import { unreadTotal } from './list/chatList';
+import { announceMessages } from './notices/announceMessages';
 import { sendFailed } from './sending/sending';
 import { startMessaging } from './syncing/messaging';
 
@@ -15,6 +16,7 @@ export function keepMessages(scope: Scope): void {
     if (currentUserId.value)
       untracked(() => {
         keepGreetings(sessionScope());
+        announceMessages(sessionScope());
         void startMessaging(sessionScope());
       });
   });

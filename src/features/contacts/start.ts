@@ -5,6 +5,7 @@ import { keepAnnouncementTimes, keepApplications, keepGroups } from '#features/g
 import { keepStandings } from '#features/people/standing';
 import { keepVip } from '#features/people/vip';
 import { keepLevelUps } from '#features/profile/levels/levelUps';
+import { keepChatBackgrounds } from './chatBackgrounds';
 import { keepContacts } from './following';
 import { keepNewcomers } from './newcomers';
 import { keepNewFollowers } from './newFollowers';
@@ -14,6 +15,7 @@ import { keepPresence } from './presence';
 const keepers = [
   keepContacts,
   keepPresence,
+  keepChatBackgrounds,
   keepNewcomers,
   keepNewFollowers,
   keepPartner,

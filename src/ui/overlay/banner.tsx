@@ -1,16 +1,20 @@
 import { signal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 
-const shown = signal<(() => ComponentChildren) | undefined>(undefined);
+type Draw = () => ComponentChildren;
+const shown = signal<readonly Draw[]>([]);
 
-/** Lays something over the top of every page, until it is taken away. It stops nothing that lies beneath. */
-export function showBanner(draw: () => ComponentChildren): void {
-  shown.value = draw;
+/** Lays something over the top of every page, until the returned function takes it away. It stops nothing that lies beneath. */
+export function showBanner(draw: Draw): () => void {
+  shown.value = [...shown.peek(), draw];
+  return () => {
+    shown.value = shown.peek().filter((one) => one !== draw);
+  };
 }
 
-export function hideBanner(): void {
-  shown.value = undefined;
-}
-
-/** The place of the banner; the root view holds it. */
-export const BannerPlace = () => <div class="pointer-events-none absolute inset-x-4 top-12 *:pointer-events-auto">{shown.value?.()}</div>;
+/** The place of the banners; the root view holds it. */
+export const BannerPlace = () => (
+  <div class="pointer-events-none absolute inset-x-4 top-12 flex flex-col gap-2 *:pointer-events-auto">
+    {shown.value.map((draw) => draw())}
+  </div>
+);

@@ -1,13 +1,14 @@
 import type { ComponentChildren } from 'preact';
-import { mentionPlainText } from '#core/mentions';
 import { currentUserId } from '#core/session';
 import { myUserInfo } from '#features/account';
 import { lookupMessage } from '#l10n';
 import { MessageStatus, type Payload } from '#proto/messenger/message_pb';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { lastMessageText } from '../store/lastMessageText';
 import { isGroupMessage } from '../store/message';
+import { writtenText } from '../store/writtenText';
 import { Bubble } from './Bubble';
-import type { CardProps } from './card';
+import { type CardProps, soughtIn } from './card';
 import { MessageText } from './MessageText';
 
 /** An answer below what it answers. A tap on the quote leads to the message. */
@@ -26,7 +27,11 @@ export function ReplyCard({ message, mine, chat, value: { originMessage, replyPa
         </button>
       )}
       {isText ? (
-        <MessageText text={content.value.content} groupId={isGroupMessage(message) ? message.receiver.id : undefined} />
+        <MessageText
+          text={content.value.content}
+          sought={soughtIn(chat, message)}
+          groupId={isGroupMessage(message) ? message.receiver.id : undefined}
+        />
       ) : (
         <p>{lookupMessage('im_not_support_message_simple')}</p>
       )}
@@ -67,16 +72,5 @@ const QuoteLine = ({ class: className, children }: { class: string; children: Co
 function quotedText(payload: Payload | undefined, status?: MessageStatus): string {
   if (status === MessageStatus.MESSAGE_STATUS_WITHDRAW) return lookupMessage('im_message_had_bean_withdrew');
   if (status === MessageStatus.MESSAGE_STATUS_DELETE) return lookupMessage('im_message_had_bean_deleted');
-  const { content } = payload ?? {};
-  switch (content?.case) {
-    case 'replyMessage':
-      return quotedText(content.value.replyPayload);
-    case 'textMessage':
-    case 'atMessage':
-      return mentionPlainText(content.value.content);
-    case 'imageMessage':
-      return lookupMessage('im_chat_list_image');
-    default:
-      return lookupMessage('im_not_support_message_simple');
-  }
+  return writtenText(payload) || (payload && lastMessageText(payload)) || lookupMessage('im_not_support_message_simple');
 }

@@ -16,3 +16,7 @@ export interface CardProps<Case extends ContentCase = ContentCase> {
 }
 
 export type Card<Case extends ContentCase = ContentCase> = ComponentType<CardProps<Case>>;
+
+/** The word for which the person came to this message. */
+export const soughtIn = ({ sought }: Conversation, { key }: ChatMessage): string | undefined =>
+  sought.value?.key === key ? sought.value.keyword : undefined;

@@ -1,5 +1,4 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { mentionPlainText } from '#core/mentions';
 import { currentUserId } from '#core/session';
 import { fetchGroupRole } from '#features/groups';
 import { openShareSheet } from '#features/share';
@@ -13,6 +12,7 @@ import type { Conversation } from '../conversation/conversation';
 import { saveSentPicture } from '../media/openPictures';
 import { deleteGroupMessage, removeMessage } from '../sending/sending';
 import { type ChatMessage, isGroupMessage, isMine, type MessageKind } from '../store/message';
+import { writtenText } from '../store/writtenText';
 
 interface Entry {
   label: PlainMessageKey;
@@ -33,14 +33,6 @@ function forwarded(payload: Payload | undefined): MessageInitShape<typeof Payloa
   const text = writtenText(payload);
   if (text) return { content: { case: 'textMessage', value: { content: text } } };
   return content?.case && shown.includes(content.case) ? { content } : undefined;
-}
-
-/** The text that somebody wrote in a message, in an answer, or beside a link. */
-function writtenText(payload: Payload | undefined): string {
-  const { content } = payload ?? {};
-  if (content?.case === 'textMessage' || content?.case === 'atMessage') return mentionPlainText(content.value.content);
-  if (content?.case === 'replyMessage') return writtenText(content.value.replyPayload);
-  return content?.case === 'linkContentMessage' ? writtenText(content.value.originMsgPayload) : '';
 }
 
 /** Offers what can be done with a message, beside it. */

@@ -1,6 +1,7 @@
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { chooseCall } from '#features/calls/chooseCall';
+import { openCloseness } from '#features/contacts/closeness';
 import { openCoupleSpace } from '#features/contacts/coupleSpace';
 import { groupRoleOf } from '#features/groups';
 import { openWallet } from '#features/wallet/openWallet';
@@ -42,6 +43,7 @@ interface Offer {
 }
 /** What some notices offer to do about it */
 const offers: { readonly [Type in Official]?: Offer } = {
+  [Official.TYPE_INTIMACY]: { icon: 'assets/im/im_cp_title_anim_high.webp', label: 'relationship_btn_check', run: openCloseness },
   [Official.TYPE_SEND_CLOSE_FRIEND_INVITATION]: {
     icon: 'assets/close_friend/ico_im_newplaymate.webp',
     label: 'send',

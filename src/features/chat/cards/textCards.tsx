@@ -3,12 +3,12 @@ import { MarkupView } from '#ui/markup/MarkupView';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { isGroupMessage } from '../store/message';
 import { Bubble } from './Bubble';
-import type { CardProps } from './card';
+import { type CardProps, soughtIn } from './card';
 import { MessageText, openLink } from './MessageText';
 
 /** A text; one that came with a link shows where it leads above it. */
 export function TextCard({ message, mine, chat, value: { content, reference } }: CardProps<'textMessage'>) {
-  const sought = chat.sought.value?.key === message.key ? chat.sought.value.keyword : undefined;
+  const sought = soughtIn(chat, message);
   if (mine || !reference?.linkText)
     return (
       <Bubble mine={mine}>
@@ -31,9 +31,13 @@ export function TextCard({ message, mine, chat, value: { content, reference } }:
   );
 }
 
-export const MentionCard = ({ message, mine, value }: CardProps<'atMessage'>) => (
+export const MentionCard = ({ message, mine, chat, value }: CardProps<'atMessage'>) => (
   <Bubble mine={mine} own="green">
-    <MessageText text={value.content} groupId={isGroupMessage(message) ? message.receiver.id : undefined} />
+    <MessageText
+      text={value.content}
+      sought={soughtIn(chat, message)}
+      groupId={isGroupMessage(message) ? message.receiver.id : undefined}
+    />
   </Bubble>
 );
 

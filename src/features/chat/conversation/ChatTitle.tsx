@@ -2,10 +2,12 @@ import type { ComponentChildren } from 'preact';
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { hasDeletedAccount } from '#features/contacts';
+import { openCloseness } from '#features/contacts/closeness';
 import { openCoupleSpace } from '#features/contacts/coupleSpace';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { myPartner } from '#features/contacts/partner';
 import type { GroupModel } from '#features/groups/group';
+import { standingOf } from '#features/people/standing';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { RelationShipType } from '#proto/friendship/relations_pb';
@@ -37,10 +39,30 @@ export function ChatTitle({ name, uid, group }: ChatTitleProps) {
           <OnlineAvatar uid={uid} size={44} />
         </Profile>
       </span>
-      <span dir="auto" class="max-w-50 truncate font-semibold text-xs">
-        {name}
+      <span class="flex items-center gap-1 text-xs">
+        <span dir="auto" class="max-w-50 truncate font-semibold">
+          {name}
+        </span>
+        <Closeness uid={uid} />
       </span>
     </span>
+  );
+}
+
+/** How far two people have come. It leads to what they get for it. */
+function Closeness({ uid }: { uid: bigint }) {
+  const { badgeLevel = 0, score = 0 } = standingOf(uid).value?.intimacyInfo ?? {};
+  if (!score) return null;
+  return (
+    <button
+      type="button"
+      aria-label={`${lookupMessage('closeness')} ${badgeLevel}`}
+      class="pressable touch-target relative flex items-center gap-0.5 text-2xs text-pink"
+      onClick={() => void openCloseness(uid)}
+    >
+      <Picture name="assets/im/im_cp_title_anim_high.webp" class="size-3.5" />
+      {badgeLevel}
+    </button>
   );
 }
 

@@ -10,21 +10,21 @@ import { JoinBar } from '#features/groups/joining/JoinBar';
 import { OnlineStrip } from '#features/groups/members/OnlineStrip';
 import { offerSilence } from '#features/groups/members/offerSilence';
 import { tellAboutFamily } from '#features/groups/tellAboutFamily';
-import { standingOf } from '#features/people/standing';
 import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showInTurn } from '#ui/overlay';
-import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { ChatInput } from '../input/ChatInput';
 import { createChatLimit } from '../limits/chatLimit';
 import { Limits } from '../limits/Limits';
 import { titleOf } from '../list/chatList';
+import { NoticePrompt } from '../notices/NoticePrompt';
 import { getChatInfo } from '../store/chats';
-import { type ChatPeer, peerOfSession, sessionIdOf } from '../store/session';
+import { peerOfPage, sessionIdOf } from '../store/session';
 import { previewGroupMessages } from '../syncing/groupPreview';
+import { Background } from './Background';
 import { ChatTitle } from './ChatTitle';
 import { conversation } from './conversation';
 import { GettingCloser } from './GettingCloser';
@@ -33,8 +33,8 @@ import { MessageList } from './MessageList';
 
 /** One conversation: with a person, an account of the app, or a group. */
 export default function ConversationPage({ parameters, scope, page }: PageProps<'chat'>) {
-  const { session, uid = 0n, type = PeerType.USER, name, server_id: at } = parameters;
-  const [peer] = useState<ChatPeer>(() => ({ ...(session ? peerOfSession(session) : { id: uid, type }), name }));
+  const { name, server_id: at } = parameters;
+  const [peer] = useState(() => peerOfPage(parameters));
   const [model] = useState(() => conversation(peer, scope, { at, keyword: parameters.search_sub_keywords }));
   const [group] = useState(() => (peer.type === PeerType.GROUP ? openGroup(peer.id, scope) : undefined));
   const person = peer.type === PeerType.USER ? peer.id : undefined;
@@ -60,6 +60,7 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
       />
       {group && isMember && <OnlineStrip groupId={group.groupId} scope={scope} />}
       {person && <CallBar uid={person} />}
+      {!group && <NoticePrompt />}
       <div class="relative isolate flex min-h-0 flex-1 flex-col">
         {person && <Background uid={person} />}
         <MessageList conversation={model} page={page} />
@@ -76,13 +77,6 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
       {person && limit && !isGone && <Limits chat={model} uid={person} limit={limit} page={page} />}
     </div>
   );
-}
-
-/** Behind the messages of people who are close to each other */
-function Background({ uid }: { uid: bigint }) {
-  const { badgeLevel = 0, background } = standingOf(uid).value?.intimacyInfo ?? {};
-  const address = badgeLevel > 0 && background?.imBackgroundUrl;
-  return address ? <NetworkImageView address={address} class="absolute inset-0 -z-10 size-full" /> : null;
 }
 
 function openGroup(groupId: bigint, scope: Scope) {

@@ -1,7 +1,8 @@
 import { useComputed, useSignalEffect } from '@preact/signals';
-import { isReservedUid } from '#features/contacts';
+import { isReservedUid, presenceOf } from '#features/contacts';
 import { FollowBackCard } from '#features/contacts/FollowBackCard';
 import { FollowBanner } from '#features/contacts/FollowBanner';
+import { lookupMessage } from '#l10n';
 import { isForPair, showPairLarge } from '../cards/emojiCards';
 import { isMine } from '../store/message';
 import type { Conversation } from './conversation';
@@ -22,7 +23,15 @@ export function GettingCloser({ chat, uid }: { chat: Conversation; uid: bigint }
     <>
       <FollowBackCard uid={uid} />
       {haveTalked.value && <FollowBanner uid={uid} />}
+      {!isReservedUid(uid) && <AwayTip chat={chat} uid={uid} />}
       {!isReservedUid(uid) && <QuickBar chat={chat} uid={uid} />}
     </>
   );
+}
+
+/** Tells who has written to somebody who isn't here that the answer may take a while. */
+function AwayTip({ chat, uid }: { chat: Conversation; uid: bigint }) {
+  const latest = chat.messages.value.findLast(({ kind }) => kind !== 'tip');
+  if (!latest || !isMine(latest) || presenceOf(uid).value?.isOnline !== false) return null;
+  return <p class="px-6 py-1 text-center text-2xs text-ink-quiet">{lookupMessage('reply_soon_when_online')}</p>;
 }

@@ -1,16 +1,13 @@
 import type { Signal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useEffect, useRef } from 'preact/hooks';
-import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
-import { groups } from '#features/groups';
-import { GroupAvatar } from '#features/groups/GroupAvatar';
 import { lookupMessage } from '#l10n';
-import { PeerType } from '#proto/messenger/peer_pb';
 import { CountBadge, RedDot } from '#ui/badges';
 import { Picture } from '#ui/pictures/Picture';
 import { greetingEntrance } from '../greetings/greetings';
-import { allChats, isMuted, kindOf, peerIdOf, titleOf } from '../list/chatList';
-import { type ChatInfo, ChattingType, getChatInfo } from '../store/chats';
+import { ChatFace } from '../list/ChatFace';
+import { allChats, isMuted, titleOf } from '../list/chatList';
+import { ChattingType, getChatInfo } from '../store/chats';
 
 /** Entries that are no conversations: who waits to be greeted, and who has greeted the person */
 export const NEWCOMERS = 'newcomers';
@@ -42,19 +39,12 @@ export function ConversationRail({ selected }: { selected: Signal<string | undef
             count={chat.unreadCount}
             quiet={isMuted(chat)}
           >
-            {isBox ? <Picture name="assets/ugc/ico_im_follow.webp" class="size-9 rounded-full" /> : <Face chat={chat} />}
+            {isBox ? <Picture name="assets/ugc/ico_im_follow.webp" class="size-9 rounded-full" /> : <ChatFace chat={chat} size={36} />}
           </Entry>
         );
       })}
     </ul>
   );
-}
-
-function Face({ chat }: { chat: ChatInfo }) {
-  const id = peerIdOf(chat);
-  if (kindOf(chat) === PeerType.GROUP) return <GroupAvatar group={groups.value.get(id) ?? { groupId: id, avatarKey: '' }} size={36} />;
-  if (kindOf(chat) === PeerType.USER) return <OnlineAvatar uid={id} size={36} />;
-  return <Picture name="assets/login/login_bg_logo.webp" class="size-9 rounded-full bg-fill p-1.5" />;
 }
 
 interface EntryProps {

@@ -1,7 +1,5 @@
 import { openPage } from '#core/pages';
-import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
-import { groups, hasUnreadAnnouncement, markAnnouncementRead } from '#features/groups';
-import { GroupAvatar } from '#features/groups/GroupAvatar';
+import { hasUnreadAnnouncement, markAnnouncementRead } from '#features/groups';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { CountBadge, RedDot } from '#ui/badges';
@@ -12,6 +10,7 @@ import { chatTimeText } from '../conversation/messageTime';
 import type { ChatInfo } from '../store/chats';
 import { MessageStatus } from '../store/message';
 import { deleteConversation, togglePinned } from './actions';
+import { ChatFace } from './ChatFace';
 import { ChatPreview } from './ChatPreview';
 import { isGreeting, isMuted, kindOf, peerIdOf, titleOf } from './chatList';
 import { IntimacyIcon, PersonTitle } from './PersonTitle';
@@ -55,7 +54,7 @@ export function ChatRow({ chat }: { chat: ChatInfo }) {
       {...press}
     >
       {kindOf(chat) === PeerType.USER && <IntimacyIcon uid={peerIdOf(chat)} />}
-      <Face chat={chat} />
+      <ChatFace chat={chat} size={54} />
       <span class="relative flex min-w-0 flex-1 flex-col gap-1">
         <span class="flex items-center gap-3">
           <span class="flex min-w-0 flex-1 items-center gap-1">
@@ -87,18 +86,6 @@ export function ChatRow({ chat }: { chat: ChatInfo }) {
       </span>
     </button>
   );
-}
-
-function Face({ chat }: { chat: ChatInfo }) {
-  const id = peerIdOf(chat);
-  switch (kindOf(chat)) {
-    case PeerType.GROUP:
-      return <GroupAvatar group={groups.value.get(id) ?? { groupId: id, avatarKey: '' }} size={54} />;
-    case PeerType.SYSTEM:
-      return <Picture name="assets/login/login_bg_logo.webp" class="size-13.5 shrink-0 rounded-full bg-fill p-2.5" />;
-    default:
-      return <OnlineAvatar uid={id} size={54} />;
-  }
 }
 
 /** How much is unread: a number, and for a mention an "@" before it. Silenced groups stay grey. */

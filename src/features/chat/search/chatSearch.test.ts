@@ -38,14 +38,17 @@ beforeAll(async () => {
   ]);
 });
 
-test('words are found in conversations with people, the latest first', async () => {
+test('words are found in all conversations, the latest first', async () => {
   const found = async (limit: number, offset = 0) =>
     (await findChatRecords('moon', limit, offset)).map(({ sessionId, messages }) => [sessionId, messages.length]);
   expect(await found(2)).toEqual([
+    ['5_3', 1],
     ['8_1', 2],
-    ['9_1', 1],
   ]);
-  expect(await found(2, 2)).toEqual([['11_1', 1]]);
+  expect(await found(2, 2)).toEqual([
+    ['9_1', 1],
+    ['11_1', 1],
+  ]);
   expect(await findInConversation('5_3', 'moon', 20)).toHaveLength(1);
 });
 

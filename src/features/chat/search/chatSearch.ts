@@ -14,11 +14,11 @@ export interface ChatRecord {
 const find = async (sql: string, values: readonly (string | number)[]): Promise<ChatMessage[]> =>
   (await runDbSafely('ChatSearch', () => database.all<Row>(sql, values), [])).map((row) => messageOfRow(row));
 
-/** The conversations with one person in which something was said, as many as asked for, those of the latest words first. */
+/** The conversations with people and groups in which something was said, as many as asked for, those of the latest words first. */
 export async function findChatRecords(keyword: string, limit: number, offset = 0): Promise<ChatRecord[]> {
   const messages = await find(
     `SELECT * FROM messages WHERE content LIKE ?1 AND status != 3 AND session_id IN (
-       SELECT session_id FROM messages WHERE content LIKE ?1 AND status != 3 AND session_id LIKE '%\\_1' ESCAPE '\\'
+       SELECT session_id FROM messages WHERE content LIKE ?1 AND status != 3 AND session_id NOT LIKE '%\\_2' ESCAPE '\\'
        GROUP BY session_id ORDER BY max(server_time) DESC LIMIT ?2 OFFSET ?3)
      ORDER BY server_time DESC`,
     [`%${keyword}%`, limit, offset],

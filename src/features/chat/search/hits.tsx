@@ -10,8 +10,9 @@ import { HighlightText } from '#ui/HighlightText';
 import { chatTimeText } from '../conversation/messageTime';
 import { titleOf } from '../list/chatList';
 import { type ChatInfo, getChatInfo } from '../store/chats';
-import type { ChatMessage } from '../store/message';
+import { type ChatMessage, isGroupMessage } from '../store/message';
 import { peerOfSession } from '../store/session';
+import { writtenText } from '../store/writtenText';
 import type { ChatRecord } from './chatSearch';
 
 /** A person or group whose name has the word. */
@@ -35,12 +36,12 @@ export function RecordHit({ record: { sessionId, messages }, keyword }: { record
 
 export function MessageHit({ message, keyword }: { message: ChatMessage; keyword: string }) {
   const { sessionId, serverId, sender, time, payload } = message;
-  const text = payload.content.case === 'textMessage' ? payload.content.value.content : '';
+  const text = writtenText(payload);
   return (
     <Hit
       sessionId={sessionId}
       uid={sender.id}
-      title={sender.id === currentUserId.value ? sender.name : titleOf(getChatInfo(sessionId)) || sender.name}
+      title={sender.id === currentUserId.value || isGroupMessage(message) ? sender.name : titleOf(getChatInfo(sessionId)) || sender.name}
       time={time}
       onTap={() => openPage('chat', { session: sessionId, server_id: serverId, search_sub_keywords: keyword })}
     >

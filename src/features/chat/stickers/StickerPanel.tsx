@@ -1,8 +1,11 @@
 import type { ComponentChildren } from 'preact';
 import { useEffect, useState } from 'preact/hooks';
 import { currentUserId } from '#core/session';
+import { preferenceStore } from '#core/store/settings';
+import { standingOf } from '#features/people/standing';
 import { lookupMessage } from '#l10n';
 import type { Sticker, StickerListV2Group } from '#proto/emoji/emoji_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
 import { Animation } from '#ui/animation/Animation';
 import { RedDot } from '#ui/badges';
@@ -17,6 +20,8 @@ import { LockBadge, LockBanner } from './locks';
 import { mayUseSticker } from './mayUseSticker';
 import { pickGif } from './pickGif';
 import { facesOf, isForTwo, isNewGroup, loadStickers, markGroupSeen, stickerGroups } from './stickers';
+
+const LAST_GROUP = 'im_sticker_group';
 
 interface StickerPanelProps {
   /** Whom the person talks with; nobody in particular in a room */
@@ -34,10 +39,12 @@ interface StickerPanelProps {
 
 /** Emojis for the text, and stickers that are sent at once. */
 export default function StickerPanel({ peer, onSticker, onGif = onSticker, onEmoji, mayShowPictures = true, onDelete }: StickerPanelProps) {
-  useEffect(() => void loadStickers(peer), []);
-  const [chosen, setChosen] = useState<bigint | undefined>(undefined);
+  // Who comes closer gets more of them.
+  const closeness = peer?.type === PeerType.USER && standingOf(peer.id).value?.intimacyInfo?.badgeLevel;
+  useEffect(() => void loadStickers(peer), [closeness]);
+  const [chosen, setChosen] = useState(preferenceStore.get(LAST_GROUP, 0n));
   const groups = stickerGroups.value;
-  const group = groups.find(({ id }) => id === chosen);
+  const group = mayShowPictures ? groups.find(({ id }) => id === chosen) : undefined;
 
   function send(sticker: Sticker) {
     if (mayUseSticker(sticker)) onSticker(sticker);
@@ -51,7 +58,11 @@ export default function StickerPanel({ peer, onSticker, onGif = onSticker, onEmo
   function open(next: StickerListV2Group) {
     if (!mayShowPictures) return refuse();
     markGroupSeen(next);
-    setChosen(next.id);
+    choose(next.id);
+  }
+  function choose(id = 0n) {
+    preferenceStore.set(LAST_GROUP, id);
+    setChosen(id);
   }
   return (
     <div class="relative flex h-72 flex-col">
@@ -67,7 +78,7 @@ export default function StickerPanel({ peer, onSticker, onGif = onSticker, onEmo
         </div>
       )}
       <div role="tablist" class="flex h-11 shrink-0 gap-1 overflow-x-auto border-divider border-t px-3 py-1 scrollbar-none">
-        <TabButton label={lookupMessage('control_emoji')} selected={!group} onSelect={() => setChosen(undefined)}>
+        <TabButton label={lookupMessage('control_emoji')} selected={!group} onSelect={() => choose()}>
           <Picture name="assets/im/im_expression_nor.webp" class="size-6" />
         </TabButton>
         <TabButton label="GIF" selected={false} onSelect={() => void sendGif()}>

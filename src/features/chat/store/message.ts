@@ -6,6 +6,7 @@ import { type Payload, PayloadSchema, PeerShow } from '#proto/messenger/message_
 import type { SyncMessage } from '#proto/messenger/notify_pb';
 import { type Peer, PeerType } from '#proto/messenger/peer_pb';
 import { type ChatPeer, sessionIdOf } from './session';
+import { writtenText } from './writtenText';
 
 export const MessageStatus = { normal: 0, sending: 1, failed: 2, deleted: 3 } as const;
 export type MessageStatus = (typeof MessageStatus)[keyof typeof MessageStatus];
@@ -182,7 +183,6 @@ export function messageOfRow(row: Row, isLocal = false): ChatMessage {
 /** The row of `messages` or `local_messages` that keeps a message. */
 export function rowOfMessage(message: ChatMessage): Record<string, SqlValue> {
   const { sender, receiver, payload, unknownPayload } = message;
-  const { content } = payload;
   return {
     session_id: message.sessionId,
     seq_id: message.seqId,
@@ -194,7 +194,7 @@ export function rowOfMessage(message: ChatMessage): Record<string, SqlValue> {
     receiver_id: receiver.id,
     receiver_name: receiver.name,
     receiver_type: receiver.type,
-    content: content.case === 'textMessage' ? content.value.content : null,
+    content: writtenText(payload) || null,
     type: kindNumber(unknownPayload ? 'unknown' : message.kind),
     payload_data: toBinary(PayloadSchema, unknownPayload ?? payload),
     unsupported_ver_payload_data: unknownPayload && toBinary(PayloadSchema, payload),

@@ -1,3 +1,4 @@
+import type { PageParameters } from '#core/pages';
 import type { Peer } from '#proto/messenger/peer_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 
@@ -14,4 +15,9 @@ export const sessionIdOf = ({ id, type }: ChatPeer): string => `${id}_${type}`;
 export function peerOfSession(sessionId: string): ChatPeer {
   const [, id = '0', kind = '0'] = /^(\d+)?.*?(?:_(\d+))?$/.exec(sessionId) ?? [];
   return { id: BigInt(id), type: Number(kind) };
+}
+
+/** Whose conversation a page shows. */
+export function peerOfPage({ session, uid = 0n, type = PeerType.USER, name }: PageParameters<'chat'>): ChatPeer {
+  return { ...(session ? peerOfSession(session) : { id: uid, type }), name };
 }

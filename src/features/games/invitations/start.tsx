@@ -1,7 +1,7 @@
 import { effect } from '@preact/signals';
 import type { Scope } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
-import { hideBanner, showBanner } from '#ui/overlay/banner';
+import { showBanner } from '#ui/overlay/banner';
 import { followAnswers } from './answering';
 import { InviteBanner } from './InviteBanner';
 import { invitation, watchInvitations } from './invitation';
@@ -18,8 +18,7 @@ export function showInvitations(scope: Scope): void {
   scope.own(
     effect(() => {
       const { value } = invitation;
-      if (value) showBanner(() => <InviteBanner invitation={value} />);
-      else hideBanner();
+      return value && showBanner(() => <InviteBanner key="game" invitation={value} />);
     }),
   );
 }

@@ -1,0 +1,29 @@
+import { named } from '#server/configuration/names';
+import { closenessOf, heartFor, levelFor, scoreFor, unlocks } from '#server/contacts/intimacy';
+import { pictureUrl } from '#server/pictures/pictures';
+import { needPerson, userInfosOf } from '#server/profile/people';
+import type { Service } from '#server/service';
+
+/** How close somebody is to who looks at the page, and what the two get for it. */
+export function describeCloseness(service: Service, uid: bigint, { friend, language }: Readonly<Record<string, unknown>>) {
+  const other = needPerson(service, /^\d{1,18}$/.test(String(friend)) ? BigInt(String(friend)) : 0n).uid;
+  const text = (name: string) => named(name, String(language));
+  const score = closenessOf(service, uid, other);
+  const level = levelFor(score);
+  return {
+    texts: Object.fromEntries(
+      ['Closeness', 'Write to each other, answer questions and give gifts to come closer'].map((name) => [name, text(name)]),
+    ),
+    people: userInfosOf(service, [uid, other]).map((person) => ({ uid: String(person.uid), name: person.nickname })),
+    score,
+    level,
+    nextLevelAt: Math.max(score, scoreFor(level + 1)),
+    heart: pictureUrl(heartFor(level)),
+    unlocks: unlocks.map(({ name, icon, level: from }) => ({
+      name: text(name),
+      icon: pictureUrl(icon),
+      level: from,
+      isOpen: level >= from,
+    })),
+  };
+}

@@ -1,0 +1,24 @@
+import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
+import { groups } from '#features/groups';
+import { GroupAvatar } from '#features/groups/GroupAvatar';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { Picture } from '#ui/pictures/Picture';
+import type { ChatInfo } from '../store/chats';
+import { kindOf, peerIdOf } from './chatList';
+
+/** The picture of whoever one talks with: a person, a group, or the app itself. */
+export function ChatFace({ chat, size }: { chat: ChatInfo; size: number }) {
+  const id = peerIdOf(chat);
+  switch (kindOf(chat)) {
+    case PeerType.GROUP:
+      return <GroupAvatar group={groups.value.get(id) ?? { groupId: id, avatarKey: '' }} size={size} />;
+    case PeerType.SYSTEM:
+      return (
+        <span class="shrink-0 rounded-full bg-fill p-2.5" style={{ width: size, height: size }}>
+          <Picture name="assets/login/login_bg_logo.webp" class="size-full" />
+        </span>
+      );
+    default:
+      return <OnlineAvatar uid={id} size={size} />;
+  }
+}

@@ -1,0 +1,32 @@
+import { useSignal } from '@preact/signals';
+import { userSettingGetInt, userSettingSet } from '#core/store/userSettings';
+import { lookupMessage } from '#l10n';
+import { askPermission } from '#platform/permissions';
+import { mayAskForNotices } from '#platform/systemNotice';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { Picture } from '#ui/pictures/Picture';
+
+const CLOSED_AT = 'chat_notice_prompt_closed_at';
+const AGAIN_MS = 7 * 86_400_000;
+
+/** Offers to tell of new messages while the person looks elsewhere. Who doesn't want it is asked again after a week. */
+export function NoticePrompt() {
+  const isWanted = useSignal(mayAskForNotices() && Date.now() - userSettingGetInt(CLOSED_AT) > AGAIN_MS);
+  if (!isWanted.value) return null;
+  const close = () => {
+    userSettingSet(CLOSED_AT, Date.now());
+    isWanted.value = false;
+  };
+  return (
+    <div class="flex items-center gap-2 bg-surface py-1 ps-4 pe-1 text-xs">
+      <span class="flex-1">{lookupMessage('guide_open_notify_dialog_title')}</span>
+      <CapsuleButton size="small" onPress={() => askPermission('notifications').then(close)}>
+        {lookupMessage('guide_open_notify_dialog_turn_on')}
+      </CapsuleButton>
+      <CompactIconButton label={lookupMessage('close')} class="size-11" onPress={close}>
+        <Picture name="assets/common/ic_general_close.webp" class="size-4" />
+      </CompactIconButton>
+    </div>
+  );
+}

@@ -1,0 +1,70 @@
+import { subscribeEvent } from '#core/events';
+import { currentPageName, openPage, openPages, type PageParameters, pushRouteLink, topPage } from '#core/pages';
+import { currentHomeTab } from '#core/pages/home';
+import { type Scope, setScopedTimeout } from '#core/scope';
+import { isForeground } from '#platform/foreground';
+import { onNoticeTap, showSystemNotice } from '#platform/systemNotice';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { showBanner } from '#ui/overlay/banner';
+import { avatarUrl } from '#ui/pictures/addresses';
+import { isGreeting, isMuted, kindOf, peerIdOf, titleOf } from '../list/chatList';
+import { previewOf } from '../list/preview';
+import { openChatsInRoom } from '../openChat';
+import { getChatInfo } from '../store/chats';
+import { type ChatMessage, isMine } from '../store/message';
+import { messagesChanged } from '../store/messageStore';
+import { peerOfPage, sessionIdOf } from '../store/session';
+import { countsAsUnread } from '../store/visibility';
+
+/** What is older came while the app was closed: the list of chats tells of it. */
+const NEWS_MS = 60_000;
+/** A conversation that is open takes a message as read within this time. */
+const SETTLE_MS = 800;
+const SHOWN_MS = 4000;
+
+/** A call to play has its own banner. */
+const isNews = (message: ChatMessage) =>
+  !isMine(message) && countsAsUnread(message) && Date.now() - message.time < NEWS_MS && message.kind !== 'gameInviteMessage';
+
+/** Whether the person has this conversation, or all of them, before them. */
+function isInSight(sessionId: string): boolean {
+  if (openPages.peek().some(({ name }) => name === 'floatChat')) return true;
+  const { name, parameters } = topPage.peek() ?? {};
+  if (name === 'main') return currentHomeTab.peek() === 'message';
+  return name === 'chat' && sessionIdOf(peerOfPage(parameters as PageParameters<'chat'>)) === sessionId;
+}
+
+/** Tells of new messages over whatever the person is doing, and among the notices of the device when they look elsewhere. */
+export function announceMessages(session: Scope): void {
+  let hide = () => {};
+  session.own(() => hide());
+  session.own(onNoticeTap((link) => void pushRouteLink(link)));
+
+  async function tell(sessionId: string) {
+    const chat = getChatInfo(sessionId);
+    const isGroup = kindOf(chat) === PeerType.GROUP;
+    // In a group people talk all the time: only what calls the person counts.
+    if (!chat.unreadCount || isMuted(chat) || isGreeting(chat) || (isGroup && !chat.atUnreadCount)) return;
+    if (!isForeground.peek()) {
+      const { tag = '', text = '' } = previewOf(chat);
+      const icon = avatarUrl(isGroup ? 'group' : 'user', peerIdOf(chat), '');
+      const link = `chat?session=${sessionId}`;
+      return showSystemNotice({ title: titleOf(chat), body: `${tag} ${text}`.trim(), icon, tag: sessionId, link });
+    }
+    if (isInSight(sessionId)) return;
+    const { MessageBanner } = await import('./MessageBanner');
+    hide();
+    const open = () => {
+      hide();
+      return currentPageName.peek() === 'channel_live' ? openChatsInRoom(sessionId) : openPage('chat', { session: sessionId });
+    };
+    hide = showBanner(() => <MessageBanner key={sessionId} sessionId={sessionId} onOpen={open} onDismiss={() => hide()} />);
+    setScopedTimeout(session, hide, SHOWN_MS);
+  }
+
+  subscribeEvent(
+    messagesChanged,
+    ({ sessionId, saved }) => saved?.some(isNews) && setScopedTimeout(session, () => void tell(sessionId), SETTLE_MS),
+    session,
+  );
+}
