@@ -7,7 +7,7 @@ import { createScope } from '#core/scope';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { OvoRecommend, type OvoRecommendMatch } from '#proto/messenger/ovorecommend/ovorecommend_pb';
-import { hideBanner, showBanner } from '#ui/overlay/banner';
+import { showBanner } from '#ui/overlay/banner';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { startCall } from './calling';
@@ -28,13 +28,14 @@ export function showRecommendedUser(match: OvoRecommendMatch): void {
   isShown = true;
   const sound = createScope('recommended user');
   chime(sound);
-  showBanner(() => (
+  const hide = showBanner(() => (
     <RecommendedUserCard
+      key="call"
       match={match}
       close={() => {
         isShown = false;
         sound.end();
-        hideBanner();
+        hide();
       }}
     />
   ));
