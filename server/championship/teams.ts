@@ -6,6 +6,7 @@ import { ChampionService } from '#proto/champion/champion_pb';
 import { type TeamInfoSchema, TeamRole, TeamStatus } from '#proto/champion/team_pb';
 import type { ChampionGameInviteSchema } from '#proto/messenger/champion_pb';
 import { callerOf } from '#server/caller';
+import { needNoBlock } from '#server/contacts/follows';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -149,6 +150,7 @@ function inviteStatusOf(service: Service, teamId: bigint, gameId: string, uid: b
   const team = service.database.get<Team>('SELECT * FROM champion_team WHERE id = ?', [teamId]);
   if (!openGame(gameId, service.now())) return InviteStatus.INVITE_STATUS_OUT_OF_DATE;
   if (!team) return InviteStatus.INVITE_STATUS_TEAM_NOF_FOUND;
+  needNoBlock(service, uid, team.leader_uid);
   if (teamOf(service, uid)) return InviteStatus.INVITE_STATUS_USER_ALREADY_TEAM;
   return sizeOf(service, teamId) < modeOf(team).capacity ? InviteStatus.INVITE_STATUS_OK : InviteStatus.INVITE_STATUS_TEAM_FULL;
 }

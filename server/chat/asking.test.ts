@@ -1,8 +1,17 @@
 import { expect, test } from 'vitest';
+import { ChampionService } from '#proto/champion/champion_pb';
+import { Channel } from '#proto/channel/channel_pb';
 import { CloseFriend } from '#proto/closefriend/closefriend_pb';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { RelationShipType } from '#proto/friendship/relations_pb';
+import { InviteSource } from '#proto/group/enums_pb';
+import { Group } from '#proto/group/group_pb';
 import { CloseFriendInvitationMessageInvitationStatus as Status } from '#proto/messenger/invitations_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
+import { gamesAhead, modes } from '#server/championship/schedule';
+import { createTeam } from '#server/championship/teams';
+import { createRoom } from '#server/room/rooms';
 import { signedInPerson, useService } from '#server/testing';
 
 const service = await useService();
@@ -65,4 +74,23 @@ test('a newcomer is taken along by one, and what others have asked is over then'
   await ben.confidants.replyInvitation({ senderUid: ana.uid, isAccepted: true, messageId });
   expect([await statusFor(ana), await statusFor(eve)]).toEqual([Status.ACCEPT, Status.INVALID]);
   await expect(eve.confidants.sendInvitation({ receiverUid: ben.uid })).rejects.toThrow('confidant already');
+});
+
+test('nobody follows the invitation of somebody whom they have blocked', async () => {
+  const [ana, ben] = [
+    signedInPerson(service, {}, { groups: Group, rooms: Channel, relations: Friendship, teams: ChampionService }),
+    signedInPerson(service, {}, { groups: Group, rooms: Channel, relations: Friendship, teams: ChampionService }),
+  ];
+  const { groupId } = await ana.groups.createGroup({ name: 'Tea' });
+  const roomId = createRoom(service, { ownerUid: ana.uid, name: 'Tea', tabId: 101 });
+  const { inviteId } = await ana.relations.inviteRelation({ targetUid: ben.uid, type: RelationShipType.RelationType_FRIEND });
+  const team = createTeam(service, gamesAhead(modes[0]!, service.now())[0]!, ana.uid);
+  service.database.run('INSERT INTO block VALUES (?, ?, 0)', [ben.uid, ana.uid]);
+  const answers = [
+    ben.groups.joinGroupWithValidation({ groupId, joinSource: { inviteSource: InviteSource.INVITE_SOURCE_IM, inviteId: ana.uid } }),
+    ben.rooms.quickJoinChannel({ channelId: roomId, inviterUid: ana.uid }),
+    ben.relations.respondRelationInvite({ inviteId, accept: true }),
+    ben.teams.getTeamInviteInfoV2({ teamId: team.id, gameId: team.game_id }),
+  ];
+  for (const answer of answers) await expect(answer).rejects.toThrow('blocked this person');
 });

@@ -1,5 +1,5 @@
 import { Code } from '@connectrpc/connect';
-import { GroupAttribute, JoinStatus, MemberRole, ValidationSetting } from '#proto/group/enums_pb';
+import { GroupAttribute, InviteSource, JoinStatus, MemberRole, ValidationSetting } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { PushMessageSchema } from '#proto/group/pushes_pb';
 import { GroupInviteMessageStatus } from '#proto/messenger/invitations_pb';
@@ -7,7 +7,7 @@ import { GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/n
 import { PeerType } from '#proto/messenger/peer_pb';
 import { callerOf } from '#server/caller';
 import { sendMessage } from '#server/chat/messages';
-import { blocks } from '#server/contacts/follows';
+import { blocks, needNoBlock } from '#server/contacts/follows';
 import { needPerson } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -87,8 +87,9 @@ export function routes(router: Router, service: Service) {
     };
   });
 
-  router.rpc(Group.method.joinGroupWithValidation, ({ groupId, joinReason, location }, context) => {
+  router.rpc(Group.method.joinGroupWithValidation, ({ groupId, joinReason, location, joinSource }, context) => {
     const uid = callerOf(context);
+    if (joinSource?.inviteSource === InviteSource.INVITE_SOURCE_IM) needNoBlock(service, uid, joinSource.inviteId);
     const group = livingGroupOf(service, groupId);
     return inOneGo(() => {
       const status = joinStatusOf(service, groupId, uid);

@@ -6,6 +6,7 @@ import { callerOf, languageOf } from '#server/caller';
 import { regionOf } from '#server/configuration/countries';
 import { chosenSetsOf } from '#server/configuration/secondaryTabs';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
+import { needNoBlock } from '#server/contacts/follows';
 import { publishCountdownOf } from '#server/home/publishing';
 import { createLimit, type Limit } from '#server/limits';
 import { pictureUrl } from '#server/pictures/pictures';
@@ -40,8 +41,9 @@ function opens({ seal, now }: Service, roomId: bigint, key: string, after: numbe
 }
 
 function needEntry(service: Service, room: Room, uid: bigint, request: QuickJoinChannelReq, guesses: Limit): void {
-  const { password, shortLivedToken } = request;
+  const { password, shortLivedToken, inviterUid } = request;
   if (room.owner_uid === uid || isInRoom(service, uid, room.id)) return;
+  if (inviterUid) needNoBlock(service, uid, inviterUid);
   const ban = service.database.get<{ until: bigint }>('SELECT until FROM room_ban WHERE room_id = ? AND uid = ? AND until > ?', [
     room.id,
     uid,
