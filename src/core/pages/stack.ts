@@ -34,6 +34,13 @@ export interface StackEntry extends OpenPage {
 const entries = signal<readonly StackEntry[]>([]);
 let lastKey = 0;
 
+/**
+ * What has just opened takes no taps for half a second (`layers.css`). So nobody can have asked from within it for the
+ * same again: that comes from the second half of a double tap.
+ */
+const DOUBLE_TAP_MS = 700;
+let lastOpened = { name: '', at: Number.NEGATIVE_INFINITY };
+
 /** Everything that is open, the oldest first: pages, and the sheets and dialogs over them. */
 export const openPages: ReadonlySignal<readonly StackEntry[]> = entries;
 
@@ -72,8 +79,13 @@ export function setEntries(next: readonly StackEntry[]): void {
   for (const entry of gone.reverse()) entry.scope.end();
 }
 
-/** Lays a sheet or dialog over what is open. */
+/** Lays a sheet or dialog over what is open. A double tap opens it once; for the second tap it counts as dismissed. */
 export function openOverlay<Result>(name: string, look: PageLook): Promise<Result | undefined> {
+  const now = performance.now();
+  if (entries.peek().at(-1)?.name === name && lastOpened.name === name && now - lastOpened.at < DOUBLE_TAP_MS) {
+    return Promise.resolve(undefined);
+  }
+  lastOpened = { name, at: now };
   const entry = createEntry(name, {}, look);
   setEntries([...entries.peek(), entry]);
   return entry.closed as Promise<Result | undefined>;
