@@ -106,6 +106,13 @@ test('two notices at a time: dear ones and those for me come first, and a row of
   expect(senders()).toContain(3n);
 });
 
+test('who gives a row reads until its end how many they have given', () => {
+  const bands = createBands(scope, { slots: 2, stayMs: () => 6000 });
+  for (const amount of [1, 2, 3]) bands.offer(given(ME, 50n, { gift: rose, comboEnd: true, amount }));
+  vi.advanceTimersByTime(6000);
+  expect(bands.shown.value.map((band) => band?.gift.amount)).toEqual([3, undefined]);
+});
+
 test('the waiting row of effects has an end, counts equal gifts together and keeps my own', () => {
   const { small, offer, watch } = createEffects(scope);
   offer(given(ME, 50n)); // nobody looks

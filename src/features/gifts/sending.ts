@@ -88,7 +88,7 @@ export function createSending({ shop, choice, combo, lucky, points, calls, isOnS
       mostPresses,
       onPress() {
         if (!isOwned) giveBack.push(takeInAdvance(gift.price * amount));
-        preview(gift, amount, receiver);
+        preview(gift, combo.total.peek(), receiver);
       },
       send(total) {
         for (const back of giveBack.splice(0)) back();

@@ -1,5 +1,4 @@
 import type { ComponentChildren } from 'preact';
-import { currentUserId } from '#core/session';
 import { openUserCard } from '#features/room/card/openUserCard';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
@@ -55,13 +54,11 @@ const Slots = ({ bands, top, draw }: SlotsProps) => (
 const name = 'min-w-0 shrink truncate font-semibold text-xs';
 
 function GiftBand({ room, gift: given }: { room: Room; gift: GivingGift }) {
-  const { senderId, senderNickname, comboId, comboEnd, channelBannerLevel, gift, sendGiftInfo } = given;
-  const { combo, shop } = room.gifts;
+  const { senderId, senderNickname, comboId, comboEnd, channelBannerLevel, gift, sendGiftInfo, amount: count } = given;
+  const { shop } = room.gifts;
   const receivers = Object.entries(given.receivers);
   const [uid, nickname] = comboId || receivers.length < 2 ? (receivers[0] ?? ['0', '']) : ['0', lookupMessage('present_all_mic')];
   const isRow = comboEnd || comboId !== '';
-  const isMyRow = comboEnd && senderId === currentUserId.value && combo.running.value?.gift.giftId === gift?.giftId;
-  const count = (isMyRow && combo.total.value) || given.amount;
   const plain = channelBannerLevel === ChannelBannerLevel.CB_LV2 ? ['#0D9098', '#00CCA7'] : ['#867DB0', '#D1C5EA'];
   const styled = shop.giftOf(sendGiftInfo?.giftId ?? 0n) ?? gift;
   const colours = isRow ? bandColours(styled?.comboEffectTiers ?? [], count) : plain;

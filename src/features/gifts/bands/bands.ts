@@ -22,7 +22,10 @@ function comboKey(gift: GivingGift): string {
   return isLucky ? `${comboId}_${senderId}_${receiversOf(gift)}_${sendGiftInfo.giftId}` : '';
 }
 
-const showKey = (gift: GivingGift) => `${gift.senderId}_${gift.gift?.giftId}_${gift.amount}_${receiversOf(gift)}`;
+/** An own row is shown while it grows: each press tells how many there are by now. */
+const isOwnRow = ({ comboEnd, senderId }: GivingGift) => comboEnd && senderId === currentUserId.peek();
+
+const showKey = (gift: GivingGift) => `${gift.senderId}_${gift.gift?.giftId}_${isOwnRow(gift) ? 'row' : gift.amount}_${receiversOf(gift)}`;
 
 /** Own gifts come first, then those for oneself, then the dear ones. */
 function rankOf({ senderId, receivers, channelBannerLevel }: GivingGift): number {
@@ -92,7 +95,7 @@ export function createBands(scope: Scope, { slots, stayMs }: Rules) {
     });
     const band = shown.peek()[slot];
     if (!band) return false;
-    stay(slot, { ...band, gift: combo ? joined(band.gift, gift) : band.gift, isLeaving: false });
+    stay(slot, { ...band, gift: combo ? joined(band.gift, gift) : gift, isLeaving: false });
     return true;
   }
 
@@ -110,6 +113,11 @@ export function createBands(scope: Scope, { slots, stayMs }: Rules) {
     const same = combo ? waiting.findIndex((one) => comboKey(one) === combo) : -1;
     if (same >= 0) {
       waiting[same] = joined(waiting[same]!, gift);
+      return;
+    }
+    const row = isOwnRow(gift) ? waiting.findIndex((one) => showKey(one) === showKey(gift)) : -1;
+    if (row >= 0) {
+      waiting[row] = gift;
       return;
     }
     const place = waiting.findIndex((one) => rankOf(one) > rankOf(gift));
