@@ -29,7 +29,7 @@ export function GridPages<Item>({ items, draw, start = 0, rows }: GridPagesProps
     <>
       <div
         ref={strip}
-        class="scrollbar-none flex w-full snap-x snap-mandatory overflow-x-auto"
+        class="scrollbar-none flex min-h-0 w-full snap-x snap-mandatory overflow-auto"
         onScroll={({ currentTarget: { scrollLeft, clientWidth } }) => {
           page.value = Math.round(Math.abs(scrollLeft) / clientWidth);
         }}

@@ -68,7 +68,7 @@ function Game({ room, page, address, onRetry }: Props & { address: string; onRet
   const progress = host.progress.value;
   const isWaiting = state === 'asking' || state === 'loading' || (state === 'playing' && progress > 0 && progress < 100);
   return (
-    <section class="relative flex min-h-0 flex-1 flex-col">
+    <section class="relative flex min-h-[30cqh] flex-1 flex-col">
       {!isFullScreen.value && (
         <div class={`flex justify-end px-3 pt-1 ${state === 'playing' ? '' : 'invisible'}`}>
           <CapsuleButton look="quiet" size="small" onPress={() => inviteFriends(room.id)}>

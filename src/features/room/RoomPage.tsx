@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { lazy, Suspense } from 'preact/compat';
 import type { OpenPage, PageProps } from '#core/pages';
+import { LargeGift } from '#features/gifts/effects/GiftEffects';
 import { GiftLayer } from '#features/gifts/GiftLayer';
 import { LatestGift } from '#features/gifts/records/LatestGift';
 import { FilmPlace } from '#features/room-media/films/FilmPlace';
@@ -12,7 +13,6 @@ import { NetworkErrorView } from '#ui/StatePlaceholder';
 import { ActivityColumn } from './activities/ActivityColumn';
 import { BattleCelebration, BattleStrip } from './battle/BattleStrip';
 import { BoxOpening } from './boxes/BoxEntrance';
-import { currentRoom } from './currentRoom';
 import { EntranceLayer } from './entrances/EntranceLayer';
 import { useEntry } from './entry/useEntry';
 import { GameBar } from './gameBar/GameBar';
@@ -25,19 +25,29 @@ import type { Room } from './room';
 import { SeatArea } from './seats/SeatArea';
 import { BottomBar } from './tools/BottomBar';
 import { useFavouriteTip } from './top/favouriteTip';
+import { RoomTips } from './top/RoomTips';
 import { RoomTopBar } from './top/RoomTopBar';
 import { SoundNotice } from './top/SoundNotice';
 import { useTitleHint } from './top/titleHint';
 
 const GameArea = lazy(() => import('#features/games/GameArea'));
 
+/** What plays alone on the screen of the room. */
+const Moment = ({ room }: { room: Room }) => {
+  const playing = room.moments.current.value;
+  if (playing === 'gift') return <LargeGift room={room} />;
+  if (playing === 'battle') return <BattleCelebration room={room} />;
+  if (playing === 'box') return <BoxOpening room={room} />;
+  return playing === 'ride' ? <EntranceLayer room={room} /> : null;
+};
+
+/** What lies over the room, the lowest first. This order alone decides: nothing in the room has a z-index against it. */
+const layers = [Moment, FlyingTexts, GiftLayer, ChatInput];
+
 /** The room: what lies over what, from the background to the bottom bar. Closing the page leaves the room running. */
 export default function RoomPage({ parameters, page }: PageProps<'channel_live'>) {
-  const { failure, enter } = useEntry(parameters, page);
-  const room = currentRoom.value;
-  if (room && (!parameters.channel_id || room.id === parameters.channel_id || room.info.displayId === parameters.display_id)) {
-    return <RoomScreen room={room} page={page} />;
-  }
+  const { room, failure, enter } = useEntry(parameters, page);
+  if (room) return <RoomScreen room={room} page={page} />;
   return (
     <Frame>
       <div class="flex h-11 shrink-0 items-center px-3 pt-[env(safe-area-inset-top)] box-content">
@@ -64,7 +74,7 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
   return (
     <Frame>
       <RoomBackground room={room} />
-      <div class="relative flex min-h-0 flex-1 flex-col pt-[env(safe-area-inset-top)]">
+      <div class="relative isolate flex min-h-0 flex-1 flex-col pt-[env(safe-area-inset-top)]">
         <RoomTopBar room={room} onMinimise={() => page.close()} />
         <SoundNotice room={room} />
         {!isFullScreen && <BattleStrip room={room} />}
@@ -76,20 +86,18 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
           </Suspense>
         )}
         {!hasGame && <LatestGift room={room} />}
+        <RoomTips room={room} />
         {!isFullScreen && <GameBar room={room} />}
         {!isFullScreen && (
-          <ChatLines room={room} class={hasGame ? 'h-37 shrink-0' : 'flex-1'}>
+          <ChatLines room={room} class={hasGame ? 'h-37 min-h-15 shrink-9' : 'min-h-24 flex-1'}>
             {hasGame ? <UnfoldChat room={room} /> : <ActivityColumn room={room} />}
           </ChatLines>
         )}
         <BottomBar room={room} />
       </div>
-      <FlyingTexts room={room} />
-      <EntranceLayer room={room} />
-      <GiftLayer room={room} />
-      <BoxOpening room={room} />
-      <BattleCelebration room={room} />
-      <ChatInput room={room} />
+      {layers.map((Layer, place) => (
+        <Layer key={place} room={room} />
+      ))}
     </Frame>
   );
 }

@@ -21,6 +21,7 @@ import { createGround, type Entry } from './ground';
 import { createAudience } from './members/audience';
 import { createFlyingTexts } from './messages/flying';
 import { createInputPanel } from './messages/inputPanel';
+import { createMoments } from './moments';
 import { createPk } from './pk/pk';
 import { createPraise } from './praise/praise';
 import { createPublishing } from './publishing/publishing';
@@ -35,8 +36,8 @@ import { createLuckyWaves } from './seats/marks/luckyWaves';
 import { watchMicNotices } from './seats/microphone/micNotices';
 import { createMicrophone } from './seats/microphone/microphone';
 
-/** The room that the person has entered: everything that lives as long as the stay. Each part is a model of its own. */
-export function createRoom(entry: Entry, scope: Scope) {
+/** Each part of a room is a model of its own. */
+function createParts(entry: Entry, scope: Scope) {
   const ground = createGround(entry, scope);
   // These are known to other parts, too.
   const microphone = createMicrophone(ground);
@@ -48,7 +49,7 @@ export function createRoom(entry: Entry, scope: Scope) {
   keepAwake(ground);
   // A singer's microphone opens with the song.
   const isToTalk = computed(() => microphone.isSeated.value && ground.info.micMode.value !== MicMode.KTV_MODE);
-  watchMicNotices({ isSeated: isToTalk, isOpen: microphone.isOpen }, sound.ownVoice?.volume, scope);
+  watchMicNotices({ ...microphone, isSeated: isToTalk }, sound.ownVoice?.volume, scope);
   watchRoomLoad(ground.id, scope);
 
   return {
@@ -82,6 +83,14 @@ export function createRoom(entry: Entry, scope: Scope) {
     sound,
     waitList: createWaitList(ground),
   };
+}
+
+export type Parts = ReturnType<typeof createParts>;
+
+/** The room that the person has entered: everything that lives as long as the stay. */
+export function createRoom(entry: Entry, scope: Scope) {
+  const parts = createParts(entry, scope);
+  return { ...parts, moments: createMoments(parts) };
 }
 
 export type Room = ReturnType<typeof createRoom>;

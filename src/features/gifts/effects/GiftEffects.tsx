@@ -6,15 +6,24 @@ import { FlashAnimation } from './FlashAnimation';
 import { GiftFlights } from './GiftFlights';
 import { GivingAnimation } from './GivingAnimation';
 
-/** Plays the gifts whose turn it is. */
-export function GiftEffects({ room }: { room: Room }) {
-  const { small, large, watch } = room.gifts.effects;
+/** The gift that fills the screen. */
+export function LargeGift({ room }: { room: Room }) {
+  const { playing, finish } = room.gifts.effects.large;
+  return (
+    <div class="pointer-events-none absolute inset-0 overflow-hidden text-white">
+      {playing.value.map((effect) => (
+        <LargeEffect key={effect.key} room={room} effect={effect} onEnd={() => finish(effect.key)} />
+      ))}
+    </div>
+  );
+}
+
+/** The small gifts whose turn it is, side by side. */
+export function SmallGifts({ room }: { room: Room }) {
+  const { small, watch } = room.gifts.effects;
   useEffect(watch, []);
   return (
     <>
-      {large.playing.value.map((effect) => (
-        <LargeEffect key={effect.key} room={room} effect={effect} onEnd={() => large.finish(effect.key)} />
-      ))}
       {small.playing.value.map((effect) => (
         <SmallEffect
           key={effect.key}

@@ -54,12 +54,12 @@ export default function ChatGiftPanel({ parameters: { present = '' }, page }: Pa
   }
 
   return (
-    <div class="flex flex-col rounded-t-sheet bg-[#161723] pb-[env(safe-area-inset-bottom)] text-white">
+    <div class="flex max-h-[90cqh] flex-col rounded-t-sheet bg-[#161723] pb-[env(safe-area-inset-bottom)] text-white *:shrink-0">
       <div class="flex h-14 items-center gap-3 px-5 font-semibold text-sm">
         <UserAvatar uid={uid} size={32} />
         <bdi class="truncate">{contactOf(uid).value?.nickname}</bdi>
       </div>
-      <div class="h-64">
+      <div class="h-64 min-h-24 shrink!">
         {tab.value === 'failed' ? (
           <NetworkErrorView onRetry={load} />
         ) : tab.value ? (

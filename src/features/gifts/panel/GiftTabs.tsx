@@ -21,7 +21,7 @@ export function GiftTabs({ gifts }: { gifts: RoomGifts }) {
 
   if (shop.state.value !== 'ready') {
     return (
-      <div class="grid h-76 place-items-center">
+      <div class="grid h-76 min-h-24 shrink! place-items-center">
         {shop.state.value === 'loading' ? <LoadingMark size={28} /> : <NetworkErrorView onRetry={shop.retry} />}
       </div>
     );
@@ -54,7 +54,7 @@ export function GiftTabs({ gifts }: { gifts: RoomGifts }) {
         </div>
         {vipState.value.enabled && <VipEntry />}
       </div>
-      <div class="relative h-64">
+      <div class="relative h-64 min-h-24 shrink!">
         {tabs.map((tab) => (
           <div key={tab.id} class={`absolute inset-0 ${tab === open ? '' : 'invisible'}`}>
             <GiftPages tab={tab} choice={gifts.choice} />

@@ -4,16 +4,16 @@ import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 
-/** The last gift that was given in the room, and the way to all others. It takes no place of its own. */
+/** The last gift that was given in the room, and the way to all others. */
 export function LatestGift({ room: { gifts } }: { room: Room }) {
   const record = useComputed(() => gifts.records.value[0]).value;
   if (!record) return null;
   const { senderName, receiverName, giftImg, giftAmount } = record;
   return (
-    <div class="relative h-0">
+    <div class="flex shrink-0 px-4 pb-1">
       <button
         type="button"
-        class="pressable touch-target absolute inset-s-4 bottom-1 flex h-5 items-center gap-1 rounded-full bg-black/20 px-2 text-2xs text-white/60"
+        class="pressable relative flex h-5 items-center after:absolute after:inset-x-0 after:top-0 after:-bottom-6 gap-1 rounded-full bg-black/20 px-2 text-2xs text-white/60"
         onClick={() => void openPage('channel_live/channel_gift_record')}
       >
         <bdi class="max-w-15 truncate">{senderName}</bdi>

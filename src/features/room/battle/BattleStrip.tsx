@@ -63,9 +63,13 @@ const Side = ({ channel, onTap, reverse }: { channel: PkChannel; onTap: () => vo
 /** A battle begins, or somebody gives first, for all to see. */
 export function BattleCelebration({ room: { battle } }: { room: Room }) {
   const what = battle.celebration.value;
+  useEffect(() => {
+    const timer = what && setTimeout(battle.endCelebration, what.lengthMs);
+    return () => clearTimeout(timer);
+  }, [what]);
   if (!what) return null;
   return (
-    <div role="status" class="pointer-events-none absolute inset-0 z-10 grid place-items-center bg-black/60">
+    <div role="status" class="pointer-events-none absolute inset-0 grid place-items-center bg-black/60">
       {what.kind === 'start' ? (
         <div class="relative grid animate-pop-in place-items-center">
           <Picture name="assets/lottie/pk_game/pk_game_start/data.json" class="size-80" />

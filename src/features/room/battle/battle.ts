@@ -11,9 +11,11 @@ import type { Ground } from '../ground';
 
 const START_MS = 2_500;
 const FIRST_GIFT_MS = 2_200;
+/** Later nobody wants to see it any more. */
+const LATE_MS = 15_000;
 
 /** What fills the screen for a moment: the battle begins, or somebody gives first. */
-export type Celebration = { kind: 'start'; info: PkInfo } | { kind: 'firstGift'; uid: bigint };
+export type Celebration = { lengthMs: number } & ({ kind: 'start'; info: PkInfo } | { kind: 'firstGift'; uid: bigint });
 
 /** The battle of a room against another one: where more is given until the time is up. */
 export function createBattle({ id: channelId, info, scope }: Pick<Ground, 'id' | 'info' | 'scope'>) {
@@ -21,16 +23,13 @@ export function createBattle({ id: channelId, info, scope }: Pick<Ground, 'id' |
   const celebration = signal<Celebration | undefined>();
   const listeners: ((event: PkEvent) => void)[] = [];
 
-  function celebrate(what: Celebration, ms: number) {
+  function endCelebration() {
+    celebration.value = undefined;
+  }
+  function celebrate(what: Celebration) {
     if (celebration.peek()) return;
     celebration.value = what;
-    setScopedTimeout(
-      scope,
-      () => {
-        celebration.value = undefined;
-      },
-      ms,
-    );
+    setScopedTimeout(scope, () => celebration.peek() === what && endCelebration(), LATE_MS);
   }
 
   subscribePush(
@@ -38,9 +37,9 @@ export function createBattle({ id: channelId, info, scope }: Pick<Ground, 'id' |
     (push) => {
       const { pkInfo, event } = push;
       if (event.case === 'pkStart' || event.case === 'pkScoreUpdate') running.value = pkInfo;
-      if (event.case === 'pkStart' && pkInfo) celebrate({ kind: 'start', info: pkInfo }, START_MS);
+      if (event.case === 'pkStart' && pkInfo) celebrate({ kind: 'start', info: pkInfo, lengthMs: START_MS });
       if (event.case === 'pkScoreUpdate' && event.value.firstKill?.senderUid) {
-        celebrate({ kind: 'firstGift', uid: event.value.firstKill.senderUid }, FIRST_GIFT_MS);
+        celebrate({ kind: 'firstGift', uid: event.value.firstKill.senderUid, lengthMs: FIRST_GIFT_MS });
       }
       if (event.case === 'pkFinish') running.value = undefined;
       for (const listener of listeners) listener(push);
@@ -59,6 +58,7 @@ export function createBattle({ id: channelId, info, scope }: Pick<Ground, 'id' |
     running,
     secondsLeft,
     celebration,
+    endCelebration,
     /** Whatever the service tells about battles, invitations included. */
     onEvent: (listener: (event: PkEvent) => void) => void listeners.push(listener),
     /** The rooms that could be challenged: those proposed, or those that fit the words. */

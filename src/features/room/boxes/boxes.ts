@@ -3,7 +3,7 @@ import { signal } from '@preact/signals';
 import { logInfo, logWarn } from '#core/log';
 import { countLoad } from '#core/roomLoad';
 import { unaryCall } from '#core/rpc';
-import { watch } from '#core/scope';
+import { setScopedTimeout, watch } from '#core/scope';
 import { correctedNow } from '#core/serverClock';
 import type { Box } from '#proto/channelbox/channelbox_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
@@ -32,9 +32,15 @@ export function createBoxes({ id: channelId, info, on, scope, whenHeard }: Pick<
   const opening = signal<Opening | undefined>();
   let updatedAt = 0;
 
+  function endOpening() {
+    opening.value = undefined;
+  }
   function offerOpening(next: Opening) {
     if (opening.peek()) return logInfo('box_animation', `_animInfo not empty => ${opening.peek()!.level}`);
-    if (next.beginsAt - correctedNow() > -LATE_MS - 1000) opening.value = next;
+    const leftMs = next.beginsAt - correctedNow() + LATE_MS + 1000;
+    if (leftMs <= 0) return;
+    opening.value = next;
+    setScopedTimeout(scope, () => opening.peek() === next && endOpening(), leftMs); // nobody was looking
   }
 
   async function refresh() {
@@ -74,8 +80,6 @@ export function createBoxes({ id: channelId, info, on, scope, whenHeard }: Pick<
     /** The one that fills now; the last once all are open. */
     current: () => all.value.find(({ inProgress }) => inProgress) ?? all.value.at(-1),
     opening,
-    endOpening: () => {
-      opening.value = undefined;
-    },
+    endOpening,
   };
 }

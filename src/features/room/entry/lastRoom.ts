@@ -1,5 +1,5 @@
-import { logInfo } from '#core/log';
-import { routeStackContains } from '#core/pages';
+import { logInfo, logWarn } from '#core/log';
+import { currentPageName, routeStackContains } from '#core/pages';
 import { setScopedInterval } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { tabTexts } from '#platform/localTexts';
@@ -21,10 +21,17 @@ export function rememberRoom({ id, info, scope }: Pick<Room, 'id' | 'info' | 'sc
   scope.own(() => tabTexts.remove(key));
 }
 
-/** Brings the person back into the room that they were in a moment ago, without having left it. */
+/**
+ * Brings the person back into the room that they were in a moment ago, without having left it. Its page stays small when
+ * they look at another one, which a link has opened perhaps.
+ */
 export function enterLastRoom(): void {
   const [id, time] = tabTexts.get(keyOf())?.split('|') ?? [];
   if (!id || Date.now() - Number(time) > FRESH_MS || currentRoomId.peek() || routeStackContains('channel_live')) return;
   logInfo('ChannelInRoomManager', `auto enter previous channel. channelId:${id}, latestTime:${time}`);
-  void openRoomByLink(BigInt(id));
+  const channelId = BigInt(id);
+  if (['', 'main'].includes(currentPageName.peek())) return void openRoomByLink(channelId);
+  import('./joining')
+    .then(({ joinChannel }) => joinChannel({ channelId }))
+    .catch((error) => logWarn('ChannelInRoomManager', 'the previous room can’t be entered', error));
 }

@@ -44,7 +44,8 @@ export function watchResults(room: Room): void {
   let waiting: ChannelBoxResult | undefined;
   async function showBox(result: ChannelBoxResult) {
     waiting = undefined;
-    await (await import('../boxes/BoxReward')).showBoxReward(result);
+    const { showBoxReward } = await import('../boxes/BoxReward');
+    await showInTurn(() => showBoxReward(result), { kind: 'news', when: () => routeStackContains('channel_live') });
   }
   room.on('channelBoxResult', (result) => {
     if (result.isWin) void room.gifts.shop.refreshBackpack();

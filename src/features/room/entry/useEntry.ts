@@ -4,6 +4,7 @@ import type { OpenPage, PageParameters } from '#core/pages';
 import { ServiceError } from '#core/rpc';
 import { lookupMessage, requestErrorText } from '#l10n';
 import { currentRoom } from '../currentRoom';
+import type { Room } from '../room';
 import { type JoinRequest, joinChannel, leaveChannel } from './joining';
 import { askPassword } from './PasswordDialog';
 
@@ -14,10 +15,12 @@ export function useEntry(parameters: PageParameters<'channel_live'>, page: OpenP
   const failure = useSignal('');
   const wasInside = useRef(false);
 
+  const { channel_id: channelId = 0n, display_id: displayId } = parameters;
+  const isWanted = ({ id, info }: Room) => id === channelId || info.displayId === displayId || !(channelId || displayId);
+
   async function enter() {
-    const { channel_id: channelId = 0n, display_id: displayId } = parameters;
     const room = currentRoom.peek();
-    if (room && (room.id === channelId || room.info.displayId === displayId || !(channelId || displayId))) return;
+    if (room && isWanted(room)) return;
     if (!(channelId || displayId)) return page.close();
     const request: JoinRequest = {
       channelId,
@@ -42,8 +45,11 @@ export function useEntry(parameters: PageParameters<'channel_live'>, page: OpenP
 
   useLayoutEffect(() => void enter(), []);
   useSignalEffect(() => {
-    if (currentRoom.value) wasInside.current = true;
+    const room = currentRoom.value;
+    // On the way from one room to another the person is still in the old one, and leaves it before they are in the new.
+    if (room) wasInside.current = isWanted(room);
     else if (wasInside.current) queueMicrotask(() => page.close());
   });
-  return { failure, enter };
+  const room = currentRoom.value;
+  return { room: room && isWanted(room) ? room : undefined, failure, enter };
 }

@@ -4,11 +4,10 @@ import { GroupAvatar } from '#features/groups/GroupAvatar';
 import { lookupMessage } from '#l10n';
 import { TapGuard } from '#ui/TapGuard';
 import type { Room } from '../room';
-import { ClosableTip } from '../top/ClosableTip';
 
 /** Leads guests into the room's group, and those who look after the room to its settings. */
 export function FanGroupEntrance({ room }: { room: Room }) {
-  const { shown, isTipShown, hideTip } = room.fanGroup;
+  const { shown, hideTip } = room.fanGroup;
   const group = shown.value;
   if (!group) return null;
 
@@ -18,28 +17,18 @@ export function FanGroupEntrance({ room }: { room: Room }) {
     else void openPage('chat', { session: sessionIdOf(groupPeer(group!.groupId)), name: group!.name });
   }
   return (
-    <div class="relative">
-      <TapGuard
-        onTap={open}
-        class="touch-target relative flex h-8 max-w-28 items-center gap-1.5 rounded-full bg-white/10 ps-1 pe-2.5 text-start"
-      >
-        <GroupAvatar group={group} size={24} class="rounded-full" />
-        <span class="min-w-0 text-2xs leading-tight">
-          <span class="block truncate font-semibold text-2xs">{lookupMessage('channel_live_fan_group_title')}</span>
-          <span class="flex items-center gap-0.5 text-ink-quiet">
-            <i class="size-1 rounded-full bg-accent" />
-            <span class="text-ink">{group.onlineMemberNum}</span>/{group.memberNumber}
-          </span>
+    <TapGuard
+      onTap={open}
+      class="touch-target relative flex h-8 max-w-28 items-center gap-1.5 rounded-full bg-white/10 ps-1 pe-2.5 text-start"
+    >
+      <GroupAvatar group={group} size={24} class="rounded-full" />
+      <span class="min-w-0 text-2xs leading-tight">
+        <span class="block truncate font-semibold text-2xs">{lookupMessage('channel_live_fan_group_title')}</span>
+        <span class="flex items-center gap-0.5 text-ink-quiet">
+          <i class="size-1 rounded-full bg-accent" />
+          <span class="text-ink">{group.onlineMemberNum}</span>/{group.memberNumber}
         </span>
-      </TapGuard>
-      {isTipShown.value && (
-        <ClosableTip
-          text={lookupMessage('Join_fan_group_tips')}
-          class="bg-white text-deep"
-          closePicture="assets/channel/group_bubble_general_close.webp"
-          onClose={hideTip}
-        />
-      )}
-    </div>
+      </span>
+    </TapGuard>
   );
 }

@@ -43,12 +43,21 @@ function OpenInput({ room }: { room: Room }) {
   async function send() {
     const written = text.value;
     if (!written) return;
-    text.value = '';
-    input.close();
-    if (!chat.isOpenToMe.peek()) return showLocalizedToast('channel_forbid_send_msg_toast');
+    if (!chat.isOpenToMe.peek()) {
+      input.close();
+      return showLocalizedToast('channel_forbid_send_msg_toast');
+    }
+    const flying = isFlying.value;
     const mentions = parseMentions(written).some((piece) => typeof piece !== 'string');
-    if (isFlying.value && mentions) return showLocalizedToast('channel_chat_message_at_not_send');
-    await chat.sendText(written, { flying: isFlying.value }).catch(showRequestError);
+    if (flying && mentions) return showLocalizedToast('channel_chat_message_at_not_send');
+    // Ready for the next line, which costs nothing unless the person says so again.
+    text.value = '';
+    isFlying.value = false;
+    if (input.open.peek() === 'keyboard') field.current?.focus();
+    await chat.sendText(written, { flying }).catch((error) => {
+      text.value ||= written;
+      showRequestError(error);
+    });
   }
 
   async function sendPicture() {
@@ -76,7 +85,7 @@ function OpenInput({ room }: { room: Room }) {
 
   const isWorkRoom = [MicMode.HIGH_AUDIO_QUALITY_MODE, MicMode.ORDER_MODE].includes(room.info.micMode.value);
   return (
-    <div class="absolute inset-0 z-10 flex flex-col">
+    <div class="absolute inset-0 flex flex-col">
       <button type="button" tabIndex={-1} aria-hidden class="flex-1" onClick={input.close} />
       {isFlying.value && (
         <div class="mx-2 w-fit">

@@ -6,7 +6,7 @@ import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
 import { ChatLines } from './ChatLines';
 
-const look = 'pressable h-9 min-w-0 flex-1 rounded-full bg-white/10 px-3 text-start text-sm';
+const look = 'pressable h-9 min-w-11 flex-1 rounded-full bg-white/10 px-3 text-start text-sm';
 
 /** Opens the bar for writing. */
 export const ChatPill = ({ room }: { room: Room }) => (

@@ -27,7 +27,7 @@ beforeEach(async () => {
 async function enter(person = newPerson('Theo')) {
   startSession(person.uid, person.token);
   const room = await joinChannel({ channelId });
-  await until(() => expect(linesOf(room)).toContain('Green or black?'));
+  await until(() => expect(room.isConnected.value && linesOf(room)).toContain('Green or black?'));
   return room;
 }
 const linesOf = ({ chat }: Room) =>

@@ -3,7 +3,7 @@ import type { PkSide } from '#core/pkSides';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { JoinChannelType } from '#proto/channel/enums_pb';
-import { MicMode } from '#proto/core/enums_pb';
+import { ChannelAdminRole, MicMode } from '#proto/core/enums_pb';
 import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { GameFacts } from '../card/GameFacts';
@@ -103,7 +103,7 @@ export function WelcomeCard({ room }: CardProps<'welcome'>) {
   if (!isManager && greeting.includes(info.micMode.value) && info.owner.value) {
     const { uid, nickname, gender } = info.owner.value;
     return (
-      <MessageRow room={room} sender={{ uid, nickname, gender }}>
+      <MessageRow room={room} sender={{ uid, nickname, gender }} role={ChannelAdminRole.OWNER}>
         <MentionText text={`${mentionTag(currentUserId.value, room.chat.myName)} ${text}`} />
       </MessageRow>
     );

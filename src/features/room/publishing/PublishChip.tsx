@@ -5,11 +5,10 @@ import { showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import type { Room } from '../room';
-import { ClosableTip } from '../top/ClosableTip';
 
 /** Lets the owner of a room for a game call for company, and shows how long that lasts. */
 export function PublishChip({ room }: { room: Room }) {
-  const { mayPublish, shownFor, pausedFor, isTipShown, hideTip } = room.publishing;
+  const { mayPublish, shownFor, pausedFor } = room.publishing;
   if (!mayPublish.value) return null;
   if (shownFor.value) return <Finding room={room} />;
   if (pausedFor.value) {
@@ -21,23 +20,13 @@ export function PublishChip({ room }: { room: Room }) {
     );
   }
   return (
-    <span class="relative shrink-0">
-      <TapGuard
-        onTap={() => import('./publishSheet').then(({ openPublishSheet }) => openPublishSheet(room))}
-        class="touch-target relative flex h-5.25 items-center rounded-card-small border-[#19E59D] border-[1.5px] bg-linear-to-r from-[#1D2D46] to-[#19E59D] ps-5.5 pe-2 font-bold text-[#FFFBEA] text-2xs italic rtl:bg-linear-to-l"
-      >
-        <Picture name="assets/channel/ic_publish_channel_flash.webp" class="absolute -inset-s-0.5 size-4.5" />
-        {lookupMessage('channel_publish_channel_publish')}
-      </TapGuard>
-      {isTipShown.value && (
-        <ClosableTip
-          text={lookupMessage('channel_publish_channel_tips')}
-          class="bg-linear-to-b from-[#FFF80A] to-[#FFBB00] text-[#381400]"
-          closePicture="assets/channel/general_close_1.webp"
-          onClose={hideTip}
-        />
-      )}
-    </span>
+    <TapGuard
+      onTap={() => import('./publishSheet').then(({ openPublishSheet }) => openPublishSheet(room))}
+      class="touch-target relative flex h-5.25 shrink-0 items-center rounded-card-small border-[#19E59D] border-[1.5px] bg-linear-to-r from-[#1D2D46] to-[#19E59D] ps-5.5 pe-2 font-bold text-[#FFFBEA] text-2xs italic rtl:bg-linear-to-l"
+    >
+      <Picture name="assets/channel/ic_publish_channel_flash.webp" class="absolute -inset-s-0.5 size-4.5" />
+      {lookupMessage('channel_publish_channel_publish')}
+    </TapGuard>
   );
 }
 

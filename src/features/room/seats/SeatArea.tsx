@@ -14,7 +14,7 @@ import { LobbySeats } from './LobbySeats';
 import { SeatGameStatus } from './marks/SeatGameStatus';
 import { OrderSeats } from './OrderSeats';
 import { SeatAvatar } from './SeatAvatar';
-import { SeatButton } from './SeatButton';
+import { SeatButton, seatColumns } from './SeatButton';
 import { SeatTile, type TileSize } from './SeatTile';
 import { TeamSeats } from './TeamSeats';
 
@@ -49,18 +49,21 @@ export function SeatArea({ room }: { room: Room }) {
   if (!room.shownSeats.value.length) return null;
   const hasRoomBeside = room.shownSeats.value[0]?.micType === MicType.HOST_MIC || mode === MicMode.ORDER_MODE;
   return (
-    <div class="relative shrink-0">
-      <div
-        class={`flex items-center justify-end gap-1.5 px-3 ${hasRoomBeside ? 'pointer-events-none absolute inset-x-0 top-2 *:pointer-events-auto' : 'pb-1 empty:hidden'}`}
-      >
-        <NowPlaying room={room} class={hasRoomBeside ? 'absolute start-3 top-7.5' : ''} />
-        <RoomFigures room={room} />
-        <RoomChoices room={room} />
-        <BoxEntrance room={room} />
-        <PublishChip room={room} />
-        <FanGroupEntrance room={room} />
+    // What hangs over the edge of a seat, like a frame, is drawn into the margin.
+    <div class="scrollbar-none pointer-events-none -my-4 min-h-0 overflow-x-clip overflow-y-auto overscroll-contain py-4">
+      <div class="pointer-events-auto relative">
+        <div
+          class={`flex items-center justify-end gap-1.5 px-3 ${hasRoomBeside ? 'pointer-events-none absolute inset-x-0 top-2 *:pointer-events-auto' : 'pb-1 empty:hidden'}`}
+        >
+          <NowPlaying room={room} class={hasRoomBeside ? 'absolute start-3 top-7.5' : ''} />
+          <RoomFigures room={room} />
+          <RoomChoices room={room} />
+          <BoxEntrance room={room} />
+          <PublishChip room={room} />
+          <FanGroupEntrance room={room} />
+        </div>
+        <Arrangement room={room} mode={mode} />
       </div>
-      <Arrangement room={room} mode={mode} />
     </div>
   );
 }
@@ -103,7 +106,7 @@ function PartySeats({ room }: { room: Room }) {
         </div>
       )}
       {isPk && <PkScores room={room} />}
-      <div class={`relative grid ${isPk ? teamGround : ''}`} style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}>
+      <div class={`relative grid ${isPk ? teamGround : ''}`} style={{ gridTemplateColumns: seatColumns(columns, size.avatar) }}>
         {isPk && (
           <div class="-translate-x-1/2 absolute start-1/2 top-px z-1 rtl:translate-x-1/2">
             <PkTime room={room} />
@@ -126,7 +129,7 @@ const SeatStrip = ({ room }: { room: Room }) => (
         room={room}
         seat={seat}
         position={position}
-        class="grid w-[calc((100cqw-14px)/8)] shrink-0 place-items-center"
+        class="grid w-[max(44px,(100cqw-14px)/8)] shrink-0 place-items-center"
       >
         <span class="relative">
           <SeatAvatar room={room} seat={seat} size={40} />

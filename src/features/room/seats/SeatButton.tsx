@@ -17,6 +17,18 @@ export interface SeatProps {
 /** What people call a seat: the first is the host's. */
 export const seatName = (position: number): string => (position === 0 ? lookupMessage('am_fix_translation_67') : String(position));
 
+/** So many seats in a row, and fewer where they would lie over each other. Widths are in pixels. */
+export const seatColumns = (most: number, avatar: number, gap = 0): string =>
+  `repeat(auto-fill, minmax(max((100% - ${gap * (most - 1) + 1}px) / ${most}, ${avatar}px), 1fr))`;
+
+/** What a screen reader says: which seat it is, who sits there, and what is special about it. */
+function describe({ micUid, micStatus, userInfo }: MicSpace, position: number): string {
+  const state = micUid
+    ? [userInfo?.nickname, micStatus === MicStatus.MUTE && lookupMessage('self_microphone_off')]
+    : [lookupMessage(micStatus === MicStatus.LOCK ? 'lock_mic' : 'hold_mic')];
+  return [seatName(position), ...state].filter(Boolean).join(', ');
+}
+
 interface SeatButtonProps extends SeatProps {
   class?: string;
   style?: CSSProperties;
@@ -25,7 +37,7 @@ interface SeatButtonProps extends SeatProps {
 
 /** Whatever shows a seat: a tap does what the seat offers, a long press mentions who sits there, or opens the own emojis. */
 export function SeatButton({ room, seat, position, class: className = '', style, children }: SeatButtonProps) {
-  const { micId, micUid, micStatus, userInfo } = seat;
+  const { micId, micUid, userInfo } = seat;
   const press = useLongPress(
     () => {
       if (room.seats.mine.peek()?.micId === micId) void openSeatEmojis(room);
@@ -37,7 +49,7 @@ export function SeatButton({ room, seat, position, class: className = '', style,
     <button
       type="button"
       data-seat={micId}
-      aria-label={micUid ? undefined : `${seatName(position)}, ${lookupMessage(micStatus === MicStatus.LOCK ? 'lock_mic' : 'hold_mic')}`}
+      aria-label={describe(seat, position)}
       class={`pressable min-w-0 ${className}`}
       style={style}
       {...press}

@@ -12,7 +12,7 @@ import { openUserCard } from '../card/openUserCard';
 import type { Room } from '../room';
 import { SeatFollowMark } from './marks/SeatFollowMark';
 import { SeatAvatar } from './SeatAvatar';
-import { SeatButton, type SeatProps, seatName } from './SeatButton';
+import { SeatButton, type SeatProps, seatColumns, seatName } from './SeatButton';
 import { SeatLabel } from './SeatTile';
 
 /** Where people meet for a game outside the app: a card for each seat, with how its person plays. */
@@ -20,7 +20,7 @@ export function TeamSeats({ room }: { room: Room }) {
   const seats = room.shownSeats.value;
   const columns = seats.length % 5 ? 4 : 5;
   return (
-    <section class="grid shrink-0 gap-x-2 px-4.25 pb-3" style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}>
+    <section class="grid shrink-0 gap-x-2 px-4.25 pb-3" style={{ gridTemplateColumns: seatColumns(columns, 50, 8) }}>
       {seats.map((seat, position) => (
         <PlayerCard key={seat.micId} room={room} seat={seat} position={position} />
       ))}

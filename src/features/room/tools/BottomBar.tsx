@@ -10,6 +10,9 @@ import { BarButton, ChatsButton, MicrophoneButton, SoundButton } from './barButt
 import { setCleanMode } from './effects';
 import { giftMark, hasNewTools } from './newMarks';
 
+/** What has another way elsewhere leaves its place on a narrow screen to the field for writing. */
+const spare = { few: 'flex @max-[340px]:hidden', many: 'flex @max-[375px]:hidden' };
+
 /**
  * The row at the lower edge of the room: own sound and microphone, writing, emojis, and the way to everything else.
  * Which buttons stand there depends on what people do in the room.
@@ -17,11 +20,13 @@ import { giftMark, hasNewTools } from './newMarks';
 export function BottomBar({ room }: { room: Room }) {
   const { info, seats, waitList, pk } = room;
   const isLobby = info.micMode.value === MicMode.LOBBY_MODE;
-  const waiting = waitList.all.value.length;
+  const isRanked = isLobby && seats.spaceMode.value === MicSpaceMode.RANK_MODE;
   return (
-    <footer class="flex h-15 shrink-0 items-center gap-2 px-4 pb-[env(safe-area-inset-bottom)] box-content">
+    <footer class="flex min-h-15 shrink-0 flex-wrap items-center gap-2 px-4 pb-[env(safe-area-inset-bottom)] @max-[400px]:gap-1.5 @max-[375px]:px-3">
       <MicrophoneButton room={room} />
-      <SoundButton room={room} />
+      <span class={seats.mine.value ? (isRanked || pk.running.value ? spare.many : spare.few) : 'flex'}>
+        <SoundButton room={room} />
+      </span>
       {room.game.isFullScreen.value ? <NewsPill room={room} /> : <ChatPill room={room} />}
       {room.isClean.value && (
         <BarButton
@@ -31,11 +36,11 @@ export function BottomBar({ room }: { room: Room }) {
           onPress={() => setCleanMode(room, false)}
         />
       )}
-      {isLobby && seats.spaceMode.value === MicSpaceMode.RANK_MODE && (
+      {isRanked && (
         <BarButton
           label={lookupMessage('waiting_list')}
           picture="assets/channel/ic_36_room_micmode.webp"
-          count={waiting > 1 ? waiting : 0}
+          count={waitList.all.value.length}
           onPress={() => openMicQueue(room)}
         />
       )}
@@ -47,11 +52,13 @@ export function BottomBar({ room }: { room: Room }) {
         />
       )}
       {pk.running.value && (
-        <BarButton
-          label={lookupMessage('pk_mode_in_room_title')}
-          picture="assets/channel/channel_battle_entrance_new.png"
-          onPress={() => void import('../pk/PkGivers').then(({ openPkContribution }) => openPkContribution(room, 'left'))}
-        />
+        <span class={spare.many}>
+          <BarButton
+            label={lookupMessage('pk_mode_in_room_title')}
+            picture="assets/channel/channel_battle_entrance_new.png"
+            onPress={() => void import('../pk/PkGivers').then(({ openPkContribution }) => openPkContribution(room, 'left'))}
+          />
+        </span>
       )}
       <ChatsButton />
       <BarButton

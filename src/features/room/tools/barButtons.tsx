@@ -85,13 +85,14 @@ export function SoundButton({ room: { isSoundOff } }: { room: Room }) {
 /** Only for those who sit on a seat. */
 export function MicrophoneButton({ room: { seats, microphone, sound } }: { room: Room }) {
   if (!seats.mine.value) return null;
-  const isOff = microphone.isSelfMuted.value;
+  const isOff = !microphone.isOpen.value;
   return (
     <BarButton
       label={lookupMessage('channel_voice_setting_microphone_volume')}
       pressed={!isOff}
       picture={isOff ? 'assets/channel/channel_live_bottom_mic_off_new.png' : 'assets/channel/channel_live_bottom_mic_on_new.png'}
       onPress={() => {
+        if (microphone.isSeatMuted.peek()) return showLocalizedToast('channel_mute_mic_success_toast');
         if (!microphone.setSelfMute(!isOff)) return;
         sound.ownVoice?.setVolume(100);
         showLocalizedToast(isOff ? 'self_microphone_on' : 'self_microphone_off');

@@ -1,6 +1,7 @@
 import { lookupMessage } from '#l10n';
 import { ChannelAdminRole, ChannelType } from '#proto/core/enums_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
+import { MarqueeText } from '#ui/MarqueeText';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
@@ -12,7 +13,7 @@ import { toggleRoomFavourite } from './favourite';
 
 export function RoomTopBar({ room, onMinimise }: { room: Room; onMinimise: () => void }) {
   return (
-    <header class="flex h-11 shrink-0 items-center gap-4 px-3">
+    <header class="scrollbar-none flex h-11 shrink-0 items-center gap-3.5 overflow-x-auto px-3">
       <CompactIconButton label={lookupMessage('channel_minimize_text')} onPress={onMinimise}>
         <Picture name="assets/login/ico_back_white.webp" class="size-6" />
       </CompactIconButton>
@@ -42,13 +43,13 @@ function RoomTitle({ room }: { room: Room }) {
     <TapGuard
       disabled={isPassing}
       onTap={() => void import('../tools/RoomSettings').then(({ openRoomSettings }) => openRoomSettings(room))}
-      class="flex min-w-0 max-w-[22cqw] flex-col disabled:opacity-100"
+      class="flex min-w-[22cqw] max-w-[30cqw] flex-col disabled:opacity-100"
     >
       <span class="flex items-center gap-px font-bold text-xs">
         {isLocked.value && <Picture name="assets/channel/ic_24_room_lock.webp" class="size-3 shrink-0" />}
-        <span dir="auto" class="truncate">
+        <MarqueeText pause={5000} class="min-w-0">
           {name.value}
-        </span>
+        </MarqueeText>
       </span>
       {!isPassing && (
         <span class="truncate text-2xs text-ink-quiet">

@@ -20,7 +20,8 @@ afterEach(() => {
 test('who sits down muted or quiet is told, but not each time', async () => {
   const isSeated = signal(false);
   const volume = signal(49);
-  watchMicNotices({ isSeated, isOpen: signal(false) }, volume, scope);
+  const isSeatMuted = signal(false);
+  watchMicNotices({ isSeated, isSeatMuted, isOpen: signal(false) }, volume, scope);
   const sit = async (minutes: number) => {
     isSeated.value = true;
     await vi.advanceTimersByTimeAsync(minutes * 60_000);
@@ -31,6 +32,11 @@ test('who sits down muted or quiet is told, but not each time', async () => {
   expect(await sit(40)).toEqual([]);
   expect(await sit(24 * 60)).toEqual(['channel_unmute_mic_to_chat_toast']);
   expect(await sit(1)).toEqual(['channel_unmute_mic_to_chat_toast', 'channel_mic_volume_too_low_toast']);
+  isSeated.value = true;
+  isSeatMuted.value = true;
+  isSeatMuted.value = false;
+  isSeated.value = false;
+  expect(told()).toEqual(['channel_mute_mic_success_toast', 'channel_unmute_mic_success_toast']);
   volume.value = 50;
   expect(await sit(24 * 60)).toEqual([]);
   expect(await sit(1)).toEqual(['channel_unmute_mic_to_chat_toast']);

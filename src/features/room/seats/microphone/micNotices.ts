@@ -11,11 +11,12 @@ const NEXT_MS = 2_000;
 const QUIET_BELOW = 50;
 
 /**
- * Tells who sits down why nobody may hear them: once an hour that they are muted, once a day that they are quiet.
+ * Tells who sits down why nobody may hear them: once an hour that they are muted, once a day that they are quiet. And
+ * each time that somebody else has muted their seat, or opened it again.
  * `volume` is how loudly others hear them, from 0 to 100.
  */
 export function watchMicNotices(
-  microphone: Pick<Microphone, 'isSeated' | 'isOpen'>,
+  microphone: Pick<Microphone, 'isSeated' | 'isSeatMuted' | 'isOpen'>,
   volume: ReadonlySignal<number> | undefined,
   scope: Scope,
 ): void {
@@ -23,9 +24,17 @@ export function watchMicNotices(
     if (volume && volume.peek() < QUIET_BELOW && takeTurn(quiet)) showLocalizedToast('channel_mic_volume_too_low_toast');
   }
   function remind() {
-    if (microphone.isOpen.peek() || !takeTurn(muted)) return remindOfVolume();
+    if (microphone.isOpen.peek() || microphone.isSeatMuted.peek() || !takeTurn(muted)) return remindOfVolume();
     showLocalizedToast('channel_unmute_mic_to_chat_toast');
     setScopedTimeout(scope, remindOfVolume, NEXT_MS);
   }
+  let wasMuted = false;
+  watch(scope, () => {
+    const isMuted = microphone.isSeatMuted.value;
+    if (isMuted !== wasMuted && microphone.isSeated.peek()) {
+      showLocalizedToast(isMuted ? 'channel_mute_mic_success_toast' : 'channel_unmute_mic_success_toast');
+    }
+    wasMuted = isMuted;
+  });
   watch(scope, () => (microphone.isSeated.value ? setScopedTimeout(scope, remind, SEATED_MS) : undefined));
 }

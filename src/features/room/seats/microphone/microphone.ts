@@ -20,6 +20,8 @@ export function createMicrophone({ seats: { mine: seat }, scope }: Pick<Ground, 
   }
 
   const isSeated = computed(() => seat.value !== undefined);
+  /** Somebody who looks after the room has muted the seat: nobody hears the person, whatever they wish. */
+  const isSeatMuted = computed(() => seat.value?.micStatus === MicStatus.MUTE);
   watch(scope, () => {
     // Nobody is heard before they ask for it.
     if (isSeated.value) setSelfMute(true);
@@ -27,10 +29,11 @@ export function createMicrophone({ seats: { mine: seat }, scope }: Pick<Ground, 
 
   return {
     isSeated,
+    isSeatMuted,
     isSelfMuted,
     isMutedByGame,
     setSelfMute,
-    isOpen: computed(() => seat.value !== undefined && seat.value.micStatus !== MicStatus.MUTE && !isSelfMuted.value),
+    isOpen: computed(() => isSeated.value && !isSeatMuted.value && !isSelfMuted.value),
   };
 }
 

@@ -1,0 +1,45 @@
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import type { PictureName } from '#ui/pictures/names';
+import { Picture } from '#ui/pictures/Picture';
+import type { Room } from '../room';
+
+/** What the room proposes to the person for a while. It has a line of its own above the chat, and covers nobody. */
+export function RoomTips({ room: { publishing, fanGroup } }: { room: Room }) {
+  if (publishing.isTipShown.value) {
+    return (
+      <Tip
+        text="channel_publish_channel_tips"
+        class="bg-linear-to-b from-[#FFF80A] to-[#FFBB00] text-[#381400]"
+        closePicture="assets/channel/general_close_1.webp"
+        onClose={publishing.hideTip}
+      />
+    );
+  }
+  if (!fanGroup.isTipShown.value) return null;
+  return (
+    <Tip
+      text="Join_fan_group_tips"
+      class="bg-white text-deep"
+      closePicture="assets/channel/group_bubble_general_close.webp"
+      onClose={fanGroup.hideTip}
+    />
+  );
+}
+
+interface TipProps {
+  text: PlainMessageKey;
+  /** The ground, and the colour of the text on it */
+  class: string;
+  closePicture: PictureName;
+  onClose: () => void;
+}
+
+const Tip = ({ text, class: className, closePicture, onClose }: TipProps) => (
+  <p role="status" class={`mx-4 mb-1 flex shrink-0 items-center gap-2 self-start rounded-chip py-1.5 ps-3 pe-2 text-xs ${className}`}>
+    <span class="line-clamp-2">{lookupMessage(text)}</span>
+    <CompactIconButton label={lookupMessage('close')} onPress={onClose}>
+      <Picture name={closePicture} class="size-3" />
+    </CompactIconButton>
+  </p>
+);
