@@ -5,8 +5,13 @@ import { type StickerFeatureSchema, type StickerLockInfoSchema, StickerStatus } 
 import { soloEffectUrl } from '#server/pictures/effects';
 import { movingPictureUrl, pictureUrl } from '#server/pictures/pictures';
 
-/** So many of each kind come with the app, which knows them by their number from 1. */
-const BUILT_IN = 20;
+/**
+ * Those that come with the app, which knows them by their number from 1. Each is called by the letter for it: screen
+ * readers say that in everybody's language.
+ */
+const builtIn = (letters: string) => letters.split(' ').map((letter, index) => ({ id: String(index + 1), name: { defaultValue: letter } }));
+const still = builtIn('😇 😅 🥳 😎 🥰 🤤 😬 😁 ❤️ 😂 🤣 👍 😳 🤒 😏 🤩 😲 😭 🙃 🙌');
+const moving = builtIn('🤣 🥰 🤮 🤭 💪 😭 💡 😅 😘 😚 🤔 😏 🤬 😆 🐽 😑 😂 🙏 💔 👋');
 
 /** What the service adds to them, by the name of its drawing. */
 const animations = {
@@ -28,13 +33,11 @@ const stickers = {
   'glowing-star': ['Star', 'beat'],
 } as const;
 
-const builtIn = Array.from({ length: BUILT_IN }, (_, index) => ({ id: String(index + 1), name: { defaultValue: `Emoji ${index + 1}` } }));
-
 /** The emojis that people can let play over their seats. */
 export const seatEmojis: MessageInitShape<typeof MicStickerConfigSchema> = {
-  generalMicStickerList: builtIn,
+  generalMicStickerList: still,
   micStickerInfoList: [
-    ...builtIn,
+    ...moving,
     ...Object.entries(animations).map(([icon, defaultValue]) => ({
       id: `lt-${icon}`,
       url: soloEffectUrl(icon),
@@ -76,7 +79,7 @@ export const seatStickers = (
   ],
 });
 
-const isBuiltIn = (id: string) => builtIn.some((emoji) => emoji.id === id);
+const isBuiltIn = (id: string) => still.some((emoji) => emoji.id === id);
 
 /** Whether somebody of this VIP rank can play the emoji over a seat. */
 export const isSeatEmoji = (id: string, type = MicEmojiType.TYPE_UNKNOWN, vipLevel = 0): boolean =>
