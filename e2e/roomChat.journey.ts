@@ -24,6 +24,7 @@ test('two people write in a room and mention each other, and the owner closes th
   await guest.keyboard.press('Enter');
   await expect(mine.getByText('@Olga me!')).toBeVisible();
 
+  await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'More' }).click();
   await page.getByRole('button', { name: 'Close the chat' }).click();
   await expect(theirs.getByText('The public chat of this room is closed')).toBeVisible();

@@ -85,7 +85,7 @@ test('microphone, chat and gifts are at hand in every room on every screen', asy
       await expect.poll(() => page.locator('footer').evaluate(isInSight), `${width} x ${height}`).toBe(true);
     }
     await page.locator('footer').getByRole('button', { name: 'Gift' }).click();
-    await expect(page.getByRole('button', { name: 'Send', exact: true })).toBeInViewport({ ratio: 0.9 });
+    await expect(page.getByRole('button', { name: /^Send/ })).toBeInViewport({ ratio: 0.9 });
     await page.keyboard.press('Escape');
   }
 });

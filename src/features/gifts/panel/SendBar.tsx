@@ -50,7 +50,7 @@ export function SendBar({ choice, receivers = 1, onlyOne, onSend, close, instead
     void (isCrystal ? openWallet({ currency: 'crystal', from: 'recharge_room_giftboard' }) : openRecharge());
   };
   return (
-    <div class="flex h-15 items-center gap-1.5 px-4">
+    <div class="flex min-h-15 items-center gap-1.5 px-4 @max-[260px]:flex-wrap">
       <Picture name={currency} class="size-4 shrink-0" />
       <output class="font-semibold text-base">{balance}</output>
       <button type="button" class="pressable touch-target relative me-auto min-w-0 px-2 text-white/50 text-xs" onClick={topUp}>

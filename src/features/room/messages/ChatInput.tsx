@@ -32,6 +32,9 @@ function OpenInput({ room }: { room: Room }) {
     if (panel === 'keyboard') field.current?.focus();
   }, [panel]);
   useSignalEffect(() => {
+    if (!chat.isOpenToMe.value && input.open.peek() !== 'seatEmojis') input.close();
+  });
+  useSignalEffect(() => {
     const person = input.mentioned.value;
     if (!person) return;
     input.mentioned.value = undefined;
@@ -85,7 +88,8 @@ function OpenInput({ room }: { room: Room }) {
 
   const isWorkRoom = [MicMode.HIGH_AUDIO_QUALITY_MODE, MicMode.ORDER_MODE].includes(room.info.micMode.value);
   return (
-    <div class="absolute inset-0 flex flex-col">
+    // biome-ignore lint/a11y/noStaticElementInteractions: "Escape" is a second way beside a tap on the room
+    <div class="absolute inset-0 flex flex-col" onKeyDown={({ key }) => key === 'Escape' && input.close()}>
       <button type="button" tabIndex={-1} aria-hidden class="flex-1" onClick={input.close} />
       {isFlying.value && (
         <div class="mx-2 w-fit">
