@@ -82,7 +82,7 @@ test('a call that nobody takes ends in words that both understand', async () => 
     ['taken back', () => ana.video.cancelOvoChat({}), [Outcome.STATUS_CANCELED, Outcome.STATUS_OTHER_PARTY_CANCELLED], false],
     ['refused', () => ben.video.rejectOvoChatRecommend({}), [Outcome.STATUS_OTHER_PARTY_HAS_HUNG_UP, Outcome.STATUS_HUNG_UP], true],
     ['missed', () => pass(61), [Outcome.STATUS_OTHER_PARTY_DID_NOT_ANSWER, Outcome.STATUS_NOT_CONNECTED], false],
-    ['left by the caller', () => pass(14, false, false), [Outcome.STATUS_CANCELED, Outcome.STATUS_OTHER_PARTY_CANCELLED], false],
+    ['left by the caller', () => [pass(1), pass(14, false, false)], [Outcome.STATUS_CANCELED, Outcome.STATUS_OTHER_PARTY_CANCELLED], false],
   ];
   for (const [name, ending, outcomes, read] of endings) {
     await call();

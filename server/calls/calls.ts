@@ -176,7 +176,7 @@ function followRing(service: Service, call: Call): void {
   const at = now();
   if (at - Number(call.invited_at) >= RING_MS) end(service, call, Change.TYPE_NO_ANSWER_END);
   else if (service.isConnected(call.caller)) database.run('UPDATE call SET together_at = ? WHERE id = ?', [at, call.id]);
-  else if (at - Number(call.together_at ?? call.invited_at) > GONE_MS) end(service, call, Change.TYPE_CANCEL_END);
+  else if (call.together_at && at - Number(call.together_at) > GONE_MS) end(service, call, Change.TYPE_CANCEL_END);
 }
 
 /** The world's own people need no browser. */

@@ -16,6 +16,9 @@ const TURN_MS = 900;
 /** Nobody likes a long silence on the phone. */
 const SILENCE_MS = 9000;
 const QUIETNESS = 22;
+/** What apps tell each other every second: the microphone and the camera are on. */
+const SPEAKS_AND_IS_SEEN = Uint8Array.of(3);
+const TELL_EVERY = 1000 / PACKET_MS;
 
 /** Lets the world's people take calls, and follow back who follows them: friends call each other for nothing. */
 export function answerCalls(service: Service): void {
@@ -57,6 +60,7 @@ function talk(service: Service, call: Call, uid: bigint, random: Random): { end(
   let sequence = 0;
   let isAsked = false;
   let pictures = 0;
+  let ticks = 0;
 
   /** With the first words at once, for somebody has just answered. */
   function speak(text = random.pick(words)) {
@@ -76,6 +80,7 @@ function talk(service: Service, call: Call, uid: bigint, random: Random): { end(
   const voice = setInterval(() => {
     const now = performance.now();
     const since = now - began;
+    if (ticks++ % TELL_EVERY === 0) own.tellBeside(SPEAKS_AND_IS_SEEN);
     for (const due = Math.min(saying.length, Math.ceil(since / PACKET_MS)); next < due; next++, sequence++)
       own.say({
         sequence: sequence & 0xffff,

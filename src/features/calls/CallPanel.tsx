@@ -69,13 +69,12 @@ export const RingingAvatar = ({ uid, size }: { uid: bigint; size: number }) => (
 
 function Talking({ call }: { call: Call }) {
   const { peer, media } = call;
-  const isConnected = media.state.value === 'connected';
   return (
     <>
       <div class="flex items-center justify-between">
         <Side uid={currentUserId.value} name={lookupMessage('teammate_dialog_you')} level={media.levelOf(currentUserId.value).value} />
         <p role="timer" class="text-center font-semibold text-xl tabular-nums">
-          {isConnected ? clockText(call.seconds.value) : <span class="text-sm">{lookupMessage('call_connecting')}</span>}
+          {media.isTogether.value ? clockText(call.seconds.value) : <span class="text-sm">{lookupMessage('call_connecting')}</span>}
         </p>
         <Side uid={peer.uid} name={peer.name} level={media.levelOf(peer.uid).value} isMuted={media.isOtherMuted.value} />
       </div>

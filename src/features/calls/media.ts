@@ -14,6 +14,8 @@ const TAG = 'video 1v1';
 const MICROPHONE = 1;
 const CAMERA = 2;
 const TELL_MS = 1000;
+/** Who hasn't been heard of for so long has lost the connection. */
+const GONE_MS = 4500;
 const VOLUME = 'call_volume';
 
 /**
@@ -26,6 +28,8 @@ export function createCallMedia(channelId: string, { hasPictures, scope }: { has
   const volume = signal(preferenceStore.get(VOLUME, 100));
   const isTalking = signal(false);
   const others = signal(MICROPHONE | (hasPictures ? CAMERA : 0));
+  const isOtherHere = signal(false);
+  let toldAt = 0;
 
   const room = joinAudioRoom({
     uid: currentUserId.peek(),
@@ -34,6 +38,8 @@ export function createCallMedia(channelId: string, { hasPictures, scope }: { has
       (await unaryCall(AudioRoom.method.connect, { channelId, offer }, { silent: true, signal: scope.signal })).answer,
     onRecord(_uid, [state]) {
       if (state !== undefined) others.value = state;
+      toldAt = Date.now();
+      isOtherHere.value = true;
     },
     log: (text, error) => !scope.ended && logError(TAG, text, error, error ? 'rtcError' : undefined),
   });
@@ -50,7 +56,14 @@ export function createCallMedia(channelId: string, { hasPictures, scope }: { has
   const isFilming = computed(() => Boolean(camera.track.value) && !room.isNarrow.value);
   const tell = () => void room.send(new Uint8Array([(isMicrophoneOn.value ? MICROPHONE : 0) | (isFilming.value ? CAMERA : 0)]));
   watch(scope, tell);
-  setScopedInterval(scope, tell, TELL_MS); // again and again, for the other side may have come back just now
+  setScopedInterval(
+    scope,
+    () => {
+      tell(); // again and again, for the other side may have come back just now
+      isOtherHere.value = Date.now() - toldAt < GONE_MS;
+    },
+    TELL_MS,
+  );
   watch(scope, () => {
     logInfo(TAG, `enableMic ${isMicrophoneOn.value} from rtc_mixin`);
     const how = !isTalking.value ? 'off' : isMicrophoneOn.value ? 'open' : 'muted';
@@ -65,6 +78,8 @@ export function createCallMedia(channelId: string, { hasPictures, scope }: { has
   return {
     /** "broken" while it comes back by itself */
     state: room.state,
+    /** Both are connected, and hear each other. */
+    isTogether: computed(() => room.state.value === 'connected' && isOtherHere.value),
     levelOf: room.levelOf,
     camera,
     /** What the other person shows; nothing while their camera is off. */
