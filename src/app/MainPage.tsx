@@ -32,7 +32,7 @@ export default function MainPage({ page }: PageProps<'main'>) {
             <div
               key={tab}
               inert={tab !== current}
-              class={`layer ${darkTabs.has(tab) ? 'in-room bg-[#100022]' : ''}`}
+              class={`layer ${darkTabs.has(tab) ? 'in-room bg-night' : ''}`}
               data-state={tab === current ? 'shown' : 'covered'}
             >
               <TabContent tab={tab} main={page} />

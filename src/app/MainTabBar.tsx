@@ -30,7 +30,7 @@ export function MainTabBar() {
   const isDark = current !== 'message' && current !== 'me';
   return (
     <nav
-      class={`z-1 flex shrink-0 items-end pb-[env(safe-area-inset-bottom)] ${isDark ? 'bg-[#14002e] text-white/50' : 'bg-white text-ink-quiet'}`}
+      class={`z-1 flex shrink-0 items-end pb-[env(safe-area-inset-bottom)] ${isDark ? 'bg-night text-white/50' : 'bg-white text-ink-quiet'}`}
     >
       {tabs.map(({ name, label, off, on }) => (
         <button

@@ -21,11 +21,11 @@ export function RootView() {
     <>
       <div class="absolute inset-0 flex flex-col">
         <OfflinePlace />
-        <div class="relative min-h-0 flex-1">
+        <main class="relative min-h-0 flex-1">
           {layers.map((layer) => (
             <LayerView key={layer.entry.key} layer={layer} state={stateOf(layer)} onTop={layer === top && !isLoadingShown()} />
           ))}
-        </div>
+        </main>
       </div>
       <RoomBallPlace />
       <CallPlace />

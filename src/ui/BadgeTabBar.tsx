@@ -109,7 +109,7 @@ export function BadgeTabBar(props: BadgeTabBarProps) {
           onClick={() => tap(i)}
         >
           <span
-            class={`relative text-[color-mix(in_srgb,var(--color-ink)_calc(var(--chosen)*100%),var(--color-ink-faint))] transition-transform ${large ? 'scale-[calc(1+0.25*var(--chosen))]' : ''}`}
+            class={`relative text-[color-mix(in_srgb,var(--color-ink)_calc(var(--chosen)*100%),var(--color-ink-quiet))] transition-transform ${large ? 'scale-[calc(1+0.25*var(--chosen))]' : ''}`}
           >
             {tab.label}
             {tab.dot && <RedDot class="absolute -end-2 -top-0.5" />}

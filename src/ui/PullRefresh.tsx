@@ -98,7 +98,7 @@ export function PullRefresh({ onRefresh, scroller: given, class: className = '',
   return (
     <div class={`relative flex min-h-0 flex-1 flex-col overflow-hidden ${className}`}>
       <div
-        class={`absolute inset-x-0 top-0 flex flex-col items-center justify-center gap-1 text-ink-faint text-xs ${motion}`}
+        class={`absolute inset-x-0 top-0 flex flex-col items-center justify-center gap-1 text-ink-quiet text-xs ${motion}`}
         style={{ height: HEADER_HEIGHT, transform: `translateY(${Math.min(offset.value, HEADER_HEIGHT) - HEADER_HEIGHT}px)` }}
         role="status"
       >

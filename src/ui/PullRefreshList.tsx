@@ -97,7 +97,7 @@ function NextPage<T>({ list }: { list: ShownList<T> }) {
   }, [near.value, more, list.items.value]);
 
   return (
-    <div ref={line} role="status" class="flex min-h-14 items-center justify-center gap-2 p-4 text-ink-faint text-xs">
+    <div ref={line} role="status" class="flex min-h-14 items-center justify-center gap-2 p-4 text-ink-quiet text-xs">
       {more === 'loading' && (
         <>
           <LoadingMark size={20} class="text-accent" />

@@ -119,7 +119,7 @@ export function RichTextField(props: RichTextFieldProps) {
       aria-disabled={disabled}
       contentEditable={disabled ? 'false' : 'plaintext-only'}
       data-hint={value.value ? undefined : hint}
-      class={`max-h-32 min-h-11 overflow-y-auto whitespace-pre-wrap break-words rounded-card-small bg-fill px-4 py-2.5 text-base outline-2 outline-transparent -outline-offset-2 before:pointer-events-none before:float-start before:h-0 before:text-ink-faint before:content-[attr(data-hint)] focus:outline-accent aria-disabled:opacity-30 ${className}`}
+      class={`max-h-32 min-h-11 overflow-y-auto whitespace-pre-wrap break-words rounded-card-small bg-fill px-4 py-2.5 text-base outline-2 outline-transparent -outline-offset-2 before:pointer-events-none before:float-start before:h-0 before:text-ink-quiet before:content-[attr(data-hint)] focus:outline-accent aria-disabled:opacity-30 ${className}`}
       onBeforeInput={keepWithinLimit}
       onInput={read}
       onKeyDown={(event) => {

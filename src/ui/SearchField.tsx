@@ -46,7 +46,7 @@ export function SearchField({ value, hint, onSearch, autoFocus, class: className
           aria-label={hint}
           placeholder={hint}
           value={value.value}
-          class="min-w-0 flex-1 appearance-none text-ellipsis bg-transparent text-base outline-none placeholder:text-ink-faint [&::-webkit-search-cancel-button]:hidden"
+          class="min-w-0 flex-1 appearance-none text-ellipsis bg-transparent text-base outline-none placeholder:text-ink-quiet [&::-webkit-search-cancel-button]:hidden"
           onInput={(event) => {
             value.value = event.currentTarget.value;
           }}

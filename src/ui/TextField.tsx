@@ -43,7 +43,7 @@ export function TextField(props: TextFieldProps) {
     autoComplete: props.autoComplete ?? 'off',
     'aria-invalid': error ? true : undefined,
     'aria-describedby': error ? `${id}-error` : undefined,
-    class: 'min-w-0 flex-1 resize-none bg-transparent py-3 text-base outline-none placeholder:text-ink-faint',
+    class: 'min-w-0 flex-1 resize-none bg-transparent py-3 text-base outline-none placeholder:text-ink-quiet',
     onInput: ({ currentTarget }: { currentTarget: { value: string } }) => {
       const entered = currentTarget.value;
       value.value = props.limit?.(entered) ?? entered;

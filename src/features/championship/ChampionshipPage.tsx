@@ -36,7 +36,7 @@ export default function ChampionshipPage({ parameters, scope }: PageProps<'champ
   }, []);
 
   return (
-    <div class="in-room flex size-full flex-col bg-[#100022] text-white [--top-bar-ground:transparent]">
+    <div class="in-room flex size-full flex-col bg-night text-white [--top-bar-ground:transparent]">
       <ThemedTopBar title={lookupMessage('championship_entrance_v2_title')} />
       {schedule.value ? (
         <PullRefresh onRefresh={load} class="min-h-0 flex-1">

@@ -35,7 +35,7 @@ export default function TeamsPage({ parameters: { gameId = '' }, scope, page }: 
     else await list.refresh();
   }
   return (
-    <div class="in-room flex size-full flex-col bg-[#100022] text-white [--top-bar-ground:transparent]">
+    <div class="in-room flex size-full flex-col bg-night text-white [--top-bar-ground:transparent]">
       <ThemedTopBar title={lookupMessage('competition_team_apply_page_title')} />
       <PullRefreshList
         list={list}

@@ -16,7 +16,7 @@ export default function HomeTab(props: PageProps) {
     if (props.page.isOnTop.value) void refresh().catch(() => {});
   });
   return (
-    <div class="in-room relative flex size-full flex-col bg-[#100022] text-white">
+    <div class="in-room relative flex size-full flex-col bg-night text-white">
       <Picture
         name="assets/home/new_home_page_top_bg_dark.png"
         fit="cover"

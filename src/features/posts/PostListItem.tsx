@@ -162,7 +162,7 @@ const CommentHint = ({ post }: { post: Post }) => (
     onClick={() => void commentOnPost(post)}
   >
     <AvatarImage uid={currentUserId.value} size={36} />
-    <span class="flex h-8 flex-1 items-center rounded-full bg-fill px-3 text-ink-faint text-sm">
+    <span class="flex h-8 flex-1 items-center rounded-full bg-fill px-3 text-ink-quiet text-sm">
       {lookupMessage('ugc_input_hint_text')}
     </span>
   </button>

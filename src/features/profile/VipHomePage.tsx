@@ -46,7 +46,7 @@ export default function VipHomePage({ parameters: { from = '' }, page }: PagePro
   useEffect(() => void load(), []);
   if (home.value && home.value !== 'failed') return <VipHome home={home.value} close={() => page.close()} />;
   return (
-    <div class="in-room grid size-full place-items-center bg-[#0D0806] text-ink">
+    <div class="in-room grid size-full place-items-center bg-night text-ink">
       {home.value ? <NetworkErrorView onRetry={load} /> : <LoadingMark size={32} />}
     </div>
   );
@@ -76,7 +76,7 @@ function VipHome({ home: { configs, level, currentValue, todayValue }, close }: 
       </header>
       <div class="relative flex items-center justify-between px-4 py-4">
         <Points value={currentValue} label={lookupMessage('vip_home_current_value')} />
-        <UserAvatar uid={currentUserId.value} size={80} class="rounded-full border border-[#FFDB8B] shadow-[0_0_20px_4px_#FFDB8B80]" />
+        <UserAvatar uid={currentUserId.value} size={80} class="rounded-full border border-gold-pale shadow-[0_0_20px_4px_#FFDB8B80]" />
         <Points value={todayValue} label={lookupMessage('vip_home_today_value')} />
       </div>
       <div
@@ -93,11 +93,7 @@ function VipHome({ home: { configs, level, currentValue, todayValue }, close }: 
       </div>
       {rank && <Privileges rank={rank} accent={accent} />}
       <div class="sticky bottom-0 bg-linear-to-t from-black/80 to-transparent px-4 pt-4 pb-[calc(env(safe-area-inset-bottom)+16px)]">
-        <CapsuleButton
-          wide
-          class="bg-linear-to-b! from-[#FFFFCD] to-[#FFBF37] text-[#583916]!"
-          onPress={() => openWallet({ currency: 'goldCoin', from: 'vip_home' })}
-        >
+        <CapsuleButton wide class="bg-golden! text-on-gold!" onPress={() => openWallet({ currency: 'goldCoin', from: 'vip_home' })}>
           {lookupMessage('vip_home_earn_vip_growth')}
         </CapsuleButton>
       </div>
@@ -156,7 +152,7 @@ function Privileges({
   accent: string;
 }) {
   return (
-    <section class="relative m-4 rounded-card-small border border-[#FFDB8B]/20 bg-white/5 p-4">
+    <section class="relative m-4 rounded-card-small border border-gold-pale/20 bg-white/5 p-4">
       <h2 class="mb-4 text-center font-bold text-base" style={{ color: accent }}>
         {lookupMessage('vip_home_privilege')} ({activatedNumOfPrivileges}/{totalNumOfPrivileges})
       </h2>
@@ -165,7 +161,7 @@ function Privileges({
           <li key={`${nameKey} ${minLevel}`} class={`flex flex-col items-center gap-1.5 ${minLevel > level ? 'opacity-40' : ''}`}>
             <span class="relative">
               <NetworkImageView address={thumbUrl} fit="contain" class="size-15 rounded-chip" />
-              <span class="-end-2 -top-1 absolute grid h-3.75 place-items-center rounded-full bg-linear-to-b from-[#FFE9A8] to-[#E0A030] px-2 font-semibold text-[#3A2500] text-2xs leading-none">
+              <span class="-end-2 -top-1 absolute grid h-3.75 place-items-center rounded-full bg-linear-to-b from-[#FFE9A8] to-[#E0A030] px-2 font-semibold text-on-gold text-2xs leading-none">
                 V{minLevel}
               </span>
             </span>

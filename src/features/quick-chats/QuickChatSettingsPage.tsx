@@ -49,10 +49,10 @@ export default function QuickChatSettingsPage({ scope }: PageProps<'quickChatSet
         {catalogue.value === 'loading' && <LoadingView />}
         {catalogue.value === 'failed' && <NetworkErrorView onRetry={load} />}
         {typeof catalogue.value === 'object' && (
-          <main class="min-h-0 flex-1 overflow-y-auto px-4 pb-[calc(env(safe-area-inset-bottom)+24px)]">
+          <div class="min-h-0 flex-1 overflow-y-auto px-4 pb-[calc(env(safe-area-inset-bottom)+24px)]">
             <Equipped />
             <Others categories={catalogue.value.categoryList} />
-          </main>
+          </div>
         )}
       </Trial.Provider>
     </div>

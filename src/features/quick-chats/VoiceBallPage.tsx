@@ -25,7 +25,7 @@ export default function VoiceBallPage({ parameters }: PageProps<'mySettingFloatB
   return (
     <div class="flex size-full flex-col bg-surface">
       <ThemedTopBar title={lookupMessage('float_ball_setting_page_title')} />
-      <main class="min-h-0 flex-1 overflow-y-auto pb-[calc(env(safe-area-inset-bottom)+24px)]">
+      <div class="min-h-0 flex-1 overflow-y-auto pb-[calc(env(safe-area-inset-bottom)+24px)]">
         <SwitchRow
           title={
             <span class="flex items-center gap-3">
@@ -56,7 +56,7 @@ export default function VoiceBallPage({ parameters }: PageProps<'mySettingFloatB
             </figure>
           ))}
         </section>
-      </main>
+      </div>
     </div>
   );
 }

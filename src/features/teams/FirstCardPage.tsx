@@ -16,7 +16,7 @@ export default function FirstCardPage({ parameters: { collectionId }, page }: Pa
     page.close(true);
   }
   return (
-    <div class="in-room flex size-full flex-col bg-[#0D1A33] text-white [--top-bar-ground:transparent]">
+    <div class="in-room flex size-full flex-col bg-night text-white [--top-bar-ground:transparent]">
       <ThemedTopBar
         actions={<TopBarAction onPress={() => page.close(false)}>{lookupMessage('playmate_register_info_skip')}</TopBarAction>}
       />

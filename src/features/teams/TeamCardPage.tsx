@@ -21,7 +21,7 @@ export default function TeamCardPage({ parameters: { collectionId = '', topicId 
     page.close();
   }
   return (
-    <div class="in-room flex size-full flex-col bg-[#0D1A33] text-white [--top-bar-ground:transparent]">
+    <div class="in-room flex size-full flex-col bg-night text-white [--top-bar-ground:transparent]">
       <ThemedTopBar title={lookupMessage('play_wall_release_page_title')} />
       <div class="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-4 pb-6">
         {!collectionId && (

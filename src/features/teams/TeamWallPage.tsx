@@ -9,7 +9,7 @@ import { TeamWall } from './TeamWall';
 export default function TeamWallPage({ parameters: { tab }, scope, page }: PageProps<'teamWall'>) {
   useMemo(() => tab && selectDiscoverSubTab('playWall', tab), []);
   return (
-    <div class="in-room flex size-full flex-col bg-[#100022] text-white [--top-bar-ground:transparent]">
+    <div class="in-room flex size-full flex-col bg-night text-white [--top-bar-ground:transparent]">
       <ThemedTopBar title={lookupMessage('tab_discover_play_wall')} />
       <div class="min-h-0 flex-1">
         <TeamWall scope={scope} page={page} />

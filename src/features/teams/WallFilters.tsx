@@ -12,7 +12,7 @@ import { FIRST_GAME, type Wall } from './wall';
 export function WallFilters({ wall }: { wall: Wall }) {
   const isFirstGame = wall.game.value === FIRST_GAME;
   return (
-    <div class="scrollbar-none flex h-full items-center gap-3 overflow-x-auto bg-[#100022] px-4">
+    <div class="scrollbar-none flex h-full items-center gap-3 overflow-x-auto bg-night px-4">
       <GenderFilter wall={wall} />
       {groupsOf(games.value.find(({ id }) => id === wall.game.value)?.sections ?? []).map((sections) => (
         <TagFilter key={sections[0]!.id} sections={sections} wall={wall} />

@@ -52,7 +52,7 @@ function FirstTopUp({ packages, dialog }: { packages: readonly Package[]; dialog
       </div>
       <ValueLine value={`${offer.value}`} />
       <ul
-        class={`grid content-center gap-2 rounded-card border border-white/50 bg-linear-to-b from-[#FFC3CD] via-white to-[#FFC3CD] p-3 text-[#1D2D46] ${offer.prizes.length > 2 ? 'min-h-60' : 'min-h-33'} ${isFew ? 'grid-cols-2' : 'grid-cols-3'}`}
+        class={`grid content-center gap-2 rounded-card border border-white/50 bg-linear-to-b from-[#FFC3CD] via-white to-[#FFC3CD] p-3 text-deep ${offer.prizes.length > 2 ? 'min-h-60' : 'min-h-33'} ${isFew ? 'grid-cols-2' : 'grid-cols-3'}`}
       >
         {offer.prizes.map((prize) => (
           <Prize key={prize.name} prize={prize} />

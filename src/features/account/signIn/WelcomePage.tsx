@@ -52,7 +52,7 @@ export default function WelcomePage({ parameters: { expiredReason, cancellation 
         )}
         {facebookFirst ? (
           <LargeEntry
-            class="bg-[#007aff]"
+            class="bg-link"
             icon={<Picture name="assets/login/ico_login_facebook2.webp" class="size-7" />}
             onPress={signIn('facebook')}
           >

@@ -21,7 +21,7 @@ export function ImageTextCard({ value }: CardProps<'imageText'>) {
       </span>
       {value.image && <NetworkImageView address={value.image} class="aspect-307/90 w-full rounded-chip" />}
       <span class="whitespace-pre-wrap">{formatIgnoringPound(value.localizableContent)}</span>
-      {link && <span class="self-end rounded-sm bg-[#3BDD92] px-3 py-1 text-white text-xs">{lookupMessage('im_image_text_view')}</span>}
+      {link && <span class="self-end rounded-sm bg-accent px-3 py-1 text-on-accent text-xs">{lookupMessage('im_image_text_view')}</span>}
     </TapGuard>
   );
 }

@@ -87,7 +87,7 @@ function SenderName({ message: { sender, receiver, payload }, indented }: { mess
 
 const UserTag = ({ tag: { iconUrl, text, aiCert } }: { tag: MessageUserTag }) => (
   <span
-    class={`flex shrink-0 items-center gap-0.5 rounded-full py-0.5 pe-1.5 font-semibold text-2xs leading-3 ${iconUrl ? 'ps-0.75' : 'ps-1.5'} ${aiCert ? 'bg-linear-to-r from-[#FFC063] to-[#FFE6AA] text-deep' : 'bg-divider'}`}
+    class={`flex shrink-0 items-center gap-0.5 rounded-full py-0.5 pe-1.5 font-semibold text-2xs leading-3 ${iconUrl ? 'ps-0.75' : 'ps-1.5'} ${aiCert ? 'bg-golden text-deep' : 'bg-divider'}`}
   >
     <NetworkImageView address={iconUrl} class="size-3" />
     {formatIgnoringPound(text)}

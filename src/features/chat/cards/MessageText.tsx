@@ -42,7 +42,7 @@ const LinkedText = ({ text }: { text: string }) => (
           href={piece.address}
           target="_blank"
           rel="noopener noreferrer"
-          class="pressable rounded-sm bg-surface/90 px-0.5 text-[#007AFF]"
+          class="pressable rounded-sm bg-surface/90 px-0.5 text-link"
           onClick={(event) => {
             if (!isOwnLink(piece.address)) return; // other websites open outside
             event.preventDefault();
@@ -59,9 +59,9 @@ const LinkedText = ({ text }: { text: string }) => (
 
 function MentionedName({ mention, groupId }: { mention: Mention; groupId?: bigint }) {
   const { uid, name, shown } = mention;
-  if (uid === ALL_MEMBERS_ID) return <span class="text-[#007AFF]">{shown}</span>;
+  if (uid === ALL_MEMBERS_ID) return <span class="text-link">{shown}</span>;
   return (
-    <button type="button" class="pressable inline text-[#007AFF]" onClick={() => void openPage('myHome', { uid, name, groupId })}>
+    <button type="button" class="pressable inline text-link" onClick={() => void openPage('myHome', { uid, name, groupId })}>
       {shown}
     </button>
   );

@@ -15,7 +15,7 @@ const ways: Readonly<Record<number, Way>> = {
   4: {
     text: 'im_message_error_block_message',
     action: 'im_message_error_block_message_highlight',
-    colour: 'text-[#3BDD92]',
+    colour: 'text-accent',
     open: () => openPage('mySettingBlackList'),
   },
   6: { action: 'privacy_app_im_tips_button', colour: 'text-[#FF7421]', open: () => openPage('myPrivacy') },

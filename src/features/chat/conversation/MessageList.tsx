@@ -146,7 +146,7 @@ const Item = memo(({ message, before, conversation, onSeen }: ItemProps) => (
   <div class={`transition-colors duration-500 ${conversation.marked.value === message.key ? 'bg-accent/15' : ''}`}>
     {!before && <Beginning conversation={conversation} />}
     {message.serverId === conversation.firstUnread.value && <UnreadDivider />}
-    {startsNewTime(message, before) && <p class="pt-3 pb-1 text-center text-ink-faint text-xs">{messageTimeText(message.time)}</p>}
+    {startsNewTime(message, before) && <p class="pt-3 pb-1 text-center text-ink-quiet text-xs">{messageTimeText(message.time)}</p>}
     <MessageRow message={message} chat={conversation} />
     {countsAsUnread(message) && <VisibilityWatch onChange={(visible) => visible && onSeen(message)}>{null}</VisibilityWatch>}
   </div>
@@ -166,7 +166,7 @@ function useGrowth(messages: readonly ChatMessage[]): boolean {
 }
 
 const UnreadDivider = () => (
-  <p class="flex items-center justify-center gap-4 py-2 text-2xs text-ink-faint">
+  <p class="flex items-center justify-center gap-4 py-2 text-2xs text-ink-quiet">
     <span class="h-px w-22 bg-ink/10" />
     {lookupMessage('im_unread')}
     <span class="h-px w-22 bg-ink/10" />

@@ -73,7 +73,7 @@ function SearchEntrance() {
     <div class="px-4 py-1">
       <button
         type="button"
-        class="pressable flex min-h-10 w-full items-center gap-2 rounded-full bg-fill px-4 text-ink-faint text-sm"
+        class="pressable flex min-h-10 w-full items-center gap-2 rounded-full bg-fill px-4 text-ink-quiet text-sm"
         onClick={() => void openPage('searchChat', {}, { transition: 'fadeIn' })}
       >
         <Picture name="assets/common/general_search@3x.webp" class="size-5 shrink-0" />

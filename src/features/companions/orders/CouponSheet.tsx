@@ -82,7 +82,7 @@ const Validity = ({ coupon }: { coupon: Coupon }) => (
 
 const Unusable = ({ coupon }: { coupon: Coupon }) => (
   <li class="flex flex-col gap-1 rounded-chip bg-ink/5 p-3">
-    <Worth coupon={coupon} class="text-ink-faint" />
+    <Worth coupon={coupon} class="text-ink-quiet" />
     <Validity coupon={coupon} />
     <p class="border-divider border-t pt-1 text-ink-quiet text-xs">{lookupMessage('order_discount_coupon_unusable')}</p>
   </li>

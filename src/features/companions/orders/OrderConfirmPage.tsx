@@ -184,7 +184,7 @@ function Discount({ ordering: { coupon, coupons, price, times } }: { ordering: O
     );
   }
   const count = coupons.value.filter(isUsable).length;
-  if (!count) return <span class="font-normal text-ink-faint text-xs">{lookupMessage('order_confirm_no_coupons_available')}</span>;
+  if (!count) return <span class="font-normal text-ink-quiet text-xs">{lookupMessage('order_confirm_no_coupons_available')}</span>;
   return (
     <span class="flex min-h-5.5 items-center gap-1 rounded-sm bg-[#F44336] px-1 font-bold text-white text-xs">
       <Picture name="assets/ladder_players/ic_discount.webp" class="size-4" />

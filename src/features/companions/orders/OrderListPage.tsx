@@ -133,7 +133,7 @@ function OrderTile({ order }: { order: CompanionOrder }) {
         </span>
       </span>
       <span class="flex flex-col items-end gap-1">
-        <span class={`font-semibold text-xs ${endOf(order) ? 'text-ink-faint' : 'text-gold'}`}>
+        <span class={`font-semibold text-xs ${endOf(order) ? 'text-ink-quiet' : 'text-gold'}`}>
           {lookupMessage(stateNames[order.orderState] ?? 'order_list_invalid_status')}
         </span>
         {!isClosed && <Amount value={buyer ? order.totalPrice : order.blueDiamond} income={!buyer} />}

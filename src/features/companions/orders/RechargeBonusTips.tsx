@@ -61,7 +61,7 @@ export function RechargeBonusTips() {
         <span class="flex items-center gap-1 font-semibold text-xs">
           {lookupMessage('playmate_order_tips_limited_desc')}
           <Picture name="assets/ladder_players/ico_diamond.webp" class="size-3.5" />
-          <b class="text-[#F7E00A]">{limitedTopUp?.package?.description?.packageValue}!</b>
+          <b class="text-gift">{limitedTopUp?.package?.description?.packageValue}!</b>
         </span>
         <Limit seconds={seconds} />
       </span>

@@ -21,7 +21,7 @@ export default function QuickOrderPage({ scope }: PageProps<'flashOrderMatch'>) 
   }, []);
   const { state, matching, secondsLeft } = order;
   return (
-    <div class="relative flex size-full flex-col bg-[#100022] text-white [--top-bar-ground:transparent]">
+    <div class="relative flex size-full flex-col bg-night text-white [--top-bar-ground:transparent]">
       <Picture name="assets/ladder_players/ladder_match_bg.webp" fit="cover" class="absolute size-full" />
       <div class="relative flex min-h-0 flex-1 flex-col">
         <div class="in-room contents">

@@ -169,7 +169,7 @@ function BottomBar({ detail: { companion, currentSkillIntroduction } }: { detail
     <footer class="relative flex gap-4 px-4 pt-3 pb-[max(20px,env(safe-area-inset-bottom))] font-semibold text-base">
       {availableCoupons.length > 0 && (
         <div class="absolute inset-e-4 bottom-full max-w-62.5">
-          <BubbleBox class="bg-[#FFDA05] text-[#381400]">
+          <BubbleBox class="bg-gift text-on-gold">
             <TapGuard class="flex w-full flex-col text-start font-semibold text-2xs" onTap={order}>
               <span class="flex items-center gap-1 opacity-50">
                 <AvatarImage uid={uid} size={16} />

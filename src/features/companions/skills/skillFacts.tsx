@@ -44,7 +44,7 @@ export function SkillPriceText({ price, large }: { price: SkillPrice | undefined
   return (
     <span class="inline-flex flex-wrap items-center gap-x-1">
       <Amount value={price.discountedPrice} class={large ? 'text-xl' : 'text-gold text-sm'} />
-      {off > 0 && <s class="text-ink-faint text-xs">{price.price}</s>}
+      {off > 0 && <s class="text-ink-quiet text-xs">{price.price}</s>}
       <span class="text-ink-quiet text-xs">/{price.unit}</span>
       {off > 0 && (
         <span dir="ltr" class="rounded-sm bg-danger px-1 font-semibold text-2xs text-white leading-3.5">

@@ -90,11 +90,11 @@ function GiftBand({ room, gift: given }: { room: Room; gift: GivingGift }) {
 
 /** Coins that a row of lucky gifts has brought back. */
 const CoinBand = ({ gift: { senderId, senderNickname, backCoins } }: { gift: GivingGift }) => (
-  <div class="flex h-9.5 w-71 items-center gap-2 rounded-full border border-[#FFE500] bg-linear-to-r from-[#D20000] to-[#4D0000] ps-1.25 pe-4">
+  <div class="flex h-9.5 w-71 items-center gap-2 rounded-full border border-gift bg-linear-to-r from-[#D20000] to-[#4D0000] ps-1.25 pe-4">
     <AvatarImage uid={senderId} url={avatarUrl('user', senderId, '')} size={28} />
-    <span class="min-w-0 truncate font-semibold text-[#FFF01B] text-sm">{senderNickname}</span>
+    <span class="min-w-0 truncate font-semibold text-gift text-sm">{senderNickname}</span>
     <Picture name="assets/channel/lucky_gift_win_ic.png" class="h-5 w-auto shrink-0" />
     <Picture name="assets/entertainment/binding_award_coin.webp" class="ms-auto size-6 shrink-0" />
-    <RollingNumber value={Number(backCoins)} sign="+" duration={500} showsIncrease class="font-bold text-[#FFE500] text-xl italic" />
+    <RollingNumber value={Number(backCoins)} sign="+" duration={500} showsIncrease class="font-bold text-gift text-xl italic" />
   </div>
 );

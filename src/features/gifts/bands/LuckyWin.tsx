@@ -15,7 +15,7 @@ export function LuckyWin({ win: { multiplier, comboTier, isBigReward, senderId }
       <div class="relative grid size-40 animate-pop-in place-items-center">
         <Picture name={frame} class="absolute inset-0 size-full" />
         {isBigReward && <AvatarImage uid={senderId} url={avatarUrl('user', senderId, '')} size={64} class="absolute top-2 rounded-full" />}
-        <b dir="ltr" class="gift-count relative text-[#FFF01B] text-[42px] italic [-webkit-text-stroke:1px_#A03000]">
+        <b dir="ltr" class="gift-count relative text-gift text-[42px] italic [-webkit-text-stroke:1px_#A03000]">
           x{multiplier}
         </b>
       </div>

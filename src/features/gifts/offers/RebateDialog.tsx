@@ -51,7 +51,7 @@ function RebateDialog({ room, rebate: { given, gift }, close }: { room: Room; re
     >
       <span class="relative">
         <NetworkImageView address={given.gift?.imageUri ?? ''} fit="contain" class="size-25" />
-        <b dir="ltr" class="absolute inset-e-0 bottom-0 text-[#FF9900] text-base">
+        <b dir="ltr" class="absolute inset-e-0 bottom-0 text-gold text-base">
           ×{amount}
         </b>
       </span>

@@ -54,7 +54,7 @@ export default function ChatGiftPanel({ parameters: { present = '' }, page }: Pa
   }
 
   return (
-    <div class="flex max-h-[90cqh] flex-col rounded-t-sheet bg-[#161723] pb-[env(safe-area-inset-bottom)] text-white *:shrink-0">
+    <div class="flex max-h-[90cqh] flex-col rounded-t-sheet bg-panel pb-[env(safe-area-inset-bottom)] text-white *:shrink-0">
       <div class="flex h-14 items-center gap-3 px-5 font-semibold text-sm">
         <UserAvatar uid={uid} size={32} />
         <bdi class="truncate">{contactOf(uid).value?.nickname}</bdi>

@@ -25,7 +25,7 @@ export function GiftBanner({ gift, points, close }: GiftBannerProps) {
   return (
     <TapGuard
       disabled={!jumpUri}
-      class="relative mx-4 mb-2 flex h-12 items-center gap-2.5 overflow-hidden rounded-card-small bg-linear-to-r from-[#7E4AFE] to-[#C088F9] ps-19 pe-3 font-semibold text-[11px] disabled:opacity-100"
+      class="relative mx-4 mb-2 flex h-12 items-center gap-2.5 overflow-hidden rounded-card-small bg-linear-to-r from-violet to-[#C088F9] ps-19 pe-3 font-semibold text-[11px] disabled:opacity-100"
       onTap={() => {
         if (!staysOpen) close();
         void pushRouteLink(jumpUri);
@@ -83,12 +83,10 @@ function VipBanner({ gift: { minVipLv, markIcon } }: { gift: Gift }) {
     >
       <Picture name={picture} fit="cover" class="absolute inset-0 size-full opacity-40 rtl:-scale-x-100" />
       <NetworkImageView address={markIcon[0] ?? ''} shown={{ width: 40 }} class="relative size-10 shrink-0" />
-      <span class="relative min-w-0 flex-1 truncate font-medium text-[#FFDB8B] text-sm">
+      <span class="relative min-w-0 flex-1 truncate font-medium text-gold-pale text-sm">
         {lookupMessage('vip_gift_banner_desc', { level: minVipLv })}
       </span>
-      <span class="relative shrink-0 rounded-full bg-linear-to-b from-[#FFFFCD] to-[#FFBF37] px-4 py-0.75 font-medium text-[#583916] text-xs">
-        {lookupMessage(state)}
-      </span>
+      <span class="relative shrink-0 rounded-full bg-golden px-4 py-0.75 font-medium text-on-gold text-xs">{lookupMessage(state)}</span>
     </TapGuard>
   );
 }
@@ -111,7 +109,7 @@ export function ExchangeRow({ gift, points }: { gift: Gift | undefined; points: 
     <button
       type="button"
       aria-pressed={points.isExchanging.value}
-      class="pressable touch-target relative mx-4 flex h-6.25 items-center gap-1 bg-linear-to-r from-[#7E4AFE]/60 to-transparent px-2 text-xs"
+      class="pressable touch-target relative mx-4 flex h-6.25 items-center gap-1 bg-linear-to-r from-violet/60 to-transparent px-2 text-xs"
       onClick={points.toggleExchange}
     >
       <NetworkImageView address={gift.banner.leadingUri} fit="contain" class="size-6" />
@@ -137,7 +135,7 @@ function LuckyBanner({ gift: { bannerWinMultiplier, bannerWinH5Url } }: { gift: 
       <Picture name="assets/channel/lucky_gift_top_banner.png" fit="cover" class="size-full" />
       <p class="absolute inset-s-7.5 top-3.5 w-55 font-bold text-xl italic leading-6">
         {before}
-        <b dir="ltr" class="whitespace-nowrap text-[#FFF01B]">
+        <b dir="ltr" class="whitespace-nowrap text-gift">
           {most}
         </b>
         {after}

@@ -20,7 +20,7 @@ export function GiftCell({ item: { gift, count = 0 }, isChosen, onChoose }: Gift
     <button
       type="button"
       aria-pressed={isChosen}
-      class={`pressable relative flex min-w-0 flex-col items-center rounded-chip border pt-1 ${isChosen ? 'border-[#F7E00A] bg-white/10' : 'border-transparent'}`}
+      class={`pressable relative flex min-w-0 flex-col items-center rounded-chip border pt-1 ${isChosen ? 'border-gift bg-white/10' : 'border-transparent'}`}
       onClick={onChoose}
     >
       <NetworkImageView address={imageUri} fit="contain" class={`size-16.5 p-1 ${isChosen ? 'gift-breathing' : ''}`} />
@@ -51,7 +51,7 @@ export function GiftCell({ item: { gift, count = 0 }, isChosen, onChoose }: Gift
             <NetworkImageView key={address} address={address} fit="contain" class="size-4" />
           ))}
           {giftType === GiftType.GIFT_TYPE_LUCKY_MYSTERY && luckyPoint > 0 && (
-            <span class="rounded-chip bg-linear-to-r from-[#7E4AFE] to-[#C088F9] px-1 text-2xs">{luckyPointStr || `+${luckyPoint}`}</span>
+            <span class="rounded-chip bg-linear-to-r from-violet to-[#C088F9] px-1 text-2xs">{luckyPointStr || `+${luckyPoint}`}</span>
           )}
         </span>
       )}

@@ -25,12 +25,12 @@ export function ReceiverRow({ receivers }: { receivers: Receivers }) {
               onClick={() => receivers.toggle(uid)}
             >
               <span
-                class={`relative flex rounded-full border-2 transition-colors ${isChosen ? 'border-[#F7E00A]' : 'border-transparent opacity-60'}`}
+                class={`relative flex rounded-full border-2 transition-colors ${isChosen ? 'border-gift' : 'border-transparent opacity-60'}`}
               >
                 <AvatarImage uid={uid} url={avatarUrl('user', uid, '')} size={32} />
                 {position !== undefined && (
                   <span
-                    class={`absolute inset-x-0 -bottom-1 mx-auto grid h-3.5 w-5 place-items-center rounded-full font-semibold text-2xs ${isChosen ? 'bg-[#F7E00A] text-on-accent' : 'bg-[#3A3B47]'}`}
+                    class={`absolute inset-x-0 -bottom-1 mx-auto grid h-3.5 w-5 place-items-center rounded-full font-semibold text-2xs ${isChosen ? 'bg-gift text-on-accent' : 'bg-[#3A3B47]'}`}
                   >
                     {position || <Picture name="assets/channel/ico_room_homeowners.webp" class="size-2" />}
                   </span>

@@ -64,7 +64,7 @@ export function SendBar({ choice, receivers = 1, onlyOne, onSend, close, instead
           <button
             type="button"
             aria-busy={busy}
-            class="pressable touch-target relative flex min-w-16 items-center justify-center gap-1.5 rounded-e-full bg-[#F7E00A] px-3 font-semibold text-on-accent text-sm"
+            class="pressable touch-target relative flex min-w-16 items-center justify-center gap-1.5 rounded-e-full bg-gift px-3 font-semibold text-on-accent text-sm"
             onClick={press}
           >
             {lookupMessage(gift?.giftType === GiftType.GIFT_TYPE_SELF_OPEN ? 'present_box_open' : 'send')}

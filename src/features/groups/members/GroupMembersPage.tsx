@@ -93,7 +93,7 @@ function Heading({ group, index }: { group: GroupModel; index: number }) {
 
 const AdministratorRow = ({ group }: { group: GroupModel }) => (
   <TapGuard
-    class="flex min-h-18 w-full items-center gap-3.5 px-4 py-3 text-start font-semibold text-base text-ink-faint active:bg-fill"
+    class="flex min-h-18 w-full items-center gap-3.5 px-4 py-3 text-start font-semibold text-base text-ink-quiet active:bg-fill"
     onTap={() => addAdministrators(group)}
   >
     <Picture name="assets/group/ic_add_administrator.webp" class="size-12 shrink-0" />

@@ -58,7 +58,7 @@ export function MatchDialog({ wish, dialog }: { wish: MatchWish; dialog: OpenPag
       </div>
       {wish.title && <h2 class="mt-5 mb-1 font-bold text-lg">{wish.title}</h2>}
       <p class="text-sm">{lookupMessage('quick_match_random_rooms_tips')}</p>
-      <p role="timer" class="mt-1 text-ink-faint text-sm tabular-nums">
+      <p role="timer" class="mt-1 text-ink-quiet text-sm tabular-nums">
         {clockText(left.value)}
       </p>
       <CapsuleButton look="quiet" class="mt-8" onPress={cancel}>

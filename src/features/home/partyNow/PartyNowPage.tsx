@@ -55,7 +55,7 @@ export default function PartyNowPage() {
   const [first, second, third, ...others] = types.value;
 
   return (
-    <div class="in-room relative flex size-full flex-col overflow-hidden bg-[#100022] pt-[env(safe-area-inset-top)] text-white">
+    <div class="in-room relative flex size-full flex-col overflow-hidden bg-night pt-[env(safe-area-inset-top)] text-white">
       {type?.partyTabUiInfo?.backgroundImg && (
         <span class="absolute inset-0">
           <NetworkImageView key={type.tabId} address={type.partyTabUiInfo.backgroundImg} class="size-full" />

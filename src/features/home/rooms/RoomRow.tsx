@@ -35,7 +35,7 @@ export function RoomRow({ room }: { room: TopicChannelItem }) {
           <span class="ms-auto flex items-center gap-2">
             {isPlaying(room) && <Dotted text={lookupMessage('tip_home_playing')} class="bg-accent-bright/30" />}
             {!isPlaying(room) && isPublishing(room) && <Picture name="assets/home/ic_home_channel_state.gif" class="size-4" />}
-            {frame && <HeatMark room={room} class="text-[#3bdd92] text-2xs!" />}
+            {frame && <HeatMark room={room} class="text-accent text-2xs!" />}
           </span>
         </span>
       </span>

@@ -96,7 +96,7 @@ const drawPrize = ({ name, subTitle, iconUrl, cornerMarkExist, cornerMark }: Unl
   <div key={iconUrl} class="relative mx-auto flex w-18 flex-col items-center text-2xs">
     <NetworkImageView address={iconUrl} fit="contain" class="mb-1 size-12" />
     {cornerMarkExist && (
-      <span class="absolute end-0 top-0 max-w-10 truncate rounded-full bg-linear-to-b from-[#FF8310] to-[#FFDE7D] px-1.5 font-semibold text-[#812E00] text-2xs">
+      <span class="absolute end-0 top-0 max-w-10 truncate rounded-full bg-linear-to-b from-[#FF8310] to-[#FFDE7D] px-1.5 font-semibold text-on-gold text-2xs">
         {formatIgnoringPound(cornerMark)}
       </span>
     )}

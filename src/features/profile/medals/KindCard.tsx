@@ -11,9 +11,9 @@ export function KindCard({ kind }: { kind: AchievementMedalTypeItem }) {
   const current = currentLevel(kind);
   useLayoutEffect(() => strip.current?.children[current]?.scrollIntoView({ behavior: 'instant', inline: 'center', block: 'nearest' }), []);
   return (
-    <section class="relative h-46.5 overflow-hidden rounded-card border border-[#FFDB8B]/30 bg-linear-to-b from-[#2B2150] to-[#15102B]">
+    <section class="relative h-46.5 overflow-hidden rounded-card border border-gold-pale/30 bg-linear-to-b from-[#2B2150] to-[#15102B]">
       <Picture name="assets/home/personal_medal_achievement_star_bg_top.png" class="absolute inset-x-0 top-0 w-full opacity-60" />
-      <h2 class="relative flex items-center justify-center gap-1.5 pt-3 font-medium text-[#FFDB8B] text-xs">
+      <h2 class="relative flex items-center justify-center gap-1.5 pt-3 font-medium text-gold-pale text-xs">
         <Picture name="assets/my/medal_detail_top_star.png" class="size-4" />
         {kind.typeName}
         <Picture name="assets/my/medal_detail_top_star.png" class="size-4" />
@@ -27,7 +27,7 @@ export function KindCard({ kind }: { kind: AchievementMedalTypeItem }) {
               onClick={() => void showMedalLevels(kind, index)}
             >
               <NetworkImageView address={medal.medalConfig?.iconUrl ?? ''} shown={{ width: 100 }} fit="contain" class="size-22" />
-              <span class="max-w-24 truncate font-bold text-[#FFDB8B] text-2xs">{medal.medalConfig?.name}</span>
+              <span class="max-w-24 truncate font-bold text-gold-pale text-2xs">{medal.medalConfig?.name}</span>
             </button>
           </li>
         ))}

@@ -26,7 +26,7 @@ export default function MedalPage({ parameters: { uid = currentUserId.peek(), na
   const open = useSignal(tabs[0]!);
   useEffect(() => track('show_medal_homepage', { type: uid === currentUserId.peek() ? 'master' : 'guest', from }), []);
   return (
-    <div class="in-room relative flex size-full flex-col overflow-y-auto bg-[#0E0B1C] text-white">
+    <div class="in-room relative flex size-full flex-col overflow-y-auto bg-night text-white">
       <Picture
         name="assets/home/personal_medal_top_bg.png"
         fit="cover"
@@ -50,7 +50,7 @@ export default function MedalPage({ parameters: { uid = currentUserId.peek(), na
             type="button"
             role="tab"
             aria-selected={tab === open.value}
-            class={`pressable truncate rounded-full px-1 ${tab === open.value ? 'bg-white font-bold text-[#1D2D46] text-xs' : 'text-2xs'}`}
+            class={`pressable truncate rounded-full px-1 ${tab === open.value ? 'bg-white font-bold text-deep text-xs' : 'text-2xs'}`}
             onClick={() => {
               open.value = tab;
               track('click_medal_homepage_tab', { tab: tab.name });

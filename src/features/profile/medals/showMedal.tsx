@@ -19,7 +19,7 @@ function show(content: ComponentChildren): Promise<unknown> {
   track('show_medal_detail_dialog', { from: 'user_medal_page' });
   return showAppDialog(
     (dialog) => (
-      <div class="-translate-1/2 absolute top-1/2 left-1/2 flex h-[100cqh] w-[100cqw] flex-col items-center justify-center gap-3 bg-[#0E0B1C]/90 text-center text-white text-xs">
+      <div class="-translate-1/2 absolute top-1/2 left-1/2 flex h-[100cqh] w-[100cqw] flex-col items-center justify-center gap-3 bg-night/90 text-center text-white text-xs">
         {content}
         <CompactIconButton label={lookupMessage('close')} class="mt-4" onPress={() => dialog.close()}>
           <Picture name="assets/my/medal_detail_close_btn.png" class="size-6" />
@@ -31,7 +31,7 @@ function show(content: ComponentChildren): Promise<unknown> {
 }
 
 const Title = ({ children }: { children: ComponentChildren }) => (
-  <h2 class="flex items-center gap-2 px-6 font-medium text-[#FFDB8B] text-xl">
+  <h2 class="flex items-center gap-2 px-6 font-medium text-gold-pale text-xl">
     <Picture name="assets/my/medal_detail_top_star.png" class="size-7.5" />
     <span class="line-clamp-2">{children}</span>
     <Picture name="assets/my/medal_detail_top_star.png" class="size-7.5" />
@@ -66,7 +66,7 @@ export function showActivityMedal(medal: DecorationInfo): Promise<unknown> {
 }
 
 const State = ({ isReached, children }: { isReached: boolean; children: ComponentChildren }) => (
-  <strong class={`font-medium text-[17px] ${isReached ? 'text-[#FFDB8B]' : 'text-white/50'}`}>{children}</strong>
+  <strong class={`font-medium text-[17px] ${isReached ? 'text-gold-pale' : 'text-white/50'}`}>{children}</strong>
 );
 
 /** The levels of one kind of medals, to be swiped through. */

@@ -27,9 +27,9 @@ export function BattleStrip({ room }: { room: Room }) {
   const open = (side: PkSide) => () =>
     void import('../pk/PkGivers').then(({ openPkContribution }) => openPkContribution(room, side, info.pkId));
   return (
-    <section class="relative mx-3 mb-1 flex h-12 shrink-0 overflow-hidden rounded-card-small bg-linear-to-b from-[#FF5252] to-[#FF2A23] text-white">
+    <section class="relative mx-3 mb-1 flex h-12 shrink-0 overflow-hidden rounded-card-small bg-linear-to-b from-team-red to-team-red-deep text-white">
       <span
-        class="absolute inset-y-0 inset-s-0 bg-linear-to-b from-[#47ACFF] to-[#0173ED] transition-[width] duration-300"
+        class="absolute inset-y-0 inset-s-0 bg-linear-to-b from-team-blue to-team-blue-deep transition-[width] duration-300"
         style={{ width: `clamp(25%, ${part * 100}%, 75%)` }}
       />
       <Side channel={info.fromChannel} onTap={open('left')} />

@@ -109,7 +109,7 @@ const PersonToTap = ({ person: { uid, nickname }, isDone, label, onTap }: Person
 export const PublishCard = ({ room }: CardProps<'publish'>) => (
   <button
     type="button"
-    class="pressable flex max-w-[calc(100%-60px)] items-center gap-2 rounded-lg bg-[#FFD540]/80 p-2 text-start font-bold text-[#381400] text-xs"
+    class="pressable flex max-w-[calc(100%-60px)] items-center gap-2 rounded-lg bg-[#FFD540]/80 p-2 text-start font-bold text-on-gold text-xs"
     onClick={() => void import('../publishing/publishSheet').then(({ openPublishSheet }) => openPublishSheet(room))}
   >
     <Picture name="assets/my/ic_publish.webp" class="size-6 shrink-0" />

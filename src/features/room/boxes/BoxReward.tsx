@@ -11,7 +11,7 @@ export const showBoxReward = ({ isWin, prize }: ChannelBoxResult): Promise<void>
     (dialog) => (
       <div class="flex w-73.75 flex-col items-center gap-4 rounded-sheet border border-[#CBCDE2]/30 bg-[#2B2D4F] p-6 text-white">
         <h2
-          class={`bg-clip-text font-extrabold text-lg text-transparent ${isWin ? 'bg-linear-to-t from-[#EFCA92] to-[#FFFAE1]' : 'bg-linear-to-b from-[#FDFDFF] to-[#C3CAE9]'}`}
+          class={`bg-clip-text font-extrabold text-lg text-transparent ${isWin ? 'bg-linear-to-t from-gold-pale to-white' : 'bg-linear-to-b from-[#FDFDFF] to-[#C3CAE9]'}`}
         >
           {lookupMessage(isWin ? 'channel_treasure_box_reward_dialog_title' : 'channel_treasure_box_reward_dialog_title_no_win')}
         </h2>

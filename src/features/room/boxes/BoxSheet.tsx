@@ -18,7 +18,7 @@ import { isFull, isOpened } from './boxes';
 export const openBoxes = (room: Room): Promise<void> =>
   showSheet((sheet) => <Boxes room={room} close={() => sheet.close()} />, { name: 'ChannelTreasureBoxDialog', bare: true });
 
-const ground = 'relative flex flex-col rounded-t-sheet bg-[#141833] px-4 text-white';
+const ground = 'relative flex flex-col rounded-t-sheet bg-panel px-4 text-white';
 
 function Boxes({ room, close }: { room: Room; close: () => void }) {
   const level = useSignal(room.boxes.current()?.level ?? 1);
@@ -27,7 +27,7 @@ function Boxes({ room, close }: { room: Room; close: () => void }) {
     <div class={`${ground} max-h-150 gap-3 overflow-y-auto pt-4 pb-6`}>
       <header class="flex items-center justify-between">
         <span class="size-6" />
-        <h2 class="bg-linear-to-t from-[#EFCA92] to-[#FFFAE1] bg-clip-text font-extrabold text-base text-transparent">
+        <h2 class="bg-linear-to-t from-gold-pale to-white bg-clip-text font-extrabold text-base text-transparent">
           {lookupMessage('channel_treasure_box_dialog_title')}
         </h2>
         <CompactIconButton label={lookupMessage('channel_treasure_box_help_dialog_title')} onPress={() => void showRules()}>
@@ -176,7 +176,7 @@ const showRules = (): Promise<void> =>
           <CompactIconButton label={lookupMessage('control_back')} onPress={() => sheet.close()}>
             <Picture name="assets/login/ico_back_white.webp" class="size-6" />
           </CompactIconButton>
-          <h2 class="bg-linear-to-t from-[#EFCA92] to-[#FFFAE1] bg-clip-text font-extrabold text-base text-transparent">
+          <h2 class="bg-linear-to-t from-gold-pale to-white bg-clip-text font-extrabold text-base text-transparent">
             {lookupMessage('channel_treasure_box_help_dialog_title')}
           </h2>
           <span class="size-6" />

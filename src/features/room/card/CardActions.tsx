@@ -30,7 +30,7 @@ export function CardActions({ room, uid, close }: CardProps) {
       )}
       {mayGive && (
         <CapsuleButton
-          class="bg-linear-to-br! from-[#344CF6] to-[#ED6AFA] text-sm! text-white!"
+          class="bg-festive! text-sm! text-white!"
           icon={<Picture name="assets/channel/user_card_send_ic.png" class="size-6" />}
           onPress={() => {
             close();

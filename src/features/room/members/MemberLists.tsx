@@ -94,9 +94,7 @@ function VipBanner() {
     >
       <Picture name="assets/vip/channel_online_member_vip_bottom_banner.png" fit="cover" class="absolute inset-0 size-full" />
       <span class="relative line-clamp-2 flex-1 font-semibold text-xs">{lookupMessage('vip_channel_msg_vip_notice_desc')}</span>
-      <span class="relative rounded-full bg-linear-to-r from-[#FFD96B] to-[#FFF0C5] px-4 py-1.5 font-semibold text-[#895A2E] text-xs">
-        {lookupMessage('join_group')}
-      </span>
+      <span class="relative rounded-full bg-golden px-4 py-1.5 font-semibold text-on-gold text-xs">{lookupMessage('join_group')}</span>
     </button>
   );
 }

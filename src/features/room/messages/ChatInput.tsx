@@ -124,7 +124,7 @@ function OpenInput({ room }: { room: Room }) {
               onLimit={() => showLocalizedToast('im_input_limit')}
               onEnter={() => void send()}
               handle={field}
-              class={`max-h-20 text-sm ${isFlying.value ? 'caret-[#F7E00A]' : 'caret-violet'}`}
+              class={`max-h-20 text-sm ${isFlying.value ? 'caret-gift' : 'caret-violet'}`}
             />
           </div>
           <CompactIconButton

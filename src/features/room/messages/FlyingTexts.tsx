@@ -36,7 +36,7 @@ function Flight({ room, text, top }: { room: Room; text: FlyingText; top: number
     <button
       ref={card}
       type="button"
-      class="pressable pointer-events-auto absolute left-0 flex w-max max-w-70 items-center gap-2 rounded-card-small border border-[#FFD56B] bg-linear-to-r from-[#8A4B12CC] to-[#D9791ECC] px-2 py-1.25 text-start"
+      class="pressable pointer-events-auto absolute left-0 flex w-max max-w-70 items-center gap-2 rounded-card-small border border-gold-pale bg-linear-to-r from-[#8A4B12CC] to-[#D9791ECC] px-2 py-1.25 text-start"
       style={{ top }}
       onClick={() => void openUserCard(room, uid)}
     >

@@ -56,7 +56,7 @@ export const LuckyGiftCard = ({ value: { sender, receiver, gift, count, rewardTi
       <Face uid={receiver.uid} />
       <span class="min-w-0 truncate font-semibold text-accent-bright">{receiver.nickname}</span>
       <GiftPicture address={gift.picture} />
-      <span dir="ltr" class="font-semibold text-[#F7E00A]">
+      <span dir="ltr" class="font-semibold text-gift">
         x{count}
       </span>
       {rewardTimes > 0 && (

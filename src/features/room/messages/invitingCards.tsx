@@ -11,7 +11,7 @@ export const VipNoticeCard = () => (
   <MessageBubble class="p-3">
     <button
       type="button"
-      class="pressable flex w-[72cqw] flex-col gap-1 text-start text-[#F7E00A] text-2xs"
+      class="pressable flex w-[72cqw] flex-col gap-1 text-start text-gift text-2xs"
       onClick={() => openVipHome('channel_vip_msg')}
     >
       <span class="flex items-center gap-1">
@@ -38,7 +38,7 @@ export function CustomerSeatCard({ room }: CardProps<'customerSeat'>) {
       </p>
       <button
         type="button"
-        class="pressable touch-target relative flex h-7 items-center gap-1 rounded-full bg-linear-to-r from-[#FFD96B] to-[#FFF0C5] px-3 font-semibold text-[#895A2E]"
+        class="pressable touch-target relative flex h-7 items-center gap-1 rounded-full bg-golden px-3 font-semibold text-on-gold"
         onClick={() => sitDown().catch(showRequestError)}
       >
         <Picture name="assets/channel/channel_live_bottom_mic_on_new.png" class="size-4" />

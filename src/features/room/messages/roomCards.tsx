@@ -85,7 +85,7 @@ export const NoticeCard = ({ value }: CardProps<'notice'>) => (
 export const SystemCard = ({ value }: CardProps<'system'>) => <p class="text-white/54 text-xs">{value}</p>;
 
 export const TopicCard = ({ value }: CardProps<'topic'>) => (
-  <MessageBubble class="flex max-w-[72%] flex-col gap-1 p-2 text-[#FFB700] text-xs">
+  <MessageBubble class="flex max-w-[72%] flex-col gap-1 p-2 text-gold text-xs">
     <span>{lookupMessage('channel_topic_notice_title')}</span>
     <span dir="auto" class="whitespace-pre-wrap break-words">
       {value}
@@ -110,7 +110,7 @@ export function WelcomeCard({ room }: CardProps<'welcome'>) {
   }
   return (
     <MessageBubble class="flex max-w-[72%] flex-col gap-1 p-3 text-xs">
-      <span dir="auto" class="break-words text-[#FFB700]">
+      <span dir="auto" class="break-words text-gold">
         {text}
       </span>
       {isManager && (
@@ -148,7 +148,7 @@ export function NewcomerCard({ room, value: { uid, nickname } }: CardProps<'newc
         <button
           type="button"
           disabled={isGreeted}
-          class="pressable touch-target relative min-h-8.5 w-19.5 shrink-0 rounded-full bg-linear-to-r from-[#344CF6] to-[#ED6AFA] px-1 font-semibold text-white text-xs"
+          class="pressable touch-target relative min-h-8.5 w-19.5 shrink-0 rounded-full bg-festive px-1 font-semibold text-white text-xs"
           onClick={greet}
         >
           {lookupMessage('new_user_welcome_channel_msg_button')}
@@ -158,7 +158,7 @@ export function NewcomerCard({ room, value: { uid, nickname } }: CardProps<'newc
   );
 }
 
-const teamColours: Record<PkSide, string> = { left: 'text-[#309AFF]', right: 'text-[#FF41AE]' };
+const teamColours: Record<PkSide, string> = { left: 'text-team-blue', right: 'text-team-red' };
 
 /** How a PK has ended; a tap shows more. */
 export function PkResultCard({ room, value: { id, winner } }: CardProps<'pkResult'>) {

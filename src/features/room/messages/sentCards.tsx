@@ -128,7 +128,7 @@ export function GroupInviteCard({ room, line, value }: CardProps<'groupInvite'>)
   return (
     <MessageRow room={room} sender={line.sender} role={line.role}>
       <p class="mb-2 text-white text-xs">{lookupMessage('invite_you_join_group')}</p>
-      <div class="flex w-52 max-w-full items-center gap-2 rounded-chip border border-[#BBC0C8] bg-[#1D2D46CC] p-2 text-white">
+      <div class="flex w-52 max-w-full items-center gap-2 rounded-chip border border-[#BBC0C8] bg-deep/80 p-2 text-white">
         <GroupAvatar group={value} size={36} />
         <span class="min-w-0 flex-1">
           <span dir="auto" class="block truncate text-xs">

@@ -8,7 +8,7 @@ import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
 import type { Pk } from './pk';
 
-const bars: Record<PkSide, string> = { left: 'from-[#47ACFF] to-[#0173ED]', right: 'from-[#FF5252] to-[#FF2A23]' };
+const bars: Record<PkSide, string> = { left: 'from-team-blue to-team-blue-deep', right: 'from-team-red to-team-red-deep' };
 
 /** The points of both teams. The bar's seam moves towards who falls behind; each number keeps its room. */
 export function PkScores({ room: { pk } }: { room: Room }) {
@@ -117,7 +117,7 @@ function TeamGivers({ room, side }: { room: Room; side: PkSide }) {
             {index === 0 && <Picture name={place.frame} class="absolute inset-0 size-full" />}
             <span class="absolute inset-x-0 top-4 flex justify-center">
               {uid ? (
-                <AvatarImage uid={uid} size={30} class={`rounded-full ${index ? '' : 'border border-[#FFE386]'}`} />
+                <AvatarImage uid={uid} size={30} class={`rounded-full ${index ? '' : 'border border-gold-pale'}`} />
               ) : (
                 'empty' in place && <Picture name={place.empty} class="size-7.5" />
               )}

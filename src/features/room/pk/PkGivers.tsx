@@ -20,8 +20,8 @@ export const openPkContribution = (room: Room, side: PkSide, pkId?: bigint): Pro
   });
 
 const looks: Record<PkSide, { ground: string; button: string }> = {
-  left: { ground: 'from-[#309AFF]', button: 'bg-[#309AFF]' },
-  right: { ground: 'from-[#FF41AE]', button: 'bg-[#FF41AE]' },
+  left: { ground: 'from-team-blue', button: 'bg-team-blue-deep' },
+  right: { ground: 'from-team-red', button: 'bg-team-red-deep' },
 };
 
 function PkGivers({ room, side, pkId, close }: { room: Room; side: PkSide; pkId?: bigint; close: () => void }) {

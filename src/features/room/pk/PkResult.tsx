@@ -28,7 +28,7 @@ export async function showPkResult(room: Room, pkId: bigint): Promise<void> {
 }
 
 const looks: Record<PkSide | 'draw', { card: string; button: string }> = {
-  draw: { card: 'from-[#4C49BF] to-[#5A1B92]', button: 'bg-linear-to-r from-[#344CF6] to-[#ED6AFA]' },
+  draw: { card: 'from-[#4C49BF] to-[#5A1B92]', button: 'bg-festive' },
   right: { card: 'from-[#EB5668] to-[#FF86A8]', button: 'bg-[#FF436A]' },
   left: { card: 'from-[#6F9AF3] to-[#6A52E5]', button: 'bg-[#519EFF]' },
 };
@@ -73,10 +73,10 @@ function ResultBar({ scores, winner }: { scores: readonly [number, number]; winn
   const width = left === right ? 130 : Math.min(186, Math.max(74, (left / (left + right)) * 260));
   return (
     <div class="relative flex h-5 w-65 overflow-visible font-medium text-base leading-5">
-      <span class="rounded-s-full bg-linear-to-r from-[#0173ED] to-[#47ACFF] px-2" style={{ width }}>
+      <span class="rounded-s-full bg-linear-to-r from-team-blue-deep to-team-blue px-2" style={{ width }}>
         {formatCharm(left)}
       </span>
-      <span class="flex-1 rounded-e-full bg-[#FF2A23] px-2 text-end">{formatCharm(right)}</span>
+      <span class="flex-1 rounded-e-full bg-team-red-deep px-2 text-end">{formatCharm(right)}</span>
       <Picture name="assets/channel/progress_center_light.webp" class="absolute h-5 w-2.5" style={{ insetInlineStart: width - 5 }} />
       {winner && (
         <Picture
@@ -125,7 +125,7 @@ function Winners({ mvp, givers }: { mvp?: PkUserInfo; givers: readonly PkUserInf
       <Block title={lookupMessage('in_channel_pk_win_team_mvp')}>
         <span class="relative grid place-items-center pt-4 pb-2">
           <Picture name="assets/channel/in_channel_pk_result_light_bg.webp" class="absolute h-27 w-42" />
-          <AvatarImage uid={mvp?.userInfo?.uid ?? 0n} size={75} class="relative rounded-full border-2 border-[#FFE386]" />
+          <AvatarImage uid={mvp?.userInfo?.uid ?? 0n} size={75} class="relative rounded-full border-2 border-gold-pale" />
           <Picture name="assets/channel/in_channel_pk_result_mvp_hats.webp" class="absolute top-0 size-7" />
           <Picture name="assets/channel/in_channel_pk_result_mvp_foot.webp" class="absolute bottom-0 h-6" />
         </span>
@@ -139,7 +139,7 @@ function Winners({ mvp, givers }: { mvp?: PkUserInfo; givers: readonly PkUserInf
             return (
               <span key={frame} class={`flex w-18 flex-col items-center gap-1 ${order}`}>
                 <span class="relative flex justify-center" style={{ width: size * 1.3, height: size * 1.5, paddingTop: size * 0.38 }}>
-                  {person && <AvatarImage uid={person.uid} size={size} class={`rounded-full ${index ? '' : 'border border-[#FFE386]'}`} />}
+                  {person && <AvatarImage uid={person.uid} size={size} class={`rounded-full ${index ? '' : 'border border-gold-pale'}`} />}
                   <Picture name={person ? frame : empty!} class="absolute inset-0 size-full" />
                 </span>
                 <span class="h-4 w-full truncate text-center text-2xs">{person?.nickname}</span>

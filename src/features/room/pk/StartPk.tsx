@@ -71,7 +71,7 @@ function StartPk({ room, onStart }: { room: Room; onStart: (duration: bigint) =>
       </ul>
       <button
         type="button"
-        class="pressable h-12 rounded-full bg-linear-to-r from-[#344CF6] to-[#ED6AFA] font-semibold text-white rtl:bg-linear-to-l"
+        class="pressable h-12 rounded-full bg-festive font-semibold text-white"
         onClick={() => onStart(durations[chosen.value] ?? 0n)}
       >
         {lookupMessage('in_channel_pk_enter_start_title')}

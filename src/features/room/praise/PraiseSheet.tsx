@@ -101,7 +101,7 @@ function Phrases({ teammate: { isPraised, chosen }, phrases }: { teammate: Teamm
   }
 
   return (
-    <div class="mx-6 my-4 rounded-card bg-[#F3F5FA] p-4 text-deep">
+    <div class="mx-6 my-4 rounded-card bg-fill p-4 text-deep">
       <div class="flex items-center justify-between gap-3 text-sm">
         {lookupMessage('on_mic_comment_dialog_content')}
         <button

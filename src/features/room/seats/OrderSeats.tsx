@@ -57,14 +57,14 @@ function Chair({ room, seat, position }: SeatProps) {
         empty={isHost ? 'assets/channel/ic_ladder_chair_empty.webp' : 'assets/channel/ic_ladder_chair_guest.webp'}
       />
       <span
-        class={`flex h-4 items-center gap-0.5 rounded-full px-2 font-bold text-2xs ${isHost ? 'bg-linear-to-r from-gold to-danger text-white' : 'bg-linear-to-r from-[#FFF2A8] to-gold text-[#381400]'}`}
+        class={`flex h-4 items-center gap-0.5 rounded-full px-2 font-bold text-2xs ${isHost ? 'bg-linear-to-r from-gold to-danger text-white' : 'bg-linear-to-r from-[#FFF2A8] to-gold text-on-gold'}`}
       >
         {isHost && <Picture name="assets/channel/ic_ladder_chair_admin_sing.webp" class="size-2" />}
         {lookupMessage(isHost ? 'ladder_channel_admin' : 'ladder_channel_guest')}
       </span>
       <Name seat={seat} class="max-w-15 text-2xs" />
       {!isHost && !seat.micUid && (
-        <span class="absolute -top-1 max-w-27 truncate rounded-chip bg-[#F7E00A] px-2 py-1 text-2xs text-[#381400]">
+        <span class="absolute -top-1 max-w-27 truncate rounded-chip bg-gift px-2 py-1 text-2xs text-on-gold">
           {lookupMessage('ladder_channel_boss_mic_up_chair')}
         </span>
       )}

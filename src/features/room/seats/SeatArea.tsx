@@ -78,7 +78,7 @@ function Arrangement({ room, mode }: { room: Room; mode: MicMode }) {
 
 /** The colours of the two teams, behind their seats. */
 const teamGround =
-  'pt-4 before:absolute before:inset-0 before:bg-linear-to-r before:from-50% before:from-[#0173ED]/45 before:to-50% before:to-[#FF2A23]/45 before:mask-[linear-gradient(black,transparent)] rtl:before:bg-linear-to-l';
+  'pt-4 before:absolute before:inset-0 before:bg-linear-to-r before:from-50% before:from-team-blue-deep/45 before:to-50% before:to-team-red-deep/45 before:mask-[linear-gradient(black,transparent)] rtl:before:bg-linear-to-l';
 
 /** The hosts' seats above all others. */
 function PartySeats({ room }: { room: Room }) {

@@ -10,7 +10,7 @@ export function RoomTips({ room: { publishing, fanGroup } }: { room: Room }) {
     return (
       <Tip
         text="channel_publish_channel_tips"
-        class="bg-linear-to-b from-[#FFF80A] to-[#FFBB00] text-[#381400]"
+        class="bg-gift text-on-gold"
         closePicture="assets/channel/general_close_1.webp"
         onClose={publishing.hideTip}
       />

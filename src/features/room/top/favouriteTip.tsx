@@ -56,7 +56,7 @@ function FavouriteTip({ room, close }: { room: Room; close: () => void }) {
         <p class="flex-1 font-semibold text-xs opacity-80">{lookupMessage('channel_favorite_dialog_tips')}</p>
         <button
           type="button"
-          class="pressable h-9 shrink-0 rounded-full bg-linear-to-b from-[#FFF80A] to-[#EBBE09] px-5.75 font-semibold text-[#381400] text-base"
+          class="pressable h-9 shrink-0 rounded-full bg-gift px-5.75 font-semibold text-on-gold text-base"
           onClick={async () => {
             if (await toggleRoomFavourite(room)) close();
           }}
