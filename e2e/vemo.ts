@@ -1,4 +1,4 @@
-import { test as base, type Page } from '@playwright/test';
+import { test as base, expect, type Page } from '@playwright/test';
 import type { RunningService } from '#server/service';
 import { startService } from '#server/start';
 import { signedInPerson } from '#server/testing';
@@ -44,6 +44,15 @@ export const test = base.extend<object, { vemo: Vemo }>({
     { scope: 'worker' },
   ],
   baseURL: ({ vemo }, use) => use(vemo.address),
+  /** What a new feature loads has to be allowed in `server/http.ts`: else it is missing without a word. */
+  async context({ context }, use) {
+    const refused: string[] = [];
+    context.on('console', (message) => {
+      if (/Content Security Policy/.test(message.text())) refused.push(message.text());
+    });
+    await use(context);
+    expect(refused).toEqual([]);
+  },
 });
 
 export { expect, type Page } from '@playwright/test';

@@ -232,7 +232,7 @@ export function routes(router: Router, service: Service) {
   });
 
   router.rpc(TopicChannel.method.ktvUploadSongInfo, ({ songName, singer }, context) => {
-    service.log(`${callerOf(context)} misses a song: ${songName.slice(0, 100)} by ${singer.slice(0, 100)}`);
+    service.log(`${callerOf(context)} misses a song: ${JSON.stringify([songName.slice(0, 100), singer.slice(0, 100)])}`);
     return {};
   });
 
