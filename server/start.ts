@@ -14,12 +14,12 @@ import { attachConnections } from './connection';
 import { createRouter } from './connection/router';
 import { type Database, openDatabase } from './database';
 import { createRequestListener } from './http';
+import { checkRequests } from './requests';
 import { maySpeak } from './room/audio/calls';
 import { createAudioForwarder } from './room/audio/forwarder';
 import { isInRoom } from './room/rooms';
 import { createSeal } from './seal';
 import type { RunningService, Service, ServiceOptions } from './service';
-import { checkTexts } from './texts';
 import { lifeOf } from './world/life';
 import { fillRooms, seedWorld } from './world/world';
 
@@ -41,7 +41,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   const database = openDatabase(dataFolder ? join(folder, 'vemo.sqlite') : ':memory:', tables);
   const server = createServer();
   const holder = (accessToken: string) => holderOf(service, accessToken);
-  const router = createRouter([checkCaller(holder), checkTexts(Date.now)]);
+  const router = createRouter([checkCaller(holder), checkRequests(Date.now)]);
   const connections = attachConnections(server, router, {
     holderOf: holder,
     mayHear: (uid, roomId) => isInRoom(service, uid, roomId),

@@ -4,9 +4,9 @@ import { createPerson, type NewPerson } from './account/accounts';
 import { holderOf, openSession } from './account/sessions';
 import { addRoutes } from './areas';
 import { checkCaller } from './caller';
+import { checkRequests } from './requests';
 import type { Service, ServiceOptions } from './service';
 import { startService } from './start';
-import { checkTexts } from './texts';
 
 /** The service for the model tests of one file; it closes after the last of them. */
 export async function useService(options: ServiceOptions = {}) {
@@ -19,7 +19,7 @@ export async function useService(options: ServiceOptions = {}) {
 /** Calls a service's methods in this process, as the person whose access token it is. */
 export function callAs<D extends DescService>(service: Service, api: D, token = '', deviceId = 'test'): Client<D> {
   const transport = createRouterTransport((router) => addRoutes(router, service), {
-    router: { interceptors: [checkCaller((accessToken) => holderOf(service, accessToken)), checkTexts(service.now)] },
+    router: { interceptors: [checkCaller((accessToken) => holderOf(service, accessToken)), checkRequests(service.now)] },
     transport: {
       interceptors: [
         (next) => (request) => {

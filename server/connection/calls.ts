@@ -25,12 +25,6 @@ const MOST_WAITING = 100;
 const LONGEST_HEAD = 16 * 1024;
 const MOST_HEADERS = 64;
 
-/** What a caller is told of an error that nobody foresaw. Numbers that are no dates, ids or amounts throw range errors. */
-const explain = (error: unknown): ConnectError =>
-  error instanceof RangeError
-    ? new ConnectError('a number is out of range', Code.InvalidArgument)
-    : new ConnectError('internal error', Code.Internal);
-
 /** Hands the calls that arrive on a socket to the handlers of their methods. */
 export function serveCalls(socket: WebSocket, router: Router, host: string, tellFailure: TellFailure): void {
   const running = new Map<number, { requests: Queue<Message>; abort: AbortController; method: MethodImplSpec['method'] }>();
@@ -74,7 +68,7 @@ export function serveCalls(socket: WebSocket, router: Router, host: string, tell
       setTrailerStatus(responseTrailer, undefined);
     } catch (error) {
       if (!(error instanceof ConnectError)) tellFailure(url, error);
-      setTrailerStatus(responseTrailer, error instanceof ConnectError ? error : explain(error));
+      setTrailerStatus(responseTrailer, error instanceof ConnectError ? error : new ConnectError('internal error', Code.Internal));
     }
     if (running.delete(call)) send({ call, last: true, head: headerLines(responseHeader) + headerLines(responseTrailer), body });
   }

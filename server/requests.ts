@@ -27,13 +27,18 @@ function measure(field: string, value: unknown): number {
   return parts.reduce((sum, [name, part]) => sum + measure(Array.isArray(value) ? field : name, part), 0);
 }
 
-/** Lets nobody who goes round the app's own limits fill screens and disks. */
-export function checkTexts(now: () => number): Interceptor {
+/** Refuses what no app would send, before it fills screens and disks or breaks a method. */
+export function checkRequests(now: () => number): Interceptor {
   const texts = createLimit(MOST_AN_HOUR, 60, now);
-  return (next) => (request) => {
+  return (next) => async (request) => {
     const length = request.stream ? 0 : measure('', request.message);
     const uid = callerIn(request.contextValues);
     if (uid) texts.count(`${uid}`, length); // of strangers nothing is kept
-    return next(request);
+    try {
+      return await next(request);
+    } catch (error) {
+      if (error instanceof RangeError) throw refusal(Code.InvalidArgument, 'OUT_OF_RANGE', 'This is no date, number or amount');
+      throw error;
+    }
   };
 }
