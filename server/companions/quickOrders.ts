@@ -12,8 +12,10 @@ import {
   type GetFlashOrderRespOrderSchema,
   type MatchingFlashOrderSchema,
 } from '#proto/gameaccompany/flashorder/flashorder_pb';
+import { PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
+import { notify } from '#server/notices';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import { needPresence } from '#server/room/rooms';
@@ -204,6 +206,16 @@ export function routes(router: Router, service: Service) {
         now(),
       ])!;
     });
+    const companions = database.all<{ uid: bigint }>(
+      'SELECT uid FROM companion_skill WHERE collection = ?1 AND uid NOT IN (SELECT uid FROM block WHERE target = ?2)',
+      [GAME, uid],
+    );
+    const notice = {
+      type: PushType.PUSH_TYPE_FLASHORDER,
+      by: uid,
+      text: (language: string) => named('Looks for somebody to play with now', language),
+    };
+    for (const companion of companions) notify(service, companion.uid, { ...notice, link: 'ombrel://ladderPlayers/quickOrderList' });
     return { config, order: matching(row, languageOf(context)) };
   });
 

@@ -2,7 +2,10 @@ import { Code } from '@connectrpc/connect';
 import { RelationBaseRelation, Relationship } from '#proto/friendship/follows_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { FriendshipMessageAction, ImNotifyMessageSchema } from '#proto/messenger/notify_pb';
+import { PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf } from '#server/caller';
+import { named } from '#server/configuration/names';
+import { notify } from '#server/notices';
 import { needPerson, userInfoOf, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -85,6 +88,13 @@ export function routes(router: Router, service: Service) {
     needPerson(service, toUid);
     if (toUid === uid) throw refusal(Code.InvalidArgument, 'FOLLOW_SELF', 'You can’t follow yourself');
     if (blocks(service, toUid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t want to be followed by you');
+    if (!follows(service, uid, toUid))
+      notify(service, toUid, {
+        type: PushType.PUSH_TYPE_FOLLOW,
+        by: uid,
+        text: (language) => named('Follows you now', language),
+        link: `ombrel://myHome?uid=${uid}`,
+      });
     return { lastFromSequence: setFollow(service, uid, toUid), lastToSequence: latestChange(service, toUid) };
   });
   router.rpc(Friendship.method.unFollow, ({ toUid }, context) => ({

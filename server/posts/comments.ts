@@ -1,11 +1,14 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
+import { mentionPlainText } from '#core/mentions';
+import { PushType } from '#proto/offline_push/offline_push_pb';
 import { SortType } from '#proto/ugc/comments_pb';
 import { CommentType } from '#proto/ugc/enums_pb';
 import type { CommentInfoSchema, InteractiveObject, LoadMore } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { callerOf } from '#server/caller';
 import { blocks } from '#server/contacts/follows';
+import { notify } from '#server/notices';
 import { LATEST, page, startOf } from '#server/paging';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
@@ -56,6 +59,7 @@ export function routes(router: Router, service: Service) {
     const post = database.get<{ uid: bigint }>('SELECT uid FROM post WHERE id = ?', [postId]);
     if (!post) throw refusal(Code.NotFound, 'POST_NOT_FOUND', 'This post was deleted');
     if (blocks(service, post.uid, uid)) throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'You can’t answer this post');
+    return post;
   }
 
   router.rpc(Ugc.method.createComment, ({ content, postId, parentId, replyToUid }, context) => {
@@ -65,8 +69,10 @@ export function routes(router: Router, service: Service) {
     if (text.length > LONGEST_COMMENT) {
       throw refusal(Code.InvalidArgument, 'COMMENT_TOO_LONG', `A comment has at most ${LONGEST_COMMENT} letters`);
     }
-    needPost(postId, uid);
-    const parent = parentId && database.get<{ post_id: bigint }>('SELECT post_id FROM comment WHERE id = ?', [parentId]);
+    const post = needPost(postId, uid);
+    const parent = parentId
+      ? database.get<{ post_id: bigint; uid: bigint }>('SELECT post_id, uid FROM comment WHERE id = ?', [parentId])
+      : undefined;
     if (parentId && (!parent || parent.post_id !== postId)) {
       throw refusal(Code.NotFound, 'COMMENT_NOT_FOUND', 'This comment was deleted');
     }
@@ -74,6 +80,10 @@ export function routes(router: Router, service: Service) {
       `INSERT INTO comment (post_id, parent_id, uid, reply_to_uid, content, created_at) VALUES (?, ?, ?, ?, ?, ?) RETURNING *, 0 AS answers`,
       [postId, parentId || null, uid, replyToUid || null, text, service.now()],
     )!;
+    const notice = { type: PushType.PUSH_TYPE_INTERACTIVE_COMMENT, by: uid, text: () => `💬 ${mentionPlainText(text)}` };
+    const answered = replyToUid || parent?.uid;
+    for (const other of new Set([post.uid, answered ?? post.uid]))
+      notify(service, other, { ...notice, link: `ombrel://ugcPost?postId=${postId}` });
     return { commentInfo: commentInfosOf([stored])[0] };
   });
 

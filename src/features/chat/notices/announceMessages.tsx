@@ -2,6 +2,7 @@ import { subscribeEvent } from '#core/events';
 import { currentPageName, openPage, openPages, type PageParameters, pushRouteLink, topPage } from '#core/pages';
 import { currentHomeTab } from '#core/pages/home';
 import { type Scope, setScopedTimeout } from '#core/scope';
+import { wantsNotices } from '#features/notices/wanted';
 import { isForeground } from '#platform/foreground';
 import { onNoticeTap, showSystemNotice } from '#platform/systemNotice';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -51,7 +52,7 @@ export function announceMessages(session: Scope): void {
       const link = `chat?session=${sessionId}`;
       return showSystemNotice({ title: titleOf(chat), body: `${tag} ${text}`.trim(), icon, tag: sessionId, link });
     }
-    if (isInSight(sessionId)) return;
+    if (isInSight(sessionId) || !wantsNotices()) return;
     const { MessageBanner } = await import('./MessageBanner');
     hide();
     const open = () => {

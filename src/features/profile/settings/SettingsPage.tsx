@@ -1,9 +1,11 @@
+import { useSignal } from '@preact/signals';
 import { openPage, type PageProps } from '#core/pages';
 import { bindPhone, logout, myUserInfo } from '#features/account';
+import { setWantsNotices, wantsNotices } from '#features/notices/wanted';
 import { currentLanguage, languages, lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showTwoButtonDialog } from '#ui/overlay';
-import { SectionList, SettingRow } from '#ui/rows';
+import { SectionList, SettingRow, SwitchRow } from '#ui/rows';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 
 async function signOut() {
@@ -12,6 +14,7 @@ async function signOut() {
 
 export default function SettingsPage(_: PageProps<'mySetting'>) {
   const phone = myUserInfo.value?.phone;
+  const withNotices = useSignal(wantsNotices());
   return (
     <div class="flex size-full flex-col">
       <ThemedTopBar title={lookupMessage('my_setting')} />
@@ -26,6 +29,14 @@ export default function SettingsPage(_: PageProps<'mySetting'>) {
             title={lookupMessage('my_language')}
             value={languages[currentLanguage.value]}
             onTap={() => void openPage('mySettingLanguage')}
+          />
+          <SwitchRow
+            title={lookupMessage('my_notification_setting_in_app')}
+            checked={withNotices.value}
+            onChange={(wanted) => {
+              setWantsNotices(wanted);
+              withNotices.value = wanted;
+            }}
           />
           <SettingRow title={lookupMessage('privacy_app_title')} onTap={() => void openPage('myPrivacy')} />
           <SettingRow title={lookupMessage('am_fix_translation_215')} onTap={() => void openPage('myVideo1v1Setting')} />

@@ -1,0 +1,28 @@
+import { pushRouteLink } from '#core/pages';
+import { subscribePush } from '#core/push';
+import { type Scope, setScopedTimeout } from '#core/scope';
+import { isForeground } from '#platform/foreground';
+import { InAppNotificationSchema } from '#proto/offline_push/offline_push_pb';
+import { showBanner } from '#ui/overlay/banner';
+import { NoticeCard } from './NoticeCard';
+import { wantsNotices } from './wanted';
+
+const SHOWN_MS = 4000;
+
+/** Tells what others have just done that concerns the person, over whatever they look at. */
+export function showNotices(scope: Scope): void {
+  let hide = () => {};
+  subscribePush(
+    InAppNotificationSchema,
+    (notice) => {
+      if (!isForeground.peek() || !wantsNotices()) return;
+      hide();
+      const close = showBanner(() => (
+        <NoticeCard key={notice.id} notice={notice} onOpen={() => void pushRouteLink(notice.actionUrl)} close={close} />
+      ));
+      hide = close;
+      setScopedTimeout(scope, close, SHOWN_MS);
+    },
+    scope,
+  );
+}
