@@ -18,6 +18,7 @@ export default defineConfig({
     // Patient: the machine may have much else to do.
     testTimeout: 20_000,
     hookTimeout: 20_000,
+    unstubGlobals: true,
     projects: [
       { extends: true, test: { name: 'together', include, exclude: alone, isolate: false, setupFiles: 'src/freshModules.ts' } },
       { extends: true, test: { name: 'alone', include: alone } },
