@@ -4,6 +4,7 @@ import type { SenderSchema } from '#proto/channel/sender_pb';
 import { DecorationType } from '#proto/core/enums_pb';
 import type { NumericalSchema } from '#proto/core/user_pb';
 import { ContentJSONType, type DecorationInfoSchema } from '#proto/decoration/decoration_pb';
+import type { FamilyInfoSchema } from '#proto/family/family_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import type { UserCharmInfoSchema } from '#proto/profile/charm_pb';
 import { Profile } from '#proto/profile/profile_pb';
@@ -25,6 +26,12 @@ export interface Standing {
   charmLevel: number;
   vipLevel: number;
   worn: readonly (Decoration & { info: DecorationInfo })[];
+  /** The family group that they belong to. */
+  family?: Family;
+}
+interface Family {
+  id: bigint;
+  name: string;
 }
 
 const HIGHEST = 100;
@@ -76,6 +83,12 @@ export function standingsOf({ database, now }: Service, uids: readonly bigint[])
     const info = decorationInfoOf(decoration, { begin: Number(begins_at), end: Number(ends_at) });
     standings.set(uid, { ...standing, worn: [...standing.worn, { ...decoration, info }] });
   }
+  const families = database.all<Family & { uid: bigint }>(
+    `SELECT uid, chat_group.id, name FROM json_each(?) AS wanted JOIN group_member ON uid = wanted.value
+     JOIN chat_group ON chat_group.id = group_id WHERE family AND NOT gone AND NOT ended`,
+    [wanted],
+  );
+  for (const { uid, ...family } of families) standings.set(uid, { ...(standings.get(uid) ?? plain), family });
   return standings;
 }
 
@@ -97,6 +110,9 @@ const charmInfoOf = (uid: bigint, { charm, charmLevel }: Standing): MessageInitS
   charmImg: pictureUrl('sparkling-heart'),
 });
 
+export const familyInfoOf = ({ family }: Standing): MessageInitShape<typeof FamilyInfoSchema> | undefined =>
+  family && { groupId: family.id, medal: { name: family.name, enable: true } };
+
 /** What a room shows beside a name: in its lists, and beside what the person writes. */
 export function badgesOf(standing: Standing) {
   const frame = wornOf(standing, DecorationType.HEADWEAR);
@@ -116,6 +132,7 @@ export function senderBadgesOf(uid: bigint, standing: Standing): MessageInitShap
   return {
     ...badges,
     medalListV2: medals,
+    family: familyInfoOf(standing),
     chatBubble: wornOf(standing, DecorationType.CHAT_BUBBLE)?.info,
     userCharmInfo: standing.charmLevel ? charmInfoOf(uid, standing) : undefined,
   };
@@ -142,6 +159,7 @@ export function profileBadgesOf(standing: Standing) {
   return {
     numerical: numericalOf(standing),
     vipLevel: standing.vipLevel,
+    familyInfo: familyInfoOf(standing),
     medalListV2: infosOf(standing, DecorationType.AWARD_TAG, DecorationType.PERSONAL_MEDAL),
     premiumExtStyle: colours && { premiumNicknameColors: colours.darkNicknameColors },
     niceidStyle: isSpecial && { icon: isSpecial.picture, rgbId: '#B25B00', rgbIdBg: '#FFE9B8' },

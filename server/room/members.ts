@@ -9,10 +9,11 @@ import {
 import { callerOf } from '#server/caller';
 import { page, startOf } from '#server/paging';
 import { userInfosOf } from '#server/profile/people';
-import { badgesOf, standingsOf } from '#server/profile/standing';
+import { badgesOf, familyInfoOf, standingsOf } from '#server/profile/standing';
 import { vipRanks } from '#server/profile/vipRanks';
 import type { Router, Service } from '#server/service';
 import { needManager, needPresence, type Room, roleOf, roomOf } from './rooms';
+import { gameCardsOf } from './seats';
 
 type Member = MessageInitShape<typeof ChannelMemberSchema> & { uid: bigint };
 type Audience = MessageInitShape<typeof ChannelAudienceSchema>;
@@ -27,7 +28,7 @@ export function membersOf(service: Service, room: Room, uids: readonly bigint[],
   const standings = standingsOf(service, uids);
   return userInfosOf(service, uids).map(({ uid, nickname, gender }) => {
     const standing = standings.get(uid);
-    const { medals: decorationList = [], ...badges } = standing ? badgesOf(standing) : {};
+    const { medals: decorationList = [], ...badges } = standing ? { ...badgesOf(standing), familyInfo: familyInfoOf(standing) } : {};
     return { uid, nickname, gender, adminRole: roleOf(service, room, uid), decorationList, ...badges, member: kind };
   });
 }
@@ -72,13 +73,14 @@ function listenersOf({ database }: Service, roomId: bigint, after: bigint, until
 }
 
 function audiencesOf(service: Service, roomId: bigint, listeners: readonly Listener[]): Audience[] {
+  const room = roomOf(service, roomId);
   const people = membersOf(
     service,
-    roomOf(service, roomId),
+    room,
     listeners.map(({ uid }) => uid),
   );
-  return listeners.map(({ revision, left_revision }, index) => ({
-    member: people[index],
+  return listeners.map(({ uid, revision, left_revision }, index) => ({
+    member: people[index] && ({ ...people[index], tagCollection: gameCardsOf(service, room, uid) } as Member),
     revision,
     leftRevision: left_revision ?? 0n,
   }));

@@ -40,14 +40,19 @@ const describe = (seat: Seat, people: ReadonlyMap<bigint, UserInfo>): MicSpace =
 
 const played: readonly MicMode[] = [MicMode.HIGH_AUDIO_QUALITY_MODE, MicMode.ORDER_MODE];
 
-/** Where people meet to play, seats tell how they do; those of hired companions also how their customers found them. */
-function playerDetails(service: Service, { mic_mode, tab_id }: Room, uid: bigint) {
-  if (!played.includes(Number(mic_mode))) return {};
+/** How somebody plays the game that the room is for; in rooms of companions, all their games. */
+export function gameCardsOf(service: Service, { mic_mode, tab_id }: Room, uid: bigint) {
+  if (!played.includes(Number(mic_mode))) return [];
   const isOfRoom = ({ id }: { id?: string }) => collections.some((game) => game.id === id && game.tabId === Number(tab_id));
   const cards = tagCollectionsOf(service, uid).gameTags;
-  const isOrder = Number(mic_mode) === MicMode.ORDER_MODE;
+  return Number(mic_mode) === MicMode.ORDER_MODE ? cards : cards.filter(isOfRoom);
+}
+
+/** Where people meet to play, seats tell how they do; those of hired companions also how their customers found them. */
+function playerDetails(service: Service, room: Room, uid: bigint) {
+  const isOrder = Number(room.mic_mode) === MicMode.ORDER_MODE;
   return {
-    tagCollection: isOrder ? cards : cards.filter(isOfRoom),
+    tagCollection: gameCardsOf(service, room, uid),
     accompanyScoreDetail: isOrder && isCompanion(service, uid) ? scoreOf(service, uid) : undefined,
   };
 }

@@ -85,14 +85,14 @@ function FamilyTag({ family: { medal, rankDecoration }, height }: { family: Fami
   const { startColor, endColor, textColor } = rankDecoration ?? {};
   return (
     <span
-      class="inline-flex shrink-0 items-center rounded-full px-2 font-semibold text-2xs leading-none"
+      class="inline-flex max-w-24 shrink-0 items-center rounded-full px-2 font-semibold text-2xs leading-none"
       style={{
         height,
         color: colour(textColor, '#fff'),
         backgroundImage: `linear-gradient(to right, ${colour(startColor, '#6BB4F9')}, ${colour(endColor, '#D28FFF')})`,
       }}
     >
-      {medal.name}
+      <bdi class="truncate">{medal.name}</bdi>
     </span>
   );
 }

@@ -77,11 +77,13 @@ async function enter(request: JoinRequest): Promise<Room> {
     if (event.case === 'kick') showLocalizedToast('channel_self_be_kick_toast');
     leaveByService(room, event.case === 'kick' ? 'kick push' : 'leave push');
   });
-  room.whenHeard(async () => {
+  const enterAgain = async () => {
     await lastTry; // who is on the way into another room must not be called back
     if (scope.ended) return;
     joined.value = await unaryCall(Channel.method.quickJoinChannel, { channelId: room.id }, { silent: true, signal: scope.signal });
-  });
+  };
+  room.whenHeard(enterAgain);
+  room.on('channelBackground', () => void enterAgain().catch(() => {})); // perhaps it is another kind of room now
   currentRoom.value = room;
   void room.seats.refresh().then(() => autoHoldMicOnJoin(room));
   void import('../seats/managing/invitations').then(({ watchInvitations }) => watchInvitations(room));

@@ -1,6 +1,7 @@
 import { memo } from 'preact/compat';
 import { lookupMessage } from '#l10n';
 import { MicMode } from '#proto/core/enums_pb';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { openUserCard } from '../card/openUserCard';
 import { SeatEmoji } from '../emojis/SeatEmoji';
 import { Face, type FaceProps } from '../messages/MessageRow';
@@ -20,9 +21,16 @@ export function AudienceStrip({ room }: { room: Room }) {
       aria-label={lookupMessage('channel_online_list_empty_title')}
       class="scrollbar-none mask-[linear-gradient(to_right,black_80%,transparent)] rtl:mask-[linear-gradient(to_left,black_80%,transparent)] flex min-w-0 flex-1 gap-1 overflow-x-auto"
     >
-      {listeners.map(({ uid, nickname, gender }) => (
+      {listeners.map(({ uid, nickname, gender, tagCollection }) => (
         <li key={uid} class="relative shrink-0">
-          <Listener room={room} uid={uid} nickname={nickname} gender={gender} kind={kind} />
+          <Listener
+            room={room}
+            uid={uid}
+            nickname={nickname}
+            gender={gender}
+            kind={kind}
+            game={tagCollection.length ? room.info.tabLogo.value : ''}
+          />
           {isLobby && <SeatEmoji room={room} uid={uid} avatar={24} side={24} />}
         </li>
       ))}
@@ -31,7 +39,14 @@ export function AudienceStrip({ room }: { room: Room }) {
 }
 
 /** Drawn again only when something about the person changes: the seats change often, and with them who listens. */
-const Listener = memo(({ room, nickname, ...face }: FaceProps & { room: Room; nickname: string }) => (
+interface ListenerProps extends FaceProps {
+  room: Room;
+  nickname: string;
+  /** The sign of the room's game, for who plays it */
+  game: string;
+}
+
+const Listener = memo(({ room, nickname, game, ...face }: ListenerProps) => (
   <button
     type="button"
     aria-label={nickname}
@@ -39,5 +54,6 @@ const Listener = memo(({ room, nickname, ...face }: FaceProps & { room: Room; ni
     onClick={() => void openUserCard(room, face.uid)}
   >
     <Face {...face} />
+    {game && <NetworkImageView address={game} class="absolute! inset-x-0 -bottom-1 mx-auto size-3 rounded-sm" />}
   </button>
 ));

@@ -49,8 +49,8 @@ export function SeatArea({ room }: { room: Room }) {
   if (!room.shownSeats.value.length) return null;
   const hasRoomBeside = room.shownSeats.value[0]?.micType === MicType.HOST_MIC || mode === MicMode.ORDER_MODE;
   return (
-    // What hangs over the edge of a seat, like a frame, is drawn into the margin.
-    <div class="scrollbar-none pointer-events-none -my-4 min-h-0 overflow-x-clip overflow-y-auto overscroll-contain py-4">
+    // What hangs over the upper edge of a seat, like a frame, is drawn into the margin.
+    <div class="scrollbar-none pointer-events-none -mt-2 min-h-0 overflow-x-clip overflow-y-auto overscroll-contain pt-2">
       <div class="pointer-events-auto relative">
         <div
           class={`flex items-center justify-end gap-1.5 px-3 ${hasRoomBeside ? 'pointer-events-none absolute inset-x-0 top-2 *:pointer-events-auto' : 'pb-1 empty:hidden'}`}

@@ -22,12 +22,7 @@ export async function openSwitchKind({ id: channelId, info, pk, battle }: Room):
     label: lookupMessage('home_create_room_type'),
   });
   if (!tabId || tabId === info.tabId.peek()) return;
-  try {
-    const { tabInfo } = await runWithLoading(() => unaryCall(TopicChannel.method.switchTab, { channelId, tabId }));
-    info.tabName.value = tabInfo?.tabName ?? '';
-  } catch (error) {
-    showRequestError(error);
-  }
+  await runWithLoading(() => unaryCall(TopicChannel.method.switchTab, { channelId, tabId })).catch(showRequestError);
 }
 
 function Kinds({ kinds, current, onPick }: { kinds: readonly TabSet[]; current: number; onPick: (tabId: number) => void }) {
