@@ -1,5 +1,5 @@
 import { useSignal } from '@preact/signals';
-import { userSettingGetInt, userSettingSet } from '#core/store/userSettings';
+import { isDue, noteShown } from '#core/store/howOften';
 import { lookupMessage } from '#l10n';
 import { askPermission } from '#platform/permissions';
 import { mayAskForNotices } from '#platform/systemNotice';
@@ -7,15 +7,14 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
 
-const CLOSED_AT = 'chat_notice_prompt_closed_at';
-const AGAIN_MS = 7 * 86_400_000;
+const howOften = { key: 'chat_notice_prompt_closed_at', nights: 7 };
 
 /** Offers to tell of new messages while the person looks elsewhere. Who doesn't want it is asked again after a week. */
 export function NoticePrompt() {
-  const isWanted = useSignal(mayAskForNotices() && Date.now() - userSettingGetInt(CLOSED_AT) > AGAIN_MS);
+  const isWanted = useSignal(mayAskForNotices() && isDue(howOften));
   if (!isWanted.value) return null;
   const close = () => {
-    userSettingSet(CLOSED_AT, Date.now());
+    noteShown(howOften);
     isWanted.value = false;
   };
   return (

@@ -2,7 +2,9 @@ import { subscribeEvent } from '#core/events';
 import { currentPageName, openPage, openPages, type PageParameters, pushRouteLink, topPage } from '#core/pages';
 import { currentHomeTab } from '#core/pages/home';
 import { type Scope, setScopedTimeout } from '#core/scope';
+import { onThisClock } from '#core/serverClock';
 import { wantsNotices } from '#features/notices/wanted';
+import { lookupMessage } from '#l10n';
 import { isForeground } from '#platform/foreground';
 import { onNoticeTap, showSystemNotice } from '#platform/systemNotice';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -17,15 +19,18 @@ import { messagesChanged } from '../store/messageStore';
 import { peerOfPage, sessionIdOf } from '../store/session';
 import { countsAsUnread } from '../store/visibility';
 
-/** What is older came while the app was closed: the list of chats tells of it. */
+/** What is older came while the app was closed or without a network: the list of chats tells of it. */
 const NEWS_MS = 60_000;
 /** A conversation that is open takes a message as read within this time. */
 const SETTLE_MS = 800;
 const SHOWN_MS = 4000;
 
 /** A call to play has its own banner. */
-const isNews = (message: ChatMessage) =>
-  !isMine(message) && countsAsUnread(message) && Date.now() - message.time < NEWS_MS && message.kind !== 'gameInviteMessage';
+function isNews(message: ChatMessage, startedAt: number): boolean {
+  const at = onThisClock(message.time);
+  const isFresh = at > startedAt && Date.now() - at < NEWS_MS;
+  return isFresh && !isMine(message) && countsAsUnread(message) && message.kind !== 'gameInviteMessage';
+}
 
 /** Whether the person has this conversation, or all of them, before them. */
 function isInSight(sessionId: string): boolean {
@@ -37,6 +42,7 @@ function isInSight(sessionId: string): boolean {
 
 /** Tells of new messages over whatever the person is doing, and among the notices of the device when they look elsewhere. */
 export function announceMessages(session: Scope): void {
+  const startedAt = Date.now();
   let hide = () => {};
   session.own(() => hide());
   session.own(onNoticeTap((link) => void pushRouteLink(link)));
@@ -47,7 +53,7 @@ export function announceMessages(session: Scope): void {
     // In a group people talk all the time: only what calls the person counts.
     if (!chat.unreadCount || isMuted(chat) || isGreeting(chat) || (isGroup && !chat.atUnreadCount)) return;
     if (!isForeground.peek()) {
-      const { tag = '', text = '' } = previewOf(chat);
+      const { icon: mark, tag = '', text = mark === 'gift' ? lookupMessage('present_tab_gift') : '' } = previewOf(chat);
       const icon = avatarUrl(isGroup ? 'group' : 'user', peerIdOf(chat), '');
       const link = `chat?session=${sessionId}`;
       return showSystemNotice({ title: titleOf(chat), body: `${tag} ${text}`.trim(), icon, tag: sessionId, link });
@@ -65,7 +71,8 @@ export function announceMessages(session: Scope): void {
 
   subscribeEvent(
     messagesChanged,
-    ({ sessionId, saved }) => saved?.some(isNews) && setScopedTimeout(session, () => void tell(sessionId), SETTLE_MS),
+    ({ sessionId, saved }) =>
+      saved?.some((message) => isNews(message, startedAt)) && setScopedTimeout(session, () => void tell(sessionId), SETTLE_MS),
     session,
   );
 }
