@@ -4,7 +4,7 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { answerConfidant } from '#server/contacts/confidants';
 import { answerRelation } from '#server/contacts/relations';
 import type { Service } from '#server/service';
-import { lines } from '#server/world/lines';
+import { answers } from '#server/world/lines';
 import type { Random } from '#server/world/random';
 import { callFor } from './greetings';
 import { markRead, messageOf, type StoredMessage, sendMessage, user } from './messages';
@@ -36,7 +36,7 @@ export function answerLetter(service: Service, random: Random): void {
   }
   const content: MessageInitShape<typeof PayloadSchema>['content'] = random.chance(0.08)
     ? { case: 'question', value: questionFrom(service, receiver) }
-    : { case: 'textMessage', value: { content: random.pick(lines[language] ?? lines.en!) } };
+    : { case: 'textMessage', value: { content: random.pick(answers[language] ?? answers.en!) } };
   sendMessage(service, { sender: user(receiver), receiver: user(sender), payload: { content } });
 }
 

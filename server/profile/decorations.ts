@@ -92,8 +92,8 @@ export const decorations: readonly Decoration[] = [
   medal(502, 'Party host', 'party-popper'),
   medal(503, 'Good company', 'handshake'),
   medal(504, 'Winner', 'trophy'),
-  award(601, 'Singer', 'musical-notes', ['9770FF', 'FF3C8C']),
-  award(602, 'Star host', 'glowing-star', ['FF9900', 'FF423A']),
+  award(601, 'Singer', 'musical-notes', ['7E4AFE', 'DD2470']),
+  award(602, 'Star host', 'glowing-star', ['C25400', 'D02A22']),
   { id: 701, type: COLOR_ID, name: 'Special number', picture: pictureUrl('gem-stone') },
 ];
 

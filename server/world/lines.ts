@@ -39,3 +39,27 @@ export const lines: Readonly<Record<string, readonly string[]>> = {
   it: ['Ciao a tutti', 'Che voce!', 'Ancora una', 'Benvenuti'],
   ru: ['Всем привет', 'Красиво поёшь', 'Ещё одну', 'Ха-ха'],
 };
+
+/** What they write back to whoever writes to them alone. */
+// biome-ignore format: one line for each language
+export const answers: typeof lines = {
+  en: ['Hi! Nice to hear from you', 'Haha, true 😄', 'Tell me more', 'And how was your day?', 'Give me a minute, I’m on the mic', 'Shall we play later?'],
+  id: ['Hai! Senang dapat pesanmu', 'Haha, benar juga 😄', 'Cerita dong', 'Harimu gimana?', 'Sebentar ya, lagi di mic', 'Nanti mabar yuk?'],
+  th: ['หวัดดี ดีใจที่ทักมา', '555 จริงด้วย 😄', 'เล่าต่อสิ', 'วันนี้เป็นไงบ้าง', 'แป๊บนึงนะ อยู่บนไมค์', 'ไว้เล่นด้วยกันไหม'],
+  ms: ['Hai! Gembira dapat mesej awak', 'Haha, betul 😄', 'Ceritalah lagi', 'Macam mana hari awak?', 'Sekejap ya, tengah di mikrofon'],
+  vi: ['Chào bạn! Vui quá', 'Haha, đúng thật 😄', 'Kể thêm đi', 'Hôm nay của bạn thế nào?', 'Chờ mình chút, đang trên mic'],
+  ar: ['أهلاً! سررت برسالتك', 'هههه صحيح 😄', 'احكِ لي أكثر', 'كيف كان يومك؟', 'دقيقة، أنا على المايك', 'نلعب بعدين؟'],
+  tr: ['Selam! Yazmana sevindim', 'Haha, doğru 😄', 'Anlatsana', 'Günün nasıl geçti?', 'Bir dakika, mikrofondayım'],
+  pt: ['Oi! Que bom que você escreveu', 'Haha, verdade 😄', 'Conta mais', 'E o seu dia, como foi?', 'Só um minuto, estou no microfone'],
+  es: ['¡Hola! Qué bueno leerte', 'Jaja, es verdad 😄', 'Cuéntame más', '¿Qué tal tu día?', 'Dame un minuto, estoy en el micrófono'],
+  hi: ['हाय! आपका संदेश पाकर अच्छा लगा', 'हाहा, सच में 😄', 'और बताओ', 'आपका दिन कैसा रहा?', 'एक मिनट, मैं माइक पर हूँ'],
+  ur: ['ہیلو! آپ کا پیغام اچھا لگا', 'ہاہا، سچ 😄', 'اور بتائیں', 'آپ کا دن کیسا رہا؟'],
+  bn: ['হাই! তোমার মেসেজ পেয়ে ভালো লাগল', 'হাহা, ঠিক 😄', 'আরও বলো', 'দিন কেমন গেল?'],
+  ja: ['メッセージありがとう！', 'ほんとだね 😄', 'もっと聞かせて', '今日はどうだった？'],
+  ko: ['안녕! 연락 반가워', '맞아 ㅋㅋ', '더 얘기해 줘', '오늘 어땠어?'],
+  zh: ['嗨！很高興收到你的訊息', '哈哈，真的 😄', '再多說一點', '今天過得怎麼樣？'],
+  fr: ['Salut ! Ça fait plaisir de te lire', 'Haha, c’est vrai 😄', 'Raconte', 'Et ta journée ?'],
+  de: ['Hi! Schön, von dir zu hören', 'Haha, stimmt 😄', 'Erzähl mehr', 'Und wie war dein Tag?'],
+  it: ['Ciao! Che bello leggerti', 'Haha, vero 😄', 'Racconta', 'E la tua giornata?'],
+  ru: ['Привет! Хорошо, что написали', 'Ха-ха, точно 😄', 'Расскажи ещё', 'А как твой день?'],
+};

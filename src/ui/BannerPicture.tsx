@@ -8,9 +8,8 @@ export function BannerPicture({ address, label }: { address: string; label?: str
     <NetworkImageView
       address={address}
       label={label}
-      placeholder={blank}
       failed={blank}
-      class="aspect-[343/100] w-full rounded-card bg-fill"
+      class="aspect-[343/100] w-full rounded-card bg-linear-to-br from-link/40 to-violet/40"
     />
   );
 }

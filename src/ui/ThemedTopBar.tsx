@@ -36,9 +36,13 @@ export function ThemedTopBar({ title, onBack = goBack, leading, actions, clear }
         )}
       </div>
       {/* A name in another script than the page's is cut at its own end; faces and icons beside it stay where they are. */}
-      <h1 dir={typeof title === 'string' ? 'auto' : undefined} class="truncate text-center font-bold text-base">
-        {title}
-      </h1>
+      {title ? (
+        <h1 dir={typeof title === 'string' ? 'auto' : undefined} class="truncate text-center font-bold text-base">
+          {title}
+        </h1>
+      ) : (
+        <span />
+      )}
       <div class="flex items-center justify-end gap-3 pe-2">{actions}</div>
     </header>
   );

@@ -81,6 +81,8 @@ function VipHome({ home: { configs, level, currentValue, todayValue }, close }: 
       </div>
       <div
         ref={strip}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: keys scroll it
+        tabIndex={0}
         class="scrollbar-none relative flex snap-x snap-mandatory gap-3 overflow-x-auto px-6"
         onScroll={({ currentTarget: { scrollLeft, children } }) => {
           const width = (children[0] as HTMLElement | undefined)?.offsetWidth ?? 1;
@@ -158,7 +160,7 @@ function Privileges({
       </h2>
       <ul class="grid grid-cols-3 gap-x-2.5 gap-y-4">
         {privileges.map(({ nameKey, thumbUrl, minLevel }) => (
-          <li key={`${nameKey} ${minLevel}`} class={`flex flex-col items-center gap-1.5 ${minLevel > level ? 'opacity-40' : ''}`}>
+          <li key={`${nameKey} ${minLevel}`} class={`flex flex-col items-center gap-1.5 ${minLevel > level ? 'opacity-60' : ''}`}>
             <span class="relative">
               <NetworkImageView address={thumbUrl} fit="contain" class="size-15 rounded-chip" />
               <span class="-end-2 -top-1 absolute grid h-3.75 place-items-center rounded-full bg-linear-to-b from-[#FFE9A8] to-[#E0A030] px-2 font-semibold text-on-gold text-2xs leading-none">

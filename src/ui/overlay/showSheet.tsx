@@ -1,12 +1,15 @@
 import type { ComponentChildren } from 'preact';
 import { useRef } from 'preact/hooks';
 import { type OpenPage, openOverlay, type PageLook } from '#core/pages/stack';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { Scrim } from './Scrim';
 
 export interface SheetOptions {
   /** The name in logs and statistics. */
   name?: string;
   title?: string;
+  /** What a screen reader calls a sheet without a title. */
+  label?: PlainMessageKey;
   /** Something at the end of the title's line. */
   trailing?: ComponentChildren;
   /** Free pixels above the highest sheet. Without it the sheet grows to nine tenths of the screen. */
@@ -47,7 +50,7 @@ interface SheetProps<Result> {
 }
 
 function Sheet<Result>({ page, draw, options }: SheetProps<Result>) {
-  const { title, trailing, topGap, height, dismissible = true, dimmed = true, inRoom, bare } = options;
+  const { title, label, trailing, topGap, height, dismissible = true, dimmed = true, inRoom, bare } = options;
   const panel = useRef<HTMLDivElement>(null);
   page.mayLeave ??= () => dismissible;
   const dismiss = () => dismissible && page.close();
@@ -58,7 +61,7 @@ function Sheet<Result>({ page, draw, options }: SheetProps<Result>) {
         ref={panel}
         role="dialog"
         aria-modal="true"
-        aria-label={title}
+        aria-label={title ?? (label && lookupMessage(label))}
         class={`sheet relative flex flex-col ${bare ? '' : 'overflow-hidden rounded-t-sheet bg-surface pb-[env(safe-area-inset-bottom)]'}`}
         style={{ height, maxHeight: topGap ? `calc(100% - ${topGap}px)` : '90%' }}
       >

@@ -115,6 +115,8 @@ export function MessageList({ conversation, page }: { conversation: Conversation
     <div class="relative flex min-h-0 flex-1 flex-col">
       <div
         ref={scroller}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: keys scroll it
+        tabIndex={0}
         class="flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain [overflow-anchor:none]"
         onScroll={look}
         onPointerDown={letGo}

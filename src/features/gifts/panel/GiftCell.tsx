@@ -23,9 +23,9 @@ export function GiftCell({ item: { gift, count = 0 }, isChosen, onChoose }: Gift
       class={`pressable relative flex min-w-0 flex-col items-center rounded-chip border pt-1 ${isChosen ? 'border-gift bg-white/10' : 'border-transparent'}`}
       onClick={onChoose}
     >
-      <NetworkImageView address={imageUri} fit="contain" class={`size-16.5 p-1 ${isChosen ? 'gift-breathing' : ''}`} />
-      <span class="mt-px w-full truncate px-1 text-center text-2xs">{formatIgnoringPound(name)}</span>
-      <span class="flex items-center gap-0.5 text-2xs text-white/50 leading-3.5">
+      <NetworkImageView address={imageUri} fit="contain" class={`h-16.5 min-h-0 w-16.5 shrink p-1 ${isChosen ? 'gift-breathing' : ''}`} />
+      <span class="mt-px line-clamp-2 w-full shrink-0 px-1 text-center text-2xs leading-tight">{formatIgnoringPound(name)}</span>
+      <span class="flex shrink-0 items-center gap-0.5 text-2xs text-white/50 leading-3.5">
         {price > 0 ? (
           <>
             <Picture

@@ -36,7 +36,7 @@ export function GiftTabs({ gifts }: { gifts: RoomGifts }) {
               type="button"
               role="tab"
               aria-selected={id === open.id}
-              class={`pressable touch-target relative shrink-0 px-2 text-xs ${id === open.id ? 'font-bold' : 'font-semibold text-white/30'}`}
+              class={`pressable touch-target relative shrink-0 px-2 text-xs ${id === open.id ? 'font-bold' : 'font-semibold text-white/60'}`}
               onClick={() => {
                 tapped.value = id;
               }}
@@ -44,14 +44,14 @@ export function GiftTabs({ gifts }: { gifts: RoomGifts }) {
               {formatIgnoringPound(name)}
             </button>
           ))}
-          <CompactIconButton
-            label={lookupMessage('am_fix_translation_38')}
-            class="ms-auto text-white/50"
-            onPress={() => void openPage('channel_live/channel_gift_record')}
-          >
-            <Picture name="assets/ugc/ic_24_ugc_history.webp" class="size-5" />
-          </CompactIconButton>
         </div>
+        <CompactIconButton
+          label={lookupMessage('am_fix_translation_38')}
+          class="shrink-0 px-3 text-white/50"
+          onPress={() => void openPage('channel_live/channel_gift_record')}
+        >
+          <Picture name="assets/ugc/ic_24_ugc_history.webp" class="size-5" />
+        </CompactIconButton>
         {vipState.value.enabled && <VipEntry />}
       </div>
       <div class="relative h-64 min-h-24 shrink!">

@@ -34,33 +34,31 @@ export function ActivityRoomCard({ activity }: { activity: ActivityRoomInfo }) {
   const colours = activityNameColors.map(colourOf);
   return (
     <div class="px-4 pt-1 pb-2.5">
-      <TapGuard class="relative block h-40 w-full overflow-hidden rounded-card text-white" onTap={() => openRoom(room, 78)}>
+      <TapGuard class="relative flex min-h-40 w-full gap-4 overflow-hidden p-2.5 rounded-card text-white" onTap={() => openRoom(room, 78)}>
         <span class="absolute inset-0">
           {activityBgPic ? <NetworkImageView address={activityBgPic} class="size-full" placeholder={ground} failed={ground} /> : ground}
         </span>
-        <span class="absolute inset-2.5 flex gap-4">
-          <span class="relative size-35 shrink-0 overflow-hidden rounded-card">
-            <NetworkImageView address={avatarUrl('channel', idOf(room), room.avatarObjectKey)} class="size-full" />
-            <span class="absolute inset-x-0 bottom-0 h-20 bg-linear-to-t from-black to-transparent" />
-            <KindBadge room={room} class="absolute inset-s-1.75 top-1.75" />
-            <HeatMark room={room} class="absolute inset-s-2 bottom-2" />
+        <span class="relative size-35 shrink-0 overflow-hidden rounded-card">
+          <NetworkImageView address={avatarUrl('channel', idOf(room), room.avatarObjectKey)} class="size-full" />
+          <span class="absolute inset-x-0 bottom-0 h-20 bg-linear-to-t from-black to-transparent" />
+          <KindBadge room={room} class="absolute inset-s-1.75 top-1.75" />
+          <HeatMark room={room} class="absolute inset-s-2 bottom-2" />
+        </span>
+        <span class="relative flex min-w-0 flex-1 flex-col items-start">
+          <GradientText
+            colors={colours.length ? colours : ['#FFFCBF', '#FFBC36']}
+            class="line-clamp-2 whitespace-normal! font-bold text-lg leading-tight"
+          >
+            {room.channelInfo?.name}
+          </GradientText>
+          <span class="mt-2 line-clamp-2 text-2xs">
+            <span class="font-semibold">{lookupMessage('home_activity_channel_time')}</span> {activityTimeText}
           </span>
-          <span class="flex min-w-0 flex-1 flex-col items-start">
-            <GradientText
-              colors={colours.length ? colours : ['#FFFCBF', '#FFBC36']}
-              class="line-clamp-2 whitespace-normal! font-bold text-lg leading-tight"
-            >
-              {room.channelInfo?.name}
-            </GradientText>
-            <span class="mt-2 line-clamp-2 text-2xs">
-              <span class="font-semibold">{lookupMessage('home_activity_channel_time')}</span> {activityTimeText}
-            </span>
-            <span class="mt-0.5 line-clamp-3 text-2xs">
-              <bdi>{activityTheme}</bdi>
-            </span>
-            <span class="mt-auto">
-              <FaceStack uids={seatUids} size={26} step={20} most={7} />
-            </span>
+          <span class="mt-0.5 line-clamp-3 text-2xs">
+            <bdi>{activityTheme}</bdi>
+          </span>
+          <span class="mt-auto pt-1">
+            <FaceStack uids={seatUids} size={26} step={20} most={7} />
           </span>
         </span>
         <GiftLanes gifts={activityGiftBarrages} />

@@ -2,6 +2,7 @@ import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { pushRouteLink } from '#core/pages';
 import { unaryCall } from '#core/rpc';
+import { lookupMessage } from '#l10n';
 import { GameCommonApi } from '#proto/kesto/game/game_common_pb';
 import type { HomeGameItem } from '#proto/kesto/game/game_platform_pb';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
@@ -27,7 +28,12 @@ export function GameEntrances() {
   return (
     <div class="scrollbar-none flex gap-2 overflow-x-auto px-4 pt-1 pb-3">
       {games.value.map((game, index) => (
-        <TapGuard key={index} class="block shrink-0" onTap={() => open(game)}>
+        <TapGuard
+          key={index}
+          label={`${lookupMessage('room_page_tab_title_game')} ${index + 1}`}
+          class="block shrink-0"
+          onTap={() => open(game)}
+        >
           <NetworkImageView address={game.staticImageUrl} class="size-20.5 rounded-card-small bg-white/10" />
         </TapGuard>
       ))}

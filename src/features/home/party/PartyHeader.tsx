@@ -43,7 +43,7 @@ function SectionTab({ section, selected, onChoose }: { section: PartySection; se
       type="button"
       role="tab"
       aria-selected={selected}
-      class={`pressable touch-target relative min-h-7 rounded-chip px-2.5 font-semibold text-sm ${selected ? 'bg-white/10' : 'text-white/30'}`}
+      class={`pressable touch-target relative min-h-7 rounded-chip px-2.5 font-semibold text-sm ${selected ? 'bg-white/10' : 'text-white/60'}`}
       onClick={onChoose}
     >
       <span class={selected ? 'bg-linear-to-r from-[#ff7ad9] to-[#7ad7ff] bg-clip-text text-transparent' : ''}>

@@ -62,9 +62,9 @@ export default function PartyNowPage() {
         </span>
       )}
       <h1 class="relative px-6 pt-6 text-center font-bold text-2xl">{lookupMessage('home_tab_party_title')}</h1>
-      <div class="relative flex min-h-0 flex-1 flex-col justify-end overflow-y-auto px-6 py-6">
+      <div class="relative flex min-h-0 flex-1 flex-col overflow-y-auto px-6 py-6">
         {failed.value && <NetworkErrorView class="my-auto" onRetry={load} />}
-        <div class="grid grid-cols-2 gap-3">
+        <div class="mt-auto grid grid-cols-2 gap-3">
           {isFirstLarge && first && second && third ? (
             <>
               {tile(first, 0, true)}
@@ -107,12 +107,14 @@ function PartyTypeTile({ type: { partyTabUiInfo: look, tabName }, selected, larg
     <button
       type="button"
       aria-pressed={selected}
-      class={`pressable flex min-w-0 flex-col items-center justify-center gap-2 rounded-card border-2 p-3 ${large ? 'h-57' : 'h-27'} ${selected ? 'border-white' : 'border-transparent'}`}
+      class={`pressable flex min-w-0 flex-col items-center justify-center gap-2 rounded-card border-2 p-3 ${large ? 'min-h-57' : 'min-h-27'} ${selected ? 'border-white' : 'border-transparent'}`}
       style={{ background: colours.length > 1 ? `radial-gradient(circle at 30% 20%, ${colours.join()})` : undefined }}
       onClick={onChoose}
     >
       {look?.icon && <NetworkImageView address={look.icon} fit="contain" class={large ? 'size-22' : 'size-11'} />}
-      <span class={`w-full truncate text-center font-bold ${large ? 'text-base' : 'text-sm'}`}>{look?.tabTitle || tabName}</span>
+      <span class={`line-clamp-2 w-full hyphens-auto break-words text-center font-bold leading-tight ${large ? 'text-base' : 'text-sm'}`}>
+        {look?.tabTitle || tabName}
+      </span>
     </button>
   );
 }

@@ -43,15 +43,7 @@ export function MedalsCard({ uid, name }: { uid: bigint; name: string }) {
             {Array.from({ length: SHOWN }, (_, index) => {
               const { decorationInfo, achievementMedalInfo } = list[index] ?? {};
               const address = decorationInfo?.imgUrl ?? achievementMedalInfo?.medalConfig?.iconUrl;
-              return (
-                <span key={index} class="relative grid h-19.5 w-17.5 place-items-center">
-                  <Picture
-                    name={address ? 'assets/home/personal_medal_item_bg.webp' : 'assets/home/my_home_medal_empty.webp'}
-                    class="absolute inset-0 size-full"
-                  />
-                  {address && <NetworkImageView address={address} shown={{ width: 56 }} fit="contain" class="relative size-14" />}
-                </span>
-              );
+              return <MedalPlace key={index} address={address} />;
             })}
           </span>
         ) : (
@@ -68,6 +60,30 @@ export function MedalsCard({ uid, name }: { uid: bigint; name: string }) {
         </button>
       )}
     </div>
+  );
+}
+
+/** The frame of a medal comes with its picture, not before it. */
+function MedalPlace({ address }: { address: string | undefined }) {
+  const isWhole = useSignal(!address);
+  return (
+    <span class={`relative grid h-19.5 w-17.5 place-items-center transition-opacity ${isWhole.value ? '' : 'opacity-0'}`}>
+      <Picture
+        name={address ? 'assets/home/personal_medal_item_bg.webp' : 'assets/home/my_home_medal_empty.webp'}
+        class="absolute inset-0 size-full"
+      />
+      {address && (
+        <NetworkImageView
+          address={address}
+          shown={{ width: 56 }}
+          fit="contain"
+          class="relative size-14"
+          onState={(state) => {
+            isWhole.value = state !== 'loading';
+          }}
+        />
+      )}
+    </span>
   );
 }
 

@@ -85,7 +85,7 @@ interface PersonToTapProps {
 
 const PersonToTap = ({ person: { uid, nickname }, isDone, label, onTap }: PersonToTapProps) => (
   <span class="flex w-13 shrink-0 flex-col items-center gap-1 text-2xs">
-    <button type="button" class="pressable" {...personMark(uid, nickname)}>
+    <button type="button" aria-label={nickname} class="pressable" {...personMark(uid, nickname)}>
       <AvatarImage uid={uid} size={40} class="rounded-full" />
     </button>
     <bdi class="w-full truncate text-center text-white/80">{nickname}</bdi>

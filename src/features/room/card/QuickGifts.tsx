@@ -48,11 +48,10 @@ export function QuickGifts({ room, uid, close }: { room: Room; uid: bigint; clos
           return (
             <TapGuard
               key={`${gift.giftId} ${isOwned}`}
-              label={gift.localizedName}
               class="flex w-15 shrink-0 flex-col items-center"
               onTap={() => room.gifts.giveOne(gift, uid, isOwned).finally(load)}
             >
-              <NetworkImageView address={gift.imageUri} fit="contain" class="size-15" />
+              <NetworkImageView address={gift.imageUri} label={gift.localizedName} fit="contain" class="size-15" />
               <span class="flex h-4 items-center gap-0.5 text-2xs text-white/80">
                 <Picture
                   name={isOwned ? 'assets/channel/channel_quick_send_backpack_ic.png' : 'assets/channel/channel_quick_send_pric_ic.png'}

@@ -100,7 +100,7 @@ interface SaidBy {
 /** A sentence about playing together, with the face of whom it comes from. */
 const PersonalNote = ({ person: { uid, nickname, gender }, children }: SaidBy) => (
   <MessageBubble class="flex max-w-71 gap-1 p-2 text-gold text-xs">
-    <button type="button" class="pressable flex shrink-0 self-start" {...personMark(uid, nickname)}>
+    <button type="button" aria-label={nickname} class="pressable flex shrink-0 self-start" {...personMark(uid, nickname)}>
       <AvatarImage uid={uid} size={24} class={`rounded-full border ${ringOf(gender)}`} />
     </button>
     <span dir="auto" class="mt-0.75 min-w-0 break-words">
