@@ -22,7 +22,10 @@ test('somebody chooses a sound and plays it from the ball over their game; the o
 
   // Without that window, the ball floats over the app's own pages.
   await floating.close();
-  await page.goto('/');
+  await page.getByRole('button', { name: 'Back', exact: true }).click();
+  await page.getByRole('switch', { name: 'Voice ball' }).waitFor();
+  await page.goBack(); // the sheet
+  await page.getByRole('button', { name: 'Minimize' }).click();
   await page.getByRole('button', { name: 'Rank push' }).click();
   await page.getByRole('button', { name: 'Ready?' }).click();
   await expect(ownersSeat).toContainText('Ready?');
