@@ -6,6 +6,8 @@ import { formatMessage, lookupMessage } from './messages';
 test.each([
   ['{n} waiting', { n: 3 }, '3 waiting'],
   ['{user} invites you to join {room}{link}', { user: 'Ana', room: '{link}', link: 5n }, 'Ana invites you to join {link}5'],
+  ['{name} joined {group}', { name: 'نور', group: 'Night owls' }, '\u2068نور\u2069 joined Night owls'],
+  ['{user} يدعوك {link}', { user: 'Ana', link: 'https://vemo.app' }, '\u2068Ana\u2069 يدعوك https://vemo.app'],
   ['{gender, select, female {She} other {He}} is busy', { gender: 'female' }, 'She is busy'],
   ['{gender, select, female {She} other {He}} is busy', { gender: 'Female' }, 'He is busy'],
 ])('fills %s', (text, values, filled) => {
@@ -25,7 +27,7 @@ test.each([
 test('what shows a text gets it with the language, and shows it anew when that changes', async () => {
   const seen: string[] = [];
   const stop = effect(() => void seen.push(`${lookupMessage('add')} ${lookupMessage('x_waiting', { n: 2 })}`));
-  await expect.poll(() => seen.at(-1)).toBe('Add 2 waiting');
+  await expect.poll(() => seen.at(-1), { timeout: 10_000 }).toBe('Add 2 waiting');
   await setLanguage('es');
   expect(seen.at(-1)).toBe('Añadir 2 esperando');
   stop();

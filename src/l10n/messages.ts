@@ -45,8 +45,20 @@ const place = /\{(\w+)(?:, select,((?: \w+ \{[^{}]*\})+))?\}/g;
 export function formatMessage(text: string, values: Readonly<Record<string, Value>>): string {
   return text.replace(place, (_, name: string, choices?: string) => {
     const value = String(values[name]);
-    return choices ? chooseWord(choices, value) : value;
+    return choices ? chooseWord(choices, value) : apart(value, text);
   });
+}
+
+const isRightToLeft = (text: string) => {
+  const [letter] = text.replace(place, '').match(/\p{L}/u) ?? [];
+  return letter && /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/.test(letter);
+};
+
+/** A name that is read in the other direction would turn the words around it: invisible marks keep it apart. */
+function apart(value: string, text: string): string {
+  const [own, around] = [isRightToLeft(value), isRightToLeft(text)];
+  const isTurned = own !== undefined && around !== undefined && own !== around;
+  return isTurned && !value.includes('://') ? `\u2068${value}\u2069` : value;
 }
 
 /** The names of the values that a text has places for. */

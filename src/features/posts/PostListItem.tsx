@@ -94,6 +94,7 @@ function TopicLine({ topic }: { topic: TopicInfo | undefined }) {
   if (!topic?.name) return null;
   return (
     <button
+      dir="auto"
       type="button"
       class="touch-target relative mb-2 block max-w-full truncate text-accent text-xs"
       onClick={() => void openPage('ugcTopicPost', { topicId: topic.id, topicName: topic.name })}

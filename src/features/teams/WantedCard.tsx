@@ -56,6 +56,7 @@ export function WantedCard({ post, action }: { post: WantedPost; action?: Compon
       <p dir="auto" class="mt-3 whitespace-pre-wrap break-words text-sm">
         {topicInfo && (
           <button
+            dir="auto"
             type="button"
             class="me-2 text-accent"
             onClick={() => void openPage('ugcTopicPost', { topicId: topicInfo.id, topicName: topicInfo.name })}

@@ -43,7 +43,9 @@ export function ShareCard({ value }: CardProps<'commonShareMessage'>) {
       {creator !== undefined && (
         <span class={`flex h-8 items-center gap-1.5 px-2 text-2xs text-ink-quiet ${content ? 'border-divider border-t' : ''}`}>
           <AvatarImage uid={creator} size={18} />
-          <span class="line-clamp-2">{creatorNickName}</span>
+          <span dir="auto" class="line-clamp-2">
+            {creatorNickName}
+          </span>
         </span>
       )}
     </TapGuard>

@@ -70,10 +70,12 @@ function GiftBand({ room, gift: given }: { room: Room; gift: GivingGift }) {
     >
       <button type="button" class="pressable pointer-events-auto flex min-w-0 shrink items-center gap-1" onClick={openCard(senderId)}>
         <AvatarImage uid={senderId} url={avatarUrl('user', senderId, '')} size={28} />
-        <span class={name}>{senderNickname}</span>
+        <span dir="auto" class={name}>
+          {senderNickname}
+        </span>
       </button>
       <span class="shrink-0 px-1 text-xs">{lookupMessage('present_to')}</span>
-      <button type="button" class={`pressable pointer-events-auto ${name}`} onClick={openCard(BigInt(uid))}>
+      <button dir="auto" type="button" class={`pressable pointer-events-auto ${name}`} onClick={openCard(BigInt(uid))}>
         {nickname}
       </button>
       <NetworkImageView
@@ -92,7 +94,9 @@ function GiftBand({ room, gift: given }: { room: Room; gift: GivingGift }) {
 const CoinBand = ({ gift: { senderId, senderNickname, backCoins } }: { gift: GivingGift }) => (
   <div class="flex h-9.5 w-71 items-center gap-2 rounded-full border border-gift bg-linear-to-r from-[#D20000] to-[#4D0000] ps-1.25 pe-4">
     <AvatarImage uid={senderId} url={avatarUrl('user', senderId, '')} size={28} />
-    <span class="min-w-0 truncate font-semibold text-gift text-sm">{senderNickname}</span>
+    <span dir="auto" class="min-w-0 truncate font-semibold text-gift text-sm">
+      {senderNickname}
+    </span>
     <Picture name="assets/channel/lucky_gift_win_ic.png" class="h-5 w-auto shrink-0" />
     <Picture name="assets/entertainment/binding_award_coin.webp" class="ms-auto size-6 shrink-0" />
     <RollingNumber value={Number(backCoins)} sign="+" duration={500} showsIncrease class="font-bold text-gift text-xl italic" />

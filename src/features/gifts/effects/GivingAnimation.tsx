@@ -54,6 +54,8 @@ const Person = ({ room, uid, name }: { room: Room; uid: bigint; name: string }) 
     onClick={() => void openUserCard(room, uid)}
   >
     <AvatarImage uid={uid} url={avatarUrl('user', uid, '')} size={16} />
-    <span class="max-w-18 truncate">{name}</span>
+    <span dir="auto" class="max-w-18 truncate">
+      {name}
+    </span>
   </button>
 );

@@ -34,7 +34,9 @@ function RebateDialog({ room, rebate: { given, gift }, close }: { room: Room; re
       uid={senderId}
       title={
         <>
-          <p class="font-normal text-xs opacity-50">{senderNickname}</p>
+          <p dir="auto" class="font-normal text-xs opacity-50">
+            {senderNickname}
+          </p>
           <p>{lookupMessage('gift_rebate_give_you_gift')}</p>
         </>
       }

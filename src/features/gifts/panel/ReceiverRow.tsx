@@ -36,7 +36,11 @@ export function ReceiverRow({ receivers }: { receivers: Receivers }) {
                   </span>
                 )}
               </span>
-              {people.length === 1 && <span class="max-w-50 truncate font-semibold text-sm">{name}</span>}
+              {people.length === 1 && (
+                <span dir="auto" class="max-w-50 truncate font-semibold text-sm">
+                  {name}
+                </span>
+              )}
             </button>
           );
         })}

@@ -42,7 +42,10 @@ export function BoxOpening({ room: { boxes } }: { room: Room }) {
     <div role="status" class="pointer-events-none absolute inset-0 grid animate-pop-in place-content-center justify-items-center gap-2">
       <Picture name="assets/lottie/channel/treasure_box_count_down/data.json" class="size-40 drop-shadow-lg" />
       <p class="max-w-70 rounded-full bg-black/60 px-4 py-1.5 text-center text-sm text-white">
-        <b class="text-gold">{opening.nickname}</b> {lookupMessage('world_banner_treasure_box_open_desc')}
+        <b dir="auto" class="text-gold">
+          {opening.nickname}
+        </b>{' '}
+        {lookupMessage('world_banner_treasure_box_open_desc')}
       </p>
     </div>
   );

@@ -103,7 +103,9 @@ function GroupCard({ group }: { group: GroupInfo }) {
     <>
       <GroupAvatar group={group} size={54} />
       <span class="flex min-w-0 flex-1 flex-col gap-1">
-        <b class="line-clamp-2 font-semibold text-sm">{name}</b>
+        <b dir="auto" class="line-clamp-2 font-semibold text-sm">
+          {name}
+        </b>
         <span class="flex gap-1 overflow-hidden">
           <span class={`bg-white/10 ${chip}`}>
             {onlineMemberNum ?? 0}/{memberNumber}

@@ -43,7 +43,9 @@ function Flight({ room, text, top }: { room: Room; text: FlyingText; top: number
       <UserAvatar uid={uid} size={30} frame={headImageUrl} />
       <span class="flex min-w-0 flex-col">
         <span class="flex items-center gap-1">
-          <span class="max-w-20 truncate font-semibold text-2xs text-[#FFF1B8]">{nickname}</span>
+          <span dir="auto" class="max-w-20 truncate font-semibold text-2xs text-[#FFF1B8]">
+            {nickname}
+          </span>
           {userBadges(vipLevel ? { vipLevel, medals: [] } : { numerical, medals: [] })}
         </span>
         <span dir="auto" class="line-clamp-2 break-words text-2xs text-white">

@@ -64,7 +64,7 @@ const onOneLine = (name: string) => name.replace(/[\r\n]+/g, ' ');
 
 /** A name within a line. */
 export const PersonName = ({ uid, name }: { uid: bigint; name: string }) => (
-  <button type="button" class="pressable min-w-0 truncate font-medium text-accent-bright text-xs" {...personMark(uid, name)}>
+  <button dir="auto" type="button" class="pressable min-w-0 truncate font-medium text-accent-bright text-xs" {...personMark(uid, name)}>
     {onOneLine(name)}
   </button>
 );
@@ -85,7 +85,9 @@ function roleAndName({ nickname, nicknameColorsSet }: SenderLineProps['sender'],
       {colors?.length ? (
         <ColoredNameText name={onOneLine(nickname)} colors={colors} class="max-w-24" />
       ) : (
-        <span class="max-w-24 truncate">{onOneLine(nickname)}</span>
+        <span dir="auto" class="max-w-24 truncate">
+          {onOneLine(nickname)}
+        </span>
       )}
     </>
   );

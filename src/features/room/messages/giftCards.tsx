@@ -24,7 +24,9 @@ export const GiftCard = ({ value: { sender, receivers, isToAll, picture, count }
   <MessageBubble class="flex max-w-[72%] flex-col gap-1 p-2 text-white text-xs">
     <button type="button" class="pressable flex items-center gap-2" {...personMark(sender.uid, sender.nickname)}>
       <Face uid={sender.uid} gender={sender.gender} />
-      <span class="truncate font-semibold">{sender.nickname}</span>
+      <span dir="auto" class="truncate font-semibold">
+        {sender.nickname}
+      </span>
     </button>
     <span class="flex flex-wrap items-center gap-x-2 gap-y-1.5">
       {lookupMessage('present_giving')}
@@ -34,7 +36,9 @@ export const GiftCard = ({ value: { sender, receivers, isToAll, picture, count }
         receivers.map(({ uid, nickname }) => (
           <button key={uid} type="button" class="pressable flex min-w-0 items-center gap-1" {...personMark(uid, nickname)}>
             <Face uid={uid} gender={sender.gender} />
-            <span class="truncate text-accent-bright">{nickname}</span>
+            <span dir="auto" class="truncate text-accent-bright">
+              {nickname}
+            </span>
           </button>
         ))
       )}
@@ -49,12 +53,16 @@ export const LuckyGiftCard = ({ value: { sender, receiver, gift, count, rewardTi
   <MessageBubble class="flex max-w-[72%] flex-col gap-1 p-2 text-white text-xs">
     <button type="button" class="pressable flex items-center gap-1" {...personMark(sender.uid, sender.nickname)}>
       <Face uid={sender.uid} />
-      <span class="truncate font-semibold text-[#FFCE05]">{sender.nickname}</span>
+      <span dir="auto" class="truncate font-semibold text-[#FFCE05]">
+        {sender.nickname}
+      </span>
     </button>
     <span class="flex flex-wrap items-center gap-x-1 gap-y-0.5">
       {lookupMessage('present_to')}
       <Face uid={receiver.uid} />
-      <span class="min-w-0 truncate font-semibold text-accent-bright">{receiver.nickname}</span>
+      <span dir="auto" class="min-w-0 truncate font-semibold text-accent-bright">
+        {receiver.nickname}
+      </span>
       <GiftPicture address={gift.picture} />
       <span dir="ltr" class="font-semibold text-gift">
         x{count}

@@ -81,7 +81,9 @@ function Giver({ room, giver: { userInfo, pkNum, inRoom }, index }: { room: Room
       >
         <AvatarImage uid={uid} size={40} />
       </button>
-      <span class="line-clamp-2 max-w-37.5 text-sm">{nickname}</span>
+      <span dir="auto" class="line-clamp-2 max-w-37.5 text-sm">
+        {nickname}
+      </span>
       <b class="ms-auto text-sm">{formatPkPoints(pkNum)}</b>
     </li>
   );

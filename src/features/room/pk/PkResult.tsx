@@ -129,7 +129,9 @@ function Winners({ mvp, givers }: { mvp?: PkUserInfo; givers: readonly PkUserInf
           <Picture name="assets/channel/in_channel_pk_result_mvp_hats.webp" class="absolute top-0 size-7" />
           <Picture name="assets/channel/in_channel_pk_result_mvp_foot.webp" class="absolute bottom-0 h-6" />
         </span>
-        <span class="line-clamp-2 text-center font-medium text-xs">{mvp?.userInfo?.nickname}</span>
+        <span dir="auto" class="line-clamp-2 text-center font-medium text-xs">
+          {mvp?.userInfo?.nickname}
+        </span>
       </Block>
       <Block title={lookupMessage('in_channel_pk_win_team_cont')}>
         <div class="flex items-end justify-center gap-3">
@@ -142,7 +144,9 @@ function Winners({ mvp, givers }: { mvp?: PkUserInfo; givers: readonly PkUserInf
                   {person && <AvatarImage uid={person.uid} size={size} class={`rounded-full ${index ? '' : 'border border-gold-pale'}`} />}
                   <Picture name={person ? frame : empty!} class="absolute inset-0 size-full" />
                 </span>
-                <span class="h-4 w-full truncate text-center text-2xs">{person?.nickname}</span>
+                <span dir="auto" class="h-4 w-full truncate text-center text-2xs">
+                  {person?.nickname}
+                </span>
               </span>
             );
           })}

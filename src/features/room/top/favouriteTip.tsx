@@ -46,7 +46,9 @@ function FavouriteTip({ room, close }: { room: Room; close: () => void }) {
           class="size-16 shrink-0 overflow-hidden rounded-card-small"
         />
         <p class="min-w-0">
-          <b class="line-clamp-2 text-sm">{name.value}</b>
+          <b dir="auto" class="line-clamp-2 text-sm">
+            {name.value}
+          </b>
           <small class="text-xs opacity-80">
             {lookupMessage('channel_id')}: {String(displayId)}
           </small>

@@ -47,7 +47,9 @@ function GroupRow(group: GroupInfo) {
         <GroupAvatar group={group} size={48} />
         <span class="min-w-0 flex-1">
           <span class="block truncate text-sm">
-            <b class="font-semibold">{name}</b>{' '}
+            <b dir="auto" class="font-semibold">
+              {name}
+            </b>{' '}
             <span class="text-ink-quiet text-xs">({lookupMessage('search_group_id_prefix', { content: groupDisplayId })})</span>
           </span>
           <span class="flex items-center gap-2 overflow-hidden whitespace-nowrap text-ink-quiet text-xs">
@@ -79,7 +81,9 @@ const TopicRow = ({ id, name, postCount }: TopicInfo) => (
     class="flex min-h-11 w-full items-center gap-3 px-4 text-start"
     onTap={() => openPage('ugcTopicPost', { topicId: id, topicName: name })}
   >
-    <span class="min-w-0 flex-1 truncate font-semibold text-sm">#{name}</span>
+    <span dir="auto" class="min-w-0 flex-1 truncate font-semibold text-sm">
+      #{name}
+    </span>
     <span class="text-ink-quiet text-xs">{String(postCount)}</span>
   </TapGuard>
 );

@@ -90,7 +90,9 @@ function GiverRow({ room, giver: { uid, nickname, rank, value } }: { room: Room;
       >
         <AvatarImage uid={uid} size={36} class="rounded-full" />
       </button>
-      <span class="min-w-0 flex-1 truncate font-normal text-sm">{nickname}</span>
+      <span dir="auto" class="min-w-0 flex-1 truncate font-normal text-sm">
+        {nickname}
+      </span>
       {value}
       <Picture name="assets/my/ic_16_charm.webp" class="ms-1 size-4" />
     </div>
