@@ -19,6 +19,7 @@ export default defineConfig({
     testTimeout: 20_000,
     hookTimeout: 20_000,
     unstubGlobals: true,
+    expect: { poll: { timeout: 15_000 } },
     projects: [
       { extends: true, test: { name: 'together', include, exclude: alone, isolate: false, setupFiles: 'src/freshModules.ts' } },
       { extends: true, test: { name: 'alone', include: alone } },

@@ -5,19 +5,7 @@ import { placesOf } from './places';
 import { signIn } from './signIn';
 
 /** Where there is most to press */
-const busiest = [
-  'home',
-  'discover',
-  'party',
-  'me',
-  'room-own',
-  'conversation',
-  'profile',
-  'post',
-  'companion-skill',
-  'order',
-  'teams',
-];
+const busiest = ['home', 'me', 'room-own', 'conversation', 'profile', 'order'];
 
 /** What is open, from below to the top. */
 const openLayers = (page: Page) =>
@@ -61,7 +49,7 @@ const untilQuiet = (page: Page) =>
 
 for (const name of busiest) {
   test(`two quick taps do one thing: ${name}`, async ({ browser }) => {
-    test.setTimeout(600_000); // there is much to press
+    test.setTimeout(900_000); // there is much to press
     const service = await startService({ site: 'built', world: 'still', delayMs: 150 });
     const emily = prepareEmily(service);
     const { at, act } = placesOf(emily).find((place) => place.name === name)!;

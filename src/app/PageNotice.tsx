@@ -5,8 +5,8 @@ import { StatePlaceholder } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 
 const texts = {
-  /** No part of the app draws this page yet. */
-  unbuilt: 'page_unbuilt',
+  /** A link leads here, but Vemo has no such page. */
+  missing: 'page_missing',
   /** Its code could not be fetched. */
   unloaded: 'page_unloaded',
   /** It failed while it was drawn. */

@@ -1,8 +1,8 @@
 import { postEvent } from '#core/events';
 import { logInfo, logWarn } from '#core/log';
-import { openPage, openPages, popUntilRoute, routeStackContains, topPage } from '#core/pages';
+import { openPage, openPages, popUntilRoute, pushRouteLink, routeStackContains, topPage } from '#core/pages';
 import { championshipAsked, type HomeTab, selectDiscoverSubTab, selectEntertainmentSubTab, selectHomeTab } from '#core/pages/home';
-import type { PageParameters } from '#core/pages/names';
+import type { PageName, PageParameters } from '#core/pages/names';
 import type { Guard } from '#core/pages/navigation';
 import { currentUserId } from '#core/session';
 import { currentCall } from '#features/calls/currentCall';
@@ -37,8 +37,27 @@ const openInBrowser: Guard = ({ link = '' }) => {
   return 'drop';
 };
 
+/** Pages that always lead to another one. */
+const detours = {
+  ugcTopicList: toHome('discover', () => selectDiscoverSubTab('topic')),
+  picturePreview({ parameters }) {
+    const { uri_list, selectIndex } = parameters as PageParameters<'picturePreview'>;
+    return async () => (await import('#ui/media/showPictures')).showPictures(uri_list, selectIndex);
+  },
+  photosPreview({ parameters }) {
+    const { imageUrls, selectIndex } = parameters as PageParameters<'photosPreview'>;
+    return async () => (await import('#ui/media/showPictures')).showPictures(imageUrls, selectIndex);
+  },
+  web3rd:
+    ({ parameters }) =>
+    () =>
+      openPage('webview', { url: (parameters as PageParameters<'web3rd'>).url }),
+} satisfies Partial<Record<PageName, Guard>>;
+export type Detour = keyof typeof detours;
+
 /** What happens before a page of the name opens. Names without a page of their own lead to another one. */
 export const guards: Readonly<Record<string, Guard>> = {
+  ...detours,
   main(request) {
     const parameters = request.parameters as PageParameters<'main'>;
     const route = resolveStartRoute(parameters);
@@ -55,8 +74,7 @@ export const guards: Readonly<Record<string, Guard>> = {
   'home/home_entertainment_clear': toHome('entertainment', () => selectEntertainmentSubTab('party')),
   'entertainment/entertainment_clear': toHome('entertainment', () => selectEntertainmentSubTab('party')),
   drift_bottle_chat: toHome('entertainment'),
-  ugcTopicList: toHome('discover', () => selectDiscoverSubTab('topic')),
-  ugcInteract: ({ parameters }) => (parameters.tab_index === 1 ? () => openPage('ugcFollow') : undefined),
+  ugcInteract: ({ parameters }) => (parameters.tab_index === 1 ? () => pushRouteLink('ugcFollow') : undefined),
 
   conversation:
     ({ parameters }) =>
@@ -99,24 +117,11 @@ export const guards: Readonly<Record<string, Guard>> = {
   // The accounts of the app itself have no profile.
   myHome: ({ parameters: { uid } }) => (typeof uid === 'bigint' && uid >= 10000n && uid <= 99999n ? 'drop' : undefined),
 
-  picturePreview({ parameters }) {
-    const { uri_list, selectIndex } = parameters as PageParameters<'picturePreview'>;
-    return async () => (await import('#ui/media/showPictures')).showPictures(uri_list, selectIndex);
-  },
-  photosPreview({ parameters }) {
-    const { imageUrls, selectIndex } = parameters as PageParameters<'photosPreview'>;
-    return async () => (await import('#ui/media/showPictures')).showPictures(imageUrls, selectIndex);
-  },
-
   enter_party_dialog: popup,
   teammate_dialog: popup,
   invite_channel_dialog: popup,
   championship_dialog: popup,
 
-  web3rd:
-    ({ parameters }) =>
-    () =>
-      openPage('webview', { url: (parameters as PageParameters<'web3rd'>).url }),
   web_launch: openInBrowser,
   webLaunch: openInBrowser,
   weblaunch: openInBrowser,

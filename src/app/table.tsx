@@ -1,15 +1,15 @@
 import type { ComponentType } from 'preact';
-import { isPageName, type PageName } from '#core/pages/names';
+import { isPageName, type LinkName, type PageName } from '#core/pages/names';
 import type { PageDefinition, PageProps, PageRequest } from '#core/pages/navigation';
 import type { PageLook } from '#core/pages/stack';
 import { dialogLook } from '#ui/overlay/dialogs';
 import { type SheetOptions, sheetLook } from '#ui/overlay/showSheet';
-import { guards } from './guards';
+import { type Detour, guards } from './guards';
 import { PageNotice } from './PageNotice';
 import { type LoadView, loadView, PageView } from './PageView';
 import { readWebLook } from './webLook';
 
-type Views = { readonly [Name in PageName]?: () => Promise<{ default: ComponentType<PageProps<Name>> }> };
+type Views = { readonly [Name in Exclude<PageName, Detour>]: () => Promise<{ default: ComponentType<PageProps<Name>> }> };
 
 /** What each page looks like. Each comes with its own chunk of code. */
 const views: Views = {
@@ -97,7 +97,7 @@ const views: Views = {
 };
 
 /** Pages that come over the page on top instead of covering it. */
-const presentations: { readonly [Name in PageName]?: 'sheet' | 'dialog' | 'top' | SheetOptions } = {
+const presentations: { readonly [Name in LinkName]?: 'sheet' | 'dialog' | 'top' | SheetOptions } = {
   championship_dialog: 'top',
   'channel_live/channel_gift_record': { inRoom: true },
   'channel_live/channel_music': { name: 'channel_music', inRoom: true, topGap: 60 },
@@ -118,10 +118,10 @@ export const definitionOf = (name: string): PageDefinition => ({
 });
 
 function lookOf({ name, parameters, options: { transition } }: PageRequest): PageLook {
-  const load = isPageName(name) ? (views[name] as LoadView | undefined) : undefined;
+  const load = isPageName(name) ? (views as Partial<Record<PageName, LoadView>>)[name] : undefined;
   // Fetches the code while the page moves in.
   if (load) void loadView(name, load).catch(() => {});
-  const view: PageLook['draw'] = (page) => (load ? <PageView page={page} load={load} /> : <PageNotice kind="unbuilt" />);
+  const view: PageLook['draw'] = (page) => (load ? <PageView page={page} load={load} /> : <PageNotice kind="missing" />);
   // A room is dark from the first moment on, also while its code is on its way.
   const draw: PageLook['draw'] = name === 'channel_live' ? (page) => <div class="in-room size-full bg-panel">{view(page)}</div> : view;
 
@@ -135,7 +135,7 @@ function lookOf({ name, parameters, options: { transition } }: PageRequest): Pag
       </div>
     ));
   }
-  const presentation = isPageName(name) ? presentations[name] : undefined;
+  const presentation = Object.hasOwn(presentations, name) ? presentations[name as LinkName] : undefined;
   if (presentation === 'sheet') return sheetLook(draw);
   if (typeof presentation === 'object') return sheetLook(draw, presentation);
   if (presentation) return dialogLook(draw, { place: presentation === 'top' ? 'top' : 'centre' });

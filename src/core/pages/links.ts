@@ -1,5 +1,5 @@
 import { logInfo } from '../log';
-import { isPageName, pageParameters } from './names';
+import { linkParametersOf } from './names';
 import type { ParameterKind } from './parameters';
 
 export type ParameterValues = Readonly<Record<string, unknown>>;
@@ -12,7 +12,7 @@ export interface ParsedLink {
 }
 
 function kindOf(name: string, key: string): ParameterKind | undefined {
-  const kinds: Record<string, ParameterKind> = isPageName(name) ? pageParameters[name] : {};
+  const kinds = linkParametersOf(name);
   return Object.hasOwn(kinds, key) ? kinds[key] : undefined;
 }
 

@@ -3,6 +3,7 @@ import { encoded, flag, id, type ParameterKind, secret, text, value, wholeNumber
 /** Where the call for a page came from, for the statistics. */
 const from_function = text;
 const nothing = {};
+type Names = Record<string, Record<string, ParameterKind>>;
 
 /**
  * Every page of the app by the name that links, pushes and code use, with its parameters. What a page looks like and
@@ -21,7 +22,6 @@ export const pageParameters = {
   'login/registerGameTag': { login_method: text },
   'login/registerRecommendUser': { collectionId: text },
   'login/inviteCode': nothing,
-  splash_ads: nothing,
 
   // Home
   main: {
@@ -37,17 +37,11 @@ export const pageParameters = {
     me_treasure_box: text,
     to_host_order: flag,
   },
-  'home/online_friends': nothing,
-  'home/in_room_gamers': { mlbb_channel_mode: text },
   'home/channel_list': { tab: text },
   'home/teammateV2': { collectionId: text },
   related_room: { related_room_index: wholeNumber },
   createRoomAndPost: { tab_index: wholeNumber },
   enter_party_dialog: { channelItem: value(), onTap: value<() => void>() },
-  teammate_dialog: { data: value(), onCloseTap: value<() => void>(), seconds: wholeNumber, dialogType: value() },
-  invite_channel_dialog: { config: value(), channel: value(), exposureTim: value(), hideCallback: value<() => void>() },
-  questionnaire: { model: value(), from_function, test: flag },
-  fresh_man: nothing,
 
   // Rooms
   channel_live: {
@@ -71,16 +65,8 @@ export const pageParameters = {
     position: id,
   },
   'channel_live/channel_music': nothing,
-  'channel_live/channel_music/local_music': nothing,
   'channel_live/channel_gift_record': nothing,
-  'channel_live/channel_banned_list': nothing,
-  'channel_live/channel_detail': nothing,
   'channel/present': { present: encoded(text) },
-  red_packet_open: { redPacketId: text, roomId: text },
-  red_packet_setting: nothing,
-  red_packet_receive_detail: { redPacketId: id },
-  red_packet_record: { type: wholeNumber },
-  red_packet_test: nothing,
   quickChatSetting: { from_function, isForeground: flag },
   mySettingFloatBall: { show_guild_dialog: flag, from_function, switchFloatBall: flag },
 
@@ -101,17 +87,13 @@ export const pageParameters = {
   multi_conversation: { tab_index: wholeNumber },
   chatSayHi: nothing,
   sayhi_edit_page: nothing,
-  notificationBox: { from_function },
   chat_group_media_record: { groupId: id, index: wholeNumber },
   group_member_page: { groupId: id },
-  group_location_page: { groupHotPlace: value(), groupPlace: value(), groupLocation: value(), show_reset: flag, title: text },
   group_applications_page: { groupId: id, model: value() },
   create_group: nothing,
   group_info_page: { groupId: id, from_function },
   update_group_info_page: { chatGroupInfoModel: value() },
   contacts: { tabIndex: wholeNumber, index: wholeNumber },
-  closeFriend: { source: text, index: wholeNumber },
-  recommendUser: { collectionId: text },
   invite_friend: nothing,
   invite_friend_with_search: nothing,
   channel_video_1v1: { video_1v1_record_id: id, uid: id, video_1v1_is_setting_beauty: wholeNumber },
@@ -122,7 +104,6 @@ export const pageParameters = {
   search: { keyword: encoded(text), from: text },
   searchDetail: { keyword: encoded(text), type: text, result: value() },
   searchChat: nothing,
-  searchInvite: { index: wholeNumber },
   searchSubChat: {
     search_sub_session_id: text,
     search_sub_keywords: encoded(text),
@@ -148,10 +129,79 @@ export const pageParameters = {
     isOpenBottomBar: flag,
     source: text,
   },
-  ugcPostPage: { postId: id },
   ugcPostCreater: { country: text, topicInfo: value(), from: text, diamondCount: wholeNumber, diamondScene: value() },
   ugcTopicPost: { topicId: id, topicName: encoded(text), country: text, from: text },
   ugcTopicList: nothing,
+
+  // Teams, championship and games
+  teamWall: { tab: text, from_function },
+  editPlaymatePost: { collectionId: text, topicId: id, from_function, is_post: flag },
+  registerPlaymateInformation: { collectionId: text },
+  championship: { championship_tab: text, join_team: text },
+  'competition/teamApply': { gameId: text },
+
+  // Hired game companions
+  orderConfirm: { id: text, uid: id, from: text, from_function, flashOrderId: text },
+  orderDetail: { orderId: text },
+  orderList: { type: text },
+  flashOrderMatch: nothing,
+  ladderPlayers: nothing,
+  ladderPlayersV2: { tabId: wholeNumber },
+  'ladderPlayers/skillDetail': { uid: id, collectionId: text },
+  'ladderPlayers/skillDetail/editUpdate': { collectionId: text, nextCollectionId: text },
+  'ladderPlayers/quickOrderList': nothing,
+
+  // Profiles
+  myHome: { uid: id, name: text, gender: wholeNumber, isFromPlaymate: flag, groupId: id, from: text },
+  my: { source: text },
+  gift_wall: { uid: encoded(id) },
+  personal_medal: { uid: encoded(id), name: encoded(text), from: encoded(text) },
+  vip_home: { uid: encoded(id), from: encoded(text) },
+  visitUserSetting: { uid: id, name: text, groupId: id, display_id: id },
+  myReport: { targetId: id, targetDisplayID: id, reportType: text },
+
+  // Settings
+  mySetting: nothing,
+  mySettingFeedback: { from: text },
+  mySettingBlackList: nothing,
+  mySettingCancellation: nothing,
+  mySettingLanguage: nothing,
+  myVideo1v1Setting: { beautyInfo: value() },
+  myPrivacy: nothing,
+
+  // Pictures and web pages
+  picturePreview: { selectIndex: encoded(wholeNumber), uri_list: encoded(text) },
+  photosPreview: { imageUrls: encoded(text), entities: text, selectIndex: wholeNumber, tag: encoded(text), appIsMySelf: flag },
+  webview: { url: encoded(text), allow_inline: flag, always_allow: flag, video_link_share: text },
+  web3rd: { url: encoded(text) },
+} satisfies Names;
+
+/**
+ * Names that links may carry though there is no page behind them yet. Who builds one moves its line up: until then
+ * `openPage` doesn't take it.
+ */
+const laterParameters = {
+  splash_ads: nothing,
+  'home/online_friends': nothing,
+  'home/in_room_gamers': { mlbb_channel_mode: text },
+  teammate_dialog: { data: value(), onCloseTap: value<() => void>(), seconds: wholeNumber, dialogType: value() },
+  invite_channel_dialog: { config: value(), channel: value(), exposureTim: value(), hideCallback: value<() => void>() },
+  questionnaire: { model: value(), from_function, test: flag },
+  fresh_man: nothing,
+  'channel_live/channel_music/local_music': nothing,
+  'channel_live/channel_banned_list': nothing,
+  'channel_live/channel_detail': nothing,
+  red_packet_open: { redPacketId: text, roomId: text },
+  red_packet_setting: nothing,
+  red_packet_receive_detail: { redPacketId: id },
+  red_packet_record: { type: wholeNumber },
+  red_packet_test: nothing,
+  notificationBox: { from_function },
+  group_location_page: { groupHotPlace: value(), groupPlace: value(), groupLocation: value(), show_reset: flag, title: text },
+  closeFriend: { source: text, index: wholeNumber },
+  recommendUser: { collectionId: text },
+  searchInvite: { index: wholeNumber },
+  ugcPostPage: { postId: id },
   ugcKeywordPost: {
     feedIdPopular: id,
     feedIdLatest: id,
@@ -168,14 +218,7 @@ export const pageParameters = {
   ugcInteract: { tab_index: wholeNumber },
   ugcFollow: nothing,
   ugcAtUser: { oktag: encoded(flag) },
-
-  // Teams, championship and games
-  teamWall: { tab: text, from_function },
-  editPlaymatePost: { collectionId: text, topicId: id, from_function, is_post: flag },
-  registerPlaymateInformation: { collectionId: text },
-  championship: { championship_tab: text, join_team: text },
   championship_dialog: { users: value(), gameInfo: text, withRegister: flag, fee: wholeNumber },
-  'competition/teamApply': { gameId: text },
   'competition/reward': nothing,
   'competition/submitResult': nothing,
   'competition/apply_record': nothing,
@@ -183,65 +226,32 @@ export const pageParameters = {
   myGameCard: nothing,
   gameORCGuide: { source: text },
   gameORCPower: { source: text },
-
-  // Hired game companions
-  orderConfirm: { id: text, uid: id, from: text, from_function, flashOrderId: text },
-  orderDetail: { orderId: text },
-  orderList: { type: text },
-  flashOrderMatch: nothing,
-  ladderPlayers: nothing,
-  ladderPlayersV2: { tabId: wholeNumber },
-  'ladderPlayers/skillDetail': { uid: id, collectionId: text },
   'ladderPlayers/skillDetail/editAdd': { tagCollection: encoded(text) },
-  'ladderPlayers/skillDetail/editUpdate': { collectionId: text, nextCollectionId: text },
   'ladderPlayers/center': nothing,
   'ladderPlayers/center/add': nothing,
   'ladderPlayers/center/score': nothing,
   'ladderPlayers/center/photo': { collectionId: text },
-  'ladderPlayers/quickOrderList': nothing,
-
-  // Profiles
-  myHome: { uid: id, name: text, gender: wholeNumber, isFromPlaymate: flag, groupId: id, from: text },
-  my: { source: text },
   avatar: nothing,
   myPhoto: nothing,
-  gift_wall: { uid: encoded(id) },
-  personal_medal: { uid: encoded(id), name: encoded(text), from: encoded(text) },
-  vip_home: { uid: encoded(id), from: encoded(text) },
   myVisitors: nothing,
-  visitUserSetting: { uid: id, name: text, groupId: id, display_id: id },
-  myReport: { targetId: id, targetDisplayID: id, reportType: text },
   coupon: { from_function },
-
-  // Settings
-  mySetting: nothing,
   mySettingUsageStats: { from_function },
   mySettingBackground: nothing,
   mySettingCustomBackgroundPreview: { file: value(), type: text, url: text },
   mySettingHelpAndFeedback: nothing,
-  mySettingFeedback: { from: text },
-  mySettingBlackList: nothing,
-  mySettingCancellation: nothing,
   mySettingTeam: nothing,
   mySettingOther: { from: text },
-  mySettingLanguage: nothing,
   mySettingAbout: nothing,
   mySettingNotification: nothing,
-  myVideo1v1Setting: { beautyInfo: value() },
-  myPrivacy: nothing,
   myPrivacySetting: nothing,
-
-  // Pictures and web pages
-  picturePreview: { selectIndex: encoded(wholeNumber), uri_list: encoded(text) },
-  photosPreview: { imageUrls: encoded(text), entities: text, selectIndex: wholeNumber, tag: encoded(text), appIsMySelf: flag },
   myPreview: { url: encoded(text), path: encoded(text), cacheUrl: encoded(text), clipImage: flag },
   image_crop: { path: value<Blob>(), aspectRatio: text },
   cameraCheck: nothing,
-  webview: { url: encoded(text), allow_inline: flag, always_allow: flag, video_link_share: text },
-  web3rd: { url: encoded(text) },
-} satisfies Record<string, Record<string, ParameterKind>>;
+} satisfies Names;
 
 export type PageName = keyof typeof pageParameters;
+/** What a link may name. */
+export type LinkName = PageName | keyof typeof laterParameters;
 
 type Value<Kind> = Kind extends ParameterKind<infer T> ? T : never;
 export type PageParameters<Name extends PageName> = {
@@ -249,3 +259,7 @@ export type PageParameters<Name extends PageName> = {
 };
 
 export const isPageName = (name: string): name is PageName => Object.hasOwn(pageParameters, name);
+
+const linkParameters: Names = { ...laterParameters, ...pageParameters };
+/** How what a link says is read. */
+export const linkParametersOf = (name: string): Names[string] => (Object.hasOwn(linkParameters, name) ? linkParameters[name]! : {});

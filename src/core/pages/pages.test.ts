@@ -44,13 +44,13 @@ test('an address opens the same page again, and never holds a secret or an objec
 
 test('a page ends once, hands its result to its opener and closes what lies over it', async () => {
   await open('main');
-  const opened = openPage('avatar');
+  const opened = openPage('my');
   await settled();
   const avatar = openPages.value[1] as StackEntry;
   const ended = vi.fn();
   avatar.scope.own(ended);
   const sheet = openOverlay('list', { kind: 'sheet', draw: () => null });
-  expect(currentPageName.value).toBe('avatar');
+  expect(currentPageName.value).toBe('my');
 
   avatar.close('chosen');
   avatar.close('too late');

@@ -23,7 +23,7 @@ export function followRequests({ section }: PartyLists, { scrollToTop }: Refresh
     scope,
   );
   subscribeEvent(quickMatchDialogAsked, () => void quickMatch({ type: MatchType.RANDOM_MATCH }), scope);
-  subscribeEvent(homePanelAsked, () => void openPage('home/online_friends'), scope);
+  subscribeEvent(homePanelAsked, () => void openPage('contacts'), scope);
 
   // What was chosen before home was there is a default, not a wish.
   let isFirst = true;

@@ -3,6 +3,7 @@ import { useEffect, useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { playWallGame } from '#core/pages/home';
 import { myProfile } from '#features/account';
+import { editCardOf } from '#features/profile/gameCards/editGameCard';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -13,7 +14,6 @@ import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
-import { editGameCard } from './GameCardSheet';
 import { games, loadGames } from './games';
 import { chosenTags } from './greeting';
 import { OwnCardHint, UploadProgress } from './OwnCardHint';
@@ -136,7 +136,7 @@ function OwnGamePrompt() {
     <section class="mx-4 mb-3 flex items-center gap-3 rounded-card bg-linear-to-r from-link to-violet p-4 rtl:bg-linear-to-l">
       <Picture name="assets/tag/mobile_legends.webp" class="size-10 shrink-0" />
       <p class="min-w-0 flex-1 font-semibold text-sm">{lookupMessage('playmate_want_more_people_to_find_you')}</p>
-      <CapsuleButton size="small" class="shrink-0" onPress={() => editGameCard(FIRST_GAME)}>
+      <CapsuleButton size="small" class="shrink-0" onPress={() => editCardOf(FIRST_GAME)}>
         {lookupMessage('playmate_perfect_information')}
       </CapsuleButton>
     </section>

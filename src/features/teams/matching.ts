@@ -1,9 +1,9 @@
 import { signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
+import { editCardOf } from '#features/profile/gameCards/editGameCard';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { type DailyRecommendUser, DailySource } from '#proto/friendship/recommendations_pb';
-import { editGameCard } from './GameCardSheet';
 import { greetPlayer } from './greeting';
 import { FIRST_GAME } from './wall';
 
@@ -53,7 +53,7 @@ export function createMatching(collectionId: string) {
 
   /** Who says how they play is shown further players. */
   async function unlock() {
-    if (await editGameCard(collectionId || FIRST_GAME)) await load();
+    if (await editCardOf(collectionId || FIRST_GAME)) await load();
   }
 
   return { state, players, more, faces, load, answer, removeTop, unlock };

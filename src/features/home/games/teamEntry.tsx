@@ -1,12 +1,11 @@
 import { unaryCall } from '#core/rpc';
 import { myProfile } from '#features/account';
 import { lookupMessage } from '#l10n';
-import { Profile } from '#proto/profile/profile_pb';
 import type { HomePageTab } from '#proto/topic_channel/home_page_pb';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { GameTagFlag, TabInfoGameType } from '#proto/topic_channel/tab_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { runWithLoading, showTwoButtonDialog } from '#ui/overlay';
+import { showTwoButtonDialog } from '#ui/overlay';
 import { quickMatch } from '../match/quickMatch';
 import { openRoom } from '../rooms/openRoom';
 import { gameTagsOf, idOf } from '../rooms/roomFacts';
@@ -21,10 +20,7 @@ const RANKED_GAME = 'mobile_legends';
 async function askForRank({ tabInfo }: TopicChannelItem): Promise<boolean> {
   const cards = myProfile.peek()?.gameTags;
   if (tabInfo?.gameType !== TabInfoGameType.GAME_MLBB || !cards || cards.some(({ id }) => id === RANKED_GAME)) return false;
-  const [{ tagCollection }, { editGameCard }] = await runWithLoading(() =>
-    Promise.all([unaryCall(Profile.method.getMyTags, { collectionId: RANKED_GAME }), import('#features/profile/gameCards/editGameCard')]),
-  );
-  await editGameCard(tagCollection);
+  await (await import('#features/profile/gameCards/editGameCard')).editCardOf(RANKED_GAME);
   return true;
 }
 

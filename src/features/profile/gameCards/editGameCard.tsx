@@ -14,12 +14,24 @@ import { Chip } from '#ui/chips';
 import { runWithLoading, showRequestError, showSheet, showToast } from '#ui/overlay';
 import { LoadingView } from '#ui/StatePlaceholder';
 
-/** Lets the person change what one of their game cards says, or add a card when none is given. */
-export async function editGameCard(card?: TagCollection): Promise<void> {
-  await showSheet((sheet) => <Editor card={card} sheet={sheet} />, { title: lookupMessage('my_game_card'), name: 'game_card' });
+/** Lets the person change what one of their game cards says, or add a card when none is given. True when they have saved it. */
+export async function editGameCard(card?: TagCollection): Promise<boolean> {
+  const options = { title: card?.localizedName || lookupMessage('my_game_card'), name: 'game_card' };
+  return (await showSheet<boolean>((sheet) => <Editor card={card} sheet={sheet} />, options)) === true;
 }
 
-function Editor({ card, sheet }: { card: TagCollection | undefined; sheet: OpenPage<void> }) {
+/** The same for the card of one game, which they may have or not. */
+export async function editCardOf(gameId: string): Promise<boolean> {
+  try {
+    const { tagCollection } = await runWithLoading(() => unaryCall(Profile.method.getMyTags, { collectionId: gameId }));
+    return tagCollection ? await editGameCard(tagCollection) : false;
+  } catch (error) {
+    showRequestError(error);
+    return false;
+  }
+}
+
+function Editor({ card, sheet }: { card: TagCollection | undefined; sheet: OpenPage<boolean> }) {
   const edited = useSignal(card);
   const games = useSignal<readonly TagCollection[]>([]);
   useEffect(() => {
@@ -40,7 +52,7 @@ function Editor({ card, sheet }: { card: TagCollection | undefined; sheet: OpenP
         await unaryCall(Profile.method.operateTags, { operation: { case: 'updateTags', value: { tags } } });
         await refreshMyProfile();
       });
-      sheet.close();
+      sheet.close(true);
     } catch (error) {
       showRequestError(error);
     }

@@ -8,6 +8,10 @@ import { GameCardView } from './GameCardView';
 /** Shows all that a game card tells. The person's own opens to be changed. */
 export async function openGameCard(card: TagCollection, uid: bigint): Promise<void> {
   const own = uid === myProfile.peek()?.userInfo?.uid && myProfile.peek()?.gameTags.find(({ id }) => id === card.id);
-  if (own) return editGameCard(own);
-  await showSheet(() => <GameCardView card={card} whole class="mx-4 mb-6" />, { title: lookupMessage('my_game_card'), name: 'game_card' });
+  if (own) await editGameCard(own);
+  else
+    await showSheet(() => <GameCardView card={card} whole class="mx-4 mb-6" />, {
+      title: lookupMessage('my_game_card'),
+      name: 'game_card',
+    });
 }

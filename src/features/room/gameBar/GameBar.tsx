@@ -1,14 +1,12 @@
 import { signal, useSignal } from '@preact/signals';
 import { useEffect, useRef } from 'preact/hooks';
 import { topPage } from '#core/pages';
-import { unaryCall } from '#core/rpc';
 import { preferenceStore } from '#core/store/settings';
 import { myProfile } from '#features/account';
 import { gameIdOfCard } from '#features/profile/gameCards/gameCard';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { GameType } from '#proto/channel/joining_pb';
 import { MicMode } from '#proto/core/enums_pb';
-import { Profile } from '#proto/profile/profile_pb';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
 import { RedDot } from '#ui/badges';
 import { CapsuleButton } from '#ui/CapsuleButton';
@@ -138,7 +136,6 @@ async function guide(room: Room, bar: HTMLElement): Promise<void> {
     showAnchoredPopup(bar.firstElementChild!, lookupMessage('channel_guide_send_game_id'), { duration: 5000 });
   } else if (isCardGuideDue(game)) {
     noteCardGuide(game);
-    const { tagCollection } = await unaryCall(Profile.method.getMyTags, { collectionId }, { silent: true });
-    if (tagCollection) await (await import('#features/profile/gameCards/editGameCard')).editGameCard(tagCollection);
+    await (await import('#features/profile/gameCards/editGameCard')).editCardOf(collectionId);
   }
 }

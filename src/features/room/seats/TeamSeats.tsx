@@ -1,6 +1,6 @@
 import { memo } from 'preact/compat';
-import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
+import { editCardOf } from '#features/profile/gameCards/editGameCard';
 import { fieldsOfCard, rankOfCard } from '#features/profile/gameCards/gameCard';
 import { openGameCard } from '#features/profile/gameCards/openGameCard';
 import { lookupMessage } from '#l10n';
@@ -81,7 +81,9 @@ function PlayingStyle({ room, uid, card }: { room: Room; uid: bigint; card?: Tag
     <button
       type="button"
       class="pressable flex max-w-full flex-col items-center text-2xs text-white/80"
-      onClick={() => void (!isMe ? openUserCard(room, uid) : card ? openGameCard(card, uid) : openPage('myGameCard'))}
+      onClick={() =>
+        void (!isMe ? openUserCard(room, uid) : card ? openGameCard(card, uid) : editCardOf(room.info.more.peek()!.tagCollectionId))
+      }
     >
       {rank?.name && <Picture name={rank.picture} label={rank.name} class="size-5" />}
       {(style || isMe) && (
