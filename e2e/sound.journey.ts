@@ -76,7 +76,7 @@ test('a minimised room goes on, and one that was left is silent', async ({ page:
   await microphoneButton(anasPage).click();
   await expectSilence(bensPage);
 
-  for (const name of ['More', 'Quick Chat', 'Applause']) await press(anasPage, name);
+  for (const name of ['More', 'Quick chat', 'Applause']) await press(anasPage, name);
   await expectSound(bensPage);
 
   await press(bensPage, 'Exit');

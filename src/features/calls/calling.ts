@@ -193,7 +193,10 @@ export async function startCall(uid: bigint, kind: CallKind, price = 0, offer = 
   calling = uid;
   try {
     await callServices[kind].invite(uid, price, offer);
-    if (!currentCall.peek()) await refresh(); // the service has told of it already, as a rule
+    const begun = currentCall.peek();
+    if (!begun)
+      await refresh(); // the service has told of it already, as a rule
+    else if (begun.peer.uid === uid && begun.state.peek() === 'isInvited') takePart(begun); // the two have called each other
   } catch (error) {
     showRequestError(error);
   } finally {
