@@ -140,6 +140,7 @@ function nodeOf(piece: TextPiece): Node {
   element.contentEditable = 'false';
   element.dataset.source = piece.source;
   element.className = 'text-accent';
+  element.dir = 'auto'; // whoever is named doesn't tell which way the text is read
   element.textContent = piece.shown;
   return element;
 }

@@ -43,7 +43,7 @@ export function PostText({ content, folds }: PostTextProps) {
 }
 
 const MentionedName = ({ uid, name, shown }: Mention) => (
-  <button type="button" class="pressable relative inline text-link" onClick={() => void openPage('myHome', { uid, name })}>
+  <button dir="auto" type="button" class="pressable relative inline text-link" onClick={() => void openPage('myHome', { uid, name })}>
     {shown}
   </button>
 );

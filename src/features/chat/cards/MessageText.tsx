@@ -59,9 +59,9 @@ const LinkedText = ({ text }: { text: string }) => (
 
 function MentionedName({ mention, groupId }: { mention: Mention; groupId?: bigint }) {
   const { uid, name, shown } = mention;
-  if (uid === ALL_MEMBERS_ID) return <span class="text-link">{shown}</span>;
+  if (uid === ALL_MEMBERS_ID) return <bdi class="text-link">{shown}</bdi>;
   return (
-    <button type="button" class="pressable inline text-link" onClick={() => void openPage('myHome', { uid, name, groupId })}>
+    <button dir="auto" type="button" class="pressable inline text-link" onClick={() => void openPage('myHome', { uid, name, groupId })}>
       {shown}
     </button>
   );

@@ -52,7 +52,7 @@ export function ActivityRoomCard({ activity }: { activity: ActivityRoomInfo }) {
             {room.channelInfo?.name}
           </GradientText>
           <span class="mt-2 line-clamp-2 text-2xs">
-            <span class="font-semibold">{lookupMessage('home_activity_channel_time')}</span> {activityTimeText}
+            <span class="font-semibold">{lookupMessage('home_activity_channel_time')}</span> <bdi>{activityTimeText}</bdi>
           </span>
           <span class="mt-0.5 line-clamp-3 text-2xs">
             <bdi>{activityTheme}</bdi>

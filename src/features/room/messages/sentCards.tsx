@@ -22,14 +22,14 @@ export const TextCard = ({ room, line, value: { message } }: CardProps<'text' | 
   </MessageRow>
 );
 
-/** A text with the names in it: a tap on one shows who it is. */
+/** A text with the names in it: a tap on one shows who it is. Names don't tell which way the text is read. */
 export const MentionText = ({ text }: { text: string }) => (
   <p dir="auto" data-copy class="whitespace-pre-wrap break-words text-sm text-white">
     {parseMentions(text).map((piece) =>
       typeof piece === 'string' ? (
         piece
       ) : (
-        <button key={piece.source} type="button" class="pressable text-[#2BE187]" {...personMark(piece.uid, piece.name)}>
+        <button key={piece.source} dir="auto" type="button" class="pressable text-accent" {...personMark(piece.uid, piece.name)}>
           {piece.shown}
         </button>
       ),
