@@ -79,6 +79,7 @@ function hear(info: OneVOneChatInfo): void {
   const isOver = chatStatus === Status.CHATSTATUS_END;
   const call = currentCall.peek();
   if (call?.id === recordId) {
+    if (chatStatus < call.info.peek().chatStatus) return; // a late push must not undo a newer answer
     const isAnsweredElsewhere = chatStatus === Status.CHATSTATUS_RUNNING && call.state.peek() === 'isInvited' && !isHere(recordId);
     const haveBothCalled = calling === call.peer.uid;
     if (isOver) finish(call, changeType, info);
