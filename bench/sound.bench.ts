@@ -12,15 +12,19 @@ const ROOM = 1n;
 const LISTENERS = 500;
 const SECONDS = 10;
 
-const openForwarder = () =>
+export const openForwarder = () =>
   createAudioForwarder({ address: () => '127.0.0.1', mayListen: () => true, maySpeak: () => true, log: () => {} });
 
 /** The sound of a room: how long a voice is on its way between two browsers, and what listeners cost the service. */
 export async function run(report: Report) {
   const sound = openForwarder();
-  const delays = await measureDelay(sound);
+  const delays = await inPage(sound, 'measure');
   report('from microphone to loudspeaker', delays[delays.length >> 1] ?? Number.NaN, 'ms');
   report('the slowest of ten beeps', delays[Math.floor(delays.length * 0.9)] ?? Number.NaN, 'ms');
+
+  const ahead = await inPage(sound, 'measureWords');
+  report('words of a song before their sound, at a listener’s', ahead[ahead.length >> 1] ?? Number.NaN, 'ms');
+  report('the furthest of ten words', Math.max(...ahead.slice(ahead.length * 0.05, ahead.length * 0.95).map(Math.abs)), 'ms');
 
   const { load, heard } = await measureLoad(sound);
   report(`processor for one speaker and ${LISTENERS} listeners`, load * 100, '% of a core');
@@ -29,7 +33,7 @@ export async function run(report: Report) {
   sound.close();
 }
 
-async function measureDelay(sound: AudioForwarder): Promise<number[]> {
+export async function inPage(sound: AudioForwarder, name: 'measure' | 'measureWords'): Promise<number[]> {
   const vite = await createVite({ server: { middlewareMode: true, hmr: false }, logLevel: 'error' });
   const server = createServer((request, response) => {
     if (request.url === '/') response.writeHead(200, { 'Content-Type': 'text/html' }).end();
@@ -40,11 +44,11 @@ async function measureDelay(sound: AudioForwarder): Promise<number[]> {
   const page = await browser.newPage();
   await page.exposeFunction('connect', (uid: string, offer: string) => sound.connect(BigInt(uid), ROOM, offer));
   await page.goto(`http://127.0.0.1:${(server.address() as AddressInfo).port}`);
-  const delays = await page.evaluate<number[]>(`import('/bench/soundInPage.ts').then((page) => page.measure())`);
+  const figures = await page.evaluate<number[]>(`import('/bench/soundInPage.ts').then((page) => page.${name}())`);
   await browser.close();
   await vite.close();
   server.close();
-  return delays.sort((one, other) => one - other);
+  return figures.sort((one, other) => one - other);
 }
 
 function measureLoad(sound: AudioForwarder): Promise<{ load: number; heard: number }> {

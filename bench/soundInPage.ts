@@ -1,18 +1,19 @@
+import { create, fromBinary, toBinary } from '@bufbuild/protobuf';
+import { createScope } from '#core/scope';
+import { createSongPlayer } from '#features/room-media/songs/songPlayer';
+import type { RoomSound } from '#features/room-media/sound';
 import { joinAudioRoom } from '#platform/audio-room/audioRoom';
+import { type MediaExtraInfo, MediaExtraInfoSchema } from '#proto/channel/sei_pb';
 
 declare const connect: (uid: string, offer: string) => Promise<string>;
 
 const RATE = 48_000;
 const BEEPS = 30;
 
-/** Speaks in beeps as one person, listens as another, and returns how many milliseconds each beep took. */
-export async function measure(): Promise<number[]> {
+/** Two people in a room: one who sends what the microphone hears, and one whose loudspeaker is listened to. */
+async function meet() {
   const context = new AudioContext({ sampleRate: RATE, latencyHint: 'interactive' });
   const microphone = context.createMediaStreamDestination();
-  const tone = new OscillatorNode(context, { frequency: 600 });
-  const voice = new GainNode(context, { gain: 0 });
-  tone.connect(voice).connect(microphone);
-  tone.start();
   navigator.mediaDevices.getUserMedia = async () => microphone.stream;
   const heard = new AnalyserNode(context, { fftSize: 8192 });
   const { play } = HTMLMediaElement.prototype;
@@ -20,11 +21,35 @@ export async function measure(): Promise<number[]> {
     if (this.srcObject instanceof MediaStream) context.createMediaStreamSource(this.srcObject).connect(heard);
     return play.call(this);
   };
-  const join = (uid: bigint) => joinAudioRoom({ uid, connect: (offer) => connect(String(uid), offer), log: console.error });
+  let onRecord: (uid: bigint, record: Uint8Array) => void = () => {};
+  const join = (uid: bigint) =>
+    joinAudioRoom({ uid, connect: (offer) => connect(String(uid), offer), onRecord: (...told) => onRecord(...told), log: console.error });
   const [speaker, listener] = [join(1n), join(2n)];
   await speaker.speak('open');
   while (speaker.state.value !== 'connected' || listener.state.value !== 'connected') await pause(50);
+  return {
+    context,
+    microphone,
+    heard,
+    speaker,
+    listen(hear: typeof onRecord) {
+      onRecord = hear;
+    },
+    part() {
+      speaker.leave();
+      listener.leave();
+      HTMLMediaElement.prototype.play = play;
+    },
+  };
+}
 
+/** Speaks in beeps, and returns how many milliseconds each took to the listener. */
+export async function measure(): Promise<number[]> {
+  const { context, microphone, heard, part } = await meet();
+  const tone = new OscillatorNode(context, { frequency: 600 });
+  const voice = new GainNode(context, { gain: 0 });
+  tone.connect(voice).connect(microphone);
+  tone.start();
   const delays: number[] = [];
   for (let beep = 0; beep < BEEPS; beep++) {
     const at = context.currentTime + 0.1;
@@ -34,9 +59,58 @@ export async function measure(): Promise<number[]> {
     if (heardAt) delays.push((heardAt - at) * 1000);
     await pause(900 + Math.random() * 300);
   }
-  speaker.leave();
-  listener.leave();
+  part();
   return delays;
+}
+
+/** A song of beeps, one at the beginning of each second but the first. */
+async function songOfBeeps(): Promise<Blob> {
+  const { AudioBufferSource, BufferTarget, Output, WavOutputFormat } = await import('mediabunny');
+  const song = new AudioBuffer({ length: RATE * (BEEPS + 1), sampleRate: RATE });
+  const samples = song.getChannelData(0);
+  for (let beep = 1; beep <= BEEPS; beep++) {
+    for (let sample = 0; sample < 0.15 * RATE; sample++) samples[beep * RATE + sample] = Math.sin(sample / 12) * 0.8;
+  }
+  const output = new Output({ format: new WavOutputFormat(), target: new BufferTarget() });
+  const source = new AudioBufferSource({ codec: 'pcm-s16' });
+  output.addAudioTrack(source);
+  await output.start();
+  await source.add(song);
+  await output.finalize();
+  return new Blob([output.target.buffer!], { type: 'audio/wav' });
+}
+
+/** Plays a song to the listener, and returns by how many milliseconds what they see is ahead of what they hear. */
+export async function measureWords(): Promise<number[]> {
+  const { context, heard, speaker, listen, part } = await meet();
+  const scope = createScope('bench');
+  const hearers = new Set<(uid: bigint, info: MediaExtraInfo) => void>();
+  listen((uid, record) => {
+    const info = fromBinary(MediaExtraInfoSchema, record);
+    for (const hear of hearers) hear(uid, info);
+  });
+  const sound = {
+    songPlayer: speaker.songPlayer,
+    sendMediaExtraInfo: (info) => speaker.send(toBinary(MediaExtraInfoSchema, create(MediaExtraInfoSchema, info))),
+    onMediaExtraInfo: (hear) => void hearers.add(hear),
+  } as RoomSound;
+  const songs = createSongPlayer(sound, scope);
+  await songs.play(await songOfBeeps(), () => {});
+
+  const ahead: number[] = [];
+  for (let from = context.currentTime; songs.state.value === 'playing'; ) {
+    const heardAt = await beginning(heard, from, from + 2);
+    const place = songs.placeOf(1n);
+    if (!heardAt) break;
+    if (place) {
+      const seen = place.position - (context.currentTime - heardAt) * 1000;
+      ahead.push(seen - Math.round(seen / 1000) * 1000);
+    }
+    from = heardAt + 0.5;
+  }
+  scope.end();
+  part();
+  return ahead;
 }
 
 const pause = (ms: number) => new Promise((later) => setTimeout(later, ms));

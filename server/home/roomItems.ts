@@ -8,6 +8,7 @@ import { roomTabOf } from '#server/configuration/tabs';
 import { coverUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
 import { standingsOf } from '#server/profile/standing';
+import { programmesOf } from '#server/room/media/programmes';
 import { isInRoom, type Room } from '#server/room/rooms';
 import type { Service } from '#server/service';
 
@@ -63,6 +64,8 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
     rooms.map((room) => room.owner_uid),
   );
 
+  const programmes = programmesOf(service, ids);
+
   return rooms.map((room) => {
     const tab = roomTabOf(room.tab_id);
     const onMic = seated.filter((seat) => seat.room_id === room.id);
@@ -104,6 +107,7 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
       },
       hotValue: room.people * 100n + BigInt(onMic.length) * 50n,
       avatarObjectKey: room.avatar_key,
+      ...programmes.get(room.id),
       channelDecoration: standings.get(room.owner_uid)?.vipLevel ? { resourceUrl: vipFrame } : undefined,
       enterTs: (room.entered_at ?? 0n) / 1000n,
       topChannelType: friendsUid.length

@@ -11,5 +11,5 @@ export const media: Area = {
   tables: mediaTables,
   files: [films, library, music, stage],
   addresses: { '/songs/': () => library.serveSongs, '/films/': () => serveFilms },
-  everySecond: [stage.leadStages, voiceSingers, music.keepMusic, films.endFilms],
+  everySecond: [stage.leadStages, voiceSingers, music.keepMusic, films.leadFilms],
 };

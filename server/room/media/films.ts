@@ -14,8 +14,10 @@ import { mayPlay, stopMusic } from './music';
 
 /** How often the one who plays tells how far the film is. */
 const REPORT_MS = 5000;
-/** So much earlier or later than the others nobody notices. */
-const TOLERANCE_MS = 500;
+/** Whoever plays the film for all is this late when something holds it up. */
+const STALLED_MS = 2000;
+/** The last picture stays for a moment. */
+const END_MS = 500;
 const MOST_QUEUED = 100;
 
 interface RoomFilm {
@@ -70,6 +72,7 @@ function tell(service: Service, roomId: bigint, operation: Operation): void {
     operation,
     playStatus: Number(film.status),
     playId: film.play_id,
+    at: BigInt(service.now()),
   };
   tellRoom(service, roomId, { case: 'operateVideoPlayer', value });
 }
@@ -138,14 +141,21 @@ export function showFilms(service: Service, random: Random): void {
   for (const { id, owner_uid } of idle) playFilm(service, id, owner_uid, random.pick(suggestedFilms));
 }
 
-/** Films end by themselves, whether or not anybody watches to the end. */
-export function endFilms(service: Service): void {
+const tellPosition = (service: Service, film: RoomFilm): void =>
+  tell(service, film.room_id, {
+    case: 'syncPlaying',
+    value: { playingProgress: BigInt(progressOf(service, film)), syncDuration: BigInt(REPORT_MS) },
+  });
+
+/** Films go on by themselves: every second this tells some rooms how far theirs is, and ends those that are over. */
+export function leadFilms(service: Service): void {
   const playing = service.database.all<RoomFilm>("SELECT * FROM room_film WHERE video != '' AND status = ?", [
     PlayStatus.PLAY_STATUS_PLAYING,
   ]);
   for (const film of playing) {
     const length = lengthOf(videoIn(film)!);
-    if (length && progressOf(service, film) > length + TOLERANCE_MS) finish(service, film);
+    if (length && progressOf(service, film) > length + END_MS) finish(service, film);
+    else if ((Math.floor(service.now() / 1000) + Number(film.room_id)) % (REPORT_MS / 1000) === 0) tellPosition(service, film);
   }
 }
 
@@ -196,6 +206,7 @@ export function routes(router: Router, service: Service) {
     playingProgress: BigInt(progressOf(service, film)),
     videoOperator: operatorOf(service, film.room_id, film.operator_uid),
     playId: film.play_id,
+    at: BigInt(service.now()),
   });
 
   router.rpc(Media.method.getChannelVideoInfo, ({ channelId }, context) => ({ info: describe(enter(channelId, callerOf(context))) }));
@@ -213,11 +224,11 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const film = enter(channelId, uid);
     if (film.player_uid !== uid || videoIn(film)?.id !== videoId) return { status: ReportVideoProgressStatus.NOT_PLAYER };
-    const isAway = Math.abs(progressOf(service, film) - Number(playingProgress)) > TOLERANCE_MS;
+    const isAway = Math.abs(progressOf(service, film) - Number(playingProgress)) > STALLED_MS;
     if (Number(film.status) === PlayStatus.PLAY_STATUS_PLAYING && isAway) {
       // An advertisement, or a slow network: all others wait.
       keep(service, channelId, PlayStatus.PLAY_STATUS_PLAYING, Number(playingProgress));
-      tell(service, channelId, { case: 'syncPlaying', value: { playingProgress, syncDuration: BigInt(REPORT_MS) } });
+      tellPosition(service, filmOf(service, channelId));
     }
     return { status: ReportVideoProgressStatus.OK };
   });
@@ -263,7 +274,10 @@ export function routes(router: Router, service: Service) {
   });
 
   router.rpc(Media.method.getVideoList, async ({ list }) => {
-    if (list.case !== 'searchListReq') return { enableSearch: true, videoList: [...suggestedFilms] };
+    if (list.case !== 'searchListReq') {
+      for (const { id } of suggestedFilms) void prepareFilm(id); // one of them will be wanted in a moment
+      return { enableSearch: true, videoList: [...suggestedFilms] };
+    }
     const videoList = await searchFilms(list.value.keyword);
     return { enableSearch: true, videoList, list: { case: 'searchListResp' as const, value: { keywordAuditResult: true } } };
   });

@@ -9,8 +9,9 @@ import type { Service } from '#server/service';
 import { signedInPerson, useService } from '#server/testing';
 import { createRoom } from '../rooms';
 import { searchFilms, youTubeIdOf } from './cinema';
-import { endFilms } from './films';
+import { leadFilms } from './films';
 import { keepMusic } from './music';
+import { programmesOf } from './programmes';
 
 const service = await useService();
 const apis = { room: Channel, music: ChannelMusic, films: Media };
@@ -60,6 +61,7 @@ test('a room plays its list, and goes on when whoever played has left', async ()
   await sit(ben, 2);
   await next(ana, '', hot[0]!.songId);
   expect(await now()).toEqual([hot[0]!.songId, ana.uid]);
+  expect(programmesOf(service, [channelId]).get(channelId)).toMatchObject({ music: { name: hot[0]!.songName } });
   await Promise.all([next(ana, hot[0]!.songId), next(ben, hot[0]!.songId)]);
   expect((await now())[0]).toBe(hot[1]!.songId);
   await next(ana, '', 'bens song');
@@ -97,6 +99,7 @@ test('a film is at the same moment for all, whenever they come', { timeout: 60_0
   await expect(play(ben)).rejects.toThrow('No permission');
   await play(ana);
   await expect(play(ana)).rejects.toThrow('playing this video already');
+  expect(programmesOf(service, [channelId]).get(channelId)).toMatchObject({ video: { name: video!.title } });
   await operate('changeProgress', 12_000);
   expect(await look()).toEqual([video!.id, PlayStatus.PLAY_STATUS_PLAYING, 12]);
   await operate('pause', 15_000);
@@ -111,7 +114,7 @@ test('a film is at the same moment for all, whenever they come', { timeout: 60_0
     now: () => Date.now() + 60_000,
     pushToRoom: (_room, schema, message) => schema === (ChannelNotifyMessageSchema as never) && told(message),
   };
-  endFilms(late);
+  leadFilms(late);
   expect(told.mock.lastCall![0].event).toMatchObject({
     case: 'operateVideoPlayer',
     value: { videoId: other!.id, operation: { case: 'play' } },

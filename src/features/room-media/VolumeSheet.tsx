@@ -65,7 +65,7 @@ const OwnVoiceSettings = ({ voice }: { voice: OwnVoice }) => (
         title={lookupMessage('channel_voice_setting_monitor_volume')}
         checked={voice.isMonitored.value}
         onChange={(on) => {
-          voice.isMonitored.value = on;
+          voice.setMonitored(on);
           if (on) showLocalizedToast('channel_voice_setting_monitor_open_toast');
         }}
       />

@@ -17,7 +17,7 @@ interface Surroundings {
   scope: Scope;
 }
 
-/** How the person wants to be heard: how loudly, and whether by themselves too. All but the latter is kept for other rooms. */
+/** How the person wants to be heard, and whether by themselves too. It is kept for other rooms. */
 export function createOwnVoice(
   room: Pick<AudioRoom, 'setGain' | 'setMonitor' | 'setReverb'>,
   { isSeated, isKaraoke, scope }: Surroundings,
@@ -26,6 +26,7 @@ export function createOwnVoice(
   const volumeKey = keyOf('channel_ktv_voice');
   const boostKey = keyOf('channel_microphone_enhance');
   const reverbKey = keyOf('channel_ktv_reverb');
+  const monitorKey = keyOf('chanel_ear_key');
   /** From 0 to 100. */
   const volume = signal(preferenceStore.get(volumeKey, 100));
   const isBoosted = signal(preferenceStore.get(boostKey, false));
@@ -36,13 +37,13 @@ export function createOwnVoice(
   watch(scope, () => void room.setReverb(isKaraoke.value ? reverb.value : 'none'));
   watch(scope, () => {
     // Only singers want to hear themselves again the next time.
-    if (!isSeated.value && !isKaraoke.value) isMonitored.value = false;
+    isMonitored.value = isSeated.value && isKaraoke.value && preferenceStore.get(monitorKey, false);
   });
 
   return {
     volume,
     isBoosted,
-    isMonitored,
+    isMonitored: isMonitored as ReadonlySignal<boolean>,
     isKaraoke,
     reverb,
     setVolume(wanted: number) {
@@ -52,6 +53,10 @@ export function createOwnVoice(
     setBoosted(on: boolean) {
       isBoosted.value = on;
       preferenceStore.set(boostKey, on);
+    },
+    setMonitored(on: boolean) {
+      isMonitored.value = on;
+      if (isKaraoke.peek()) preferenceStore.set(monitorKey, on);
     },
     setReverb(wanted: Reverb) {
       reverb.value = wanted;

@@ -22,7 +22,7 @@ export interface Heard {
   only: boolean;
 }
 
-export interface RoomSound extends Pick<AudioRoom, 'state' | 'levelOf'> {
+export interface RoomSound extends Pick<AudioRoom, 'state' | 'levelOf' | 'isBlocked'> {
   player?: HTMLAudioElement;
   songPlayer?: HTMLAudioElement;
   ownVoice?: OwnVoice;
@@ -40,6 +40,7 @@ export interface RoomSound extends Pick<AudioRoom, 'state' | 'levelOf'> {
 const silence: RoomSound = {
   state: signal('left'),
   levelOf: () => signal(0),
+  isBlocked: signal(false),
   volume: signal(0),
   setVolume() {},
   hear() {},

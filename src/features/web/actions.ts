@@ -6,6 +6,7 @@ import { accessToken, currentUserId } from '#core/session';
 import { trackAction } from '#core/tracking/track';
 import { appVersion } from '#core/version';
 import { myUserInfo } from '#features/account';
+import { currentRoom } from '#features/room';
 import { payments } from '#features/wallet/payments';
 import { currentLanguage } from '#l10n';
 import { deviceId, deviceSystem } from '#platform/device';
@@ -83,8 +84,16 @@ const actions: Readonly<Record<string, Action>> = {
   },
   getLastRouteName: (_, { lastLink }) => reply(api.GetVoiceBallResultSchema, { result: lastLink }),
 
-  // Songs are sung in rooms for karaoke alone, and none of them offers a list yet.
-  chooseSong: () => void showLocalizedToast('channel_type_not_useful'),
+  async chooseSong(_, page) {
+    const room = currentRoom.peek();
+    if (!room?.karaoke.isOn.peek()) {
+      showLocalizedToast('channel_type_not_useful');
+      return undefined;
+    }
+    page.close();
+    await (await import('#features/room-media/karaoke/SongSheet')).openSongSheet(room, 1);
+    return undefined;
+  },
 
   // A browser tells of no other apps, and has no ball that floats over them.
   gotoThridApp(asked) {

@@ -43,6 +43,8 @@ export interface AudioRoom {
   setReverb(reverb: Reverb): void;
   /** Of all others, from 0 to 100. */
   setVolume(volume: number): void;
+  /** Nothing is heard until the person touches the page. */
+  readonly isBlocked: ReadonlySignal<boolean>;
   /** How loudly somebody speaks at the moment, from 0 to 100. */
   levelOf(uid: bigint): ReadonlySignal<number>;
   /** Sends a record of up to 8 KB to all who hear the person, in the time of the sound itself. Only from an open seat. */
@@ -132,6 +134,7 @@ export function joinAudioRoom({ uid, connect, onRecord = () => {}, isCall, log }
       ownSound.reverb.value = wanted;
     },
     setVolume: loudspeaker.setVolume,
+    isBlocked: loudspeaker.isBlocked,
     levelOf: levels.levelOf,
     send: connection.send,
     film(track) {

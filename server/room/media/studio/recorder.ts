@@ -73,7 +73,13 @@ async function record(wish: Wish): Promise<Uint8Array> {
   return new Uint8Array(output.target.buffer!);
 }
 
-process.once('message', async (wish: Wish) => {
+const REST_MS = 30_000;
+let ending: NodeJS.Timeout | undefined;
+process.once('disconnect', () => process.exit());
+
+process.on('message', async (wish: Wish) => {
+  clearTimeout(ending);
   const file = await record(wish);
-  process.send?.(file, () => process.disconnect());
+  process.send?.(file);
+  ending = setTimeout(() => process.disconnect(), REST_MS);
 });

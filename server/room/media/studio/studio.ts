@@ -1,4 +1,4 @@
-import { fork } from 'node:child_process';
+import { type ChildProcess, fork } from 'node:child_process';
 import { join } from 'node:path';
 import { BufferSource, EncodedPacketSink, Input, OGG } from 'mediabunny';
 import type { Wish } from './recorder';
@@ -7,14 +7,31 @@ const recordings = new Map<string, Promise<Buffer>>();
 /** One at a time: it takes a core for a second or two. */
 let latest: Promise<unknown> = Promise.resolve();
 
-/** In a process of its own, so that nobody waits for it. */
+let recorder: ChildProcess | undefined;
+
+/** In a process of its own, so that nobody waits for it. It ends when there is nothing to record for a while. */
+function openRecorder(): ChildProcess {
+  const opened = fork(join(import.meta.dirname, 'recorder.ts'), { execArgv: ['--import', 'tsx'], serialization: 'advanced' });
+  opened.once('exit', () => {
+    if (recorder === opened) recorder = undefined;
+  });
+  // The service may end in the middle of a song.
+  opened.unref();
+  opened.channel?.unref();
+  return opened;
+}
+
 function record(wish: Wish): Promise<Buffer> {
+  recorder ??= openRecorder();
+  const at = recorder;
   return new Promise((resolve, reject) => {
-    const recorder = fork(join(import.meta.dirname, 'recorder.ts'), { execArgv: ['--import', 'tsx'], serialization: 'advanced' });
-    recorder.once('message', (file: Uint8Array) => resolve(Buffer.from(file)));
-    recorder.once('error', reject);
-    recorder.once('exit', () => reject(new Error('nothing was recorded')));
-    recorder.send(wish);
+    const fail = () => reject(new Error('nothing was recorded'));
+    at.once('exit', fail);
+    at.once('message', (file: Uint8Array) => {
+      at.off('exit', fail);
+      resolve(Buffer.from(file));
+    });
+    at.send(wish);
   });
 }
 

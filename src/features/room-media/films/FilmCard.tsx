@@ -20,7 +20,7 @@ export function FilmCard({ room }: { room: Room }) {
   return (
     <section
       aria-label={lookupMessage('channel_video_list_guide_title')}
-      class="relative mx-auto aspect-video max-h-[34cqh] w-full shrink-0 bg-black"
+      class="relative mx-auto mb-2 aspect-video max-h-[34cqh] w-full shrink-0 bg-black"
     >
       {room.films.showing.value ? <Screen room={room} /> : <NoFilm room={room} />}
     </section>

@@ -9,7 +9,7 @@ export function FilmPlace({ room: { info, films }, room }: { room: Room }) {
   const isCinema = info.micMode.value === MicMode.YOUTUBE_MODE;
   if (!isCinema && !(films.isCinema.value && films.showing.value)) return null;
   return (
-    <Suspense fallback={<div class="aspect-video max-h-[34cqh] w-full shrink-0 bg-black" />}>
+    <Suspense fallback={<div class="mb-2 aspect-video max-h-[34cqh] w-full shrink-0 bg-black" />}>
       <FilmCard room={room} />
     </Suspense>
   );

@@ -68,7 +68,7 @@ function FilmSheet({ room, close }: { room: Room; close: () => void }) {
     close();
   }, [mayOperate]);
   const list = useMemo(() => filmsFor(searched.value), [searched.value]);
-  const tab = (label: 'channel_library_title' | 'channel_yt_playlist_title', playlist: boolean) => (
+  const tab = (label: 'channel_music_library_title' | 'channel_yt_playlist_title', playlist: boolean) => (
     <Chip
       selected={isPlaylist.value === playlist}
       onPress={() => {
@@ -112,7 +112,7 @@ function FilmSheet({ room, close }: { room: Room; close: () => void }) {
         }}
       />
       <div class="flex shrink-0 gap-2 px-4 py-2">
-        {tab('channel_library_title', false)}
+        {tab('channel_music_library_title', false)}
         {tab('channel_yt_playlist_title', true)}
       </div>
       <button
@@ -192,7 +192,7 @@ function FilmRow({ room, video, play, children }: FilmRowProps) {
   const now = room.films.showing.value;
   const isNow = now?.video.id === video.id && now.status !== PlayStatus.PLAY_STATUS_FINISHED && !video.playlistRowId;
   return (
-    <div class={`flex items-center gap-1 py-3 ps-4 pe-1 ${isNow ? 'bg-accent-bright/5' : ''}`}>
+    <div class={`flex items-center gap-3 py-3 ps-4 pe-4 ${isNow ? 'bg-accent-bright/5' : ''}`}>
       <button type="button" aria-current={isNow} class="pressable flex min-w-0 flex-1 gap-2 text-start" onClick={play}>
         <span class="relative h-16.5 w-30 shrink-0 overflow-hidden rounded-chip">
           <NetworkImageView

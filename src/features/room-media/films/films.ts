@@ -19,7 +19,7 @@ import { showToast } from '#ui/overlay/toast';
 
 const REPORT_MS = 5000;
 
-/** How the film stands: so far at that moment, by this device's clock, and going on or not. */
+/** How the film stands: so far at that moment, by the service's clock, and going on or not. */
 export interface Showing {
   video: Video;
   playId: bigint;
@@ -46,57 +46,65 @@ export function createFilms({
   /** Whoever began the film tells the service how far it is on their device. */
   const playerUid = signal(0n);
   const isMine = computed(() => playerUid.value === currentUserId.value);
-  /** How long news from the service takes. */
-  let delay = 0;
+  /** How far this device's clock is ahead of the service's. News can only be late: the quickest of all was nearest to the truth. */
+  let ahead = Number.POSITIVE_INFINITY;
+  let heardAt = 0;
   let version = 0n;
   let readPosition: (() => number | undefined) | undefined;
 
   const progressNow = ({ status, progress, at }: Showing): number =>
-    progress + (status === PlayStatus.PLAY_STATUS_PLAYING ? performance.now() - at : 0);
+    progress + (status === PlayStatus.PLAY_STATUS_PLAYING ? performance.now() - ahead - at : 0);
 
-  function keep(change: Partial<Showing>) {
-    const now = showing.peek();
-    if (now) showing.value = { ...now, ...change, at: performance.now() - delay };
+  function hear(told: bigint): number {
+    heardAt = performance.now();
+    ahead = Math.min(ahead, heardAt - Number(told));
+    return Number(told);
   }
 
-  on('operateVideoPlayer', ({ operation, operator: by, playStatus, playId, version: told }) => {
+  on('operateVideoPlayer', ({ operation, operator: by, playStatus: status, playId, version: told, at: toldAt }) => {
     if (operation.case === 'playPermissionChange') {
       permission.value = operation.value.playPermission;
       return;
     }
     if (!operation.case || told < version) return;
     version = told;
+    const at = hear(toldAt);
     if (operation.case !== 'syncPlaying') operator.value = by;
     if (operation.case === 'play' && operation.value.videoInfo) {
       playerUid.value = by?.uid ?? 0n;
       const video = operation.value.videoInfo;
-      showing.value = { video, playId, status: playStatus, progress: 0, at: performance.now() - delay };
+      showing.value = { video, playId, status, progress: 0, at };
     }
     if (operation.case === 'stop') showing.value = undefined;
-    if (
-      operation.case === 'pause' ||
-      operation.case === 'resume' ||
-      operation.case === 'changeProgress' ||
-      operation.case === 'syncPlaying'
-    )
-      keep({ status: playStatus, progress: Number(operation.value.playingProgress) });
+    const now = showing.peek();
+    if (now && 'playingProgress' in operation.value)
+      showing.value = { ...now, status, progress: Number(operation.value.playingProgress), at };
     if (operation.case === 'changeProgress' && by && by.uid !== currentUserId.peek())
       showToast(lookupMessage('channel_video_user_change_progress', { name: by.nickname }));
   });
 
-  function take({ videoInfo, playPermission, videoPlayStatus, playingProgress, videoOperator, playId }: ChannelVideoInfo) {
+  function take({ videoInfo, playPermission, videoPlayStatus, playingProgress, videoOperator, playId, at: toldAt }: ChannelVideoInfo) {
+    const at = hear(toldAt);
     permission.value = playPermission;
     operator.value = videoOperator;
     showing.value = videoInfo?.id
-      ? { video: videoInfo, playId, status: videoPlayStatus, progress: Number(playingProgress), at: performance.now() - delay }
+      ? { video: videoInfo, playId, status: videoPlayStatus, progress: Number(playingProgress), at }
       : undefined;
   }
-  whenHeard(async () => {
-    const askedAt = performance.now();
-    const answer = await unaryCall(Media.method.getChannelVideoInfo, { channelId }, { silent: true, signal: scope.signal });
-    delay = (performance.now() - askedAt) / 2;
-    if (answer.info) take(answer.info);
-  });
+  async function refresh() {
+    const { info: now } = await unaryCall(Media.method.getChannelVideoInfo, { channelId }, { silent: true, signal: scope.signal });
+    if (now) take(now);
+  }
+  whenHeard(refresh);
+  // The service tells every few seconds how far the film is. If it doesn't, something got lost.
+  setScopedInterval(
+    scope,
+    () => {
+      const isPlaying = showing.peek()?.status === PlayStatus.PLAY_STATUS_PLAYING;
+      if (isPlaying && performance.now() - heardAt > 3 * REPORT_MS) refresh().catch(() => {});
+    },
+    REPORT_MS,
+  );
 
   setScopedInterval(
     scope,

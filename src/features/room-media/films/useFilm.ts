@@ -77,7 +77,7 @@ export function useFilm(films: Films): Film {
       film.setVolume(filmVolume.peek());
       film.seek(films.progressNow(films.showing.peek() ?? first));
       timer = setInterval(() => follow(film), LOOK_EVERY_MS);
-      film.play();
+      if (films.showing.peek()?.status === PlayStatus.PLAY_STATUS_PLAYING) film.play();
     });
     const stopTelling = films.followedBy(() => (player.current?.state.peek() === 'playing' ? player.current.position() : undefined));
     const stopFollowing = filmVolume.subscribe((volume) => player.current?.setVolume(volume));

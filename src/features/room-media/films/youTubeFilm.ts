@@ -2,109 +2,94 @@ import { signal } from '@preact/signals';
 import { logError } from '#core/log';
 import type { FilmState, OpenFilm } from './player';
 
-/** What is used of YouTube's own player, see its IFrame Player API. */
-interface YouTubePlayer {
-  playVideo(): void;
-  pauseVideo(): void;
-  seekTo(seconds: number, allowSeekAhead: boolean): void;
-  setPlaybackRate(rate: number): void;
-  setVolume(volume: number): void;
-  getCurrentTime(): number;
-  getDuration(): number;
-  getVideoData(): { title?: string };
-  destroy(): void;
-}
-interface YouTube {
-  Player: new (host: HTMLElement, options: object) => YouTubePlayer;
-}
-declare global {
-  interface Window {
-    YT?: YouTube;
-    onYouTubeIframeAPIReady?: () => void;
-  }
-}
-
-const API = 'https://www.youtube.com/iframe_api';
+const HOST = 'https://www.youtube.com';
+const GREET_EVERY_MS = 500;
 const PATIENCE_MS = 15_000;
 const states: Readonly<Record<number, FilmState>> = { [-1]: 'loading', 0: 'ended', 1: 'playing', 2: 'paused', 3: 'loading', 5: 'paused' };
 
-let api: Promise<YouTube> | undefined;
-
-function loadApi(): Promise<YouTube> {
-  api ??= new Promise<YouTube>((resolve, reject) => {
-    if (window.YT?.Player) return resolve(window.YT);
-    window.onYouTubeIframeAPIReady = () => resolve(window.YT!);
-    const script = document.createElement('script');
-    script.src = API;
-    script.onerror = () => reject(new Error('YouTube can’t be reached'));
-    document.head.append(script);
-    setTimeout(() => reject(new Error('YouTube doesn’t answer')), PATIENCE_MS);
-  }).catch((error) => {
-    api = undefined; // to be tried again with the next film
-    throw error;
-  });
-  return api;
+/** What the player tells. Each message holds only what has changed. */
+interface Told {
+  event?: string;
+  info?: number | { currentTime?: number; duration?: number; playerState?: number; videoData?: { title?: string } };
 }
 
-/** A video of YouTube, in its own player. */
+function read(data: unknown): Told {
+  try {
+    return typeof data === 'string' ? JSON.parse(data) : {};
+  } catch {
+    return {};
+  }
+}
+
+/** A video of YouTube, in its own player. The app talks with its frame, so that no script of others runs here. */
 export const openYouTubeFilm: OpenFilm = (videoId, host) => {
   const state = signal<FilmState>('loading');
-  const place = host.appendChild(document.createElement('div'));
-  let player: YouTubePlayer | undefined;
-  let isClosed = false;
-  /** What was wished before the player was there. */
-  const wishes = new Map<string, (player: YouTubePlayer) => void>();
-  const wish = (name: string, run: (player: YouTubePlayer) => void) => {
-    if (player) run(player);
-    else wishes.set(name, run);
-  };
+  const frame = document.createElement('iframe');
+  const wishes = { enablejsapi: '1', origin: location.origin, playsinline: '1', controls: '0', disablekb: '1', rel: '0', fs: '0' };
+  frame.src = `${HOST}/embed/${encodeURIComponent(videoId)}?${new URLSearchParams(wishes)}`;
+  frame.allow = 'autoplay; encrypted-media';
+  frame.referrerPolicy = 'strict-origin-when-cross-origin'; // it plays only for pages that say who they are
 
-  loadApi()
-    .then(({ Player }) => {
-      if (isClosed) return;
-      const made = new Player(place, {
-        videoId,
-        width: '100%',
-        height: '100%',
-        playerVars: { playsinline: 1, controls: 0, disablekb: 1, rel: 0, fs: 0, iv_load_policy: 3 },
-        events: {
-          onReady() {
-            player = made;
-            for (const run of wishes.values()) run(made);
-            wishes.clear();
-          },
-          onStateChange({ data }: { data: number }) {
-            state.value = states[data] ?? 'loading';
-          },
-          onError({ data }: { data: number }) {
-            logError('channel_video', `YouTube refuses ${videoId}: ${data}`);
-            state.value = 'failed';
-          },
-          onAutoplayBlocked() {
-            state.value = 'blocked';
-          },
-        },
-      });
-    })
-    .catch((error) => {
-      logError('channel_video', 'the player of YouTube can’t be had', error);
+  let [position, toldAt, length, title] = [0, 0, 0, ''];
+  let isReady = false;
+  /** What was asked before the player listened. */
+  const asked = new Map<string, unknown[]>();
+  const send = (message: object) => frame.contentWindow?.postMessage(JSON.stringify({ id: videoId, channel: 'widget', ...message }), HOST);
+  const ask = (func: string, ...args: unknown[]) => (isReady ? send({ event: 'command', func, args }) : asked.set(func, args));
+
+  const greeting = setInterval(() => send({ event: 'listening' }), GREET_EVERY_MS);
+  const giveUp = setTimeout(() => {
+    clearInterval(greeting);
+    logError('channel_video', 'YouTube doesn’t answer');
+    state.value = 'failed';
+  }, PATIENCE_MS);
+
+  function begin() {
+    if (isReady) return;
+    isReady = true;
+    clearInterval(greeting);
+    clearTimeout(giveUp);
+    for (const event of ['onStateChange', 'onError', 'onAutoplayBlocked']) ask('addEventListener', event);
+    for (const [func, args] of asked) ask(func, ...args);
+  }
+
+  function hear({ source, origin, data }: MessageEvent) {
+    if (source !== frame.contentWindow || origin !== HOST) return;
+    const { event, info } = read(data);
+    if (event === 'onReady' || event === 'initialDelivery') begin();
+    if (event === 'onError') {
+      logError('channel_video', `YouTube refuses ${videoId}: ${info}`);
       state.value = 'failed';
-    });
+    }
+    if (event === 'onAutoplayBlocked') state.value = 'blocked';
+    if (event === 'onStateChange' && typeof info === 'number') state.value = states[info] ?? 'loading';
+    if (typeof info !== 'object' || !info) return;
+    if (info.playerState !== undefined) state.value = states[info.playerState] ?? 'loading';
+    if (info.currentTime !== undefined) [position, toldAt] = [info.currentTime * 1000, performance.now()];
+    length = info.duration ? info.duration * 1000 : length;
+    title = info.videoData?.title ?? title;
+  }
+  addEventListener('message', hear);
+  host.append(frame);
 
   return {
     state,
-    position: () => (player?.getCurrentTime() ?? 0) * 1000,
-    length: () => (player?.getDuration() ?? 0) * 1000,
-    play: () => wish('play', (now) => now.playVideo()),
-    pause: () => wish('play', (now) => now.pauseVideo()),
-    seek: (position) => wish('seek', (now) => now.seekTo(position / 1000, true)),
-    setPace: (pace) => wish('pace', (now) => now.setPlaybackRate(1 + pace * 0.25)),
-    setVolume: (volume) => wish('volume', (now) => now.setVolume(volume)),
-    about: () => ({ title: player?.getVideoData().title ?? '' }),
+    position: () => position + (state.peek() === 'playing' ? performance.now() - toldAt : 0),
+    length: () => length,
+    play: () => ask('playVideo'),
+    pause: () => ask('pauseVideo'),
+    seek(wanted) {
+      [position, toldAt] = [wanted, performance.now()];
+      ask('seekTo', wanted / 1000, true);
+    },
+    setPace: (pace) => ask('setPlaybackRate', 1 + pace * 0.25),
+    setVolume: (volume) => ask('setVolume', volume),
+    about: () => ({ title }),
     close() {
-      isClosed = true;
-      player?.destroy();
-      host.replaceChildren();
+      clearInterval(greeting);
+      clearTimeout(giveUp);
+      removeEventListener('message', hear);
+      frame.remove();
     },
   };
 };

@@ -60,6 +60,14 @@ export function StageBar({ room }: { room: Room }) {
           <span class="text-white/50 text-xs">{lookupMessage('channel_ktv_lyric_text')}</span>
         )}
       </button>
+      {room.seats.mine.value && (
+        <CompactIconButton
+          label={lookupMessage('channel_ktv_modulation')}
+          onPress={async () => (await import('../VolumeSheet')).openVolumeSheet(room.sound, room.microphone.isSeated)}
+        >
+          <Picture name="assets/home/home_screening.webp" class="size-5" />
+        </CompactIconButton>
+      )}
       {maySkip && (
         <CompactIconButton label={lookupMessage('channel_ktv_cut_song_content')} onPress={() => askToSkip(room, turn)}>
           <Picture name="assets/channel/ic_cut.webp" class="size-6" />

@@ -1,5 +1,5 @@
 import { type ReadonlySignal, signal } from '@preact/signals';
-import { type Scope, setScopedInterval } from '#core/scope';
+import { type Scope, setScopedInterval, setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
 import type { RoomSound } from '../sound';
 
@@ -7,6 +7,8 @@ import type { RoomSound } from '../sound';
 const TOLD_EVERY_MS = 2000;
 /** The sound itself waits a little in every listener's browser, so that it doesn't stumble. What is told doesn't. */
 const SOUND_IS_LATER_MS = 90;
+/** When a song begins, its player doesn't know right away how far it is. */
+const SETTLE_MS = 300;
 /** What is told comes at uneven times: small differences are evened out, great ones are a jump. */
 const JUMP_MS = 250;
 const TRUST = 0.3;
@@ -61,7 +63,7 @@ export function createSongPlayer({ songPlayer: player, sendMediaExtraInfo, onMed
   }
   player?.addEventListener('ended', () => end(false));
   player?.addEventListener('error', () => end(true));
-  for (const event of ['playing', 'seeked'] as const) player?.addEventListener(event, tell);
+  for (const event of ['playing', 'seeked'] as const) player?.addEventListener(event, () => setScopedTimeout(scope, tell, SETTLE_MS));
   // A phone call, or the end of the turn on a seat. The last song's pause may be heard when the next one plays already.
   player?.addEventListener('pause', () => {
     if (state.peek() === 'playing' && player.paused && !player.ended) state.value = 'paused';

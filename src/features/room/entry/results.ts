@@ -37,8 +37,11 @@ export function watchResults(room: Room): void {
     }
   });
 
+  let isStageWatched = false;
   watch(room.scope, () => {
-    if (room.karaoke.isOn.value) void import('#features/room-media/karaoke/turns').then(({ watchTurns }) => watchTurns(room));
+    if (!room.karaoke.isOn.value || isStageWatched) return;
+    isStageWatched = true;
+    void import('#features/room-media/karaoke/turns').then(({ watchTurns }) => watchTurns(room));
   });
 
   let waiting: ChannelBoxResult | undefined;
