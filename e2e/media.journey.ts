@@ -10,6 +10,7 @@ test('two people show and tell each other something', async ({ page: anas, vemo,
   setFollow(vemo, ana.uid, ben.uid);
   setFollow(vemo, ben.uid, ana.uid);
   await chatWith(anas, ben.uid);
+  for (const page of [anas, bens]) await page.reload(); // they are friends now
 
   // A picture arrives, and fills the screen when it is tapped.
   await anas.getByRole('button', { name: 'Photo', exact: true }).click();

@@ -36,6 +36,7 @@ test('a player signs up for the tournament, and another joins by the link', asyn
     Object.defineProperty(navigator, 'share', { value });
   });
   await page.getByRole('button', { name: 'Invite to team up' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'More' }).click();
   await expect(page.locator('body')).toHaveAttribute('data-shared', /join_team/);
   const link = await page.locator('body').getAttribute('data-shared');
 

@@ -118,7 +118,7 @@ test('on a full device a write fails with a reason, and nothing stored is lost',
 test('a large picture is made smaller, and its upload tells how far it is', async ({ context }) => {
   const page = await openTab(context);
   const sent = await page.evaluate(async () => {
-    const canvas = Object.assign(document.createElement('canvas'), { width: 3000, height: 1000 });
+    const canvas = Object.assign(document.createElement('canvas'), { width: 6000, height: 1000 });
     canvas.getContext('2d')?.fillRect(0, 0, 1500, 1000);
     const drawn = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/png'));
     const small = await window.stores.shrinkIfNeeded(new File([drawn ?? ''], 'photo.png', { type: 'image/png' }));
@@ -130,7 +130,7 @@ test('a large picture is made smaller, and its upload tells how far it is', asyn
     const { success } = await window.stores.ossUploadFile(small, '/place', { contentType: small.type, onProgress });
     return { name: small.name, width, height, progress, success };
   });
-  expect(sent).toEqual({ name: 'photo.jpg', width: 2000, height: 666, progress: 1, success: true });
+  expect(sent).toEqual({ name: 'photo.jpg', width: 4898, height: 816, progress: 1, success: true });
   expect(uploadedType).toBe('image/jpeg');
 });
 

@@ -2,7 +2,7 @@ import type { Signal } from '@preact/signals';
 import { openPage } from '#core/pages';
 import { preferenceStore } from '#core/store/settings';
 import { chooseCall } from '#features/calls/chooseCall';
-import { contactOf, isFollowedBy, Relation } from '#features/contacts';
+import { checkRelation, contactOf, isFollowedBy, Relation } from '#features/contacts';
 import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { showLocalizedToast } from '#ui/overlay';
@@ -50,8 +50,15 @@ export function toolsFor(
     run();
   };
   // People hear and see somebody only once they follow them.
-  const barred = !isGroup && !isFollowedBy(contactOf(peer.id).value?.relation ?? Relation.RELATION_UNDEFINED);
-  const unlessBarred = (run: () => void) => closing(barred ? () => showLocalizedToast('im_friend_limit_toast') : run);
+  const isBarred = () => !isGroup && !isFollowedBy(contactOf(peer.id).value?.relation ?? Relation.RELATION_UNDEFINED);
+  const barred = isBarred();
+  const unlessBarred = (run: () => void) =>
+    closing(async () => {
+      // How they stand may not have been told yet.
+      if (isBarred()) await checkRelation(peer.id, 'chat');
+      if (isBarred()) showLocalizedToast('im_friend_limit_toast');
+      else run();
+    });
 
   const picture: Tool = {
     label: lookupMessage('my_photo'),
