@@ -41,6 +41,7 @@ test('one draws, the other finds the word, and then it is their turn', async ({ 
   await game.getByRole('button', { name: 'Start' }).click();
 
   await expect(game.locator('#paper')).toBeVisible();
+  await game.locator('#paper').waitFor();
   const paper = (await game.locator('#paper').boundingBox())!;
   await page.mouse.move(paper.x + 60, paper.y + 60);
   await page.mouse.down();

@@ -2,7 +2,7 @@ import { useSignalEffect } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import { RedDot } from './badges';
-import { panelId, type TabController, tabId } from './tabs';
+import { type TabController, tabId } from './tabs';
 
 interface Tab {
   label: ComponentChildren;
@@ -103,7 +103,6 @@ export function BadgeTabBar(props: BadgeTabBarProps) {
           role="tab"
           id={tabId(controller, i)}
           aria-selected={i === chosen}
-          aria-controls={panelId(controller, i)}
           tabIndex={i === chosen ? 0 : -1}
           class={`relative flex items-center justify-center whitespace-nowrap font-semibold -outline-offset-2 ${large ? 'px-3.5 text-base' : 'px-3 text-sm'} ${spread ? 'flex-1' : 'shrink-0'} ${i === chosen ? selectedClass : ''}`}
           onClick={() => tap(i)}

@@ -25,7 +25,7 @@ export function showAnchoredPopup(anchor: Element, content: ComponentChildren, o
   layer.popover = held ? 'manual' : 'auto';
   // The top layer lies outside the room's panel, whose colours the bubble shares.
   layer.className = `fixed inset-auto m-0 max-w-[min(320px,100vw-16px)] overflow-visible bg-transparent ${anchor.closest('.in-room') ? 'in-room' : ''}`;
-  document.body.append(layer);
+  (document.querySelector('main') ?? document.body).append(layer);
 
   const target = anchor.getBoundingClientRect();
   const draw = (arrow: 'top' | 'bottom', arrowAt?: number) =>

@@ -28,6 +28,7 @@ export async function showUserCard(room: Room, uid: bigint): Promise<void> {
   }, showRequestError);
   await showSheet((sheet) => <UserCard room={room} uid={uid} profile={profile.value} close={() => sheet.close()} />, {
     name: 'channel_user_card',
+    label: 'am_fix_translation_37',
     inRoom: true,
     bare: true,
   });
