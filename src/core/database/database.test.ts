@@ -2,7 +2,7 @@ import loadSqlite from '@sqlite.org/sqlite-wasm';
 import { expect, test, vi } from 'vitest';
 import { listFolder } from '#core/files/files';
 import { createMemoryFiles } from '#platform/databaseFiles';
-import { database, databaseFileName, insertRow, openUserDatabase, runDbSafely, updateRow } from './database';
+import { database, databaseFileName, insertRow, openUserDatabase, runDbSafely } from './database';
 import { createEngine } from './engine';
 import { startMemoryEngine } from './memoryEngine';
 import { addColumn, type Schema } from './migrations';
@@ -27,7 +27,7 @@ test('a transaction writes all or nothing, and a value is never read as SQL', as
   const name = "Robert'); DROP TABLE my_contacts; --";
   await database.transaction([contact(1n, name), contact(2n, 'Mia')]);
   await expect(database.transaction([contact(3n, 'Noor'), { sql: 'INSERT INTO nowhere VALUES (1)' }])).rejects.toThrow('nowhere');
-  await database.transaction([updateRow('my_contacts', { uid: 2n, nickname: 'Mia 2' }, ['uid'])]);
+  await database.transaction([{ sql: 'UPDATE my_contacts SET nickname = ?1 WHERE uid = ?2', values: ['Mia 2', 2n] }]);
   expect(await database.all('SELECT nickname FROM my_contacts ORDER BY uid')).toEqual([{ nickname: name }, { nickname: 'Mia 2' }]);
   expect(await runDbSafely('test', () => database.all('SELECT * FROM nowhere'), [])).toEqual([]);
 });

@@ -5,7 +5,7 @@ import { DatabaseError } from './failure';
 import { databaseHost } from './host';
 
 export type { Outcome, Row, SqlValue, Statement } from './connection';
-export { insertRow, numberedPlaceholders, updateRow } from './rows';
+export { insertRow, numberedPlaceholders } from './rows';
 
 let useFile: (name: string) => void;
 /** The file of the signed-in user; until the first sign-in, everything waits for it. */

@@ -13,17 +13,6 @@ export function insertRow(table: string, row: Values, onConflict: 'REPLACE' | 'I
   };
 }
 
-/** Changes the rows whose key columns have the values given in the row. */
-export function updateRow(table: string, row: Values, keys: readonly string[]): Statement {
-  const columns = Object.keys(row);
-  const set = (column: string) => `${quote(column)} = ?${columns.indexOf(column) + 1}`;
-  const changed = columns.filter((column) => !keys.includes(column));
-  return {
-    sql: `UPDATE OR REPLACE ${quote(table)} SET ${changed.map(set)} WHERE ${keys.map(set).join(' AND ')}`,
-    values: Object.values(row),
-  };
-}
-
 /** The places of a list in a statement: `placeholders(3)` is "?1,?2,?3", `placeholders(2, 4)` is "?4,?5". */
 export function numberedPlaceholders(count: number, first = 1): string {
   return Array.from({ length: Math.max(count, 0) }, (_, index) => `?${first + index}`).join(',');

@@ -33,7 +33,7 @@ function urlOf(endpoint: Endpoint | undefined, path: string): string {
   return `${scheme}://${endpoint.address}${endpoint.address.includes(':') ? '' : ':443'}${path}`;
 }
 
-/** Where the service is, as "http://host:port", for a start outside a browser. */
+/** @internal Where the service is, as "http://host:port", for a start outside a browser. */
 export function setServer(address: string): void {
   for (const { connection } of [...others, ...(home ? [home] : [])]) connection.close();
   origin = address;

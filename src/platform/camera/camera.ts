@@ -57,5 +57,3 @@ export function openCamera({ softness, onTrouble }: { softness: () => number; on
     },
   };
 }
-
-export type Camera = ReturnType<typeof openCamera>;

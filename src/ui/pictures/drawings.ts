@@ -8,7 +8,7 @@ export type Drawing = { width: number; height: number; mirrored?: true } & (
 
 const drawings = new Map<string, Drawing>();
 
-/** Called by the modules that the build makes for every picture whose name a source file mentions. */
+/** @public The modules call it that the build makes for every picture whose name a source file mentions. */
 export function addDrawing(name: string, drawing: Drawing): void {
   drawings.set(name, drawing);
 }
@@ -17,13 +17,3 @@ export const drawingOf = (name: string): Drawing | undefined => drawings.get(nam
 
 /** Whether a name that was put together from data is one of the app's pictures. */
 export const hasPicture = (name: string): name is PictureName => drawings.has(name);
-
-/** For what takes an address only: a CSS background, a canvas, a notification. */
-export function pictureAddress(name: string): string {
-  const drawing = drawings.get(name);
-  if (!drawing) return '';
-  if ('address' in drawing) return drawing.address;
-  const { box, body, width, height } = drawing;
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${box}" width="${width}" height="${height}">${body}</svg>`;
-  return `data:image/svg+xml,${encodeURIComponent(svg)}`;
-}

@@ -209,5 +209,3 @@ export function createMusic({ id: channelId, info, on, roles, scope, songs, when
     next: () => wish({ case: 'nextMusic', value: { currentSongId: playing.peek()?.id ?? '' } }),
   };
 }
-
-export type Music = ReturnType<typeof createMusic>;
