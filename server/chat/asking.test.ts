@@ -11,6 +11,7 @@ import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { gamesAhead, modes } from '#server/championship/schedule';
 import { createTeam } from '#server/championship/teams';
+import { bringCloser } from '#server/contacts/intimacy';
 import { createRoom } from '#server/room/rooms';
 import { signedInPerson, useService } from '#server/testing';
 
@@ -66,9 +67,10 @@ test('a newcomer is taken along by one, and what others have asked is over then'
     expect((await latestOf(mentor)).payload?.content.case).toBe('officialChatMessage');
     await mentor.confidants.sendInvitation({ receiverUid: ben.uid });
   }
-  const statusFor = async (mentor: Person) => {
-    const { content } = (await latestOf(mentor)).payload!;
-    return content.case === 'closeFriendInvitationMessage' ? content.value.invitationStatus : undefined;
+  const statusFor = async ({ chat }: Person) => {
+    const { syncMessages } = await chat.sync({ sequenceId: 0n });
+    const contents = syncMessages.map(({ message }) => message!.payload!.content);
+    return contents.find((content) => content.case === 'closeFriendInvitationMessage')?.value.invitationStatus;
   };
   const { messageId } = await latestOf(ana);
   await ben.confidants.replyInvitation({ senderUid: ana.uid, isAccepted: true, messageId });
@@ -93,4 +95,13 @@ test('nobody follows the invitation of somebody whom they have blocked', async (
     ben.teams.getTeamInviteInfoV2({ teamId: team.id, gameId: team.game_id }),
   ];
   for (const answer of answers) await expect(answer).rejects.toThrow('blocked this person');
+});
+
+test('who comes closer reads of it where they have written to each other, and nowhere else', async () => {
+  const [ana, ben] = [person(), person()];
+  bringCloser(service, ana.uid, ben.uid, 100);
+  expect((await ana.chat.sync({ sequenceId: 0n })).syncMessages).toEqual([]);
+  await write(ana, ben);
+  bringCloser(service, ana.uid, ben.uid, 100);
+  for (const one of [ana, ben]) expect((await latestOf(one)).payload?.content.case).toBe('officialChatMessage');
 });

@@ -1,10 +1,11 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { type IntimacyInfoSchema, IntimacyUpdateEventSchema } from '#proto/friendship/intimacy_pb';
 import { OfficialChatMessageOfficialType } from '#proto/messenger/notices_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
 import { sendMessage, user } from '#server/chat/messages';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
 import type { Service } from '#server/service';
-import { tellCouple } from './couples';
+import { partnerOf, tellCouple } from './couples';
 
 type IntimacyInfo = MessageInitShape<typeof IntimacyInfoSchema>;
 
@@ -55,6 +56,14 @@ export const closenessOf = ({ database }: Service, one: bigint, other: bigint): 
       ?.score ?? 0,
   );
 
+/** Who only gives gifts in a room begins no conversation with them. */
+const haveWritten = ({ database }: Service, one: bigint, other: bigint): boolean =>
+  database.get(
+    `SELECT 1 FROM message WHERE receiver_kind = ?3 AND sender_kind = ?3
+       AND ((sender = ?1 AND receiver = ?2) OR (sender = ?2 AND receiver = ?1)) LIMIT 1`,
+    [one, other, PeerType.USER],
+  ) !== undefined;
+
 /** Both read in their conversation that there is something new for them. */
 function tellCloser(service: Service, one: bigint, other: bigint, level: number): void {
   const text = {
@@ -79,5 +88,6 @@ export function bringCloser(service: Service, one: bigint, other: bigint, points
   if (levelFor(Number(score)) === levelFor(Number(score) - points)) return;
   service.pushToUser(one, IntimacyUpdateEventSchema, { info: infoOf(other, Number(score)) });
   service.pushToUser(other, IntimacyUpdateEventSchema, { info: infoOf(one, Number(score)) });
-  if (service.isConnected(one) || service.isConnected(other)) tellCloser(service, one, other, levelFor(Number(score)));
+  // Couples have levels of their own.
+  if (partnerOf(service, one) !== other && haveWritten(service, one, other)) tellCloser(service, one, other, levelFor(Number(score)));
 }
