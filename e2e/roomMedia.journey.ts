@@ -43,7 +43,7 @@ test('one sings, another hears it, reads along and likes it, and the stage is fr
   }).toPass({ intervals: [500] });
   await expectSound(bens);
   await button(bens, /like/).click();
-  await expect(anas.getByText('Ben hearted')).toBeVisible();
+  await expect(anas.getByText('Ben liked')).toBeVisible();
 
   await anas.close();
   await expect(words(bens)).toBeHidden({ timeout: 60_000 });
