@@ -42,7 +42,7 @@ function Task({ task, close }: { task: GameModeUnlockTask; close: () => void }) 
       <span class="min-w-0 flex-1">
         {taskDesc?.value}
         {isShowProgress && (
-          <bdi dir="ltr" class="text-deep/50">
+          <bdi dir="ltr" class="text-deep/70">
             {' '}
             ({progress?.current ?? 0}/{progress?.total ?? 0})
           </bdi>

@@ -65,7 +65,7 @@ export default function TeammateMatchPage({ parameters: { collectionId = '' } }:
 }
 
 const Vacancy = (props: { title: string; action?: string; onAction?: () => unknown }) => (
-  <StatePlaceholder picture={<Picture name="assets/teammate/vacancy.webp" class="size-30" />} class="text-deep/50" {...props} />
+  <StatePlaceholder picture={<Picture name="assets/teammate/vacancy.webp" class="size-30" />} class="text-deep/70" {...props} />
 );
 
 const LEAST_FACES = 5;
@@ -92,7 +92,7 @@ function OneMore({ matching: { more, faces, unlock } }: { matching: ReturnType<t
             </li>
           ))}
         </ul>
-        <p class="text-deep/50 text-sm">{lookupMessage('teammate_one_more_content')}</p>
+        <p class="text-deep/70 text-sm">{lookupMessage('teammate_one_more_content')}</p>
         <CapsuleButton class="bg-deep! text-white!" onPress={unlock}>
           {lookupMessage('teammate_one_more_button')}
           <Picture name="assets/teammate/general_arrows_right.webp" class="size-4" />
@@ -168,7 +168,7 @@ function PlayerCard({ player: { userInfo, tags, onlineStatus }, onGreet }: { pla
           <GameTagChip key={tag}>{tag}</GameTagChip>
         ))}
       </div>
-      <p dir="auto" class="line-clamp-3 text-deep/50 text-sm">
+      <p dir="auto" class="line-clamp-3 text-deep/70 text-sm">
         {signature}
       </p>
       <CapsuleButton wide class="mt-auto" icon={<Picture name="assets/teammate/im_hi.webp" class="size-5" />} onPress={onGreet}>

@@ -21,6 +21,6 @@ export const GiftMessageCard = ({ value, mine }: CardProps<'imGiftMessage'>) => 
         </p>
       </div>
     </div>
-    <p class="pt-2 text-2xs text-deep/50">{lookupMessage(mine ? 'my_im_gift_msg_desc' : 'other_people_im_gift_msg_desc')}</p>
+    <p class="pt-2 text-2xs text-deep/70">{lookupMessage(mine ? 'my_im_gift_msg_desc' : 'other_people_im_gift_msg_desc')}</p>
   </div>
 );

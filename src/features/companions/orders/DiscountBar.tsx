@@ -5,7 +5,7 @@ import { useSecondsLeft } from '#ui/secondsLeft';
 /** Says how much less something costs, and for how long. */
 export function DiscountBar({ percent, until }: { percent: number; until: number }) {
   return (
-    <span class="flex min-h-8 items-center gap-1 rounded-card-small bg-[#F44336] px-4 py-1 font-semibold text-white text-xs">
+    <span class="flex min-h-8 items-center gap-1 rounded-card-small bg-danger px-4 py-1 font-semibold text-white text-xs">
       <Picture name="assets/ladder_players/ic_discount.webp" class="size-4 shrink-0" />
       <span class="me-auto">
         <bdi dir="ltr" class="font-bold text-sm">

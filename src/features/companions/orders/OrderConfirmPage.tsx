@@ -52,7 +52,7 @@ export default function OrderConfirmPage({ parameters, scope }: PageProps<'order
             </div>
           )}
           <Amount value={price.value.discountedTotalPrice} class="text-xl" />
-          <span class="me-auto font-semibold text-ink/60 text-xs">
+          <span class="me-auto font-semibold text-ink-quiet text-xs">
             {lookupMessage('order_confirm_balance', { balance: Math.floor(coins.value) })}
           </span>
           <CapsuleButton onPress={order}>{lookupMessage(isShort ? 'order_rate_pop_page_recharge_btn' : 'order_confirm_pay')}</CapsuleButton>
@@ -63,7 +63,7 @@ export default function OrderConfirmPage({ parameters, scope }: PageProps<'order
 }
 
 const card = 'rounded-card bg-surface px-4';
-const heading = 'font-semibold text-ink/70 text-sm';
+const heading = 'font-semibold text-ink-quiet text-sm';
 
 function Cards({ ordering }: { ordering: Ordering }) {
   const { companion } = ordering.skill.value!;
@@ -98,7 +98,7 @@ function Service({ ordering: { skill: detail, price, times, coupon, setTimes } }
         <div class="flex items-center justify-between gap-2">
           <span class="inline-flex flex-wrap items-center gap-1">
             <Amount value={originalUnitPrice} class="text-xl" />
-            <span class="font-semibold text-ink/60 text-xs">/{skill.price?.unit}</span>
+            <span class="font-semibold text-ink-quiet text-xs">/{skill.price?.unit}</span>
             {off > 0 && (
               <span class="rounded-sm bg-danger px-1.25 py-0.5 text-2xs text-white">
                 {off === 100 ? lookupMessage('ladder_order_free') : <bdi dir="ltr">{off}% OFF</bdi>}
@@ -186,7 +186,7 @@ function Discount({ ordering: { coupon, coupons, price, times } }: { ordering: O
   const count = coupons.value.filter(isUsable).length;
   if (!count) return <span class="font-normal text-ink-quiet text-xs">{lookupMessage('order_confirm_no_coupons_available')}</span>;
   return (
-    <span class="flex min-h-5.5 items-center gap-1 rounded-sm bg-[#F44336] px-1 font-bold text-white text-xs">
+    <span class="flex min-h-5.5 items-center gap-1 rounded-sm bg-danger px-1 font-bold text-white text-xs">
       <Picture name="assets/ladder_players/ic_discount.webp" class="size-4" />
       {count} {lookupMessage('order_confirm_coupons')}
     </span>

@@ -146,7 +146,7 @@ function Service({ order }: { order: CompanionOrder }) {
         <SkillPicture collectionId={skill?.collectionId} class="size-16" />
         <div class="min-w-0">
           <h2 class="font-semibold text-sm">{skill?.skillLocalizedName}</h2>
-          <p class="mt-1 flex flex-wrap items-center gap-x-1 text-ink/70 text-xs">
+          <p class="mt-1 flex flex-wrap items-center gap-x-1 text-ink-quiet text-xs">
             <Amount value={skill?.price?.discountedPrice ?? 0} class="text-ink text-xs" />
             <span>/{skill?.price?.unit}</span>
             <span>x{order.times}</span>

@@ -73,7 +73,7 @@ function Offer({ companion: { uid, userInfo, accompany }, orderId }: { companion
             power={accompany?.mlbbPower ?? 0n}
           />
           {intro?.input && (
-            <span dir="auto" class="line-clamp-2 text-start text-deep/50 text-xs">
+            <span dir="auto" class="line-clamp-2 text-start text-deep/70 text-xs">
               {intro.input}
             </span>
           )}

@@ -97,7 +97,7 @@ function FormSection({ section, form, scope }: { section: Section; form: SkillFo
   const title = titles[sectionId]?.() ?? localizedName;
   return (
     <section class="flex flex-col items-start gap-3 rounded-card bg-surface p-4">
-      <h2 class="font-semibold text-ink/70 text-sm">{title}</h2>
+      <h2 class="font-semibold text-ink-quiet text-sm">{title}</h2>
       {tagsSelectorInput && (
         <div class="flex flex-wrap gap-2">
           {tagsSelectorInput.tags.map(({ id, localizedName: name, selected }) => (

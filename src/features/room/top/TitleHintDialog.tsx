@@ -20,7 +20,7 @@ function TitleHint({ room, close, onEdit }: { room: Room; close: () => void; onE
         <Picture name="assets/channel/general_close.webp" class="size-6" />
       </CompactIconButton>
       <h2 class="pe-6 font-bold text-2xl">{lookupMessage('channel_set_topic_hint_title')}</h2>
-      <p class="mt-1.5 font-semibold text-base text-deep/30">{lookupMessage('channel_set_topic_hint_hint_content')}</p>
+      <p class="mt-1.5 font-semibold text-base text-deep/70">{lookupMessage('channel_set_topic_hint_hint_content')}</p>
       <Card
         class="mt-2 bg-[#FFFBDA]"
         heading="channel_set_topic_hint_set_title"
@@ -62,7 +62,7 @@ function Card({ heading, value, picture, class: className, onPress }: CardProps)
     >
       <span class="flex min-w-0 flex-1 flex-col">
         <span class="font-extrabold text-black text-lg">{lookupMessage(heading)}</span>
-        <span class="truncate text-deep/50 text-xs">
+        <span class="truncate text-deep/70 text-xs">
           <bdi>{value}</bdi>
         </span>
         <span class="mt-1.5 w-fit rounded-full bg-deep px-3 py-0.75 font-semibold text-white text-xs">{lookupMessage('my_edit')}</span>
