@@ -3,13 +3,14 @@ import { GameCommonApi } from '#proto/kesto/game/game_common_pb';
 import { DisplayScenes } from '#proto/topic_channel/enums_pb';
 import { TabInfoSchema, TabRankAvatarGroupSchema } from '#proto/topic_channel/tab_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
 import { tabInfoOf, tabSets } from '#server/configuration/tabRecords';
 import { type RoomTab, roomTabOf, roomTabs } from '#server/configuration/tabs';
 import { coverUrl } from '#server/pictures/pictures';
 import type { Router, Service } from '#server/service';
+import { hasReward } from '#server/web/tasksPage';
 
 const bannersIn = (language: string) => {
   const banner = (bannerId: bigint, name: string, icon: string, colours: readonly [string, string], jumpUri: string) => {
@@ -57,7 +58,11 @@ export function routes(router: Router, service: Service) {
     quickJoinTabList: quickJoinTabs.flatMap(quickJoinTab(languageOf(context))),
   }));
 
-  router.rpc(TopicChannel.method.getUserTaskEntrance, () => ({ isShow: false }));
+  router.rpc(TopicChannel.method.getUserTaskEntrance, (_request, context) => ({
+    isShow: true,
+    redDot: hasReward(service, callerOf(context)),
+    redirectUrl: '/omcCommonality/tasks/',
+  }));
 
   router.rpc(TopicChannel.method.listTab, (_request, context) => ({ tabSetList: tabSets(languageOf(context)) }));
   router.rpc(TopicChannel.method.listTabByScenes, ({ displayScenes }, context) => ({

@@ -2,9 +2,11 @@ import { expect, test } from 'vitest';
 import { ErrorInfoSchema } from '#proto/core/error_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { Pay, PopUpTopUpDashboardSchema } from '#proto/pay/pay_pb';
+import { createPost } from '#server/posts/posts';
 import { enterRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
 import { callAs, signedInPerson, useService } from '#server/testing';
+import { hasReward, takeReward } from '#server/web/tasksPage';
 import { exchangeCoins, spendIncome } from '#server/web/walletPage';
 import { balanceOf, moveCoins } from './wallet';
 
@@ -58,4 +60,15 @@ test('coins become crystals once for each request, and never more than there are
   exchange(-10, 'b');
   expect(() => exchange(50, 'c')).toThrow('enough');
   expect([balanceOf(service, uid), balanceOf(service, uid, 'amethyst')]).toEqual([10n, 50n]);
+});
+
+test('a task brings its coins once a day, when it is done', () => {
+  const { uid } = signedInPerson(service);
+  const take = () => takeReward(service, uid, { id: 'post' });
+  expect(take).toThrow('done yet');
+  createPost(service, { uid, content: 'Good morning' });
+  expect(hasReward(service, uid)).toBe(true);
+  take();
+  expect(take).toThrow('paid already');
+  expect([balanceOf(service, uid), hasReward(service, uid)]).toEqual([10n, false]);
 });

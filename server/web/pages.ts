@@ -15,6 +15,7 @@ import { describeCloseness } from './closenessPage';
 import { describeCouple } from './couplePage';
 import { buyDecoration, describeDecorations, wearDecoration } from './decorationPage';
 import { describeRanking } from './ranking';
+import { describeTasks, takeReward } from './tasksPage';
 import { describeWallet, exchangeCoins, spendIncome } from './walletPage';
 
 /** The app's own web pages: what the app shows inside itself, and may be changed without a new app. */
@@ -34,6 +35,8 @@ const answers: Readonly<Record<string, Answer>> = {
   closeness: describeCloseness,
   exchange: exchangeCoins,
   spendIncome,
+  tasks: describeTasks,
+  takeReward,
   decorations: describeDecorations,
   wear: wearDecoration,
   buyDecoration,

@@ -51,7 +51,7 @@ window.app = (() => {
       body: JSON.stringify({ language, requestId: `${Date.now()} ${Math.random()}`, ...values }),
     };
     const send = (ms) => fetch(`/omcCommonality/api/${name}`, { ...request, signal: AbortSignal.timeout(ms) });
-    const response = await send(5_000).catch(() => send(10_000));
+    const response = await send(10_000).catch(() => send(5_000));
     const answer = await response.json();
     if (!response.ok) throw new Error(answer.refusal ?? `${name}: ${response.status}`, { cause: answer.refusal && 'refusal' });
     return answer;

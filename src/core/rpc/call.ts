@@ -54,7 +54,7 @@ function asServiceError(error: unknown, method: Method, silent?: boolean): Servi
 }
 
 /** Of the time that a call may take, what it waits before it is sent again. */
-const FIRST_SHARE = 1 / 3;
+const FIRST_SHARE = 2 / 3;
 
 /** The service may have done what it was asked for: nobody knows before it answers. */
 const isAnswerLost = ({ code, reason }: ServiceError): boolean =>

@@ -1,6 +1,6 @@
 import { signal } from '@preact/signals';
 import { isSameDay } from '#core/clock';
-import { openPage, pushRouteLink } from '#core/pages';
+import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { serviceUrl } from '#core/rpc/endpoints';
 import type { Scope } from '#core/scope';
@@ -32,7 +32,8 @@ export function createEntrances(scope: Scope) {
 
   function openTasks() {
     preferenceStore.set(tasksSeen, Math.floor(Date.now() / 1000));
-    void pushRouteLink(taskCentre.value);
+    hasNewTasks.value = false;
+    void openPage('webview', { url: serviceUrl(taskCentre.value) });
   }
   function openRanking() {
     hasNewRanking.value = false;

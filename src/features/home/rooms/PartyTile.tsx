@@ -1,4 +1,5 @@
 import { memo } from 'preact/compat';
+import { lookupMessage } from '#l10n';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
@@ -8,7 +9,7 @@ import { HeatMark } from './HeatMark';
 import { KindBadge } from './KindBadge';
 import { KnownBadge } from './KnownBadge';
 import { openRoom } from './openRoom';
-import { hasCover, idOf, isForPlayers } from './roomFacts';
+import { freeSeatsOf, hasCover, idOf, isForPlayers } from './roomFacts';
 import { SeatHolders } from './SeatHolders';
 
 interface PartyTileProps {
@@ -22,6 +23,7 @@ interface PartyTileProps {
 /** A room as a square picture with its people in it; two stand side by side. */
 export const PartyTile = memo(({ room, position, source }: PartyTileProps) => {
   const { channelInfo, tabInfo, ownerInfo } = room;
+  const freeSeats = freeSeatsOf(room);
   const ground = tabInfo?.backgroundUi?.linearBackgroundColor ?? [];
   return (
     <TapGuard
@@ -55,7 +57,10 @@ export const PartyTile = memo(({ room, position, source }: PartyTileProps) => {
           {isForPlayers(room) ? (
             <SeatHolders room={room} />
           ) : (
-            <FaceStack uids={channelInfo?.onMicUsers.map(({ uid }) => uid) ?? []} size={16} step={14} />
+            <>
+              <FaceStack uids={channelInfo?.onMicUsers.map(({ uid }) => uid) ?? []} size={16} step={14} />
+              {freeSeats > 0 && <span class="text-2xs">{lookupMessage('home_remain_reseats', { count: freeSeats })}</span>}
+            </>
           )}
         </span>
         <bdi class="max-w-full self-start truncate text-xs">{channelInfo?.name}</bdi>

@@ -1,0 +1,39 @@
+const make = (tag, values, ...children) => {
+  const element = Object.assign(document.createElement(tag), values);
+  element.append(...children);
+  return element;
+};
+
+async function show() {
+  const { token, languageCode: language } = await app.ask('getBaseInfo');
+  const { texts, tasks } = await app.fetchAs(token, 'tasks', { language });
+  app.translate(language, texts);
+  app.tell('setTitleBar', { title: texts['Tasks of today'] });
+
+  const take = (id) => (event) =>
+    app.press(event.currentTarget, async () => {
+      await app.fetchAs(token, 'takeReward', { id });
+      await show();
+    });
+  function end({ id, times, done, isTaken }) {
+    if (isTaken) return make('span', { className: 'progress quiet', textContent: texts.Taken });
+    if (done < times) return make('bdi', { className: 'progress', textContent: `${done}/${times}` });
+    return make('button', { type: 'button', textContent: texts.Take, onclick: take(id) });
+  }
+  document
+    .getElementById('tasks')
+    .replaceChildren(
+      ...tasks.map((task) =>
+        make(
+          'li',
+          {},
+          make('img', { src: task.icon, alt: '', width: 40, height: 40 }),
+          make('p', {}, make('b', { textContent: task.name }), app.price(`+${task.coins}`)),
+          end(task),
+        ),
+      ),
+    );
+  document.querySelector('main').hidden = false;
+}
+
+void app.begin(show);
