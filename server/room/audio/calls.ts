@@ -3,6 +3,7 @@ import { MicStatus } from '#proto/channel/enums_pb';
 import { AudioRoom } from '#proto/rtc/audio_room_pb';
 import { callerOf } from '#server/caller';
 import { needCall } from '#server/calls/calls';
+import { createLimit } from '#server/limits';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { needPresence } from '../rooms';
@@ -38,8 +39,11 @@ export function routes(router: Router, service: Service) {
     return { media: service.sound, id: needRoom(channelId, uid) };
   }
 
+  // Each connection takes some time of the thread that serves everybody.
+  const connections = createLimit(60, 1, service.now);
   router.rpc(AudioRoom.method.connect, async ({ channelId, offer }, context) => {
     const uid = callerOf(context);
+    connections.count(`${uid}`);
     const { media, id } = needPlace(channelId, uid);
     try {
       return { answer: await media.connect(uid, id, offer) };
