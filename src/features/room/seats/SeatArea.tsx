@@ -53,7 +53,7 @@ export function SeatArea({ room }: { room: Room }) {
     <div class="scrollbar-none pointer-events-none -mt-2 min-h-0 overflow-x-clip overflow-y-auto overscroll-contain pt-2">
       <div class="pointer-events-auto relative">
         <div
-          class={`flex items-center justify-end gap-1.5 px-3 ${hasRoomBeside ? 'pointer-events-none absolute inset-x-0 top-2 *:pointer-events-auto' : 'pb-1 empty:hidden'}`}
+          class={`flex items-center justify-end gap-1.5 px-3 ${hasRoomBeside ? 'pointer-events-none absolute inset-x-0 top-2 z-1 [&_button]:pointer-events-auto' : 'pb-1 empty:hidden'}`}
         >
           <NowPlaying room={room} class={hasRoomBeside ? 'absolute start-3 top-7.5' : ''} />
           <RoomFigures room={room} />
