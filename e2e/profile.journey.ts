@@ -27,6 +27,20 @@ test('one sees what somebody was given, reports them, and blocks them', async ({
   await expect(page.getByText('Nothing here...')).toBeVisible();
 });
 
+test('a page that was opened in a tunnel says so, and fills itself at its end; one that is gone says why', async ({ page, vemo }) => {
+  const [ben, eve] = [vemo.newPerson({ nickname: 'Ben' }), vemo.newPerson({ nickname: 'Eve' })];
+  await vemo.signUp(page, { open: `/#/myHome?uid=${ben.uid}` });
+  await expect(page.getByRole('heading', { name: 'Ben' }).last()).toBeVisible();
+  await page.context().setOffline(true);
+  await page.goto(`/#/myHome?uid=${eve.uid}`);
+  await expect(page.getByText('Please check your network connection')).toBeVisible();
+  await page.context().setOffline(false);
+  await expect(page.getByRole('heading', { name: 'Eve' }).last()).toBeVisible();
+
+  await page.goto('/#/ugcPost?postId=404');
+  await expect(page.getByText('This post was deleted')).toBeVisible();
+});
+
 test('people change how others see them', async ({ page, vemo, browser }) => {
   const { uid } = await vemo.signUp(page, { nickname: 'Ana', open: '/#/my?source=edit' });
   await page.getByRole('button', { name: 'Nickname' }).click();

@@ -11,7 +11,7 @@ export function States() {
         <EmptyStateView text="No friends yet" action="Invite friends" onAction={() => {}} />
       </Specimen>
       <Specimen name="NetworkErrorView" class="grid">
-        <NetworkErrorView onRetry={fail} />
+        <NetworkErrorView error={undefined} onRetry={fail} />
       </Specimen>
     </>
   );

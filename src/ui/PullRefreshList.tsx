@@ -7,6 +7,7 @@ import { LoadingMark } from './LoadingMark';
 import { PullRefresh } from './PullRefresh';
 import type { ShownList } from './pagedList';
 import { EmptyStateView, LoadingView, NetworkErrorView } from './StatePlaceholder';
+import { useComeback } from './useComeback';
 import { useLowerEdge } from './useLowerEdge';
 
 interface PullRefreshListProps<T> {
@@ -45,9 +46,15 @@ export function PullRefreshList<T>({ list, children, header, pinned, empty, toTo
     if (list.state.value === 'new') void list.refresh();
   }, [list]);
 
+  useComeback(() => {
+    if (!list.items.peek().length) return; // then the view in their place goes on
+    if (list.state.peek() === 'failed') void list.refresh();
+    else if (list.more.peek() === 'failed') void list.loadMore();
+  });
+
   let stand: ComponentChildren = null;
   if (!items.length) {
-    if (state === 'failed') stand = <NetworkErrorView onRetry={list.refresh} />;
+    if (state === 'failed') stand = <NetworkErrorView error={list.error.value} onRetry={list.refresh} />;
     else if (state === 'ready') stand = empty ?? <EmptyStateView />;
     else stand = <LoadingView />;
   }

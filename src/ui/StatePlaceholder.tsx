@@ -1,8 +1,10 @@
 import type { ComponentChildren } from 'preact';
-import { lookupMessage } from '#l10n';
+import { ServiceError } from '#core/rpc/serviceError';
+import { lookupMessage, requestErrorText } from '#l10n';
 import { CapsuleButton } from './CapsuleButton';
 import { LoadingMark } from './LoadingMark';
 import { Picture } from './pictures/Picture';
+import { useComeback } from './useComeback';
 
 interface StatePlaceholderProps {
   picture: ComponentChildren;
@@ -38,18 +40,24 @@ export function LoadingView({ class: className = '' }: { class?: string }) {
 }
 
 interface NetworkErrorViewProps {
+  /** Why it failed, as it was thrown or in words. */
+  error: unknown;
+  /** What to say when the service gave no reason; that the network is to blame, unless told otherwise. */
+  otherwise?: string;
   onRetry: () => unknown;
-  /** What went wrong, where more is known than that the network may be gone */
-  message?: string;
   class?: string;
 }
 
-export function NetworkErrorView({ onRetry, message, class: className }: NetworkErrorViewProps) {
+/** Stands where something could not be loaded, and tries again by itself when the network is back. */
+export function NetworkErrorView({ error, otherwise, onRetry, class: className }: NetworkErrorViewProps) {
+  useComeback(onRetry);
+  const said = error instanceof ServiceError && error.localizedMessages.length > 0 && requestErrorText(error);
+  const reason = typeof error === 'string' ? error : said;
   return (
     <div role="alert" class={className}>
       <StatePlaceholder
         picture={<Picture name="assets/default/no_data.webp" class="size-22.5" />}
-        title={message ?? lookupMessage('state_error_net_error_tips_text')}
+        title={reason || otherwise || lookupMessage('state_error_net_error_tips_text')}
         action={lookupMessage('state_error_btn_refresh_text')}
         onAction={onRetry}
       />

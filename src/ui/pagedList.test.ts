@@ -73,3 +73,14 @@ test('failures are told, keep what is there and can be tried again', async () =>
   expect(list.items.value).toEqual([1, 2]);
   expect(list.more.value).toBe('ready');
 });
+
+test('another question gets no old answer, even when nothing comes', async () => {
+  const { list, calls } = createList();
+  list.refresh();
+  await calls[0]!.give([1, 2]);
+  list.restart();
+  expect(list.items.value).toEqual([]);
+  await calls[1]!.fail();
+  expect([list.items.value, list.state.value]).toEqual([[], 'failed']);
+  expect(list.error.value).toMatchObject({ message: 'no network' });
+});

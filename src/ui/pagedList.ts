@@ -17,8 +17,9 @@ interface PagedListOptions<T, Cursor> {
 export function createPagedList<T, Cursor = number>({ load, keyOf }: PagedListOptions<T, Cursor>) {
   /** The owner may change it, after a deletion for instance. */
   const items = signal<readonly T[]>([]);
-  /** How it stands with the list as a whole; with items there, a failed refresh leaves them. */
+  /** How it stands with the list as a whole; with items there, a failed refresh leaves them. Why it failed is in `error`. */
   const state = signal<'new' | 'loading' | 'ready' | 'failed'>('new');
+  const error = signal<unknown>(undefined);
   /** How it stands with the pages after those that are there. */
   const more = signal<'ready' | 'loading' | 'failed' | 'end'>('end');
   let next: Cursor | undefined;
@@ -38,16 +39,24 @@ export function createPagedList<T, Cursor = number>({ load, keyOf }: PagedListOp
         more.value = next === undefined ? 'end' : 'ready';
       });
       return true;
-    } catch (error) {
+    } catch (reason) {
       if (mine !== round) return false;
-      logWarn('list', 'a refresh failed', error);
+      logWarn('list', 'a refresh failed', reason);
       batch(() => {
+        error.value = reason;
         state.value = 'failed';
         // The refresh may have overtaken a page that was on its way.
         if (more.value === 'loading') more.value = 'ready';
       });
       return false;
     }
+  }
+
+  /** Loads the answer to another question: what is there was none to that. */
+  function restart(): Promise<boolean> {
+    items.value = [];
+    more.value = 'end';
+    return refresh();
   }
 
   async function loadMore(): Promise<void> {
@@ -64,20 +73,20 @@ export function createPagedList<T, Cursor = number>({ load, keyOf }: PagedListOp
         items.value = [...items.value, ...page.items.filter((item) => !known.has(keyOf(item)))];
         more.value = next === undefined ? 'end' : 'ready';
       });
-    } catch (error) {
+    } catch (reason) {
       if (mine !== round) return;
-      logWarn('list', 'the next page failed', error);
+      logWarn('list', 'the next page failed', reason);
       more.value = 'failed';
     }
   }
 
-  return { items, state, more, keyOf, refresh, loadMore };
+  return { items, state, error, more, keyOf, refresh, restart, loadMore };
 }
 
 type PagedList<T> = ReturnType<typeof createPagedList<T>>;
 
 /** What `PullRefreshList` needs of a list. Its items may be worked out from another list's: two rooms to a line, for instance. */
-export type ShownList<T> = Omit<PagedList<T>, 'items' | 'keyOf'> & {
+export type ShownList<T> = Omit<PagedList<T>, 'items' | 'keyOf' | 'restart'> & {
   items: ReadonlySignal<readonly T[]>;
   keyOf: (item: T) => string | number | bigint;
 };

@@ -6,6 +6,7 @@ import { pushUrl } from '#core/rpc/endpoints';
 import { addCurrentHeaders } from '#core/rpc/headers';
 import { createScope, type Scope, setScopedInterval, setScopedTimeout } from '#core/scope';
 import { accessToken, appScope, currentUserId, sessionRefused, sessionScope } from '#core/session';
+import { noteComeback } from '#platform/connection/network';
 import { openSocket } from '#platform/connection/socket';
 import { ChannelSubscribePushReqType, CloseRespCode, PushReqSchema, type PushResp, PushRespSchema } from '#proto/push/push_pb';
 import { dispatchPush } from './subscribe';
@@ -122,7 +123,10 @@ function openPushStream(kind: 'private' | 'room', subjectId: bigint, scope: Scop
         }
         case 'private':
           isPushConnected.value = frame.value.success;
-          if (frame.value.success) break;
+          if (frame.value.success) {
+            noteComeback();
+            break;
+          }
           logError('ws_stream', `ws stream ${current.name}, subscribe private error: ${frame.value.message}`);
           restartStreamsSoon();
           break;

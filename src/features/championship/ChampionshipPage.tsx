@@ -20,7 +20,7 @@ import { readInvitation } from './invitation';
 /** The season's games: when they begin, what they cost, and with whom one plays. */
 export default function ChampionshipPage({ parameters, scope }: PageProps<'championship'>) {
   const championship = useMemo(() => createChampionship(scope), []);
-  const { schedule, failed, modes, team, load } = championship;
+  const { schedule, failure, modes, team, load } = championship;
   const chosen = useSignal(0n);
   const mode = modes.value.find(({ id }) => id === chosen.value) ?? modes.value[0];
 
@@ -70,8 +70,8 @@ export default function ChampionshipPage({ parameters, scope }: PageProps<'champ
             </ul>
           </div>
         </PullRefresh>
-      ) : failed.value ? (
-        <NetworkErrorView onRetry={load} class="my-auto" />
+      ) : failure.value ? (
+        <NetworkErrorView error={failure.value} onRetry={load} class="my-auto" />
       ) : (
         <LoadingView class="my-auto" />
       )}

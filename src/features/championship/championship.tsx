@@ -36,21 +36,21 @@ async function confirmGame(game: Omit<Invitation, 'teamId'>): Promise<boolean> {
 /** The games of the season, and the team with which the person has signed up for one. */
 export function createChampionship(scope: Scope) {
   const schedule = signal<GetScheduleV3Resp | undefined>(undefined);
-  const failed = signal(false);
+  const failure = signal<unknown>(undefined);
   const modes = computed(() => schedule.value?.season?.mode ?? []);
   const team = computed(() => schedule.value?.team?.team);
   const games = computed(() => modes.value.flatMap(({ game }) => game));
   const ownGame = computed(() => games.value.find(({ bookStatus }) => bookStatus === GameBookStatus.GAME_BOOK_STATUS_BOOKED));
 
   async function load(): Promise<boolean> {
-    failed.value = false;
+    failure.value = undefined;
     try {
       schedule.value = await unaryCall(ChampionService.method.getScheduleV3, {}, { silent: true });
     } catch (error) {
       logWarn('championship', 'the schedule is not known', error);
-      failed.value = true;
+      failure.value = error;
     }
-    return !failed.value;
+    return !failure.value;
   }
 
   const describe = (game: GameInfo): Omit<Invitation, 'teamId'> => ({
@@ -123,7 +123,7 @@ export function createChampionship(scope: Scope) {
     await openShareSheet({ kind: 'team', link, text });
   }
 
-  return { schedule, failed, modes, team, ownGame, load, describe, register, join, quit, invite };
+  return { schedule, failure, modes, team, ownGame, load, describe, register, join, quit, invite };
 }
 
 export type Championship = ReturnType<typeof createChampionship>;

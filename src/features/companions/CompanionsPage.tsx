@@ -83,7 +83,7 @@ export default function CompanionsPage(_: PageProps<'ladderPlayers'>) {
                   selected={game.value === id}
                   onPress={() => {
                     game.value = id;
-                    void list.refresh();
+                    void list.restart();
                   }}
                 >
                   {localizedName}

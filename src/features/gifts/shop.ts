@@ -33,6 +33,7 @@ export function createShop(channelId: bigint, scope: Scope) {
   const categories = signal<readonly GiftTab[]>([]);
   const backpack = signal<readonly GiftItem[]>([]);
   const state = signal<'loading' | 'ready' | 'failed'>('loading');
+  const failure = signal<unknown>(undefined);
   const quietly = { silent: true, signal: scope.signal };
 
   async function reload(): Promise<void> {
@@ -48,6 +49,7 @@ export function createShop(channelId: bigint, scope: Scope) {
     } catch (error) {
       if (scope.ended) return;
       logWarn('gifts', 'no gift list', error);
+      failure.value = error;
       if (state.peek() === 'loading') state.value = 'failed';
     }
   }
@@ -71,6 +73,7 @@ export function createShop(channelId: bigint, scope: Scope) {
 
   return {
     state,
+    failure,
     tabs: computed<readonly GiftTab[]>(() => [...categories.value, { id: BACKPACK, name: backpackName, items: backpack.value }]),
     backpack,
     reload,

@@ -30,15 +30,15 @@ import { offerPostActions } from './postActions';
 export default function PostDetailPage({ parameters: { postId = 0n, isComment }, page, scope }: PageProps<'ugcPost'>) {
   useState(() => subscribeEvent(postDeleted, (id) => id === postId && page.close(), scope));
   const post = useSignal<Post | undefined>(undefined);
-  const failed = useSignal(false);
+  const failure = useSignal<unknown>(undefined);
   /** The author has scrolled out of view, and stands in the top bar instead. */
   const isPastAuthor = useSignal(false);
   async function load() {
-    failed.value = false;
+    failure.value = undefined;
     try {
       post.value = await loadPost(postId);
-    } catch {
-      failed.value = true;
+    } catch (error) {
+      failure.value = error;
     }
   }
   useEffect(() => void load(), []);
@@ -70,8 +70,8 @@ export default function PostDetailPage({ parameters: { postId = 0n, isComment },
             isPastAuthor.value = past;
           }}
         />
-      ) : failed.value ? (
-        <NetworkErrorView onRetry={load} />
+      ) : failure.value ? (
+        <NetworkErrorView error={failure.value} onRetry={load} />
       ) : (
         <LoadingView />
       )}

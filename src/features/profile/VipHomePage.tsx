@@ -31,23 +31,24 @@ const bands: readonly Band[] = [
 
 /** What VIP is: the ranks, how far the person has come, and what each rank brings. */
 export default function VipHomePage({ parameters: { from = '' }, page }: PageProps<'vip_home'>) {
-  const home = useSignal<GetVIPHomeInfoResp | 'failed' | undefined>(undefined);
+  const home = useSignal<GetVIPHomeInfoResp | undefined>(undefined);
+  const failure = useSignal<unknown>(undefined);
   async function load() {
-    home.value = undefined;
+    failure.value = undefined;
     try {
       const answer = await unaryCall(VIP.method.getVIPHomeInfo, { uid: currentUserId.peek() }, { silent: true });
       if (!answer.enabled) return page.close();
       track('show_vip_home', { from, level: answer.level });
       home.value = answer;
-    } catch {
-      home.value = 'failed';
+    } catch (error) {
+      failure.value = error;
     }
   }
   useEffect(() => void load(), []);
-  if (home.value && home.value !== 'failed') return <VipHome home={home.value} close={() => page.close()} />;
+  if (home.value) return <VipHome home={home.value} close={() => page.close()} />;
   return (
     <div class="in-room grid size-full place-items-center bg-night text-ink">
-      {home.value ? <NetworkErrorView onRetry={load} /> : <LoadingMark size={32} />}
+      {failure.value ? <NetworkErrorView error={failure.value} onRetry={load} /> : <LoadingMark size={32} />}
     </div>
   );
 }

@@ -47,7 +47,7 @@ export default function QuickChatSettingsPage({ scope }: PageProps<'quickChatSet
       />
       <Trial.Provider value={player}>
         {catalogue.value === 'loading' && <LoadingView />}
-        {catalogue.value === 'failed' && <NetworkErrorView onRetry={load} />}
+        {catalogue.value === 'failed' && <NetworkErrorView error={undefined} onRetry={load} />}
         {typeof catalogue.value === 'object' && (
           <div class="min-h-0 flex-1 overflow-y-auto px-4 pb-[calc(env(safe-area-inset-bottom)+24px)]">
             <Equipped />

@@ -56,7 +56,7 @@ export default function RoomPage({ parameters, page }: PageProps<'channel_live'>
         </CompactIconButton>
       </div>
       <div class="grid flex-1 place-items-center pb-11">
-        {failure.value ? <NetworkErrorView message={failure.value} onRetry={enter} /> : <LoadingMark size={32} />}
+        {failure.value ? <NetworkErrorView error={failure.value} onRetry={enter} /> : <LoadingMark size={32} />}
       </div>
     </Frame>
   );

@@ -50,7 +50,7 @@ export function createWall(scope: Scope, firstGame = FIRST_GAME) {
   const changes = signal(0);
   function reload() {
     changes.value++;
-    void list.refresh();
+    void list.restart();
   }
 
   function setGame(next: string) {
@@ -60,7 +60,6 @@ export function createWall(scope: Scope, firstGame = FIRST_GAME) {
       tags.value = new Map();
       topics.value = [];
       mine.value = undefined;
-      list.items.value = [];
     });
     reload();
   }

@@ -6,12 +6,19 @@ export const isOnline = signal(globalThis.navigator?.onLine ?? true);
 /** When the network last came back, in milliseconds since the epoch; 0 when it was never away. */
 let backOnlineAt = 0;
 
+/** Grows whenever the service may be had again. */
+export const comebacks = signal(0);
+export const noteComeback = (): void => {
+  comebacks.value++;
+};
+
 globalThis.addEventListener?.('offline', () => {
   isOnline.value = false;
 });
 globalThis.addEventListener?.('online', () => {
   if (!isOnline.value) backOnlineAt = Date.now();
   isOnline.value = true;
+  noteComeback();
 });
 
 /** A service that is back should be found soon, also by somebody who only looks on. */

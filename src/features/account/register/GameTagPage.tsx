@@ -19,12 +19,12 @@ import { finishRegistration } from './registration';
 export default function GameTagPage({ scope }: PageProps<'login/registerGameTag'>) {
   const [step] = useState(createGameTagStep);
   const { games, game, playTime, maySkip } = step;
-  const failed = useSignal(false);
+  const failure = useSignal<unknown>(undefined);
 
   async function load() {
-    failed.value = false;
-    await step.load().catch(() => {
-      failed.value = true;
+    failure.value = undefined;
+    await step.load().catch((error) => {
+      failure.value = error;
     });
   }
   useEffect(() => void load(), []);
@@ -61,13 +61,17 @@ export default function GameTagPage({ scope }: PageProps<'login/registerGameTag'
       <ThemedTopBar
         title={lookupMessage('login_tag_matching')}
         leading={null}
-        actions={(maySkip.value || failed.value) && <TopBarAction onPress={() => void goOn()}>{lookupMessage('login_skip')}</TopBarAction>}
+        actions={
+          (maySkip.value || failure.value !== undefined) && (
+            <TopBarAction onPress={() => void goOn()}>{lookupMessage('login_skip')}</TopBarAction>
+          )
+        }
       />
       <div class="min-h-0 flex-1 overflow-y-auto">
         <p class="px-8 text-center text-ink-quiet text-sm">{lookupMessage('home_tab_game_desc')}</p>
         <h2 class="px-4 pt-3 pb-2.5 font-bold text-sm">{lookupMessage('home_tab_game')}</h2>
-        {failed.value && <NetworkErrorView onRetry={load} class="pt-8" />}
-        {!failed.value && !games.value.length && <LoadingView class="grid h-48 place-items-center" />}
+        {failure.value !== undefined && <NetworkErrorView error={failure.value} onRetry={load} class="pt-8" />}
+        {!failure.value && !games.value.length && <LoadingView class="grid h-48 place-items-center" />}
         <GameRow step={step} />
         <div class="px-4 py-2">
           {game.value && !game.value.sections.length && (

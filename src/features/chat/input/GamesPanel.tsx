@@ -15,9 +15,10 @@ const ofGames: readonly TabSetType[] = [TabSetType.TabSetType_MINI_GAME, TabSetT
 
 /** The games to which one can call the other side. */
 export default function GamesPanel({ peer, onDone }: { peer: ChatPeer; onDone: () => void }) {
-  const games = useSignal<readonly TabInfo[] | 'failed' | undefined>(undefined);
+  const games = useSignal<readonly TabInfo[] | undefined>(undefined);
+  const failure = useSignal<unknown>(undefined);
   async function load() {
-    games.value = undefined;
+    failure.value = undefined;
     try {
       const { tabSetList } = await unaryCall(
         TopicChannel.method.listTab,
@@ -29,13 +30,13 @@ export default function GamesPanel({ peer, onDone }: { peer: ChatPeer; onDone: (
       games.value = sets
         .toSorted((a, b) => ofGames.indexOf(a.tabSetType) - ofGames.indexOf(b.tabSetType))
         .flatMap(({ tabList }) => tabList);
-    } catch {
-      games.value = 'failed';
+    } catch (error) {
+      failure.value = error;
     }
   }
   useEffect(() => void load(), []);
 
-  if (games.value === 'failed') return <NetworkErrorView onRetry={load} class="h-45" />;
+  if (failure.value) return <NetworkErrorView error={failure.value} onRetry={load} class="h-45" />;
   if (!games.value) return <LoadingView class="grid h-45 place-items-center" />;
   return (
     <div class="grid h-45 grid-cols-4 content-start gap-y-2 overflow-y-auto overscroll-contain px-2 py-3">

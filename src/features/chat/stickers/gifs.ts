@@ -48,8 +48,7 @@ export function createGifSearch() {
     list: byTwo,
     search(text: string) {
       keyword = text;
-      list.items.value = [];
-      return list.refresh();
+      return list.restart();
     },
   };
 }

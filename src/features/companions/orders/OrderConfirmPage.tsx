@@ -25,7 +25,7 @@ export default function OrderConfirmPage({ parameters, scope }: PageProps<'order
     void made.load();
     return made;
   }, []);
-  const { skill, price, failed } = ordering;
+  const { skill, price, failure } = ordering;
   const isShort = price.value !== undefined && coins.value < price.value.discountedTotalPrice;
   async function order() {
     const orderId = await ordering.order();
@@ -38,8 +38,8 @@ export default function OrderConfirmPage({ parameters, scope }: PageProps<'order
       <div class="flex min-h-0 flex-1 flex-col gap-2.5 overflow-y-auto bg-fill px-4 py-2.5">
         {skill.value && price.value ? (
           <Cards ordering={ordering} />
-        ) : failed.value ? (
-          <NetworkErrorView onRetry={ordering.load} class="my-auto" />
+        ) : failure.value ? (
+          <NetworkErrorView error={failure.value} onRetry={ordering.load} class="my-auto" />
         ) : (
           <LoadingView class="my-auto" />
         )}

@@ -18,13 +18,13 @@ import { type CompanionOrder, isBuyer, momentText, orderOf, percentOff, reachedS
 /** One order, for the customer and for the companion: how far it is, and what comes next. */
 export default function OrderDetailPage({ parameters: { orderId = '' } }: PageProps<'orderDetail'>) {
   const order = orderOf(orderId).value;
-  const failed = useSignal(false);
+  const failure = useSignal<unknown>(undefined);
   async function refresh() {
-    failed.value = false;
-    await refreshOrder(orderId).catch(() => {
-      failed.value = true;
+    failure.value = undefined;
+    await refreshOrder(orderId).catch((error) => {
+      failure.value = error;
     });
-    return !failed.value;
+    return !failure.value;
   }
   useEffect(() => void refresh(), []);
   return (
@@ -49,8 +49,8 @@ export default function OrderDetailPage({ parameters: { orderId = '' } }: PagePr
             <Service order={order} />
             <Facts order={order} />
           </div>
-        ) : failed.value || order ? (
-          <NetworkErrorView message={lookupMessage('order_refresh_failed')} onRetry={refresh} class="pt-20" />
+        ) : failure.value || order ? (
+          <NetworkErrorView error={failure.value} otherwise={lookupMessage('order_refresh_failed')} onRetry={refresh} class="pt-20" />
         ) : (
           <Picture name="assets/order/im_orderdetail_blank.webp" class="h-117 w-full px-4 py-2.5" />
         )}

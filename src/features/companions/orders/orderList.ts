@@ -55,11 +55,11 @@ export function createOrderList(received: boolean, scope: Scope) {
 
   function setMonth(next: Date) {
     month.value = next;
-    void list.refresh();
+    void list.restart();
   }
   function setFilter(next: Filter) {
     filter.value = next;
-    void list.refresh();
+    void list.restart();
   }
   // A new order is not in the list yet; the ones that are there keep themselves in step.
   subscribePush(

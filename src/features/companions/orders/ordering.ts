@@ -29,7 +29,7 @@ export const isUsable = ({ status }: Coupon): boolean => status === CouponStatus
 export function createOrdering({ companionUid, collectionId, from, flashOrderId = '' }: Wish, scope: Scope) {
   const skill = signal<SkillDetail | undefined>(undefined);
   const coupons = signal<readonly Coupon[]>([]);
-  const failed = signal(false);
+  const failure = signal<unknown>(undefined);
   // These three always belong together: a number and a coupon count once the service has told their price.
   const times = signal(1);
   const coupon = signal<Coupon | undefined>(undefined);
@@ -67,7 +67,7 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
   }
 
   async function load() {
-    failed.value = false;
+    failure.value = undefined;
     try {
       const [{ skillDetail }] = await Promise.all([
         unaryCall(GameAccompany.method.getSkillDetailInfo, { uid: companionUid, collectionId }),
@@ -78,8 +78,7 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
       const [first] = coupons.peek();
       await reprice(times.peek(), first && isUsable(first) ? first : undefined);
     } catch (error) {
-      failed.value = true;
-      showRequestError(error);
+      failure.value = error;
     }
   }
 
@@ -144,7 +143,7 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
     }
   }
 
-  return { skill, times, price, coupon, coupons, failed, load, setTimes, setCoupon, order };
+  return { skill, times, price, coupon, coupons, failure, load, setTimes, setCoupon, order };
 }
 
 export type Ordering = ReturnType<typeof createOrdering>;

@@ -27,11 +27,13 @@ const ENTERED_FROM_ORDER = 76;
 /** Where companions find customers who want to play now. */
 export default function QuickOrderCentrePage({ scope }: PageProps<'ladderPlayers/quickOrderList'>) {
   const state = useSignal<'loading' | 'failed' | 'companion' | 'stranger'>('loading');
+  const failure = useSignal<unknown>(undefined);
   async function load() {
     state.value = 'loading';
     try {
       state.value = (await isCompanion(currentUserId.value)) ? 'companion' : 'stranger';
-    } catch {
+    } catch (error) {
+      failure.value = error;
       state.value = 'failed';
     }
   }
@@ -61,7 +63,7 @@ export default function QuickOrderCentrePage({ scope }: PageProps<'ladderPlayers
         }
       />
       {state.value === 'loading' && <LoadingView class="my-auto" />}
-      {state.value === 'failed' && <NetworkErrorView onRetry={load} class="my-auto" />}
+      {state.value === 'failed' && <NetworkErrorView error={failure.value} onRetry={load} class="my-auto" />}
       {state.value === 'stranger' && (
         <EmptyStateView
           text={lookupMessage('playmate_only_support_location')}

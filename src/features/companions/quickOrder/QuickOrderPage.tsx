@@ -52,7 +52,7 @@ export default function QuickOrderPage({ scope }: PageProps<'flashOrderMatch'>) 
             }
           />
           {state.value === 'loading' && <LoadingView class="my-auto" />}
-          {state.value === 'failed' && <NetworkErrorView onRetry={order.load} class="my-auto" />}
+          {state.value === 'failed' && <NetworkErrorView error={order.failure.value} onRetry={order.load} class="my-auto" />}
           {state.value === 'ready' && !matching.value && <Wishes order={order} />}
         </div>
         {/* The cards of companions are white. */}

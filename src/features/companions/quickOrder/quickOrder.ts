@@ -53,6 +53,7 @@ export function createQuickOrder(scope: Scope) {
   const catalogue = signal<readonly FlashOrderSelectorHero[]>([]);
   const companionsOnline = signal(0);
   const state = signal<'loading' | 'ready' | 'failed'>('loading');
+  const failure = signal<unknown>(undefined);
   const matching = signal<MatchingFlashOrder | undefined>(undefined);
   const secondsLeft = signal(0);
   let running: Scope | undefined;
@@ -73,6 +74,7 @@ export function createQuickOrder(scope: Scope) {
       if (matchingFlashOrder) follow(matchingFlashOrder, undefined);
     } catch (error) {
       logWarn('quick_order', 'the page has not come', error);
+      failure.value = error;
       state.value = 'failed';
     }
   }
@@ -139,7 +141,7 @@ export function createQuickOrder(scope: Scope) {
     stop();
   }
 
-  return { wishes, catalogue, companionsOnline, state, matching, secondsLeft, load, send, cancel };
+  return { wishes, catalogue, companionsOnline, state, failure, matching, secondsLeft, load, send, cancel };
 }
 
 export type QuickOrder = ReturnType<typeof createQuickOrder>;

@@ -35,9 +35,9 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
   const detail = useSignal<SkillDetail | undefined>(undefined);
   const level = useSignal<GetSkillDetailInfoResp['accompanyLevel']>(undefined);
   const reviews = useSignal<GetItsAccompanyOrderEvaluateResponse | undefined>(undefined);
-  const failed = useSignal(false);
+  const failure = useSignal<unknown>(undefined);
   async function refresh() {
-    failed.value = false;
+    failure.value = undefined;
     const about = { companionUid: uid, collectionIdList: [collectionId] };
     try {
       const [answer, said] = await Promise.all([
@@ -47,10 +47,10 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
       detail.value = answer.skillDetail;
       level.value = answer.accompanyLevel;
       reviews.value = said;
-    } catch {
-      failed.value = true;
+    } catch (error) {
+      failure.value = error;
     }
-    return !failed.value;
+    return !failure.value;
   }
   useEffect(() => void refresh(), []);
 
@@ -90,8 +90,8 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
             <OtherSkills detail={detail.value} />
             {reviews.value && <Reviews reviews={reviews.value} scores={detail.value.currentSkillIntroduction?.scoreDetail} />}
           </div>
-        ) : failed.value ? (
-          <NetworkErrorView onRetry={refresh} class="pt-20" />
+        ) : failure.value ? (
+          <NetworkErrorView error={failure.value} onRetry={refresh} class="pt-20" />
         ) : (
           <LoadingView class="pt-20" />
         )}

@@ -16,7 +16,7 @@ import { createSkillForm, type SkillForm } from './skillForm';
 export default function SkillEditPage({ parameters, page }: PageProps<'ladderPlayers/skillDetail/editUpdate'>) {
   const { collectionId = '', nextCollectionId = '' } = parameters;
   const form = useMemo(() => createSkillForm(collectionId), []);
-  const { tags, failed, isChanged, load } = form;
+  const { tags, failure, isChanged, load } = form;
   useEffect(() => void load(), []);
 
   async function finish(action: () => Promise<unknown>) {
@@ -74,8 +74,8 @@ export default function SkillEditPage({ parameters, page }: PageProps<'ladderPla
             {lookupMessage('my_delete')}
           </CapsuleButton>
         </div>
-      ) : failed.value ? (
-        <NetworkErrorView onRetry={load} class="my-auto" />
+      ) : failure.value ? (
+        <NetworkErrorView error={failure.value} onRetry={load} class="my-auto" />
       ) : (
         <LoadingView class="my-auto" />
       )}

@@ -15,7 +15,7 @@ export function createSkillForm(collectionId: string) {
   const tags = signal<TagCollection | undefined>(undefined);
   const introduction = signal('');
   const voice = signal<VoiceClip | undefined>(undefined);
-  const failed = signal(false);
+  const failure = signal<unknown>(undefined);
   const isChanged = computed(
     () => tags.value !== saved.value || voice.value !== undefined || introduction.value !== introductionOf(saved.value),
   );
@@ -30,12 +30,12 @@ export function createSkillForm(collectionId: string) {
   }
 
   async function load() {
-    failed.value = false;
+    failure.value = undefined;
     try {
       keep((await unaryCall(GameAccompany.method.getCompanionSkill, { collectionId }, { silent: true })).tags);
     } catch (error) {
       logWarn('companions', 'the skill is not known', error);
-      failed.value = true;
+      failure.value = error;
     }
   }
 
@@ -79,7 +79,7 @@ export function createSkillForm(collectionId: string) {
     keep(tags.peek());
   }
 
-  return { tags, introduction, voice, failed, isChanged, load, choose, removeVoice, save, remove };
+  return { tags, introduction, voice, failure, isChanged, load, choose, removeVoice, save, remove };
 }
 
 export type SkillForm = ReturnType<typeof createSkillForm>;

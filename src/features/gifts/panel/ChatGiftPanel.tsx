@@ -22,10 +22,11 @@ const openPeer = () => idOf(openPages.peek().findLast(({ name }) => name === 'ch
 export default function ChatGiftPanel({ parameters: { present = '' }, page }: PageProps<'chat/present'>) {
   const [uid] = useState(() => idOf(present) || openPeer());
   const [choice] = useState(() => createChoice(() => {}));
-  const tab = useSignal<GiftTab | 'failed' | undefined>(undefined);
+  const tab = useSignal<GiftTab | undefined>(undefined);
+  const failure = useSignal<unknown>(undefined);
 
   async function load() {
-    tab.value = undefined;
+    failure.value = undefined;
     try {
       const { giftList } = await unaryCall(GiftSrv.method.getImGiftList, {}, { silent: true });
       const loaded = { id: 1n, items: giftList.map((gift) => ({ gift })) };
@@ -33,8 +34,8 @@ export default function ChatGiftPanel({ parameters: { present = '' }, page }: Pa
       const wish = wishOf(present);
       const gift = (wish && findWish({ ...wish, tabId: 0n, kind: '' }, [loaded])?.gift) ?? giftList[0];
       if (!choice.gift.peek() && gift) choice.select(gift, 1n);
-    } catch {
-      tab.value = 'failed';
+    } catch (error) {
+      failure.value = error;
     }
   }
   useEffect(() => {
@@ -60,8 +61,8 @@ export default function ChatGiftPanel({ parameters: { present = '' }, page }: Pa
         <bdi class="truncate">{contactOf(uid).value?.nickname}</bdi>
       </div>
       <div class="h-64 min-h-24 shrink!">
-        {tab.value === 'failed' ? (
-          <NetworkErrorView onRetry={load} />
+        {failure.value ? (
+          <NetworkErrorView error={failure.value} onRetry={load} />
         ) : tab.value ? (
           <GiftPages tab={tab.value} choice={choice} />
         ) : (

@@ -22,7 +22,7 @@ export function GiftTabs({ gifts }: { gifts: RoomGifts }) {
   if (shop.state.value !== 'ready') {
     return (
       <div class="grid h-76 min-h-24 shrink! place-items-center">
-        {shop.state.value === 'loading' ? <LoadingMark size={28} /> : <NetworkErrorView onRetry={shop.retry} />}
+        {shop.state.value === 'loading' ? <LoadingMark size={28} /> : <NetworkErrorView error={shop.failure.value} onRetry={shop.retry} />}
       </div>
     );
   }

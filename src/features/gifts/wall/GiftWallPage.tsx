@@ -16,7 +16,7 @@ import { createGiftWall, type GiftWall } from './giftWall';
 /** All gifts that somebody has been given. Their owner can sort them. */
 export default function GiftWallPage({ parameters: { uid = 0n } }: PageProps<'gift_wall'>) {
   const [wall] = useState(() => createGiftWall(uid));
-  const load = () => wall.load().catch(showRequestError);
+  const load = () => wall.load().catch(() => {}); // the page says it
   useEffect(() => void load(), []);
   const isMine = uid > 0n && uid === currentUserId.value;
   return (
@@ -45,7 +45,7 @@ const SortButton = ({ wall }: { wall: GiftWall }) => (
 
 function Content({ wall, retry }: { wall: GiftWall; retry: () => unknown }) {
   if (wall.state.value === 'loading') return <LoadingView class="m-auto" />;
-  if (wall.state.value === 'failed') return <NetworkErrorView onRetry={retry} class="m-auto" />;
+  if (wall.state.value === 'failed') return <NetworkErrorView error={wall.failure.value} onRetry={retry} class="m-auto" />;
   if (!wall.items.value.length) return <EmptyStateView text={lookupMessage('my_gift_no_data')} class="mx-auto mt-20" />;
   return (
     <ul class="grid min-h-0 flex-1 auto-rows-max grid-cols-4 gap-y-3 overflow-y-auto px-2 pb-8">

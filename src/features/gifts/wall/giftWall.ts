@@ -6,6 +6,7 @@ import { GiftWallViewType, type WallItem } from '#proto/gift/rankings_pb';
 /** The kinds of gifts that somebody has been given. */
 export function createGiftWall(uid: bigint) {
   const state = signal<'loading' | 'ready' | 'failed'>('loading');
+  const failure = signal<unknown>(undefined);
   const items = signal<readonly WallItem[]>([]);
   const total = signal(0);
   /** As the service has sorted them, which may be another order than asked for. */
@@ -19,6 +20,7 @@ export function createGiftWall(uid: bigint) {
       order.value = answer.viewType;
       state.value = 'ready';
     } catch (error) {
+      failure.value = error;
       if (state.peek() === 'loading') state.value = 'failed';
       throw error;
     }
@@ -26,6 +28,7 @@ export function createGiftWall(uid: bigint) {
 
   return {
     state,
+    failure,
     items,
     total,
     order,

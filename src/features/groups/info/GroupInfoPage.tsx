@@ -36,7 +36,7 @@ export default function GroupInfoPage({ parameters, scope, page }: PageProps<'gr
           <Membership group={group} info={info} leave={() => page.close()} />
         </div>
       ) : group.members.state.value === 'failed' ? (
-        <NetworkErrorView onRetry={load} />
+        <NetworkErrorView error={group.members.error.value} onRetry={load} />
       ) : (
         <LoadingView />
       )}

@@ -77,7 +77,7 @@ function OwnRoom({ onDone }: { onDone: () => void }) {
 }
 
 function CreateRoomForm({ form, onDone }: { form: RoomForm; onDone: () => void }) {
-  if (form.state.value === 'failed') return <NetworkErrorView class="my-auto" onRetry={form.load} />;
+  if (form.state.value === 'failed') return <NetworkErrorView error={form.failure.value} class="my-auto" onRetry={form.load} />;
   if (form.state.value === 'loading') return <LoadingView class="my-auto" />;
 
   async function start() {

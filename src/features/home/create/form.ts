@@ -35,6 +35,7 @@ export function createRoomForm() {
   const privacy = signal<Privacy>('public');
   const password = signal('');
   const state = signal<'loading' | 'ready' | 'failed'>('loading');
+  const failure = signal<unknown>(undefined);
 
   const lastOrder = openBox<Order>('game_order_box_key');
   const orderKey = () => `game_order_key_${currentUserId.peek()}`;
@@ -63,6 +64,7 @@ export function createRoomForm() {
     try {
       await showLastVisitFirst('room_types', ListTabRespSchema, ask, ({ tabSetList }) => void show(tabSetList));
     } catch (error) {
+      failure.value = error;
       if (!sets.peek().length) state.value = 'failed';
       throw error;
     }
@@ -112,6 +114,7 @@ export function createRoomForm() {
     privacy,
     password,
     state,
+    failure,
     load,
     pickTab,
     suggestName,

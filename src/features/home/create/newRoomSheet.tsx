@@ -16,7 +16,7 @@ export function createRoomBySheet(): Promise<bigint | undefined> {
   void form.load().catch(() => {});
   return showSheet<bigint>(
     (sheet) => {
-      if (form.state.value === 'failed') return <NetworkErrorView onRetry={form.load} />;
+      if (form.state.value === 'failed') return <NetworkErrorView error={form.failure.value} onRetry={form.load} />;
       if (form.state.value === 'loading') return <LoadingView />;
       return <RoomTypes sets={form.sets.value.filter(({ tabList }) => tabList.length)} sheet={sheet} />;
     },

@@ -21,6 +21,7 @@ import { createGameRooms, type GameRooms } from './gameRooms';
 function createGameTabs(firstId: string) {
   const games = signal<readonly GameRooms[]>([]);
   const state = signal<'loading' | 'ready' | 'failed'>('loading');
+  const failure = signal<unknown>(undefined);
   const tabs = createTabController();
 
   async function load() {
@@ -36,6 +37,7 @@ function createGameTabs(firstId: string) {
       );
       state.value = 'ready';
     } catch (error) {
+      failure.value = error;
       state.value = 'failed';
       throw error;
     }
@@ -45,11 +47,11 @@ function createGameTabs(firstId: string) {
     if (!current.peek()) logInfo('home', 'refreshByClickFloatButton,current page null');
     await current.peek()?.list.refresh();
   }
-  return { games, state, tabs, load, refreshCurrentTab };
+  return { games, state, failure, tabs, load, refreshCurrentTab };
 }
 
 export default function GameRoomsPage({ parameters, page }: PageProps<'home/channel_list'>) {
-  const { games, state, tabs, load, refreshCurrentTab } = useMemo(() => createGameTabs(parameters.tab ?? ''), []);
+  const { games, state, failure, tabs, load, refreshCurrentTab } = useMemo(() => createGameTabs(parameters.tab ?? ''), []);
   const pill = useMemo(() => createRefreshPill(refreshCurrentTab), []);
   useMemo(() => void load().catch(() => {}), []);
   return (
@@ -68,7 +70,7 @@ export default function GameRoomsPage({ parameters, page }: PageProps<'home/chan
         )}
       </header>
       {state.value === 'failed' ? (
-        <NetworkErrorView class="my-auto" onRetry={load} />
+        <NetworkErrorView error={failure.value} class="my-auto" onRetry={load} />
       ) : state.value === 'loading' ? (
         <LoadingView class="my-auto" />
       ) : (

@@ -1,6 +1,6 @@
 import { create } from '@bufbuild/protobuf';
 import { batch, computed, signal } from '@preact/signals';
-import { isOnline, unaryCall } from '#core/rpc';
+import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedInterval, watch } from '#core/scope';
 import { currentLanguage } from '#l10n';
 import type { Banner } from '#proto/topic_channel/banners_pb';
@@ -170,10 +170,6 @@ export function createPartyLists(scope: Scope) {
     watch(scope, () => {
       if (language !== currentLanguage.value) void refresh();
       language = currentLanguage.value;
-    });
-    // What failed in a tunnel comes by itself at its end.
-    watch(scope, () => {
-      if (isOnline.value) for (const list of Object.values(lists)) if (list.state.peek() === 'failed') void list.refresh();
     });
   }
 

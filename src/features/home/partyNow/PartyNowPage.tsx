@@ -19,24 +19,24 @@ const displayScenes = DisplayScenes.APP_PARTY_TAB_LIST;
 
 function createPartyTypes() {
   const types = signal<readonly TabInfo[]>([]);
-  const failed = signal(false);
+  const failure = signal<unknown>(undefined);
   const chosen = signal(0);
 
   async function load() {
-    failed.value = false;
+    failure.value = undefined;
     const ask = () => unaryCall(TopicChannel.method.listTabByScenes, { displayScenes });
     await showLastVisitFirst('party_types', ListTabByScenesRespSchema, ask, ({ tabList }) => {
       types.value = tabList;
-    }).catch(() => {
-      failed.value = !types.value.length;
+    }).catch((error) => {
+      if (!types.value.length) failure.value = error;
     });
   }
-  return { types, failed, chosen, load };
+  return { types, failure, chosen, load };
 }
 
 /** A party of one's own with two taps: what it shall be, and go. */
 export default function PartyNowPage() {
-  const { types, failed, chosen, load } = useMemo(createPartyTypes, []);
+  const { types, failure, chosen, load } = useMemo(createPartyTypes, []);
   useMemo(load, []);
   const type = types.value[chosen.value];
 
@@ -63,7 +63,7 @@ export default function PartyNowPage() {
       )}
       <h1 class="relative px-6 pt-6 text-center font-bold text-2xl">{lookupMessage('home_tab_party_title')}</h1>
       <div class="relative flex min-h-0 flex-1 flex-col overflow-y-auto px-6 py-6">
-        {failed.value && <NetworkErrorView class="my-auto" onRetry={load} />}
+        {failure.value !== undefined && <NetworkErrorView error={failure.value} class="my-auto" onRetry={load} />}
         <div class="mt-auto grid grid-cols-2 gap-3">
           {isFirstLarge && first && second && third ? (
             <>

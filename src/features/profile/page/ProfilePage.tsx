@@ -22,18 +22,18 @@ import { UserHomeActionBar } from './UserHomeActionBar';
 export default function ProfilePage({ parameters: { uid = currentUserId.peek(), groupId }, scope }: PageProps<'myHome'>) {
   const profile = useSignal<GetProfileResponse | undefined>(undefined);
   const counts = useSignal<GetUserCountsResp | undefined>(undefined);
-  const failed = useSignal(false);
+  const failure = useSignal<unknown>(undefined);
   const timeline = useMemo(() => createTimeline(uid, scope), [uid]);
 
   async function load() {
-    failed.value = false;
+    failure.value = undefined;
     try {
       [profile.value, counts.value] = await Promise.all([
         unaryCall(Profile.method.getProfile, { user: { case: 'uid', value: uid }, requestGameTags: true, requestPersonalityTags: true }),
         unaryCall(Friendship.method.getUserCounts, { uid }),
       ]);
-    } catch {
-      failed.value = true;
+    } catch (error) {
+      failure.value = error;
     }
   }
   useEffect(() => void load(), [uid]);
@@ -67,8 +67,8 @@ export default function ProfilePage({ parameters: { uid = currentUserId.peek(), 
             emptyText={lookupMessage(isMine ? 'personal_my_moment_empty_tips' : 'personal_user_moment_empty_tips')}
           />
         </div>
-      ) : failed.value ? (
-        <NetworkErrorView onRetry={load} />
+      ) : failure.value ? (
+        <NetworkErrorView error={failure.value} onRetry={load} />
       ) : (
         <LoadingView />
       )}

@@ -38,10 +38,15 @@ async function loadGroups(uid: bigint): Promise<Found> {
 
 function FanGroups({ room }: { room: Room }) {
   const { entrance, update } = room.fanGroup;
-  const found = useSignal<Found | 'loading' | 'failed'>('loading');
+  const found = useSignal<Found | undefined>(undefined);
+  const failure = useSignal<unknown>(undefined);
   async function load() {
-    found.value = 'loading';
-    found.value = await loadGroups(room.info.ownerUid).catch(() => 'failed' as const);
+    failure.value = undefined;
+    try {
+      found.value = await loadGroups(room.info.ownerUid);
+    } catch (error) {
+      failure.value = error;
+    }
   }
   useEffect(() => void load(), []);
 
@@ -56,8 +61,8 @@ function FanGroups({ room }: { room: Room }) {
     }
   }
 
-  if (found.value === 'loading') return <LoadingView />;
-  if (found.value === 'failed') return <NetworkErrorView onRetry={load} />;
+  if (failure.value) return <NetworkErrorView error={failure.value} onRetry={load} />;
+  if (!found.value) return <LoadingView />;
   const { available, unavailable } = found.value;
   if (!available.length && !unavailable.length) return <EmptyStateView />;
   return (

@@ -20,9 +20,9 @@ export const openBackgrounds = (room: Room): Promise<void> =>
 
 function Backgrounds({ room: { id: channelId, info } }: { room: Room }) {
   const choices = useSignal<readonly ChannelBackground[] | undefined>(undefined);
-  const failed = useSignal(false);
+  const failure = useSignal<unknown>(undefined);
   async function load() {
-    failed.value = false;
+    failure.value = undefined;
     try {
       const { backgroundList } = await unaryCall(
         TopicChannel.method.getChannelBackground,
@@ -30,8 +30,8 @@ function Backgrounds({ room: { id: channelId, info } }: { room: Room }) {
         { silent: true },
       );
       choices.value = backgroundList;
-    } catch {
-      failed.value = true;
+    } catch (error) {
+      failure.value = error;
     }
   }
   useEffect(() => void load(), []);
@@ -46,7 +46,7 @@ function Backgrounds({ room: { id: channelId, info } }: { room: Room }) {
     }
   }
 
-  if (failed.value) return <NetworkErrorView onRetry={load} />;
+  if (failure.value) return <NetworkErrorView error={failure.value} onRetry={load} />;
   if (!choices.value) return <LoadingView />;
   return (
     <div class="grid grid-cols-3 gap-3 px-4 pb-6">
