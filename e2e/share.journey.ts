@@ -1,4 +1,6 @@
 import { setFollow } from '#server/contacts/follows';
+import { peopleIn } from '#server/room/presence';
+import { createRoom } from '#server/room/rooms';
 import { expect, test } from './vemo';
 
 test('a friend gets an invitation to a room, and it leads there', async ({ page, vemo, browser }) => {
@@ -8,9 +10,10 @@ test('a friend gets an invitation to a room, and it leads there', async ({ page,
   const ben = await vemo.signUp(other, { nickname: 'Ben' });
   setFollow(vemo, ana.uid, ben.uid);
   setFollow(vemo, ben.uid, ana.uid);
+  const room = createRoom(vemo, { ownerUid: ana.uid, name: 'Tea at Ana’s', tabId: 101 });
   await page.reload();
 
-  await page.getByText('Karaoke galau').first().click();
+  await page.goto(`/#/channel_live?channel_id=${room}`);
   await page.getByRole('button', { name: 'Share' }).click();
   await page.getByRole('tab', { name: 'Friends' }).click();
   const row = page.getByRole('tabpanel', { name: 'Friends' }).getByRole('listitem').filter({ hasText: 'Ben' });
@@ -20,8 +23,8 @@ test('a friend gets an invitation to a room, and it leads there', async ({ page,
   await other.goto('/#/main');
   await other.getByRole('button', { name: 'Chat' }).last().click();
   await other.getByText('Ana').filter({ visible: true }).first().click();
-  await other.getByText('Karaoke galau').filter({ visible: true }).first().click();
-  await expect(other.getByText('Dewi Lestari').filter({ visible: true }).first()).toBeVisible();
+  await other.getByText('Tea at Ana’s').filter({ visible: true }).first().click();
+  await expect.poll(() => peopleIn(vemo, room)).toBe(2);
 });
 
 test('a post that was sent to a friend leads to the post', async ({ page, vemo }) => {
