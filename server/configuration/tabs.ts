@@ -16,6 +16,10 @@ export interface RoomTab {
   roomNames: readonly string[];
   /** On the button that opens such a room at once */
   startLabel?: string;
+  /** The game outside: its package in the shop for Android, its number in Apple's */
+  app?: { android: string; apple: string };
+  /** The site whose links lead into a team there */
+  linksFrom?: string;
 }
 
 const party = {
@@ -117,6 +121,7 @@ export const roomTabs: readonly RoomTab[] = [
     icon: 'crossed-swords',
     colours: ['4D88FF', '19E59D'],
     game: TabInfoGameType.GAME_MLBB,
+    app: { android: 'com.mobile.legends', apple: '1160056295' },
     roomNames: ['Mythic push, need roamer', 'Classic with friends', 'Mentor teaches tanks'],
   },
   {
@@ -126,6 +131,8 @@ export const roomTabs: readonly RoomTab[] = [
     icon: 'fire',
     colours: ['FF9900', 'FF423A'],
     game: TabInfoGameType.GAME_FREE_FIRE,
+    app: { android: 'com.dts.freefireth', apple: '1300146617' },
+    linksFrom: 'garena.com',
     roomNames: ['Squad for ranked', 'Headshots only', 'Custom room tonight'],
   },
   {
@@ -135,6 +142,7 @@ export const roomTabs: readonly RoomTab[] = [
     icon: 'airplane',
     colours: ['FF9900', '1D2D46'],
     game: TabInfoGameType.GAME_PUBG,
+    app: { android: 'com.tencent.ig', apple: '1330123889' },
     roomNames: ['Chicken dinner club', 'Erangel, calm squad'],
   },
   {
@@ -144,6 +152,7 @@ export const roomTabs: readonly RoomTab[] = [
     icon: 'brick',
     colours: ['FF423A', '4D88FF'],
     game: TabInfoGameType.GAME_ROBLOX,
+    app: { android: 'com.roblox.client', apple: '431946152' },
     roomNames: ['Tycoon builders', 'Obby race at eight'],
   },
   {
@@ -153,6 +162,7 @@ export const roomTabs: readonly RoomTab[] = [
     icon: 'detective',
     colours: ['FF423A', '1D2D46'],
     game: TabInfoGameType.GAME_AMONG_US,
+    app: { android: 'com.innersloth.spacemafia', apple: '1351168404' },
     seats: [10, 5],
     roomNames: ['Who is it this time', 'Quiet while the round runs'],
   },
@@ -163,6 +173,7 @@ export const roomTabs: readonly RoomTab[] = [
     icon: 'person-running',
     colours: ['19E59D', '4D88FF'],
     game: TabInfoGameType.GAME_STUMBLE_GUYS,
+    app: { android: 'com.kitkagames.fallbuddies', apple: '1541153375' },
     roomNames: ['Fall with style', 'Party of four'],
   },
   {
@@ -172,6 +183,7 @@ export const roomTabs: readonly RoomTab[] = [
     icon: 'sparkles',
     colours: ['41FFBC', '9770FF'],
     game: TabInfoGameType.GAME_GENSHIN,
+    app: { android: 'com.miHoYo.GenshinImpact', apple: '1517783697' },
     roomNames: ['Co-op for bosses', 'Wish results, happy or sad'],
   },
   {

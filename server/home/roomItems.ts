@@ -28,6 +28,9 @@ interface Seated {
   number: bigint;
 }
 
+/** So long a team is taken to be busy that has gone on to its game. */
+const MATCH_MS = 30 * 60_000;
+
 /** Lies around the rooms of people with a VIP rank. */
 const vipFrame = coverUrl('crown', ['FFE38A', 'F0A01E'], 'frame');
 
@@ -40,11 +43,12 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
        (SELECT count(*) FROM presence WHERE room_id = room.id) AS people,
        (SELECT count(*) FROM seat WHERE room_id = room.id) AS seats,
        EXISTS (SELECT 1 FROM room_favourite WHERE room_id = room.id AND uid = ?2) AS favourite,
-       (SELECT state IS NOT NULL FROM game_set WHERE room_id = room.id AND players != '[]') AS is_played,
+       iif(game_started_at > ?3 AND EXISTS (SELECT 1 FROM seat WHERE room_id = room.id AND uid NOT NULL), 1,
+         (SELECT state IS NOT NULL FROM game_set WHERE room_id = room.id AND players != '[]')) AS is_played,
        (SELECT count(*) FROM room_pk WHERE room_id = room.id AND NOT is_over) AS contests,
        (SELECT visited_at FROM room_visit WHERE room_id = room.id AND uid = ?2) AS entered_at
      FROM json_each(?1) AS wanted JOIN room ON room.id = wanted.value ORDER BY wanted.key`,
-    [wanted, uid],
+    [wanted, uid, service.now() - MATCH_MS],
   );
   const seated = database.all<Seated>(
     'SELECT room_id, uid, number FROM seat WHERE uid IS NOT NULL AND room_id IN (SELECT value FROM json_each(?)) ORDER BY number',

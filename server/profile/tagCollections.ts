@@ -31,6 +31,8 @@ const dayTimes = ['Morning', 'Afternoon', 'Evening', 'Night'];
 const rank = { id: 'rank', title: 'Rank', kind: WellKnownType.RANK, needed: true } as const;
 const style: Question = { id: 'style', title: 'How do you play?', most: 2, tags: ['To win', 'For fun', 'To learn', 'To talk'] };
 const gameId: Question = { id: 'game_id', title: 'ID', kind: WellKnownType.GAME_ID };
+/** Where people find each other by name. */
+const gameName: Question = { id: 'game_nickname', title: 'Nickname' };
 const game = { type: TagCollectionType.GAME } as const;
 
 export const collections: readonly Collection[] = [
@@ -79,10 +81,10 @@ export const collections: readonly Collection[] = [
       gameId,
     ],
   },
-  { ...game, id: 'genshin', name: 'Genshin Impact', tabId: 207, questions: [style] },
-  { ...game, id: 'among_us', name: 'Among Us', tabId: 205, questions: [style] },
+  { ...game, id: 'genshin', name: 'Genshin Impact', tabId: 207, questions: [style, gameId] },
+  { ...game, id: 'among_us', name: 'Among Us', tabId: 205, questions: [style, gameName] },
   { ...game, id: 'stumble_guys', name: 'Stumble Guys', tabId: 206, questions: [] },
-  { ...game, id: 'roblox', name: 'Roblox', tabId: 204, questions: [style] },
+  { ...game, id: 'roblox', name: 'Roblox', tabId: 204, questions: [style, gameName] },
   {
     type: TagCollectionType.USER_OTHER,
     id: 'user_other',

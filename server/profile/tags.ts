@@ -6,6 +6,7 @@ import { PushMessageSchema } from '#proto/profile/pushes_pb';
 import { GetTagsConfigRequestType, type OperateTagsResponseSchema } from '#proto/profile/tags_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { refusal } from '#server/refusal';
+import { tellGameCards } from '#server/room/seats';
 import type { Router, Service } from '#server/service';
 import { allowed, type Chosen, collections, withChosen } from './tagCollections';
 
@@ -78,7 +79,10 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(Profile.method.operateTags, ({ operation }, context): MessageInitShape<typeof OperateTagsResponseSchema> => {
     const uid = callerOf(context);
-    const told = () => service.pushToUser(uid, PushMessageSchema, { event: { case: 'tagsUpdated', value: '' } });
+    const told = () => {
+      service.pushToUser(uid, PushMessageSchema, { event: { case: 'tagsUpdated', value: '' } });
+      tellGameCards(service, uid);
+    };
     if (operation.case === 'deleteTags') {
       database.run('DELETE FROM person_tags WHERE uid = ? AND collection = ?', [uid, operation.value.tagsId]);
       told();

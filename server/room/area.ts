@@ -14,6 +14,7 @@ import * as heartbeat from './heartbeat';
 import * as hourRank from './hourRank';
 import * as joining from './joining';
 import * as members from './members';
+import * as outsideGame from './outsideGame';
 import * as pk from './pk';
 import * as praise from './praise';
 import * as roles from './roles';
@@ -35,6 +36,7 @@ export const room: Area = {
     hourRank,
     joining,
     members,
+    outsideGame,
     guests,
     roles,
     seatOperations,

@@ -67,6 +67,8 @@ const tabFeature = (tab: RoomTab) => ({
   gameType: Number(tab.game),
   switchLogoUrl: pictureUrl(tab.icon),
   thumbLogoUrl: pictureUrl(tab.icon),
+  androidPackageId: tab.app?.android,
+  iosAppId: tab.app?.apple,
 });
 
 /** Rooms go with their owner, and whoever is in one is led out. */

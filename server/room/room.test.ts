@@ -6,10 +6,11 @@ import type { ChannelGangUpBooking, ChannelImMessageSchema } from '#proto/channe
 import { MicStatus } from '#proto/channel/enums_pb';
 import { type ChannelNotifyMessage, ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { OperateAdminOp } from '#proto/channel/settings_pb';
-import { ChannelAdminRole, CloseToTalk } from '#proto/core/enums_pb';
+import { ActiveState, ChannelAdminRole, CloseToTalk } from '#proto/core/enums_pb';
 import { ErrorInfoSchema } from '#proto/core/error_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
+import { Profile } from '#proto/profile/profile_pb';
 import { roomItemsOf } from '#server/home/roomItems';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
@@ -290,4 +291,29 @@ test('where companions are hired, seats are for the host, for who can pay, and f
   ]);
   moveCoins(service, { requestId: 'just enough', to: guest.uid, amount: 700, reason: 'top up' });
   expect([await sit(owner, 1), await sit(guest, 2)]).toEqual(['allowed', 'allowed']);
+});
+
+test('what players tell about themselves is seen at once, and lists tell who has gone on to the game', async () => {
+  const team = createRoom(service, { ownerUid: owner.uid, name: 'Squad', tabId: 202 });
+  for (const { room } of [owner, guest]) await room.quickJoinChannel({ channelId: team });
+  await owner.room.operateMic({ channelId: team, operation: { case: 'holdMicReq', value: { micId: 1 } } });
+  const profile = callAs(service, Profile, owner.token);
+  const { tagCollection: tags } = await profile.getMyTags({ collectionId: 'free_fire' });
+  tags!.sections.find(({ id }) => id === 'game_id')!.textInput!.value = '4711';
+  await profile.operateTags({ operation: { case: 'updateTags', value: { tags } } });
+  const seen = told().flatMap(({ case: name, value }) =>
+    name === 'channelMicInfo' && value.info.case === 'tagsInfo' ? value.info.value : [],
+  );
+  expect(seen[0]).toMatchObject({ uid: owner.uid, tagCollections: [{ id: 'free_fire' }] });
+
+  const link = (teamLink: string) =>
+    reasonOf(guest.room.sendImMessage({ channelId: team, message: { content: { case: 'teamLink', value: { teamLink } } } }));
+  expect([await link('javascript:alert(1)'), await link(' https://ff.garena.com/team/1 ')]).toEqual(['NO_TEAM_LINK', 'allowed']);
+
+  const isPlaying = () =>
+    roomItemsOf(service, [team], guest.uid, 'en')[0]?.channelInfo?.activeStateList?.includes(ActiveState.ACTIVE_STATE_PLAYING);
+  await guest.room.startGame({ channelId: team }); // has no seat, so isn't in the team
+  expect(isPlaying()).toBe(false);
+  await owner.room.startGame({ channelId: team });
+  expect(isPlaying()).toBe(true);
 });

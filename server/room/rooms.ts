@@ -34,6 +34,8 @@ export interface Room {
   counts_charm: bigint;
   fan_group: bigint;
   shows_fan_group: bigint;
+  /** When somebody on a seat last went on to the game outside */
+  game_started_at: bigint;
   created_at: bigint;
 }
 

@@ -48,6 +48,15 @@ export function gameCardsOf(service: Service, { mic_mode, tab_id }: Room, uid: b
   return Number(mic_mode) === MicMode.ORDER_MODE ? cards : cards.filter(isOfRoom);
 }
 
+/** Shows the others at once what somebody on a seat has changed about how they play. */
+export function tellGameCards(service: Service, uid: bigint): void {
+  const seat = service.database.get<{ room_id: bigint }>('SELECT room_id FROM seat WHERE uid = ?', [uid]);
+  if (!seat) return;
+  const tagCollections = gameCardsOf(service, roomOf(service, seat.room_id), uid);
+  const info = { case: 'tagsInfo', value: { uid, tagCollections } } as const;
+  tellRoom(service, seat.room_id, { case: 'channelMicInfo', value: { channelId: seat.room_id, info } });
+}
+
 /** Where people meet to play, seats tell how they do; those of hired companions also how their customers found them. */
 function playerDetails(service: Service, room: Room, uid: bigint) {
   const isOrder = Number(room.mic_mode) === MicMode.ORDER_MODE;

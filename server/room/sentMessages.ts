@@ -2,7 +2,7 @@ import { randomInt } from 'node:crypto';
 import { create } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { mentionPlainText } from '#core/mentions';
-import { type ChannelImMessage, GroupInviteImMessageSchema } from '#proto/channel/chat_pb';
+import { type ChannelImMessage, GameIdMessageSchema, GroupInviteImMessageSchema } from '#proto/channel/chat_pb';
 import { CloseToTalk } from '#proto/core/enums_pb';
 import { isSticker } from '#server/chat/stickers';
 import { isUploaded } from '#server/files/uploads';
@@ -13,6 +13,7 @@ import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 import { soundBooking } from './booking';
 import { isSeatEmoji } from './emojis';
+import { soundCode } from './outsideGame';
 import { isSilenced } from './roles';
 import { isManager, type Room } from './rooms';
 import { seatsOf } from './seats';
@@ -27,6 +28,7 @@ const personal = new Set<ChannelImMessage['content']['case']>([
   'atText',
   'gameId',
   'teamCode',
+  'teamLink',
   'image',
   'powerEmoji',
   'gifEmoji',
@@ -69,11 +71,16 @@ export function soundMessage(service: Service, room: Room, uid: bigint, message:
         value: create(GroupInviteImMessageSchema, invitationTo(service, content.value.groupId, uid)),
       };
       break;
+    case 'teamLink':
+      message!.content = soundCode(room, content);
+      break;
     case 'gameId':
     case 'teamCode': {
       const copyString = content.value.copyString.trim();
       if (!copyString || copyString.length > LONGEST_CODE) throw refused('TEXT_LENGTH', 'The ID is too long');
-      message!.content = { case: content.case, value: { copyString } } as typeof content;
+      content.value.copyString = copyString;
+      message!.content =
+        content.case === 'teamCode' ? soundCode(room, content) : { case: 'gameId', value: create(GameIdMessageSchema, { copyString }) };
       break;
     }
     case 'image': {

@@ -190,5 +190,7 @@ export const roomTables: Tables = {
     -- The last hour whose first room was rewarded.
     CREATE TABLE ended_hour (at INTEGER PRIMARY KEY) STRICT;
     `,
+    // When somebody on a seat last went on to the game that the room is for.
+    outsideGame: 'ALTER TABLE room ADD COLUMN game_started_at INTEGER NOT NULL DEFAULT 0',
   },
 };

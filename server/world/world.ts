@@ -8,7 +8,8 @@ import { setFollow } from '#server/contacts/follows';
 import type { Tables } from '#server/database';
 import { agencies } from '#server/home/agencies';
 import { createPost } from '#server/posts/posts';
-import { collections, tagId } from '#server/profile/tagCollections';
+import { userInfoOf } from '#server/profile/people';
+import { collections, gameOf, tagId } from '#server/profile/tagCollections';
 import { saveTags } from '#server/profile/tags';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { createRoom, type Room, roomOf } from '#server/room/rooms';
@@ -113,19 +114,33 @@ function makeFriends(service: Service, random: Random, peopleCount: number) {
   }
 }
 
-/** Most people play a game or two, and say how. */
+const games = collections.filter(({ tabId }) => tabId);
+
+/** Lets somebody of the world say how they play a game. */
+function writeCard(service: Service, random: Random, uid: bigint, game: (typeof games)[number]) {
+  const { nickname = '' } = userInfoOf(service, uid);
+  const chosen = game.questions.map((question) => {
+    if (question.tags) return [question.id, [tagId(question, random.pick(question.tags))]];
+    return [question.id, [question.id === 'game_nickname' ? nickname : `${104_729_000n + (uid - FIRST_UID) * 7919n}`]];
+  });
+  saveTags(service, uid, game.id, Object.fromEntries(chosen));
+}
+
+/** Most people play a game or two. */
 function chooseTags(service: Service, peopleCount: number) {
   const random = createRandom(2);
-  const games = collections.filter(({ tabId }) => tabId);
   for (let i = 0; i < peopleCount; i++) {
     for (const game of new Set([random.chance(0.6) ? games[0]! : random.pick(games), random.pick(games)])) {
-      const chosen = game.questions.map((question) => [
-        question.id,
-        [question.tags ? tagId(question, random.pick(question.tags)) : `${104_729_000 + i * 7919}`],
-      ]);
-      saveTags(service, FIRST_UID + BigInt(i), game.id, Object.fromEntries(chosen));
+      writeCard(service, random, FIRST_UID + BigInt(i), game);
     }
   }
+}
+
+/** Whoever sits with players plays the game as well. */
+function joinGame(service: Service, room: Room, uid: bigint) {
+  const game = games.find(({ id }) => id === gameOf(room));
+  const known = game && service.database.get('SELECT 1 FROM person_tags WHERE uid = ? AND collection = ?', [uid, game.id]);
+  if (game && !known) writeCard(service, createRandom(Number(uid)), uid, game);
 }
 
 /** Every sixth person can be hired for the games that they play, and some have been. */
@@ -252,8 +267,10 @@ export function fillRooms(service: Service): void {
 /** Takes a free seat if there is one. Where seats are given, the owner gives it; where people sing, only who sings sits. */
 export function sitDown(service: Service, roomId: bigint, uid: bigint): void {
   try {
-    const { owner_uid, mic_mode } = roomOf(service, roomId);
+    const room = roomOf(service, roomId);
+    const { owner_uid, mic_mode } = room;
     if (Number(mic_mode) === MicMode.KTV_MODE) return;
+    joinGame(service, room, uid);
     takeSeat(service, roomId, uid, Number(mic_mode) === MicMode.LOBBY_MODE ? { byUid: owner_uid } : {});
   } catch (error) {
     if (!(error instanceof ConnectError)) throw error;

@@ -1,6 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { openPage } from '#core/pages';
 import { UserAvatar } from '#features/people/UserAvatar';
+import { gameIdOfCard } from '#features/profile/gameCards/gameCard';
 import { openRoomByLink } from '#features/room';
 import type { Room } from '#features/room/room';
 import { SpeakingRings } from '#features/room-media/SpeakingRings';
@@ -24,6 +25,7 @@ export function VoiceBall({ room, onLeft = () => {} }: VoiceBallProps) {
   const { seats, sound, microphone, info } = room;
   const seated = seats.all.value.filter(({ micUid }) => micUid > 0n);
   const isOff = !microphone.isOpen.value;
+  const teamCode = room.gameIds.teamCode.value;
   const toRoom = () => {
     onLeft();
     window.focus(); // also from the window that stays on top of the app's own
@@ -53,6 +55,12 @@ export function VoiceBall({ room, onLeft = () => {} }: VoiceBallProps) {
           <Person key={String(seat.micUid)} room={room} seat={seat} />
         ))}
       </ul>
+      {teamCode && (
+        <p class="flex items-center gap-2 text-ink-quiet text-xs">
+          {lookupMessage('team_game_team_code_title_for_msg')}
+          <TextToCopy key={teamCode} text={teamCode} />
+        </p>
+      )}
       <QuickChatNow room={room} />
       <div class="rounded-card bg-white/5">
         <VolumeRow title="channel_voice_setting_room_volume" value={sound.volume.value} min={0} onChange={sound.setVolume} />
@@ -81,10 +89,31 @@ export function VoiceBall({ room, onLeft = () => {} }: VoiceBallProps) {
   );
 }
 
-/** Who sits there, and what they are called in the game, to be copied with a tap. */
-function Person({ room, seat: { micUid: uid, userInfo } }: { room: Room; seat: MicSpace }) {
+/** What has to be typed into the game, copied with a tap */
+function TextToCopy({ text }: { text: string }) {
   const isCopied = useSignal(false);
-  const id = room.gameIds.idOf(uid);
+  return (
+    <button
+      type="button"
+      class="pressable touch-target relative flex max-w-full items-center gap-0.5 rounded-chip bg-white/10 px-1 text-2xs text-accent"
+      onClick={async ({ currentTarget }) => {
+        // The window in front is the one that may write to the clipboard.
+        await currentTarget.ownerDocument.defaultView?.navigator.clipboard.writeText(text);
+        isCopied.value = true;
+      }}
+    >
+      <span class="truncate">{text}</span>
+      <Picture
+        name={isCopied.value ? 'assets/channel/ic_quick_chat_check.webp' : 'assets/channel/ic_16_copy.webp'}
+        class="size-3 shrink-0"
+      />
+    </button>
+  );
+}
+
+/** Who sits there, and what they are called in the game, to be copied with a tap. */
+function Person({ room, seat: { micUid: uid, userInfo, tagCollection } }: { room: Room; seat: MicSpace }) {
+  const id = room.gameIds.lastIdOf(uid) ?? (tagCollection[0] && gameIdOfCard(tagCollection[0]));
   const name = userInfo?.nickname ?? '';
   return (
     <li class="flex w-14 flex-col items-center gap-1 text-2xs">
@@ -93,23 +122,7 @@ function Person({ room, seat: { micUid: uid, userInfo } }: { room: Room; seat: M
         <UserAvatar uid={uid} url={undefined} size={40} />
       </span>
       <bdi class="w-full truncate text-center">{name}</bdi>
-      {id && (
-        <button
-          type="button"
-          class="pressable touch-target relative flex max-w-full items-center gap-0.5 rounded-chip bg-white/10 px-1 text-accent"
-          onClick={async ({ currentTarget }) => {
-            // The window in front is the one that may write to the clipboard.
-            await currentTarget.ownerDocument.defaultView?.navigator.clipboard.writeText(id);
-            isCopied.value = true;
-          }}
-        >
-          <span class="truncate">{id}</span>
-          <Picture
-            name={isCopied.value ? 'assets/channel/ic_quick_chat_check.webp' : 'assets/channel/ic_16_copy.webp'}
-            class="size-3 shrink-0"
-          />
-        </button>
-      )}
+      {id && <TextToCopy key={id} text={id} />}
     </li>
   );
 }

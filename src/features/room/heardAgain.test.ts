@@ -53,6 +53,7 @@ function pictureOf(room: Room, people: readonly bigint[]): unknown {
 test.each([
   ['party', 101],
   ['game', 301],
+  ['team', 201],
 ])('a %s shows after a lost connection what a newcomer sees', async (kind, tabId) => {
   const [me, owner, friend] = [newPerson(), newPerson(), newPerson()];
   const people = [me, owner, friend].map(({ uid }) => uid);
@@ -85,6 +86,8 @@ test.each([
   await owner.room.operateMic({ channelId, operation: { case: 'holdMicReq', value: { micId: 2 } } });
   if (kind === 'party') await owner.room.startChannelPk({ channelId, duration: 300n });
   if (kind === 'game') await owner.games.joinAndSetReady({ channelId });
+  const gameId = { case: 'gameId', value: { copyString: '4711' } } as const;
+  if (kind === 'team') await owner.room.sendImMessage({ channelId, message: { content: gameId } });
   const receivers = [{ uid: owner.uid, nickname: '', gender: 1 }];
   deliver(service, { data: giftOf(1n)!, amount: 70, sender: friend.uid, receivers, roomId: channelId, price: 70 });
   await friend.room.joinWaitMicList({ channelId });

@@ -99,6 +99,8 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
     /** What its owner told about it: mode, ranks, players wanted. */
     choices: computed(() => feature.value?.secondaryTabSet ?? []),
     game: computed(() => feature.value?.gameType ?? GameType.GAME_DEFAULT),
+    /** Where people get the game when they play it outside, by the shops' own names for it */
+    shops: computed(() => ({ android: feature.value?.androidPackageId ?? '', apple: feature.value?.iosAppId ?? '' })),
     name,
     /** Empty unless the room is locked and the person may know it. */
     password,

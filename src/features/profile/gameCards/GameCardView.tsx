@@ -4,7 +4,7 @@ import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { copyToClipboard } from '#ui/copyToClipboard';
 import { hasPicture } from '#ui/pictures/drawings';
 import { Picture } from '#ui/pictures/Picture';
-import { fieldsOfCard, gameCardColour, gameIdOfCard, rankOfCard } from './gameCard';
+import { fieldsOfCard, gameCardColour, identityOfCard, rankOfCard } from './gameCard';
 
 interface GameCardViewProps {
   card: TagCollection;
@@ -22,7 +22,8 @@ export function GameCardView({ card, onOpen, whole, action, class: className = '
   const picture = `assets/tag/${card.id}.webp`;
   const rank = rankOfCard(card);
   const fields = fieldsOfCard(card).slice(0, whole ? undefined : 2);
-  const gameId = gameIdOfCard(card);
+  const identity = identityOfCard(card);
+  const gameId = identity?.textInput?.value;
   return (
     <article
       class={`relative isolate flex flex-col overflow-hidden rounded-card bg-(--game) p-3 text-white ${className}`}
@@ -54,9 +55,9 @@ export function GameCardView({ card, onOpen, whole, action, class: className = '
         </dl>
         {action && <span class="pointer-events-auto shrink-0">{action}</span>}
       </div>
-      {gameId !== undefined && (
+      {identity && (
         <p class="mt-2 flex min-h-8 items-center gap-1 border-white/10 border-t text-xs">
-          <span class="text-white/80">ID:</span>
+          <span class="text-white/80">{identity.localizedName}:</span>
           {gameId ? (
             <button
               type="button"

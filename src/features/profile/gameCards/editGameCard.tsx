@@ -13,6 +13,8 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { Chip } from '#ui/chips';
 import { runWithLoading, showRequestError, showSheet, showToast } from '#ui/overlay';
 import { LoadingView } from '#ui/StatePlaceholder';
+import { showValueEditSheet } from '#ui/ValueEditSheet';
+import { identityOfCard } from './gameCard';
 
 /** Lets the person change what one of their game cards says, or add a card when none is given. True when they have saved it. */
 export async function editGameCard(card?: TagCollection): Promise<boolean> {
@@ -20,16 +22,45 @@ export async function editGameCard(card?: TagCollection): Promise<boolean> {
   return (await showSheet<boolean>((sheet) => <Editor card={card} sheet={sheet} />, options)) === true;
 }
 
+const ownCardOf = async (gameId: string) =>
+  (await runWithLoading(() => unaryCall(Profile.method.getMyTags, { collectionId: gameId }))).tagCollection;
+
 /** The same for the card of one game, which they may have or not. */
 export async function editCardOf(gameId: string): Promise<boolean> {
   try {
-    const { tagCollection } = await runWithLoading(() => unaryCall(Profile.method.getMyTags, { collectionId: gameId }));
-    return tagCollection ? await editGameCard(tagCollection) : false;
+    const card = await ownCardOf(gameId);
+    return card ? await editGameCard(card) : false;
   } catch (error) {
     showRequestError(error);
     return false;
   }
 }
+
+/** Asks only how others find them in the game. Where the card lacks more than that, all of it is asked. */
+export async function editIdentityOf(gameId: string): Promise<void> {
+  try {
+    const card = await ownCardOf(gameId);
+    const input = card && identityOfCard(card)?.textInput;
+    if (!input) return;
+    const { value, config } = input;
+    const [title, hint] = [lookupMessage('channel_game_setting_title'), lookupMessage('channel_invite_set_fill')];
+    const maxLength = config?.maxLength;
+    const entered = await showValueEditSheet({ title, hint, value, maxLength, kind: 'text', mayBeEmpty: true, inRoom: true });
+    if (entered === undefined) return;
+    input.value = entered;
+    if (card.sections.some((section) => sectionValidity(section) !== 'valid')) return void (await editGameCard(card));
+    await saveCard(card);
+    showToast(lookupMessage('channel_game_save_success', { name: card.localizedName }));
+  } catch (error) {
+    showRequestError(error);
+  }
+}
+
+const saveCard = (tags: TagCollection): Promise<void> =>
+  runWithLoading(async () => {
+    await unaryCall(Profile.method.operateTags, { operation: { case: 'updateTags', value: { tags } } });
+    await refreshMyProfile();
+  });
 
 function Editor({ card, sheet }: { card: TagCollection | undefined; sheet: OpenPage<boolean> }) {
   const edited = useSignal(card);
@@ -46,12 +77,9 @@ function Editor({ card, sheet }: { card: TagCollection | undefined; sheet: OpenP
   async function save() {
     const tags = edited.peek();
     const wrong = tags?.sections.find((section) => sectionValidity(section) !== 'valid');
-    if (wrong) return showToast(sectionValidityMessage(wrong));
+    if (!tags || wrong) return void (wrong && showToast(sectionValidityMessage(wrong)));
     try {
-      await runWithLoading(async () => {
-        await unaryCall(Profile.method.operateTags, { operation: { case: 'updateTags', value: { tags } } });
-        await refreshMyProfile();
-      });
+      await saveCard(tags);
       sheet.close(true);
     } catch (error) {
       showRequestError(error);

@@ -1,4 +1,5 @@
-import { type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
+import { Ability } from '#proto/core/tags/tag_pb';
+import { type Section, type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
 import { hasPicture } from '#ui/pictures/drawings';
 import type { PictureName } from '#ui/pictures/names';
 
@@ -31,6 +32,20 @@ export const fieldsOfCard = ({ sections }: TagCollection): { label: string; valu
     return value ? { label, value } : [];
   });
 
-/** The name or number that somebody has in the game; nothing where the game is not asked for it. */
-export const gameIdOfCard = ({ sections }: TagCollection): string | undefined =>
-  sections.find(({ wellKnownType }) => wellKnownType === WellKnownType.GAME_ID)?.textInput?.value;
+/** Where somebody plays and as what, with the game's own signs for it */
+export const positionsOfCard = ({ id: game, sections }: TagCollection): { name: string; picture?: PictureName }[] =>
+  sections
+    .filter(({ wellKnownType }) => wellKnownType === WellKnownType.LANE || wellKnownType === WellKnownType.ROLE)
+    .flatMap(({ id: section, tagsSelectorInput }) =>
+      (tagsSelectorInput?.tags ?? []).flatMap(({ id, selected, localizedName, shortLocalizedName, config }) => {
+        if (!selected) return [];
+        const [word = ''] = id.replace(`${section}_`, '').split('_');
+        const picture = `assets/tag/${game}_${section}_${config?.ability === Ability.ALL_ROUND ? 'almighty' : word}_white.webp`;
+        return [{ name: shortLocalizedName || localizedName, picture: hasPicture(picture) ? picture : undefined }];
+      }),
+    );
+
+/** How others find somebody in the game: by a number, or by a name. Not every game is asked for it. */
+export const identityOfCard = ({ sections }: TagCollection): Section | undefined =>
+  sections.find(({ id, wellKnownType }) => wellKnownType === WellKnownType.GAME_ID || id === 'game_nickname');
+export const gameIdOfCard = (card: TagCollection): string | undefined => identityOfCard(card)?.textInput?.value;

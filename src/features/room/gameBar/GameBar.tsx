@@ -1,30 +1,29 @@
-import { signal, useSignal } from '@preact/signals';
+import { signal } from '@preact/signals';
 import { useEffect, useRef } from 'preact/hooks';
 import { topPage } from '#core/pages';
 import { preferenceStore } from '#core/store/settings';
 import { myProfile } from '#features/account';
-import { gameIdOfCard } from '#features/profile/gameCards/gameCard';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { GameType } from '#proto/channel/joining_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
 import { RedDot } from '#ui/badges';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
+import { pickMedia } from '#ui/media/pickMedia';
+import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
-import { TextField } from '#ui/TextField';
 import type { Room } from '../room';
-import { isCardGuideDue, isIdGuideDue, noteCardGuide, noteIdGuide, noteIdSent } from './guides';
+import { askForCode } from './askForCode';
+import { isCardGuideDue, isIdGuideDue, isLinkGuideDue, noteCardGuide, noteIdGuide, noteIdSent, noteLinkGuide } from './guides';
+import { JoinTeam } from './JoinTeam';
+import { isFoundByName, recommendBall } from './outsideGame';
 
 const IS_BALL_NEW = 'game_tool_entrance_new';
 const isBallNew = signal(preferenceStore.get(IS_BALL_NEW, true));
 
 const GUIDE_MS = 10_000;
-const LONGEST = 40;
-const named: readonly GameType[] = [GameType.GAME_ROBLOX, GameType.GAME_COD, GameType.GAME_AMONG_US];
 
-/** Where people meet for a game outside the app: tells the others how to find one there. */
+/** Where people meet for a game outside the app: the way into the team, and what the others need to find one there. */
 export function GameBar({ room }: { room: Room }) {
   const bar = useRef<HTMLDivElement>(null);
   const isTeam = room.info.micMode.value === MicMode.HIGH_AUDIO_QUALITY_MODE;
@@ -35,42 +34,63 @@ export function GameBar({ room }: { room: Room }) {
     return () => clearTimeout(timer);
   }, [room, isTeam, isSeated]);
   if (!isTeam) return null;
-  const isNamed = named.includes(room.info.game.value);
+  const game = room.info.game.value;
 
-  async function sendGameId() {
-    const card = ownCard(room);
-    const text = await askForText(
-      isNamed ? 'team_game_game_nike_name_title' : 'team_game_game_id_title',
-      isNamed ? 'team_game_game_nike_name_hint' : 'team_game_game_id_hint',
-      card && gameIdOfCard(card),
-    );
-    if (!text) return;
-    noteIdSent();
-    await room.chat.tellCode('gameId', text).catch(showRequestError);
+  const tell = (wanted: Parameters<typeof askForCode>[1]) => async () => {
+    if (!room.chat.isOpenToMe.peek()) return showLocalizedToast('channel_msg_forbid_chat');
+    const told = await askForCode(room, wanted);
+    if (!told) return;
+    try {
+      await room.chat.tellCode(told.kind === 'gameName' ? 'gameId' : told.kind, told.text);
+      if (wanted !== 'identity') return;
+      noteIdSent();
+      await recommendBall(room);
+    } catch (error) {
+      showRequestError(error);
+    }
+  };
+  async function showScreenshot() {
+    if (!room.chat.isOpenToMe.peek()) return showLocalizedToast('channel_msg_forbid_chat');
+    if (!room.chat.mayShowPictures.peek()) return showLocalizedToast('channel_forbid_send_image_toast');
+    const [picture] = (await pickMedia({ max: 1 })) ?? [];
+    if (picture) await room.chat.sendPicture(picture, 'game_orc_message_title').catch(showRequestError);
   }
-  async function sendTeamCode() {
-    const text = await askForText('team_game_team_code_title', 'team_game_team_code_hint');
-    if (text) await room.chat.tellCode('teamCode', text).catch(showRequestError);
-  }
-  const ifAllowed = (action: () => Promise<void>) => () =>
-    room.chat.isOpenToMe.peek() ? void action() : showLocalizedToast('channel_msg_forbid_chat');
 
   return (
-    <div ref={bar} class="flex shrink-0 gap-2 px-4 pb-1">
+    <div ref={bar} class="scrollbar-none flex shrink-0 gap-2 overflow-x-auto px-4 py-1">
+      <JoinTeam room={room} />
       <Tool
-        label={isNamed ? 'team_game_game_nike_name' : 'team_game_game_id'}
+        name="identity"
+        label={isFoundByName(game) ? 'team_game_game_nike_name' : 'team_game_game_id'}
         picture="assets/channel/ic_game_id_send.webp"
-        onTap={ifAllowed(sendGameId)}
+        onTap={tell('identity')}
       />
-      <Tool label="team_game_team_code" picture="assets/channel/ic_game_id_send.webp" onTap={ifAllowed(sendTeamCode)} />
+      <Tool
+        label={game === GameType.GAME_STUMBLE_GUYS ? 'room_code' : 'team_game_team_code'}
+        picture="assets/channel/ic_teamid.webp"
+        onTap={tell('teamCode')}
+      />
+      {game === GameType.GAME_FREE_FIRE && (
+        <Tool
+          name="link"
+          label="channel_team_link_entrance_text"
+          picture="assets/channel/ic_teamlink.webp"
+          onTap={() => {
+            noteLinkGuide();
+            return tell('teamLink')();
+          }}
+        />
+      )}
+      <Tool label="channel_game_bar_screenshot" picture="assets/im/dark/im_picture_nor_white.webp" onTap={showScreenshot} />
       <Tool
         label="channel_game_tool_entrance_title"
         picture="assets/channel/channel_bottom_icon_voiceball.webp"
         isNew={isBallNew.value}
-        onTap={() => {
+        onTap={async () => {
           isBallNew.value = false;
           preferenceStore.set(IS_BALL_NEW, false);
-          void import('#features/quick-chats/openGameTools').then(({ openGameTools }) => openGameTools(room));
+          const { openGameTools } = await import('#features/quick-chats/openGameTools');
+          await openGameTools(room);
         }}
       />
     </div>
@@ -78,17 +98,20 @@ export function GameBar({ room }: { room: Room }) {
 }
 
 interface ToolProps {
+  /** For what points at it */
+  name?: string;
   label: PlainMessageKey;
   picture: PictureName;
   isNew?: boolean;
-  onTap: () => void;
+  onTap: () => Promise<void>;
 }
 
-const Tool = ({ label, picture, isNew, onTap }: ToolProps) => (
+const Tool = ({ name, label, picture, isNew, onTap }: ToolProps) => (
   <button
     type="button"
-    class="pressable touch-target relative flex h-6 items-center gap-1 rounded-full bg-white/10 px-2.5 text-2xs"
-    onClick={onTap}
+    data-tool={name}
+    class="pressable touch-target relative flex h-7 shrink-0 items-center gap-1 whitespace-nowrap rounded-full bg-white/10 px-2.5 text-2xs"
+    onClick={() => void onTap()}
   >
     <Picture name={picture} class="size-3" />
     {lookupMessage(label)}
@@ -96,46 +119,24 @@ const Tool = ({ label, picture, isNew, onTap }: ToolProps) => (
   </button>
 );
 
-const askForText = (title: PlainMessageKey, hint: PlainMessageKey, known = ''): Promise<string | undefined> =>
-  showSheet<string>((sheet) => <CodeField title={title} hint={hint} known={known} onSend={sheet.close} />, {
-    name: 'channel_team_game_id',
-    title: lookupMessage(title),
-    inRoom: true,
-  });
-
-interface CodeFieldProps {
-  title: PlainMessageKey;
-  hint: PlainMessageKey;
-  known: string;
-  onSend: (text: string) => void;
-}
-
-function CodeField({ title, hint, known, onSend }: CodeFieldProps) {
-  const value = useSignal(known);
-  const text = value.value.trim();
-  return (
-    <div class="flex flex-col gap-4 px-4 pb-6">
-      <TextField value={value} label={lookupMessage(title)} hint={lookupMessage(hint)} maxLength={LONGEST} autoFocus />
-      <CapsuleButton wide disabled={!text} onPress={() => onSend(text)}>
-        {lookupMessage('send')}
-      </CapsuleButton>
-    </div>
-  );
-}
-
-const ownCard = ({ info }: Room) => myProfile.peek()?.gameTags.find(({ id }) => id === info.more.peek()?.tagCollectionId);
+const hasCard = ({ info }: Room) => myProfile.peek()?.gameTags.some(({ id }) => id === info.more.peek()?.tagCollectionId);
 
 /** Helps who has just sat down with players: to a card of the game, or to be found there. */
 async function guide(room: Room, bar: HTMLElement): Promise<void> {
   const game = room.info.game.peek();
   const collectionId = room.info.more.peek()?.tagCollectionId;
   if (topPage.peek()?.name !== 'channel_live' || !collectionId) return;
-  if (ownCard(room)) {
-    if (!isIdGuideDue(game)) return;
-    noteIdGuide();
-    showAnchoredPopup(bar.firstElementChild!, lookupMessage('channel_guide_send_game_id'), { duration: 5000 });
-  } else if (isCardGuideDue(game)) {
+  const pointAt = (name: string, text: PlainMessageKey) =>
+    showAnchoredPopup(bar.querySelector(`[data-tool="${name}"]`)!, lookupMessage(text), { duration: 5000 });
+  if (!hasCard(room)) {
+    if (!isCardGuideDue(game)) return;
     noteCardGuide(game);
     await (await import('#features/profile/gameCards/editGameCard')).editCardOf(collectionId);
+  } else if (isIdGuideDue(game)) {
+    noteIdGuide();
+    pointAt('identity', 'channel_guide_send_game_id');
+  } else if (isLinkGuideDue(game)) {
+    noteLinkGuide();
+    pointAt('link', 'channel_team_link_guide_desc');
   }
 }

@@ -5,6 +5,7 @@ import { GameType } from '#proto/channel/joining_pb';
 const GAME = 'last_show_game_info_create_guide_game_type';
 const SENT = 'channel_game_info_send_tap';
 const ID_SHOWN = 'channel_team_game_id_guide_shown';
+const LINK_SHOWN = 'channel_team_link_guide_shown';
 
 const threeTimes: HowOften = {
   key: 'last_show_game_info_create_guide_time',
@@ -29,5 +30,10 @@ export const isIdGuideDue = (game: GameType): boolean =>
   game !== GameType.GAME_STUMBLE_GUYS && !preferenceStore.get(SENT, false) && !preferenceStore.get(ID_SHOWN, false);
 
 export const noteIdGuide = (): void => preferenceStore.set(ID_SHOWN, true);
+/** Whether to point out, once, that a link leads the others straight into the team; not where somebody has found that out. */
+export const isLinkGuideDue = (game: GameType): boolean =>
+  game === GameType.GAME_FREE_FIRE && !preferenceStore.get(SENT, false) && !preferenceStore.get(LINK_SHOWN, false);
+
+export const noteLinkGuide = (): void => preferenceStore.set(LINK_SHOWN, true);
 /** Whoever has told it once needs no hint. */
 export const noteIdSent = (): void => preferenceStore.set(SENT, true);

@@ -1,17 +1,14 @@
 import { toBinary } from '@bufbuild/protobuf';
-import { anyUnpack } from '@bufbuild/protobuf/wkt';
 import { computed, untracked } from '@preact/signals';
 import { logWarn } from '#core/log';
-import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { vipState } from '#features/people/vip';
-import { Channel } from '#proto/channel/channel_pb';
-import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { type ChannelImMessageNotify, ChannelImMessageNotifySchema } from '#proto/channel/room_events_pb';
 import { CloseToTalk, MicMode } from '#proto/core/enums_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
 import type { Ground } from '../ground';
+import { readHistory } from './history';
 import { type ChannelMessage, convertImMessage, type Notice } from './message';
 import { createMessageList } from './messageList';
 import { createSending } from './sending';
@@ -87,21 +84,19 @@ export function createChat(ground: Pick<Ground, Needed>) {
 
   /** Asks for what was said while nothing could be pushed: before the person came, or while the connection was lost. */
   async function fetchMissed(): Promise<ChannelMessage[]> {
-    const request = { channelId, policy: { policy: { case: 'initial', value: {} } } } as const;
-    const { messages } = await unaryCall(Channel.method.pullMessage, request, { silent: true, signal: scope.signal });
+    const history = await readHistory(channelId, scope.signal);
     const known = heard.map(keyOf);
-    return messages.flatMap(({ message }) => {
-      const event = message && anyUnpack(message, ChannelNotifyMessageSchema)?.event;
-      if (event?.case !== 'channelImMessage' || !isLine(event.value)) return [];
-      const place = known.indexOf(keyOf(event.value));
+    return history.flatMap(({ said }) => {
+      if (!isLine(said)) return [];
+      const place = known.indexOf(keyOf(said));
       if (place >= 0) {
         known.splice(place, 1);
         return [];
       }
-      hear(event.value);
-      const { content } = event.value.message ?? {};
+      hear(said);
+      const { content } = said.message ?? {};
       if (content?.case === 'gifEmoji') content.value.needPlay = false;
-      return convertImMessage(event.value, roles.roleOf);
+      return convertImMessage(said, roles.roleOf);
     });
   }
 

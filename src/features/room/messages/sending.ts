@@ -7,6 +7,7 @@ import { mentionTag, parseMentions } from '#core/mentions';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { type PictureSize, readPictureSize } from '#platform/pictureFiles';
 import { Channel } from '#proto/channel/channel_pb';
 import { ChannelImMessageSchema, EmojiType } from '#proto/channel/chat_pb';
@@ -94,8 +95,9 @@ export function createSending(
       const message = `${mentionTag(uid, name)} ${greeting}`;
       await send({ case: 'atText', value: { message, atUid: String(uid), atNickname: name } });
     },
-    /** Tells the others how to find one in the game outside: by a name or number, or by the code of a team. */
-    tellCode: (kind: 'gameId' | 'teamCode', copyString: string) => send({ case: kind, value: { copyString } }),
+    /** Tells the others how to find one in the game outside: by a name or number, or by the code of a team or a link into it. */
+    tellCode: (kind: 'gameId' | 'teamCode' | 'teamLink', text: string) =>
+      send(kind === 'teamLink' ? { case: kind, value: { teamLink: text } } : { case: kind, value: { copyString: text } }),
     /** Throws a die or shows a hand of rock, paper, scissors, for all to see. */
     play: (game: 'dice' | 'hands') => {
       const [imageId, results] = game === 'dice' ? ['1', 6] : ['2', 3];
@@ -110,11 +112,13 @@ export function createSending(
     },
     /** An own picture as it is on this device, until it has come back. */
     previewOf: (clientId = 0n) => previews.get(clientId),
-    async sendPicture(file: File): Promise<void> {
+    /** `heading` is the key of a text above it, which everybody reads in their own language. */
+    async sendPicture(file: File, heading?: PlainMessageKey): Promise<void> {
       const { width, height } = await shownSize(file).catch(() => ({ width: 0, height: 0 }));
       const preview = URL.createObjectURL(file);
       scope.own(() => URL.revokeObjectURL(preview));
-      await sendWithPreview({ case: 'image', value: { image: preview, extraImage: preview, width, height } }, async () => {
+      const title = heading && { namespace: 'messenger', id: heading, defaultValue: lookupMessage(heading) };
+      await sendWithPreview({ case: 'image', value: { image: preview, extraImage: preview, width, height, title } }, async () => {
         const picture = await shrinkIfNeeded(file);
         const imageSuffix = picture.type.replace('image/', '');
         const place = await unaryCall(Channel.method.applyUploadImImage, {
@@ -123,7 +127,7 @@ export function createSending(
           extraSize: { side: { case: 'width', value: WIDEST } },
         });
         await sendFile(picture, place.uploadUrl, { signal: scope.signal });
-        return { case: 'image', value: { image: place.downUrl, extraImage: place.extraUrl, width, height } };
+        return { case: 'image', value: { image: place.downUrl, extraImage: place.extraUrl, width, height, title } };
       });
     },
   };

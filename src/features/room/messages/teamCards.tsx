@@ -10,6 +10,7 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { BotName } from '../bot/BotCard';
+import { isFoundByName } from '../gameBar/outsideGame';
 import { personMark } from './gestures';
 import type { CardProps } from './MessageCard';
 import { MessageBubble, MessageRow, ringOf } from './MessageRow';
@@ -61,15 +62,11 @@ export function TeamCodeCard({ room, line, value }: CardProps<'teamCode'>) {
   );
 }
 
-const calledByName: readonly GameType[] = [GameType.GAME_AMONG_US, GameType.GAME_COD, GameType.GAME_ROBLOX];
-
 /** What the sender is called in the room's game. */
 export const GameIdCard = ({ room, line, value: { copyString } }: CardProps<'gameId'>) => (
   <MessageRow room={room} sender={line.sender} role={line.role}>
     <div class="mt-1.5 flex max-w-47 flex-wrap items-center gap-0.5 text-white text-xs">
-      {lookupMessage(
-        calledByName.includes(room.info.game.value) ? 'team_game_game_nike_name_show_for_msg' : 'team_game_game_id_show_for_msg',
-      )}
+      {lookupMessage(isFoundByName(room.info.game.value) ? 'team_game_game_nike_name_show_for_msg' : 'team_game_game_id_show_for_msg')}
       <TextToCopy text={copyString} class="font-semibold text-accent-bright" />
     </div>
   </MessageRow>

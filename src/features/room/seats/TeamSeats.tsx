@@ -1,7 +1,7 @@
 import { memo } from 'preact/compat';
 import { currentUserId } from '#core/session';
-import { editCardOf } from '#features/profile/gameCards/editGameCard';
-import { fieldsOfCard, rankOfCard } from '#features/profile/gameCards/gameCard';
+import { editCardOf, editIdentityOf } from '#features/profile/gameCards/editGameCard';
+import { fieldsOfCard, identityOfCard, positionsOfCard, rankOfCard } from '#features/profile/gameCards/gameCard';
 import { openGameCard } from '#features/profile/gameCards/openGameCard';
 import { lookupMessage } from '#l10n';
 import { GameType } from '#proto/channel/joining_pb';
@@ -9,6 +9,7 @@ import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { copyToClipboard } from '#ui/copyToClipboard';
 import { Picture } from '#ui/pictures/Picture';
 import { openUserCard } from '../card/openUserCard';
+import { isFoundByName, recommendBall } from '../gameBar/outsideGame';
 import type { Room } from '../room';
 import { SeatFollowMark } from './marks/SeatFollowMark';
 import { SeatAvatar } from './SeatAvatar';
@@ -40,11 +41,15 @@ const PlayerCard = memo(({ room, seat, position }: SeatProps) => {
       </SeatButton>
       {uid > 0n && uid !== currentUserId.value && <SeatFollowMark key={uid} uid={uid} top={58} />}
       {uid > 0n && <PlayingStyle room={room} uid={uid} card={card} />}
+      {uid > 0n && <GameIdentity room={room} uid={uid} card={card} />}
     </div>
   );
 });
 
-const named: readonly GameType[] = [GameType.GAME_ROBLOX, GameType.GAME_COD, GameType.GAME_AMONG_US];
+/** More signs don't fit beside the rank. */
+const MOST_SIGNS = 3;
+
+const copyGameId = (room: Room, id: string) => copyToClipboard(id, 'team_game_game_id_copy_success').then(() => recommendBall(room));
 
 /** What the person is called in the game, over their seat; a tap copies it. */
 function GameId({ room, uid }: { room: Room; uid: bigint }) {
@@ -57,11 +62,11 @@ function GameId({ room, uid }: { room: Room; uid: bigint }) {
       type="button"
       class="pressable absolute top-0 z-1 flex w-full flex-col items-center"
       style={{ color: colour }}
-      onClick={() => void copyToClipboard(id, 'team_game_game_id_copy_success')}
+      onClick={() => void copyGameId(room, id)}
     >
       <span class="flex h-4.5 max-w-full items-center gap-0.5 rounded-sm px-1 text-2xs text-white" style={{ background: colour }}>
         <span class="truncate">
-          {lookupMessage(named.includes(game) ? 'team_game_game_nike_name_show' : 'team_game_game_id_show', { n: id })}
+          {lookupMessage(isFoundByName(game) ? 'team_game_game_nike_name_show' : 'team_game_game_id_show', { n: id })}
         </span>
         <Picture name="assets/channel/ic_16_copy.webp" class="size-3 shrink-0" />
       </span>
@@ -70,28 +75,56 @@ function GameId({ room, uid }: { room: Room; uid: bigint }) {
   );
 }
 
-/** The rank, and the roles that the person likes. On the own seat it leads to changing them. */
+/** The rank and the lanes and roles, by the game's own signs where it has some. On the own seat it leads to changing them. */
 function PlayingStyle({ room, uid, card }: { room: Room; uid: bigint; card?: TagCollection }) {
-  const hasGame = Boolean(room.info.more.value?.tagCollectionId);
-  const isMe = hasGame && uid === currentUserId.value;
+  const gameId = room.info.more.value?.tagCollectionId;
+  const isMe = Boolean(gameId) && uid === currentUserId.value;
   const rank = card && rankOfCard(card);
-  const style = card ? (fieldsOfCard(card)[0]?.value.replaceAll(', ', ' / ') ?? '') : '';
-  if (!rank && !style && !isMe) return null;
+  const positions = card ? positionsOfCard(card) : [];
+  const words = card && !positions.length ? fieldsOfCard(card)[0]?.value.replaceAll(', ', ' / ') : '';
+  const isSet = Boolean(rank?.name || positions.length || words);
+  if (!isSet && !isMe) return null;
   return (
     <button
       type="button"
       class="pressable flex max-w-full flex-col items-center text-2xs text-white/80"
-      onClick={() =>
-        void (!isMe ? openUserCard(room, uid) : card ? openGameCard(card, uid) : editCardOf(room.info.more.peek()!.tagCollectionId))
-      }
+      onClick={() => void (!isMe ? openUserCard(room, uid) : card ? openGameCard(card, uid) : editCardOf(gameId!))}
     >
-      {rank?.name && <Picture name={rank.picture} label={rank.name} class="size-5" />}
-      {(style || isMe) && (
+      <span class="flex h-5 items-center gap-0.5 empty:hidden">
+        {rank?.name && <Picture name={rank.picture} label={rank.name} class="size-5" />}
+        {positions
+          .slice(0, MOST_SIGNS)
+          .map(({ name, picture }) =>
+            picture ? <Picture key={name} name={picture} label={name} class="size-3.5" /> : <span key={name}>{name}</span>,
+          )}
+      </span>
+      {(words || !isSet) && (
         <span class="flex max-w-full items-center gap-0.5">
-          <span class="truncate">{style || lookupMessage('channel_game_tags_set_now')}</span>
+          <span class="truncate">{words || lookupMessage('channel_game_tags_set_now')}</span>
           {isMe && <Picture name="assets/my/ic_edit.webp" class="size-2 shrink-0" />}
         </span>
       )}
+    </button>
+  );
+}
+
+/** How the person is found in the game, if the game is asked for it: others copy it, and one's own can be changed. */
+function GameIdentity({ room, uid, card }: { room: Room; uid: bigint; card?: TagCollection }) {
+  const identity = card && identityOfCard(card);
+  if (!identity) return null;
+  const id = identity.textInput?.value;
+  const isMe = uid === currentUserId.value;
+  return (
+    <button
+      type="button"
+      disabled={!id && !isMe}
+      class="pressable touch-target relative mt-0.5 flex h-4.75 max-w-full items-center gap-0.5 rounded-full bg-white/10 px-1 text-2xs disabled:opacity-100"
+      onClick={() => void (isMe ? editIdentityOf(card.id) : copyGameId(room, id!))}
+    >
+      <span dir="auto" class={`truncate ${id ? '' : 'text-white/30'}`}>
+        {id || lookupMessage(isMe ? 'channel_game_id_not_set_myself' : 'channel_game_id_not_set')}
+      </span>
+      {isMe && <Picture name="assets/channel/Iconly_Light_Edit.webp" class="size-3 shrink-0" />}
     </button>
   );
 }

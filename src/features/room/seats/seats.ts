@@ -76,6 +76,12 @@ export function createSeats({ id: channelId, game, on, whenHeard, scope }: Pick<
     apply(push);
   });
 
+  on('channelMicInfo', ({ channelId: where, info }) => {
+    if (where !== channelId || info.case !== 'tagsInfo') return;
+    const { uid, tagCollections: tagCollection } = info.value;
+    put(all.peek().map((seat) => (seat.micUid === uid ? { ...seat, tagCollection } : undefined)));
+  });
+
   let fetching: Promise<void> | undefined;
   /** Asks the service for all seats, once for all who ask at the same time. */
   function refresh(): Promise<void> {

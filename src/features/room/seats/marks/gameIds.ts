@@ -1,22 +1,50 @@
+import { signal } from '@preact/signals';
 import { watch } from '#core/scope';
+import type { ChannelImMessageNotify } from '#proto/channel/room_events_pb';
+import { MicMode } from '#proto/core/enums_pb';
 import type { Ground } from '../../ground';
+import { readHistory } from '../../messages/history';
 import { createShows } from './shows';
 
 const SHOWN_MS = 180_000;
 
-/** What people on seats are called in the game outside: shown over the seat for a while after they told it in the chat. */
-export function createGameIds({ on, scope, seats }: Pick<Ground, 'on' | 'scope' | 'seats'>) {
-  const ids = createShows<string>(scope);
+type Needed = 'id' | 'info' | 'on' | 'scope' | 'seats' | 'whenHeard';
 
-  on('channelImMessage', ({ sender, message }) => {
+/** What people on seats are called in the game outside: shown over the seat for a while after they told it in the chat. */
+export function createGameIds({ id: channelId, info, on, scope, seats, whenHeard }: Pick<Ground, Needed>) {
+  const ids = createShows<string>(scope);
+  /** The last one that each has told, for as long as they sit */
+  const known = signal<ReadonlyMap<bigint, string>>(new Map());
+  const teamCode = signal('');
+
+  function hear({ sender, message }: ChannelImMessageNotify, at = Date.now()) {
     const uid = sender?.uid ?? 0n;
-    const text = message?.content.case === 'gameId' && message.content.value.copyString;
-    if (text && seats.all.peek().some(({ micUid }) => micUid === uid)) ids.show(uid, text, SHOWN_MS);
+    const { content } = message ?? {};
+    if (content?.case === 'teamCode') teamCode.value = content.value.copyString;
+    if (content?.case !== 'gameId' || !seats.all.peek().some(({ micUid }) => micUid === uid)) return;
+    const left = Math.min(at + SHOWN_MS - Date.now(), SHOWN_MS);
+    known.value = new Map(known.peek()).set(uid, content.value.copyString);
+    if (left > 0) ids.show(uid, content.value.copyString, left);
+  }
+  on('channelImMessage', (push) => hear(push));
+  whenHeard(async () => {
+    if (info.micMode.peek() !== MicMode.HIGH_AUDIO_QUALITY_MODE) return;
+    const [history] = await Promise.all([readHistory(channelId, scope.signal), seats.refresh()]);
+    for (const { said, at } of history) hear(said, at);
   });
   watch(scope, () => {
     const seated = new Set(seats.all.value.map(({ micUid }) => micUid));
     for (const uid of ids.all.peek().keys()) if (!seated.has(uid)) ids.hide(uid);
+    if ([...known.peek().keys()].some((uid) => !seated.has(uid))) {
+      known.value = new Map([...known.peek()].filter(([uid]) => seated.has(uid)));
+    }
   });
 
-  return { idOf: (uid: bigint) => ids.all.value.get(uid) };
+  return {
+    idOf: (uid: bigint) => ids.all.value.get(uid),
+    /** The same, however long ago they told it */
+    lastIdOf: (uid: bigint) => known.value.get(uid),
+    /** The last that somebody told, to be typed into the game */
+    teamCode,
+  };
 }

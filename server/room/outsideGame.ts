@@ -1,0 +1,56 @@
+import { create, type MessageInitShape } from '@bufbuild/protobuf';
+import { Code } from '@connectrpc/connect';
+import { Channel } from '#proto/channel/channel_pb';
+import { type ChannelImMessage, TeamCodeMessageSchema, TeamLinkMessageSchema } from '#proto/channel/chat_pb';
+import { GameInvite } from '#proto/game/invite/invite_pb';
+import { callerOf, languageOf } from '#server/caller';
+import { named } from '#server/configuration/names';
+import { type RoomTab, roomTabOf, roomTabs } from '#server/configuration/tabs';
+import { coverUrl, pictureUrl } from '#server/pictures/pictures';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { needPresence, type Room } from './rooms';
+
+const LONGEST_LINK = 500;
+
+/** How the chat shows what leads into a game. */
+const lookOf = (tab: RoomTab | undefined, imageUrl = tab && coverUrl(tab.icon, tab.colours)) =>
+  tab && { imageUrl, bgBorderColor: `#CC${tab.colours[0]}` };
+
+/** A code to be typed into the game, or a link into somebody's team there. */
+export function soundCode(room: Room, content: Extract<ChannelImMessage['content'], { case: 'teamCode' | 'teamLink' }>) {
+  const tab = roomTabOf(room.tab_id);
+  if (content.case === 'teamCode') {
+    const look = lookOf(tab, tab && pictureUrl(tab.icon));
+    return { case: content.case, value: create(TeamCodeMessageSchema, { copyString: content.value.copyString, ...look }) };
+  }
+  const teamLink = content.value.teamLink.trim();
+  if (!/^https:\/\/\S+$/.test(teamLink) || teamLink.length > LONGEST_LINK) {
+    throw refusal(Code.InvalidArgument, 'NO_TEAM_LINK', 'This is not a link to a team');
+  }
+  return { case: content.case, value: create(TeamLinkMessageSchema, { teamLink, ...lookOf(tab) }) };
+}
+
+/** The game into whose teams an address leads. */
+const gameOfLink = (link: string): RoomTab | undefined => {
+  const host = URL.canParse(link) ? new URL(link).hostname : '';
+  return roomTabs.find(({ linksFrom }) => linksFrom && (host === linksFrom || host.endsWith(`.${linksFrom}`)));
+};
+
+export function routes(router: Router, service: Service) {
+  // The lists of rooms tell who looks for company that these are busy.
+  router.rpc(Channel.method.startGame, ({ channelId }, context) => {
+    const uid = callerOf(context);
+    needPresence(service, channelId, uid);
+    const changes = service.database.run(
+      'UPDATE room SET game_started_at = ?1 WHERE id = ?2 AND EXISTS (SELECT 1 FROM seat WHERE room_id = ?2 AND uid = ?3)',
+      [service.now(), channelId, uid],
+    );
+    return { started: changes > 0 };
+  });
+
+  router.rpc(GameInvite.method.checkGameLink, ({ gameLink }, context): MessageInitShape<typeof GameInvite.method.checkGameLink.output> => {
+    const tab = gameOfLink(gameLink);
+    return tab ? { gameLink, gameName: named(tab.name, languageOf(context)), tabId: BigInt(tab.id), ...lookOf(tab) } : {};
+  });
+}
