@@ -145,7 +145,7 @@ interface ActionProps {
 const Action = ({ label, count, icon, pressed, onPress }: ActionProps) => (
   <button
     type="button"
-    aria-label={`${lookupMessage(label)} ${formatFeedCount(count)}`}
+    aria-label={`${lookupMessage(label)} ${formatFeedCount(count)}`.trim()}
     aria-pressed={pressed}
     class="pressable relative flex min-h-11 min-w-8 items-center justify-end gap-1 text-ink-quiet text-sm tabular-nums"
     onClick={() => void onPress()}
