@@ -1,9 +1,9 @@
 import type { Browser } from '@playwright/test';
 import { createRoom } from '#server/room/rooms';
-import { expectSilence, expectSound, watchDevices } from './devices';
+import { type Devices, expectSilence, expectSound, watchDevices } from './devices';
 import { expect, type Page, test, type Vemo } from './vemo';
 
-const tabs = { chill: 101, karaoke: 103 };
+const tabs = { chill: 101, karaoke: 103, films: 104 };
 
 /** Ana's room, with Ben in it. */
 async function meet(anas: Page, browser: Browser, vemo: Vemo, tab: keyof typeof tabs) {
@@ -80,5 +80,48 @@ test('a song from the own device plays to all', async ({ page: anas, browser, ve
   await button(anas, 'Hum').click();
   await expect(bens.getByRole('status').filter({ hasText: 'Hum' })).toBeVisible();
   await expectSound(bens);
+  await bens.close();
+});
+
+/** Where a page's film is, and when it was looked at. */
+const filmOf = (page: Page) =>
+  page.evaluate(() => {
+    const film = [...(globalThis as unknown as Devices).loudspeakers].findLast(({ src }) => src.includes('/films/'));
+    return { position: (film?.currentTime ?? 0) * 1000, at: performance.timeOrigin + performance.now(), isPaused: film?.paused };
+  });
+
+test('two watch a film together, also after a pause and a jump, and whoever comes late', async ({ page: anas, browser, vemo }) => {
+  const bens = await meet(anas, browser, vemo, 'films');
+  const expectTogether = (isPaused: boolean) =>
+    expect(async () => {
+      const [one, other] = await Promise.all([filmOf(anas), filmOf(bens)]);
+      expect([one.isPaused, other.isPaused]).toEqual([isPaused, isPaused]);
+      const between = isPaused ? 0 : one.at - other.at;
+      expect(Math.abs(one.position - other.position - between)).toBeLessThan(500);
+    }).toPass({ timeout: 20_000 });
+
+  const title = /The Snail and the Last Bus/;
+  /** The film's buttons hide after a while, and on a busy machine it may be over by now. */
+  const press = (name: 'Play' | 'Pause') =>
+    expect(async () => {
+      const [wanted, again] = [button(anas, name), button(anas, 'Play')];
+      if (await wanted.isHidden()) await ((await again.isVisible()) ? again : button(anas, title)).click({ timeout: 2000 });
+      await wanted.click({ timeout: 2000 });
+    }).toPass();
+
+  await button(anas, 'Play Video').click();
+  await anas.getByText(title).first().click();
+  for (const page of [anas, bens]) await expect(page.locator('[data-film="playing"]')).toBeVisible({ timeout: 60_000 });
+  await press('Pause');
+  await expectTogether(true);
+
+  await anas.getByRole('slider').fill('4000');
+  await expect.poll(async () => (await filmOf(bens)).position).toBeLessThan(4500);
+  await expectTogether(true);
+
+  await bens.reload();
+  await expect(bens.locator('[data-film="paused"]')).toBeVisible({ timeout: 20_000 });
+  await press('Play');
+  await expectTogether(false);
   await bens.close();
 });

@@ -1,5 +1,6 @@
 import type { DataChannel } from 'node-datachannel';
 import { type BrowserConnection, connectBrowser } from './browserConnection';
+import { createPairs } from './pairs';
 import { createPictureStream, packetsOfPicture } from './pictures';
 import { readVoice, renumber, type VoicePacket } from './rtp';
 import { createVoices } from './voices';
@@ -17,6 +18,8 @@ export interface ForwarderOptions {
 
 interface Speaker {
   readonly uid: bigint;
+  /** Sends on what they say; made with their first word. */
+  speak?: ReturnType<typeof createPairs>;
   /** When they last said something */
   spokeAt?: number;
 }
@@ -50,6 +53,8 @@ const RECORDS_A_SECOND = 20;
 
 /** Words are louder than this, in decibels below the loudest sound; a room with people around is not. */
 const SAID = 45;
+/** Where more people listen, sound travels in longer pieces. */
+const CROWD = 100;
 /** Browsers send something every second. */
 const SILENT_MS = 3500;
 
@@ -90,7 +95,14 @@ export function createAudioForwarder({ address, mayListen, maySpeak, hasPictures
   function pass(speaker: Peer, roomId: bigint, received: Buffer) {
     if (!rooms.get(roomId)?.peers.has(speaker)) return; // it was still on its way
     const voice = readVoice(received, speaker.numbering);
-    if (voice) spread(speaker, roomId, voice);
+    if (voice) say(speaker, roomId, voice);
+  }
+
+  function say(speaker: Speaker, roomId: bigint, voice: VoicePacket) {
+    const listeners = rooms.get(roomId)?.peers.size;
+    if (!listeners) return;
+    speaker.speak ??= createPairs((joined) => spread(speaker, roomId, joined));
+    speaker.speak(voice, listeners > CROWD);
   }
 
   function spread(speaker: Speaker, roomId: bigint, voice: VoicePacket) {
@@ -202,7 +214,7 @@ export function createAudioForwarder({ address, mayListen, maySpeak, hasPictures
           sequence += packets.length;
           for (const packet of packets) passPicture(speaker, roomId, packet);
         },
-        say: (voice: VoicePacket) => spread(speaker, roomId, voice),
+        say: (voice: VoicePacket) => say(speaker, roomId, voice),
         tellBeside: (record: Uint8Array) => passBeside(speaker, roomId, record),
         end: () => rooms.get(roomId)?.voices.release(speaker),
       };

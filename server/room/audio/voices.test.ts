@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { createPairs } from './pairs';
 import { readVoice, renumber, type VoicePacket } from './rtp';
 import { createVoices, VOICES } from './voices';
 
@@ -45,4 +46,23 @@ test('a ninth speaker is heard as soon as one of eight pauses', () => {
   expect(carriedBy).toEqual([0, 1, 2, 3, 4, 5, 6, 7, undefined]);
   for (const speaker of speakers.slice(1, VOICES)) voices.carry(speaker, 0, packet(50), 1000);
   expect(voices.carry(speakers.at(-1)!, 9, packet(2), 1001)?.voice).toBe(0);
+});
+
+test('in a crowd two pieces of sound travel as one, and none gets lost or waits for long', async () => {
+  const sent: VoicePacket[] = [];
+  const speak = createPairs((voice) => sent.push(voice));
+  const say = (sequence: number, ...frame: number[]) => speak({ ...packet(sequence), sound: Uint8Array.of(0x78, ...frame) }, true);
+  say(65_535, 1, 2);
+  say(65_536, 3, 4);
+  say(65_537, 5);
+  say(65_538, 6, 7);
+  say(65_539, 8);
+  say(65_541, 9); // one got lost before it
+  expect(sent.map(({ sequence, sound }) => [sequence, ...sound])).toEqual([
+    [65_535, 0x79, 1, 2, 3, 4],
+    [0, 0x7a, 1, 5, 6, 7],
+    [1, 0x78, 8],
+  ]);
+  await expect.poll(() => sent.at(-1)!.sound.at(-1)).toBe(9);
+  expect(sent.at(-1)!.sequence).toBe(3);
 });

@@ -130,6 +130,9 @@ export function createMusic({ id: channelId, info, on, roles, scope, songs, when
     const { music, status, playerUid } = await unaryCall(ChannelMusic.method.getChannelMusicInfo, { channelId }, silent);
     playing.value = music && { id: music.musicId, name: music.name, singer: music.author, playerUid };
     isPaused.value = status === MusicStatus.MUSIC_STATUS_PAUSE;
+    // The app was closed and opened again in the middle of a song.
+    const isMine = music && playerUid === currentUserId.peek() && !isPaused.peek();
+    if (isMine && songs.state.peek() === 'idle') await operate({ case: 'playMusic', value: { songInfo: { songId: music.musicId } } });
   });
 
   async function refresh() {

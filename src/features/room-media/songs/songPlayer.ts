@@ -69,6 +69,13 @@ export function createSongPlayer({ songPlayer: player, sendMediaExtraInfo, onMed
     if (state.peek() === 'playing' && player.paused && !player.ended) state.value = 'paused';
   });
 
+  /** What can't be played says so by an "error"; a browser that wants to be touched first plays then. */
+  const start = (): Promise<void> | undefined =>
+    player?.play().catch((error) => {
+      if (!(error instanceof DOMException) || error.name !== 'NotAllowedError') return;
+      document.addEventListener('pointerup', () => state.peek() === 'playing' && start(), { once: true });
+    });
+
   function stop() {
     state.value = 'idle';
     player?.pause();
@@ -88,7 +95,7 @@ export function createSongPlayer({ songPlayer: player, sendMediaExtraInfo, onMed
       address = URL.createObjectURL(song);
       player.src = address;
       state.value = 'playing';
-      await player.play().catch(() => end(true));
+      await start();
     },
     pause() {
       if (state.peek() !== 'playing') return;
@@ -98,7 +105,7 @@ export function createSongPlayer({ songPlayer: player, sendMediaExtraInfo, onMed
     resume() {
       if (state.peek() !== 'paused') return;
       state.value = 'playing';
-      void player?.play();
+      void start();
     },
     stop,
     seek(position: number) {
