@@ -1,3 +1,4 @@
+import { ContributionType } from '#proto/channel/enums_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { CharmRankPeriod, ContributionPeriod } from '#proto/gift/rankings_pb';
 import { callerOf } from '#server/caller';
@@ -5,6 +6,8 @@ import { needPresence } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 
 const SHOWN = 100;
+/** So many of those who gave most this week are marked among the listeners. */
+const MARKED = 4;
 const DAY_MS = 86_400_000;
 /** The first day of all was a Thursday. */
 const FIRST_MONDAY_MS = 4 * DAY_MS;
@@ -18,8 +21,19 @@ const totalSince = ({ database }: Service, roomId: bigint, since: number): bigin
     since,
   ])!.total;
 
-/** What was given in a room since Monday, in coins. */
-export const weeklyContribution = (service: Service, roomId: bigint): bigint => totalSince(service, roomId, weekStart(service.now()));
+/** What was given in a room since Monday, in coins, and who gave most of it. */
+export function weeklyContribution({ database, now }: Service, roomId: bigint) {
+  const givers = database.all<{ uid: bigint; contribution: bigint }>(
+    'SELECT sender AS uid, sum(price) AS contribution FROM gift_record WHERE room_id = ? AND at >= ? GROUP BY sender ORDER BY contribution DESC',
+    [roomId, weekStart(now())],
+  );
+  return {
+    totalContribution: givers.reduce((sum, { contribution }) => sum + contribution, 0n),
+    memberList: givers
+      .slice(0, MARKED)
+      .map((giver, index) => ({ ...giver, contributionType: ContributionType.WEEK, contributionRank: index + 1 })),
+  };
+}
 
 /** Those who gave in a room, or who were given something there: the most first. */
 function rankingOf({ database }: Service, roomId: bigint, since: number, by: 'sender' | 'receiver') {

@@ -14,7 +14,8 @@ import { fillBoxes } from '#server/room/boxes';
 import { countGift } from '#server/room/charm';
 import { countForSinger } from '#server/room/media/stage';
 import { countForPk } from '#server/room/pk';
-import { needPresence } from '#server/room/rooms';
+import { peopleIn } from '#server/room/presence';
+import { needPresence, tellRoom } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 import { pickByChance } from './chance';
@@ -135,8 +136,10 @@ export function deliver(service: Service, gift: Gift & { roomId: bigint }, more:
     ...more,
   };
   service.pushToRoom(roomId, GiftPushMessageSchema, { event: { case: 'givingGiftResult', value } });
-  const contribution = { channelId: roomId, totalContribution: weeklyContribution(service, roomId), updateTime: BigInt(service.now()) };
-  service.pushToRoom(roomId, GiftPushMessageSchema, { event: { case: 'contributionChanged', value: contribution } });
+  tellRoom(service, roomId, {
+    case: 'channelContribution',
+    value: { onlineCount: peopleIn(service, roomId), ...weeklyContribution(service, roomId) },
+  });
   countGift(service, roomId);
   fillBoxes(service, roomId, sender);
   countForBattle(service, roomId, sender);

@@ -21,6 +21,7 @@ import { ChatLines } from './messages/ChatLines';
 import { UnfoldChat } from './messages/ChatPill';
 import { FlyingTexts } from './messages/FlyingTexts';
 import { RoomBackground } from './RoomBackground';
+import { HourRain } from './rankings/LastHour';
 import type { Room } from './room';
 import { SeatArea } from './seats/SeatArea';
 import { BottomBar } from './tools/BottomBar';
@@ -42,7 +43,7 @@ const Moment = ({ room }: { room: Room }) => {
 };
 
 /** What lies over the room, the lowest first. This order alone decides: nothing in the room has a z-index against it. */
-const layers = [Moment, FlyingTexts, GiftLayer, ChatInput];
+const layers = [Moment, HourRain, FlyingTexts, GiftLayer, ChatInput];
 
 /** The room: what lies over what, from the background to the bottom bar. Closing the page leaves the room running. */
 export default function RoomPage({ parameters, page }: PageProps<'channel_live'>) {

@@ -1,14 +1,21 @@
 import { computed, signal } from '@preact/signals';
-import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
 import { GameType } from '#proto/channel/joining_pb';
 import { ChannelType, CloseToTalk, MicMode } from '#proto/core/enums_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
-import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
 import { ContributionPeriod } from '#proto/gift/rankings_pb';
 import { createMore } from './entry/more';
 import type { Ground } from './ground';
+
+/** So many of those who gave most are marked among the listeners. */
+const MARKED = 4;
+
+export interface TopGiver {
+  uid: bigint;
+  coins: bigint;
+}
+const topGiver = ({ uid, contribution }: { uid: bigint; contribution: bigint }): TopGiver => ({ uid, coins: contribution });
 
 type Needed = 'id' | 'source' | 'followUid' | 'joined' | 'on' | 'whenHeard' | 'scope';
 
@@ -29,6 +36,7 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
   const isFavourite = signal(false);
   const onlineCount = signal(0);
   const contribution = signal(0n);
+  const topGivers = signal<readonly TopGiver[]>([]);
   const more = createMore(ground);
   const feature = computed(() => more.value?.teamGameTabFeature ?? joined.value.teamGameTabFeature);
 
@@ -67,20 +75,16 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
 
   whenHeard(async () => {
     const thisWeek = { channelId, contributionType: ContributionPeriod.WEEK };
-    const { total } = await unaryCall(GiftSrv.method.getContributionList, thisWeek, { silent: true, signal: scope.signal });
-    contribution.value = total;
+    const week = await unaryCall(GiftSrv.method.getContributionList, thisWeek, { silent: true, signal: scope.signal });
+    contribution.value = week.total;
+    topGivers.value = week.contributorList.slice(0, MARKED).map(topGiver);
   });
   on('channelContribution', (now) => {
     onlineCount.value = now.onlineCount;
-    if (now.totalContribution) contribution.value = now.totalContribution;
+    if (!now.totalContribution) return; // somebody has come or gone
+    contribution.value = now.totalContribution;
+    topGivers.value = now.memberList.map(topGiver);
   });
-  subscribePush(
-    GiftPushMessageSchema,
-    ({ event }) => {
-      if (event.case === 'contributionChanged' && event.value.channelId === channelId) contribution.value = event.value.totalContribution;
-    },
-    scope,
-  );
 
   const { displayId, channelInfo } = joined.peek();
   return {
@@ -115,7 +119,10 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
     areFiguresProhibited,
     isFavourite,
     onlineCount,
+    /** What was given here since Monday, in coins */
     contribution,
+    /** Who gave most of it, the most generous first */
+    topGivers,
   };
 }
 

@@ -2,7 +2,7 @@ import { routeStackContains, topPage } from '#core/pages';
 import { watch } from '#core/scope';
 import type { ChannelBoxResult } from '#proto/channel/box_pb';
 import { ChannelPkStatus } from '#proto/channel/pk_pb';
-import { showInTurn } from '#ui/overlay/showInTurn';
+import { leaveInPeaceWhile, showInTurn } from '#ui/overlay/showInTurn';
 import { showLocalizedToast } from '#ui/overlay/toast';
 import type { Room } from '../room';
 
@@ -15,6 +15,7 @@ export function watchResults(room: Room): void {
     const { showPkResult } = await import('../pk/PkResult');
     await showInTurn(() => showPkResult(room, pkId), { kind: 'news', when: isOnTop });
   });
+  leaveInPeaceWhile(() => room.hourRank.isRaining.peek(), room.scope);
   room.on('hourRedPocket', async ({ coin }) => {
     const { showCoins } = await import('../rankings/CoinRain');
     await showInTurn(() => showCoins(coin), { kind: 'news', when: () => routeStackContains('channel_live') });

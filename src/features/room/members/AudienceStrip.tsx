@@ -1,7 +1,9 @@
 import { memo } from 'preact/compat';
 import { lookupMessage } from '#l10n';
 import { MicMode } from '#proto/core/enums_pb';
+import { formatCompactNumber } from '#ui/compactNumber';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
 import { openUserCard } from '../card/openUserCard';
 import { SeatEmoji } from '../emojis/SeatEmoji';
 import { Face, type FaceProps } from '../messages/MessageRow';
@@ -10,12 +12,16 @@ import type { Room } from '../room';
 /** More faces don't fit, whoever scrolls. */
 const SHOWN = 30;
 
-/** The faces of those who listen, for the top of the room. */
+/** The faces of those who listen, for the top of the room: first those who have given most this week. */
 export function AudienceStrip({ room }: { room: Room }) {
   /** Where those without a seat may send emojis too. */
   const isLobby = room.info.micMode.value === MicMode.LOBBY_MODE;
   const kind = room.info.micMode.value === MicMode.ORDER_MODE ? 'accompany' : 'user';
-  const listeners = room.audience.listeners.value.slice(0, SHOWN).flatMap(({ member }) => member ?? []);
+  const topGivers = room.info.topGivers.value;
+  const placeOf = (uid: bigint) => topGivers.findIndex((giver) => giver.uid === uid);
+  const all = room.audience.listeners.value.flatMap(({ member }) => member ?? []);
+  const generous = topGivers.flatMap(({ uid }) => all.find((member) => member.uid === uid) ?? []);
+  const listeners = [...generous, ...all.filter(({ uid }) => placeOf(uid) < 0)].slice(0, SHOWN);
   return (
     <ul
       aria-label={lookupMessage('channel_online_list_empty_title')}
@@ -30,6 +36,8 @@ export function AudienceStrip({ room }: { room: Room }) {
             gender={gender}
             kind={kind}
             game={tagCollection.length ? room.info.tabLogo.value : ''}
+            place={placeOf(uid) + 1}
+            coins={topGivers[placeOf(uid)]?.coins}
           />
           {isLobby && <SeatEmoji room={room} uid={uid} avatar={24} side={24} />}
         </li>
@@ -44,9 +52,14 @@ interface ListenerProps extends FaceProps {
   nickname: string;
   /** The sign of the room's game, for who plays it */
   game: string;
+  /** Among those who have given most this week; 0 for none */
+  place: number;
+  coins?: bigint;
 }
 
-const Listener = memo(({ room, nickname, game, ...face }: ListenerProps) => (
+const places = ['bg-gold', 'bg-[#8D9BB5]', 'bg-[#C9793B]', 'bg-[#C9793B]'];
+
+const Listener = memo(({ room, nickname, game, place, coins = 0n, ...face }: ListenerProps) => (
   <button
     type="button"
     aria-label={nickname}
@@ -54,6 +67,12 @@ const Listener = memo(({ room, nickname, game, ...face }: ListenerProps) => (
     onClick={() => void openUserCard(room, face.uid)}
   >
     <Face {...face} />
-    {game && <NetworkImageView address={game} class="absolute! inset-x-0 -bottom-1 mx-auto size-3 rounded-sm" />}
+    {place === 1 && <Picture name="assets/channel/ico_list_top_weeks.webp" class="absolute inset-e-0 top-0 size-3" />}
+    {place > 0 && (
+      <span class={`absolute inset-x-0 bottom-0 mx-auto w-fit rounded-full px-0.5 text-[8px] text-white leading-2.5 ${places[place - 1]}`}>
+        {formatCompactNumber(coins)}
+      </span>
+    )}
+    {!place && game && <NetworkImageView address={game} class="absolute! inset-x-0 -bottom-1 mx-auto size-3 rounded-sm" />}
   </button>
 ));

@@ -14,6 +14,12 @@ interface RankRowProps {
   onTap?: () => void;
 }
 
+/** What stands for a place too far behind to count. */
+function beyond(rank: number, kind: RankRowProps['kind']) {
+  const last = kind === 'user' ? 20 : 10;
+  return rank >= 1 && rank <= last ? undefined : <bdi>{last}+</bdi>;
+}
+
 /** Somebody, or a room, in a ranking by coins. */
 export function RankRow({ rank, kind, id, name, coins, onTap }: RankRowProps) {
   return (
@@ -22,7 +28,7 @@ export function RankRow({ rank, kind, id, name, coins, onTap }: RankRowProps) {
         {rank >= 1 && rank <= 3 ? (
           <Picture name={`assets/channel/hours_rank_${rank as 1 | 2 | 3}.webp`} class="size-7" />
         ) : (
-          rank || <bdi>20+</bdi>
+          (beyond(rank, kind) ?? rank)
         )}
       </b>
       <AvatarImage uid={id} url={avatarUrl(kind, id, '')} size={40} class={kind === 'user' ? 'rounded-full' : 'rounded-chip'} />

@@ -7,6 +7,7 @@ import { BoxEntrance } from '../boxes/BoxEntrance';
 import { FanGroupEntrance } from '../fanGroup/FanGroupEntrance';
 import { PkCountdown, PkScores, PkTime, PkTopGivers } from '../pk/PkBoard';
 import { PublishChip } from '../publishing/PublishChip';
+import { LastHourLeaders } from '../rankings/LastHour';
 import type { Room } from '../room';
 import { RoomChoices } from '../top/RoomChoices';
 import { RoomFigures } from '../top/RoomFigures';
@@ -62,6 +63,7 @@ export function SeatArea({ room }: { room: Room }) {
           <PublishChip room={room} />
           <FanGroupEntrance room={room} />
         </div>
+        {hasRoomBeside && <LastHourLeaders room={room} />}
         <Arrangement room={room} mode={mode} />
       </div>
     </div>

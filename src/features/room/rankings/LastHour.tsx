@@ -1,0 +1,38 @@
+import { lookupMessage } from '#l10n';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { avatarUrl } from '#ui/pictures/addresses';
+import { Picture } from '#ui/pictures/Picture';
+import { openRoomByLink } from '..';
+import type { Room } from '../room';
+
+/** The rooms that were given most in the last hour; a tap leads there. */
+export function LastHourLeaders({ room }: { room: Room }) {
+  const leaders = room.hourRank.leaders.value;
+  // Music has its place there.
+  if (!leaders.length || room.isClean.value || room.music.playing.value) return null;
+  return (
+    <section class="absolute inset-s-3 top-8 z-1 flex w-31 animate-pop-in flex-col rounded-chip bg-[#FFFDF1] p-1 font-semibold text-2xs text-ink">
+      <h2 class="px-0.5 leading-3.5">{lookupMessage('channel_hourly_ranking_top_3_title')}</h2>
+      {leaders.map(({ channelId, channelName }, index) => (
+        <button
+          key={channelId}
+          type="button"
+          class="pressable flex h-6.5 items-center gap-1 text-start"
+          onClick={() => channelId !== room.id && void openRoomByLink(channelId)}
+        >
+          <Picture name={`assets/channel/hours_rank_${(index + 1) as 1 | 2 | 3}.webp`} class="size-4.5 shrink-0" />
+          <AvatarImage uid={channelId} url={avatarUrl('channel', channelId, '')} size={20} class="shrink-0 rounded-sm" />
+          <span dir="auto" class="min-w-0 flex-1 truncate">
+            {channelName}
+          </span>
+        </button>
+      ))}
+    </section>
+  );
+}
+
+/** Coins fall in the room that was the first of all in the last hour. */
+export const HourRain = ({ room }: { room: Room }) =>
+  room.hourRank.isRaining.value ? (
+    <Picture name="assets/lottie/coin_rain/coin_rain_full.zip" fit="cover" class="pointer-events-none absolute inset-0 size-full!" />
+  ) : null;
