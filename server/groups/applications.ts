@@ -1,12 +1,17 @@
+import { Code } from '@connectrpc/connect';
 import { ApplicationAction } from '#proto/group/applications_pb';
 import { JoinStatus } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { GroupAuditStatus, JoinGroupApplicationPushSchema } from '#proto/group/pushes_pb';
+import { GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/notices_pb';
+import { PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf } from '#server/caller';
 import { userInfoOf } from '#server/profile/people';
+import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { groupOf, memberOf, needGroupManager } from './groups';
-import { letIn } from './membership';
+import { hasOtherFamily, letIn, roomLeft } from './membership';
+import { noteInGroup, tellDecision } from './notes';
 
 const LONGEST_REASON = 200;
 
@@ -59,8 +64,50 @@ export function apply(service: Service, groupId: bigint, uid: bigint, reason: st
     [groupId, uid, reason.slice(0, LONGEST_REASON), now()],
   )!;
   const info = applicationInfoOf(service, application);
-  for (const manager of managersOf(service, groupId))
+  const link = `ombrel://group_applications_page?groupId=${groupId}`;
+  for (const manager of managersOf(service, groupId)) {
     service.pushToUser(manager.uid, JoinGroupApplicationPushSchema, { info, joinStatus: JoinStatus.JOIN_VALIDATION });
+    tellDecision(service, groupId, manager.uid, { type: PushType.PUSH_TYPE_SYSTEM, by: uid, text: 'Would like to join your group', link });
+  }
+}
+
+/** Whoever comes second to an application reads what the first has decided, unless they meant the same. */
+function needSameAnswer({ database }: Service, groupId: bigint, applicationId: bigint, status: GroupAuditStatus): void {
+  const answered = database.get<{ status: bigint }>('SELECT status FROM group_application WHERE id = ? AND group_id = ?', [
+    applicationId,
+    groupId,
+  ]);
+  if (!answered) throw refusal(Code.NotFound, 'APPLICATION_NOT_FOUND', 'This application isn’t there any more');
+  if (Number(answered.status) === status) return;
+  throw Number(answered.status) === GroupAuditStatus.GROUP_AUDIT_PASS
+    ? refusal(Code.FailedPrecondition, 'APPLICATION_ACCEPTED', 'Somebody else has let this person in already')
+    : refusal(Code.FailedPrecondition, 'APPLICATION_DECLINED', 'Somebody else has turned this person down already');
+}
+
+/** Tells who has asked, and all who look after the group, how it was decided. */
+function tellAnswer(service: Service, application: Application, by: bigint, status: GroupAuditStatus): void {
+  const { group_id: groupId, uid } = application;
+  const isAccepted = status === GroupAuditStatus.GROUP_AUDIT_PASS;
+  const push = {
+    info: applicationInfoOf(service, { ...application, status: BigInt(status) }),
+    handler: { handler: by, userName: userInfoOf(service, by).nickname },
+    joinStatus: isAccepted ? JoinStatus.JOIN_PASS : JoinStatus.JOIN_REFUSE,
+  };
+  for (const receiver of [application, ...managersOf(service, groupId)])
+    service.pushToUser(receiver.uid, JoinGroupApplicationPushSchema, push);
+  if (!isAccepted)
+    noteInGroup(service, groupId, {
+      type: Notice.MESSAGE_KICKED_OUT,
+      operator: by,
+      target: uid,
+      text: 'group_notice_declined',
+      isPrivate: true,
+    });
+  tellDecision(service, groupId, uid, {
+    type: isAccepted ? PushType.PUSH_TYPE_GROUP_APPLICATION_PASS : PushType.PUSH_TYPE_SYSTEM,
+    by,
+    text: isAccepted ? 'You have been let into the group' : 'Your request to join was declined',
+  });
 }
 
 export function routes(router: Router, service: Service) {
@@ -97,26 +144,24 @@ export function routes(router: Router, service: Service) {
     };
   });
 
+  // Without an application it answers all of the group, as long as there is room.
   router.rpc(Group.method.replyApplication, ({ action, groupId, applicationId }, context) => {
     const uid = callerOf(context);
     needGroupManager(service, groupId, uid);
     const isAccepted = action === ApplicationAction.ACTION_ACCEPT;
+    const status = isAccepted ? GroupAuditStatus.GROUP_AUDIT_PASS : GroupAuditStatus.GROUP_AUDIT_REJECT;
     database.transaction(() => {
-      const rows = database.all<Application>(
-        'SELECT * FROM group_application WHERE group_id = ?1 AND status = ?2 AND (?3 = 0 OR id = ?3)',
+      const waiting = database.all<Application>(
+        'SELECT * FROM group_application WHERE group_id = ?1 AND status = ?2 AND (?3 = 0 OR id = ?3) ORDER BY id',
         [groupId, GroupAuditStatus.GROUP_AUDIT_WAITING, applicationId],
       );
-      for (const row of rows) {
-        const status = isAccepted ? GroupAuditStatus.GROUP_AUDIT_PASS : GroupAuditStatus.GROUP_AUDIT_REJECT;
-        database.run('UPDATE group_application SET status = ? WHERE id = ?', [status, row.id]);
-        if (isAccepted) letIn(service, groupId, row.uid);
-        const push = {
-          info: applicationInfoOf(service, { ...row, status: BigInt(status) }),
-          handler: { handler: uid, userName: userInfoOf(service, uid).nickname },
-          joinStatus: isAccepted ? JoinStatus.JOIN_PASS : JoinStatus.JOIN_REFUSE,
-        };
-        for (const receiver of [row, ...managersOf(service, groupId)])
-          service.pushToUser(receiver.uid, JoinGroupApplicationPushSchema, push);
+      if (applicationId && !waiting.length) needSameAnswer(service, groupId, applicationId, status);
+      const answered =
+        isAccepted && !applicationId ? waiting.filter(({ uid: asked }) => !hasOtherFamily(service, groupId, asked)) : waiting;
+      for (const application of isAccepted ? answered.slice(0, Math.max(roomLeft(service, groupId), 1)) : answered) {
+        if (isAccepted) letIn(service, groupId, application.uid);
+        database.run('UPDATE group_application SET status = ? WHERE id = ?', [status, application.id]);
+        tellAnswer(service, application, uid, status);
       }
     });
     return {};

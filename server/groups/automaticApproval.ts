@@ -33,12 +33,15 @@ export function unmetCondition(
     case 'power': {
       const { minPower, maxPower } = validation.value;
       const power = powerOf(service, uid);
-      if (power && power >= minPower && power <= maxPower) return undefined;
+      if (!power) return JoinRefuseReason.REFUSE_NO_GAME_CARD;
+      if (power >= minPower && power <= maxPower) return undefined;
       return JoinRefuseReason.REFUSE_AUTO_VALIDATION_NOT_MATCH;
     }
-    case 'rank':
-      if (validation.value.ranks.includes(standingOf(service, uid).rank ?? '')) return undefined;
-      return JoinRefuseReason.REFUSE_AUTO_VALIDATION_NOT_MATCH;
+    case 'rank': {
+      const { rank } = standingOf(service, uid);
+      if (!rank) return JoinRefuseReason.REFUSE_NO_GAME_CARD;
+      return validation.value.ranks.includes(rank) ? undefined : JoinRefuseReason.REFUSE_AUTO_VALIDATION_NOT_MATCH;
+    }
     default:
       return JoinRefuseReason.REFUSE_DEFAULT;
   }

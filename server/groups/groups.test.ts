@@ -66,6 +66,25 @@ test('a group that checks who comes lets in whom somebody who looks after it acc
   expect(await groupsOf(ben)).toMatchObject([{ isInGroup: true }]);
 });
 
+test('two who answer one application at the same moment see one outcome', async () => {
+  const groupId = await createGroup({ validationSetting: ValidationSetting.SETTING_ON });
+  await owner!.groups.inviteJoinGroup({ groupId, inviteUidList: [ben!.uid] });
+  await join(ben, groupId);
+  await owner!.groups.setMemberRole({ groupId, uidList: [ben!.uid], role: MemberRole.ROLE_MANAGER });
+  await join(cleo, groupId, 'I sing');
+  const { applicationList } = await ben!.groups.getApplicationList({ groupId });
+  const { applicationId } = applicationList[0]!;
+  const answer = (person: typeof ben, action: ApplicationAction) => person!.groups.replyApplication({ groupId, applicationId, action });
+  const [first, second] = await Promise.allSettled([
+    answer(owner, ApplicationAction.ACTION_ACCEPT),
+    answer(ben, ApplicationAction.ACTION_REJECT),
+  ]);
+  expect(first.status).toBe('fulfilled');
+  expect(second).toMatchObject({ status: 'rejected', reason: { rawMessage: 'Somebody else has let this person in already' } });
+  await answer(ben, ApplicationAction.ACTION_ACCEPT); // meant the same
+  expect(await groupsOf(cleo)).toMatchObject([{ isInGroup: true, memberNumber: 3 }]);
+});
+
 test.each<[string, AutoValidationSetting['validation'], JoinRefuseReason]>([
   ['the rank', { case: 'rank', value: create(RankValidationTypeSchema, { ranks: ['rank_epic', 'rank_legend'] }) }, NOT_MATCHING],
   ['the power', { case: 'power', value: create(PowerValidationTypeSchema, { minPower: 5000, maxPower: 6000 }) }, NOT_MATCHING],

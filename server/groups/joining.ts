@@ -26,20 +26,12 @@ import {
   needMember,
   standsAbove,
 } from './groups';
-import { createGroup, letGo, letIn } from './membership';
+import { createGroup, hasOtherFamily, letGo, letIn } from './membership';
 import { noteInGroup } from './notes';
 
 const MOST_GROUPS = 20;
 const MOST_INVITED = 5;
 const OUT_MS = 3 * 86_400_000;
-
-const hasFamily = ({ database }: Service, uid: bigint): boolean =>
-  Boolean(
-    database.get(
-      'SELECT 1 FROM group_member JOIN chat_group ON chat_group.id = group_id WHERE uid = ? AND NOT gone AND family AND NOT ended',
-      [uid],
-    ),
-  );
 
 /** A group goes on without its owner: the administrator or member who has been there longest takes over. */
 export function forgetPerson(service: Service, uid: bigint): void {
@@ -94,7 +86,7 @@ export function routes(router: Router, service: Service) {
     return inOneGo(() => {
       const status = joinStatusOf(service, groupId, uid);
       if (status !== JoinStatus.JOIN_UNDEFINED) return { joinStatus: status };
-      if (group.family && hasFamily(service, uid))
+      if (hasOtherFamily(service, groupId, uid))
         throw refusal(Code.FailedPrecondition, 'HAS_FAMILY', 'You can only be in one family group');
       const invitation = database.get<{ inviter: bigint }>('SELECT inviter FROM group_invitation WHERE group_id = ? AND uid = ?', [
         groupId,

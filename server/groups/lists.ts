@@ -7,6 +7,7 @@ import { Group } from '#proto/group/group_pb';
 import { GroupOnlineStatus } from '#proto/group/members_pb';
 import { PushMessageSchema } from '#proto/group/pushes_pb';
 import { GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/notices_pb';
+import { PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf } from '#server/caller';
 import { onlineInfosOf } from '#server/contacts/online';
 import { userInfosOf } from '#server/profile/people';
@@ -25,7 +26,7 @@ import {
   needMember,
   onlineCount,
 } from './groups';
-import { noteInGroup } from './notes';
+import { noteInGroup, tellDecision } from './notes';
 
 const GROUPS_PER_SYNC = 200;
 const MOST_PER_PAGE = 100;
@@ -198,6 +199,11 @@ export function routes(router: Router, service: Service) {
           operator: opUid,
           target,
           text: isNamed ? 'group_notice_administrator' : 'group_notice_no_administrator',
+        });
+        tellDecision(service, groupId, target, {
+          type: PushType.PUSH_TYPE_GROUP_BECOME_ADMIN,
+          by: opUid,
+          text: isNamed ? 'You are an administrator now' : 'You are no longer an administrator',
         });
       }
       changeGroup(service, groupId);

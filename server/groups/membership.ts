@@ -34,12 +34,23 @@ export function createGroup(service: Service, { owner, name, ...settings }: NewG
   });
 }
 
+export const roomLeft = (service: Service, groupId: bigint): number => MOST_MEMBERS - membersOf(service, groupId).length;
+
+/** Whether a group is a family, and somebody is in another one already. */
+export const hasOtherFamily = (service: Service, groupId: bigint, uid: bigint): boolean =>
+  Boolean(groupOf(service, groupId).family) &&
+  service.database.get(
+    'SELECT 1 FROM group_member JOIN chat_group ON chat_group.id = group_id WHERE uid = ? AND group_id <> ? AND NOT gone AND family AND NOT ended',
+    [uid, groupId],
+  ) !== undefined;
+
 /** Brings somebody into a group, whoever decided so. */
 export function letIn(service: Service, groupId: bigint, uid: bigint): void {
   const { database, now } = service;
   database.transaction(() => {
-    if (membersOf(service, groupId).length >= MOST_MEMBERS)
-      throw refusal(Code.ResourceExhausted, 'GROUP_FULL', 'This group has no room for more people');
+    if (hasOtherFamily(service, groupId, uid))
+      throw refusal(Code.FailedPrecondition, 'HAS_FAMILY', 'Nobody can be in more than one family group');
+    if (roomLeft(service, groupId) < 1) throw refusal(Code.ResourceExhausted, 'GROUP_FULL', 'This group has no room for more people');
     database.run(
       `INSERT INTO group_member (group_id, uid, joined_at) VALUES (?1, ?2, ?3)
        ON CONFLICT DO UPDATE SET gone = 0, role = 0, joined_at = ?3 WHERE gone`,

@@ -1,7 +1,11 @@
 import type { GroupSystemMessageGroupMessageType } from '#proto/messenger/notices_pb';
+import type { PushType } from '#proto/offline_push/offline_push_pb';
 import { group, sendMessage, user } from '#server/chat/messages';
+import { named } from '#server/configuration/names';
+import { notify } from '#server/notices';
 import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
+import { groupOf } from './groups';
 
 /** What is told in a group, by the key under which the app has it in the reader's language. */
 const notices = {
@@ -11,6 +15,7 @@ const notices = {
   group_notice_left: '{name} left the group',
   group_notice_removed: '{name} was removed from the group',
   group_notice_removed_you: 'You were removed from the group',
+  group_notice_declined: 'Your request to join was declined',
   group_notice_muted_all: 'Only administrators can write now',
   group_notice_unmuted_all: 'Everybody can write again',
   group_notice_muted: 'You have been muted',
@@ -30,11 +35,13 @@ interface GroupNote {
   targetText?: keyof typeof notices;
   /** Who is not in the group any more, and still has to hear of it */
   gone?: readonly bigint[];
+  /** It is nobody's business but the target's. */
+  isPrivate?: boolean;
 }
 
 /** Writes a line about what happened between the group's messages. */
 export function noteInGroup(service: Service, groupId: bigint, note: GroupNote): void {
-  const { type, operator, target = 0n, text, targetText = text, gone = [] } = note;
+  const { type, operator, target = 0n, text, targetText = text, gone = [], isPrivate } = note;
   const operatorUserInfo = userInfoOf(service, operator);
   const targetUserInfo = target ? userInfoOf(service, target) : undefined;
   const args = { name: (targetUserInfo ?? operatorUserInfo).nickname ?? '' };
@@ -57,6 +64,25 @@ export function noteInGroup(service: Service, groupId: bigint, note: GroupNote):
     receiver: group(groupId),
     payload: { content: { case: 'groupSystemMessage', value } },
     // Who can't read the group's messages any more finds it among their own.
-    owners: [group(groupId), ...gone.map(user)],
+    owners: isPrivate ? [user(target)] : [group(groupId), ...gone.map(user)],
+  });
+}
+
+interface Decision {
+  type: PushType;
+  by: bigint;
+  /** What was decided, as `names.json` has it */
+  text: string;
+  /** Where it is seen, when that isn't the conversation */
+  link?: string;
+}
+
+/** Tells somebody who looks elsewhere what was decided about them in a group, or waits for them there. */
+export function tellDecision(service: Service, groupId: bigint, uid: bigint, { type, by, text, link }: Decision): void {
+  notify(service, uid, {
+    type,
+    by,
+    text: (language) => `${named(text, language)}: ${groupOf(service, groupId).name}`,
+    link: link ?? `ombrel://chat?session=${groupId}_3`,
   });
 }

@@ -7,7 +7,7 @@ import { currentUserId } from '#core/session';
 import { JoinStatus, MemberRole, MuteStatus } from '#proto/group/enums_pb';
 import { type GroupInfo, type GroupMember, type LoadingMore, MemberSortDirection, MemberSortField } from '#proto/group/group_info_pb';
 import { Group, type UpdateGroupReq } from '#proto/group/group_pb';
-import { PushMessageSchema } from '#proto/group/pushes_pb';
+import { JoinGroupApplicationPushSchema, PushMessageSchema } from '#proto/group/pushes_pb';
 import { createPagedList } from '#ui/pagedList';
 import { fetchGroupInfo, groups } from './groups';
 
@@ -55,6 +55,13 @@ export function createGroupModel(groupId: bigint, scope: Scope) {
       if (changed?.groupId !== groupId) return;
       fetched.value = changed; // who has just been put out can ask for little of it
       refreshQuietly();
+    },
+    scope,
+  );
+  subscribePush(
+    JoinGroupApplicationPushSchema,
+    ({ info, joinStatus: answer }) => {
+      if (info?.groupId === groupId && info.uid === currentUserId.peek()) joinStatus.value = answer;
     },
     scope,
   );

@@ -6,6 +6,8 @@ import { keepPersonalPush } from '#core/push/pushStream';
 import { appScope, endSession, sessionScope, startSession } from '#core/session';
 import { chats, groupPeer, sendMessage, sessionIdOf } from '#features/chat';
 import { startMessaging } from '#features/chat/syncing/messaging';
+import { ApplicationAction } from '#proto/group/applications_pb';
+import { JoinStatus, ValidationSetting } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import type { Payload } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
@@ -74,6 +76,15 @@ test.each(['looks on', 'is away'])('who %s while they are put out of a group, or
       ['group_notice_removed_you', 1],
     ]),
   );
+});
+
+test('who is turned down is told, and can ask again', async () => {
+  const { groupId } = await ben.groups.createGroup({ name: 'Poets', validationSetting: ValidationSetting.SETTING_ON });
+  const ask = () => me.groups.joinGroupWithValidation({ groupId, joinReason: 'I write' });
+  await ask();
+  await ben.groups.replyApplication({ groupId, action: ApplicationAction.ACTION_REJECT });
+  await until(() => expect([...chats.value.values()].map(({ payload }) => previewText(payload))).toEqual(['group_notice_declined']));
+  expect(await ask()).toMatchObject({ joinStatus: JoinStatus.JOIN_VALIDATION });
 });
 
 test('what happened to a group meanwhile comes with the next sign-in', async () => {

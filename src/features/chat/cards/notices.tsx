@@ -120,6 +120,8 @@ function perspectiveOf(notice: GroupSystemMessage, isManager: boolean): Localiza
       return isOperator ? operatorPerspective : otherMembersPerspective;
     case GroupNotice.MESSAGE_GROUP_SET_MANAGER:
       return isOperator ? operatorPerspective : isTarget ? targetPerspective : otherMembersPerspective;
+    case GroupNotice.MESSAGE_GROUP_UNSET_MANAGER:
+      return isOperator ? operatorPerspective : isTarget ? targetPerspective : undefined;
     case GroupNotice.MESSAGE_KICKED_OUT:
     case GroupNotice.MESSAGE_EXIT:
       return isOperator ? operatorPerspective : isTarget ? targetPerspective : isManager ? otherManagerPerspective : undefined;

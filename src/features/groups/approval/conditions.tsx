@@ -6,7 +6,8 @@ import { Profile } from '#proto/profile/profile_pb';
 import { GameTagChip } from '#ui/chips';
 import { Picture } from '#ui/pictures/Picture';
 
-const GAME = 'mobile_legends';
+/** The game whose rank and power can open a group */
+export const GAME = 'mobile_legends';
 
 /** Who may join a group without being checked: people in a place, or players of some strength or rank. */
 export type Condition = Exclude<AutoValidationSetting['validation'], { case: undefined }>;
@@ -16,6 +17,12 @@ const names = {
   position: 'group_verify_condition_location',
   power: 'group_verify_condition_power',
   rank: 'group_verify_condition_rank',
+} as const;
+
+export const conditionIcons = {
+  position: 'assets/group/local.webp',
+  power: 'assets/group/ic_power.webp',
+  rank: 'assets/group/img_gamecard_rank.webp',
 } as const;
 
 export const conditionName = (kind: Condition['case'] | undefined): string => (kind && kind !== 'none' ? lookupMessage(names[kind]) : '');

@@ -3,6 +3,8 @@ import { JoinStatus } from '#proto/group/enums_pb';
 import { GroupStatus } from '#proto/group/group_info_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showLocalizedToast } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import { conditionIcons } from '../approval/conditions';
 import type { GroupModel } from '../group';
 import { joinGroup } from './joinGroup';
 
@@ -10,6 +12,8 @@ import { joinGroup } from './joinGroup';
 export function JoinBar({ group }: { group: GroupModel }) {
   const isDisbanded = group.info.value?.groupStatus === GroupStatus.GROUP_STATUS_DELETED;
   const hasApplied = group.joinStatus.value === JoinStatus.JOIN_VALIDATION;
+  const condition = group.info.value?.autoValidationSetting?.validation.case;
+  const icon = condition && condition !== 'none' && !isDisbanded && !hasApplied ? conditionIcons[condition] : undefined;
   async function press() {
     if (isDisbanded) showLocalizedToast('disband_group_operate_hint_toast');
     else if (await joinGroup(group.groupId)) await group.refresh();
@@ -20,6 +24,7 @@ export function JoinBar({ group }: { group: GroupModel }) {
         {lookupMessage(isDisbanded ? 'chat_group_disband_tips_title' : 'chat_group_join_tips_title')}
       </p>
       <CapsuleButton look={isDisbanded ? 'quiet' : 'dark'} wide disabled={hasApplied && !isDisbanded} onPress={press}>
+        {icon && <Picture name={icon} class="me-1.5 inline size-4" />}
         {lookupMessage(hasApplied && !isDisbanded ? 'chat_group_applied_tips_button' : 'join_group')}
       </CapsuleButton>
     </div>

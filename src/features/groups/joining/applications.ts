@@ -6,6 +6,7 @@ import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { openBox } from '#core/store/box';
 import { ApplicationAction } from '#proto/group/applications_pb';
+import { JoinStatus } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { type ApplicationInfo, JoinGroupApplicationPushSchema } from '#proto/group/pushes_pb';
 import { createPagedList, type ShownList } from '#ui/pagedList';
@@ -59,6 +60,19 @@ export function createApplications(groupId: bigint, scope: Scope) {
       return [...pages.items.value].sort((a, b) => order.indexOf(a.groupId) - order.indexOf(b.groupId));
     }),
   };
+  const drop = (id: bigint) => {
+    pages.items.value = pages.items.peek().filter(({ applicationId }) => applicationId !== id);
+  };
+  // Whoever else looks after the group may answer first.
+  subscribePush(
+    JoinGroupApplicationPushSchema,
+    ({ info, joinStatus }) => {
+      if (!info || (groupId && info.groupId !== groupId)) return;
+      if (joinStatus !== JoinStatus.JOIN_VALIDATION) drop(info.applicationId);
+      else if (pages.state.peek() === 'ready') pages.items.value = [info, ...pages.items.peek()];
+    },
+    scope,
+  );
   const seenUpTo = signal(Number.POSITIVE_INFINITY);
   void openReadTimes().then((times) => {
     seenUpTo.value = times.get(keyOf(groupId)) ?? 0;
@@ -77,12 +91,21 @@ export function createApplications(groupId: bigint, scope: Scope) {
     markRead,
     async reply({ applicationId, groupId }: ApplicationInfo, isWelcome: boolean): Promise<void> {
       void markRead();
-      await send(groupId, isWelcome, applicationId);
-      pages.items.value = pages.items.peek().filter((one) => one.applicationId !== applicationId);
+      try {
+        await send(groupId, isWelcome, applicationId);
+        drop(applicationId);
+      } catch (error) {
+        void pages.refresh();
+        throw error;
+      }
     },
     async replyToAll(isWelcome: boolean): Promise<void> {
-      for (const group of new Set(pages.items.peek().map((one) => one.groupId))) await send(group, isWelcome);
-      pages.items.value = [];
+      try {
+        for (const group of new Set(pages.items.peek().map((one) => one.groupId))) await send(group, isWelcome);
+      } finally {
+        // Some may have to wait: a full group has no room for all.
+        await pages.refresh();
+      }
     },
   };
 }

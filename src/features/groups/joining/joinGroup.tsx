@@ -10,7 +10,7 @@ import { Group } from '#proto/group/group_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { runWithLoading, showAppDialog, showLocalizedToast, showRequestError } from '#ui/overlay';
 import { TextField } from '#ui/TextField';
-import { type Condition, ConditionValue, conditionName, loadRanks } from '../approval/conditions';
+import { type Condition, ConditionValue, conditionName, GAME, loadRanks } from '../approval/conditions';
 import { fetchGroupInfo } from '../groups';
 import { tellAboutFamily } from '../tellAboutFamily';
 
@@ -25,9 +25,13 @@ export async function joinGroup(groupId: bigint, joinSource: Source = {}): Promi
     unaryCall(Group.method.joinGroupWithValidation, { groupId, joinSource, needJoinReason: true, ...more });
   try {
     let answer = await runWithLoading(ask);
-    if (answer.joinStatus === JoinStatus.JOIN_REFUSE && answer.refuseReason === JoinRefuseReason.REFUSE_IP_POSITION_NOT_MATCH) {
+    const lacks = (reason: JoinRefuseReason) => answer.joinStatus === JoinStatus.JOIN_REFUSE && answer.refuseReason === reason;
+    if (lacks(JoinRefuseReason.REFUSE_IP_POSITION_NOT_MATCH)) {
       const location = await runWithLoading(devicePosition);
       if (location) answer = await ask({ location });
+    } else if (lacks(JoinRefuseReason.REFUSE_NO_GAME_CARD)) {
+      const { editCardOf } = await import('#features/profile/gameCards/editGameCard');
+      if (await editCardOf(GAME)) answer = await runWithLoading(ask);
     }
     if (answer.joinStatus === JoinStatus.JOIN_REFUSE) {
       const isAsked = answer.refuseReason !== JoinRefuseReason.REFUSE_DEFAULT;
