@@ -32,7 +32,7 @@ export function switchTab(service: Service, room: Room, tab: RoomTab, secondaryT
   if (Number(room.tab_id) !== tab.id) {
     needNoPk(service, room.id, 'Cannot switch room mode while a PK is in progress');
     const values = [tab.id, tab.micMode, spaceModeOf(tab), room.id];
-    database.run('UPDATE room SET tab_id = ?, mic_mode = ?, space_mode = ? WHERE id = ?', values);
+    database.run("UPDATE room SET tab_id = ?, mic_mode = ?, space_mode = ?, game_room_id = '' WHERE id = ?", values);
     layOutSeats(service, room.id, tab.seats[0]!);
     const value = { micMode: tab.micMode, spaces: seatsOf(service, room.id), micCountSet: [...tab.seats] };
     announceSeats(service, room.id, { case: 'micModeChange', value });

@@ -124,7 +124,7 @@ export function routes(router: Router, service: Service) {
       onMicUsers: seatsOf(service, room.id).flatMap(({ micUid }) => micUid || []),
       role: roleOf(service, room, uid),
       micCountSet: seatCountsOf(room),
-      teamGameTabFeature: tab && tabFeature(tab),
+      teamGameTabFeature: tab && { ...tabFeature(tab), tabRelevantTopic: room.game_room_id },
     };
   });
 
@@ -147,6 +147,7 @@ export function routes(router: Router, service: Service) {
       },
       teamGameTabFeature: tab && {
         ...tabFeature(tab),
+        tabRelevantTopic: room.game_room_id,
         secondaryTabSet: chosenSetsOf(tab, JSON.parse(room.secondary_tab_ids), languageOf(context)),
         pkInfo: battleInfoOf(service, channelId),
       },

@@ -9,9 +9,10 @@ import { type RoomTab, roomTabOf, roomTabs } from '#server/configuration/tabs';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { needPresence, type Room } from './rooms';
+import { needManager, needPresence, type Room, roomOf, tellRoom } from './rooms';
 
 const LONGEST_LINK = 500;
+const LONGEST_ROOM_ID = 20;
 
 /** How the chat shows what leads into a game. */
 const lookOf = (tab: RoomTab | undefined, imageUrl = tab && coverUrl(tab.icon, tab.colours)) =>
@@ -47,6 +48,15 @@ export function routes(router: Router, service: Service) {
       [service.now(), channelId, uid],
     );
     return { started: changes > 0 };
+  });
+
+  router.rpc(Channel.method.setTabRelevantTopic, ({ channelId, topic }, context) => {
+    const room = roomOf(service, channelId);
+    needManager(service, room, callerOf(context));
+    const tabRelevantTopic = Array.from(topic.trim()).slice(0, LONGEST_ROOM_ID).join('');
+    service.database.run('UPDATE room SET game_room_id = ? WHERE id = ?', [tabRelevantTopic, channelId]);
+    tellRoom(service, channelId, { case: 'channelTopicRelevant', value: { channelId, tabRelevantTopic } });
+    return {};
   });
 
   router.rpc(GameInvite.method.checkGameLink, ({ gameLink }, context): MessageInitShape<typeof GameInvite.method.checkGameLink.output> => {

@@ -11,6 +11,8 @@ import { ErrorInfoSchema } from '#proto/core/error_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
 import { Profile } from '#proto/profile/profile_pb';
+import { roomTabOf } from '#server/configuration/tabs';
+import { switchTab } from '#server/home/ownRoom';
 import { roomItemsOf } from '#server/home/roomItems';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
@@ -144,6 +146,15 @@ test('who is on a seat can be invited to play later, and answers in their own na
     'allowed',
   );
   expect(told().at(-1)?.value).toMatchObject({ message: { content: { value: { step: { value: { uid: guest.uid, nickname: 'Ana' } } } } } });
+});
+
+test('who looks after the room tells all where they meet in the game, until the room is for another one', async () => {
+  const tell = ({ room }: typeof owner) => reasonOf(room.setTabRelevantTopic({ channelId, topic: ' ABCDEF ' }));
+  expect([await tell(guest), await tell(owner)]).toEqual(['NO_PERMISSION', 'allowed']);
+  expect(told().at(-1)).toMatchObject({ case: 'channelTopicRelevant', value: { tabRelevantTopic: 'ABCDEF' } });
+  expect((await owner.room.quickJoinChannel({ channelId })).teamGameTabFeature?.tabRelevantTopic).toBe('ABCDEF');
+  switchTab(service, roomOf(service, channelId), roomTabOf(205n)!, []);
+  expect((await owner.room.quickJoinChannel({ channelId })).teamGameTabFeature?.tabRelevantTopic).toBe('');
 });
 
 test('a text that crosses the screen is paid for, or not sent', async () => {

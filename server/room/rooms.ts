@@ -36,6 +36,8 @@ export interface Room {
   shows_fan_group: bigint;
   /** When somebody on a seat last went on to the game outside */
   game_started_at: bigint;
+  /** Where in that game people meet */
+  game_room_id: string;
   created_at: bigint;
 }
 

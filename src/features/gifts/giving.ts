@@ -1,12 +1,11 @@
 import { unaryCall } from '#core/rpc';
-import { currentUserId } from '#core/session';
-import { preferenceStore } from '#core/store/settings';
 import { refreshCoinsQuietly, takeInAdvance } from '#features/wallet/balances';
 import { GiftPayType } from '#proto/gift/enums_pb';
 import type { Gift } from '#proto/gift/gift_pb';
 import { ClientPlatform, GiftSrv } from '#proto/gift/gift_srv_pb';
 import { explainFailure, type GiftSendStatus } from './failures';
 import type { LuckyWish } from './luckyCombo';
+import { noteGiven } from './offers/askedToday';
 import type { Shop } from './shop';
 
 interface Outcome<Answer> {
@@ -44,15 +43,12 @@ export async function payFor<Answer>(
   }
 }
 
-const today = () => new Date().toLocaleDateString('sv-SE');
-
 /** The calls that give something in a room. None fails: each tells the person what went wrong, and answers how it went. */
 export function createCalls(channelId: bigint, shop: Shop) {
   const pay = <Answer>(delivery: Delivery, call: () => Promise<Answer>) =>
     payFor(delivery, shop.reload, async () => {
       const answer = await call();
-      // The day of the last gift in this room: nobody is asked for one who has just given.
-      if (isPaid(delivery.gift)) preferenceStore.set(`${currentUserId.peek()}${channelId}`, today());
+      if (isPaid(delivery.gift)) noteGiven(channelId);
       return answer;
     });
 

@@ -1,6 +1,7 @@
 import { computed, signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
+import { currentUserId } from '#core/session';
 import { GameType } from '#proto/channel/joining_pb';
 import { ChannelType, CloseToTalk, MicMode } from '#proto/core/enums_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
@@ -39,6 +40,7 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
   const topGivers = signal<readonly TopGiver[]>([]);
   const more = createMore(ground);
   const feature = computed(() => more.value?.teamGameTabFeature ?? joined.value.teamGameTabFeature);
+  const gameRoomId = signal('');
 
   watch(scope, () => {
     const { channelInfo, ...rest } = joined.value;
@@ -55,9 +57,16 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
     seatCounts.value = rest.micCountSet;
     isFavourite.value = rest.hadFavored;
   });
+  watch(scope, () => {
+    gameRoomId.value = feature.value?.tabRelevantTopic ?? '';
+  });
+  on('channelTopicRelevant', ({ tabRelevantTopic }) => {
+    gameRoomId.value = tabRelevantTopic;
+  });
   on('channelOnlineEvent', ({ event }) => {
     if (event.case === 'updateName') name.value = event.value.name;
-    if (event.case === 'lock') password.value = event.value.password;
+    // It comes hidden, so who has just chosen it keeps theirs.
+    if (event.case === 'lock' && !(password.peek() && event.value.opUid === currentUserId.peek())) password.value = event.value.password;
     if (event.case === 'unlock') password.value = '';
     if (event.case === 'updateTopic') topic.value = event.value.topic || event.value.topicContent;
     if (event.case === 'closeToTalk') isChatClosed.value = event.value.closeToTalk === CloseToTalk.NOT_ALLOWED;
@@ -103,6 +112,8 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
     /** What its owner told about it: mode, ranks, players wanted. */
     choices: computed(() => feature.value?.secondaryTabSet ?? []),
     game: computed(() => feature.value?.gameType ?? GameType.GAME_DEFAULT),
+    /** The room of that game in which these people meet, as the game numbers it */
+    gameRoomId,
     /** Where people get the game when they play it outside, by the shops' own names for it */
     shops: computed(() => ({ android: feature.value?.androidPackageId ?? '', apple: feature.value?.iosAppId ?? '' })),
     name,

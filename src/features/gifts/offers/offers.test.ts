@@ -6,6 +6,7 @@ import { MicSpaceSchema } from '#proto/channel/mic_space_pb';
 import { GiftPayType } from '#proto/gift/enums_pb';
 import { GiftSchema, GiftType, GivingGiftSchema } from '#proto/gift/gift_pb';
 import { burstAt, drawnNumber } from '../comboNumber';
+import { mayBeAsked, noteAsked, noteGiven } from './askedToday';
 import { firstReceiver, takeFirstGift } from './firstGift';
 import { createRebates } from './rebates';
 
@@ -61,6 +62,19 @@ test('two small gifts that wait together are one question, and without a gift to
   poor.take(given(1n, 500));
   expect(await poor.next()).toBeUndefined();
   expect(poor.waiting.value).toEqual([]);
+});
+
+test('somebody asks for a gift in three rooms a day, three times in each, and never who has given one there', () => {
+  const ask = (room: bigint) => {
+    const may = mayBeAsked(room);
+    if (may) noteAsked(room);
+    return may;
+  };
+  expect([1n, 1n, 2n, 3n, 4n, 1n, 1n].map(ask)).toEqual([true, true, true, true, false, true, false]);
+  noteGiven(2n);
+  expect(mayBeAsked(2n)).toBe(false);
+  vi.setSystemTime(new Date(2026, 4, 2, 0, 1));
+  expect([4n, 2n].map(ask)).toEqual([true, true]);
 });
 
 test('fireworks become rarer as a row grows, and its first numbers are drawn', () => {

@@ -12,14 +12,14 @@ import { bookingTimes, clockTime, closestTime, dayName } from './times';
 
 const A_DAY = 24 * 3600_000;
 
-/** Proposes those on the seats to play together again at another time. */
-export const openBookingSheet = (room: Room): Promise<void> =>
-  showSheet((sheet) => <BookingSheet room={room} close={() => sheet.close()} />, { name: 'GangUpBookingDialog' });
+/** Proposes those on the seats to play together again at another time, a day after `last`. */
+export const openBookingSheet = (room: Room, last = new Date()): Promise<void> =>
+  showSheet((sheet) => <BookingSheet room={room} last={last} close={() => sheet.close()} />, { name: 'GangUpBookingDialog' });
 
-function BookingSheet({ room, close }: { room: Room; close: () => void }) {
+function BookingSheet({ room, last, close }: { room: Room; last: Date; close: () => void }) {
   const [now] = useState(() => new Date());
   const [days] = useState(() => bookingTimes(now));
-  const chosen = useSignal(closestTime(days, new Date(now.getTime() + A_DAY)));
+  const chosen = useSignal(closestTime(days, new Date(last.getTime() + A_DAY)));
   const place = days.findIndex(({ day }) => isSameDay(day, chosen.value));
   const { times } = days[place]!;
 

@@ -36,3 +36,6 @@ export function dayName(day: Date, now = new Date()): string {
 }
 
 export const clockTime = (time: Date): string => `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`;
+
+/** When a round begins that somebody has proposed. */
+export const timeOf = ({ inviteTime }: { inviteTime: bigint }): Date => new Date(Number(inviteTime) * 1000);

@@ -89,6 +89,7 @@ async function enter(request: JoinRequest): Promise<Room> {
   void import('../seats/managing/invitations').then(({ watchInvitations }) => watchInvitations(room));
   watchResults(room);
   void import('../announcements').then(({ watchAnnouncements }) => watchAnnouncements(room));
+  void import('../guides/guides').then(({ watchGuides }) => watchGuides(room));
   if (room.info.micMode.peek() === MicMode.ORDER_MODE) {
     const welcome = () => import('../seats/takeOrderSeat').then(({ welcomeCustomer }) => welcomeCustomer(room)).catch(() => {}); // tomorrow, then
     setScopedTimeout(room.scope, () => void welcome(), WELCOMED_AFTER_MS);

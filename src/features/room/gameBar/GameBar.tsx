@@ -12,11 +12,13 @@ import { pickMedia } from '#ui/media/pickMedia';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { recommendBall } from '../guides/ball';
 import type { Room } from '../room';
 import { askForCode } from './askForCode';
+import { GameRoomId } from './GameRoomId';
 import { isCardGuideDue, isIdGuideDue, isLinkGuideDue, noteCardGuide, noteIdGuide, noteIdSent, noteLinkGuide } from './guides';
 import { JoinTeam } from './JoinTeam';
-import { isFoundByName, recommendBall } from './outsideGame';
+import { isFoundByName } from './outsideGame';
 
 const IS_BALL_NEW = 'game_tool_entrance_new';
 const isBallNew = signal(preferenceStore.get(IS_BALL_NEW, true));
@@ -70,6 +72,7 @@ export function GameBar({ room }: { room: Room }) {
         picture="assets/channel/ic_teamid.webp"
         onTap={tell('teamCode')}
       />
+      {game === GameType.GAME_AMONG_US && <GameRoomId room={room} />}
       {game === GameType.GAME_FREE_FIRE && (
         <Tool
           name="link"

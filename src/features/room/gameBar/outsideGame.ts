@@ -5,7 +5,6 @@ import { deviceSystem } from '#platform/device';
 import { openOutside } from '#platform/openOutside';
 import { Channel } from '#proto/channel/channel_pb';
 import { GameType } from '#proto/channel/joining_pb';
-import { showInTurn, showTwoButtonDialog } from '#ui/overlay';
 import type { Room } from '../room';
 
 const foundByName: readonly GameType[] = [GameType.GAME_AMONG_US, GameType.GAME_COD, GameType.GAME_ROBLOX];
@@ -44,20 +43,4 @@ export function openGame({ id: channelId, info }: Room): void {
   unaryCall(Channel.method.startGame, { channelId }, { silent: true }).catch((error) =>
     logWarn('channel_live_manager', 'startGame error: ', error),
   );
-}
-
-/** Proposes the ball to who copies IDs or tells their own: with it that takes one tap in the middle of a game. */
-export async function recommendBall(room: Room): Promise<void> {
-  const { isBallOn, offersBall, switchBall } = await import('#features/quick-chats/ball');
-  const when = () => !isBallOn.peek() && offersBall(room) && !room.scope.ended;
-  const show = () =>
-    showTwoButtonDialog({
-      title: lookupMessage('float_ball_recommend_dialog_title'),
-      message: lookupMessage('float_ball_recommend_dialog_content'),
-      cancelLabel: lookupMessage('float_ball_recommend_dialog_negative_button'),
-      confirmLabel: lookupMessage('float_ball_recommend_dialog_positive_button'),
-      name: 'VoiceBallRecommendDialog',
-      onConfirm: () => switchBall(true, room),
-    });
-  if (when()) await showInTurn(show, { key: 'showFloatBallRecommendDialogKey', nights: 1, ofDevice: true, when });
 }

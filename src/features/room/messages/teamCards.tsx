@@ -1,4 +1,6 @@
+import type { ComponentChildren } from 'preact';
 import { openPage } from '#core/pages';
+import { currentUserId } from '#core/session';
 import { openLink } from '#features/web';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
@@ -9,6 +11,8 @@ import { showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { keepInCalendar, roundName } from '../booking/calendar';
+import { timeOf } from '../booking/times';
 import { BotName } from '../bot/BotCard';
 import { isFoundByName } from '../gameBar/outsideGame';
 import { personMark } from './gestures';
@@ -91,7 +95,7 @@ const TextToCopy = ({ text, copied = 'team_game_game_id_copy_success', class: cl
 
 interface SaidBy {
   person: { uid: bigint; nickname: string; gender: Gender };
-  children: string;
+  children: ComponentChildren;
 }
 
 /** A sentence about playing together, with the face of whom it comes from. */
@@ -106,11 +110,27 @@ const PersonalNote = ({ person: { uid, nickname, gender }, children }: SaidBy) =
   </MessageBubble>
 );
 
-/** Whether somebody comes to play at the time that was proposed. */
-export function BookingCard({ value: { step } }: CardProps<'gangupBooking'>) {
+/** Whether somebody comes to play at the time that was proposed. Who proposed it can put it into their calendar. */
+export function BookingCard({ value }: CardProps<'gangupBooking'>) {
+  const { step, senderUid } = value;
   if (step.case !== 'accept' && step.case !== 'reject') return null;
   const { nickname } = step.value;
-  return <PersonalNote person={step.value}>{lookupMessage(`channel_msg_gang_up_booking_${step.case}`, { nickname })}</PersonalNote>;
+  const time = timeOf(value);
+  return (
+    <PersonalNote person={step.value}>
+      {lookupMessage(`channel_msg_gang_up_booking_${step.case}`, { nickname })}
+      {step.case === 'accept' && senderUid === currentUserId.value && (
+        <button
+          type="button"
+          class="pressable touch-target relative mt-1.5 flex items-center gap-1 rounded-full bg-gold/15 px-2.5 py-1 font-semibold"
+          onClick={() => keepInCalendar(time)}
+        >
+          <Picture name="assets/channel/ic_channel_gang_up_booking_alarm.webp" class="size-4" />
+          {roundName(time)}
+        </button>
+      )}
+    </PersonalNote>
+  );
 }
 
 /** What somebody says of those they played with. */

@@ -8,7 +8,7 @@ import { Channel } from '#proto/channel/channel_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { type Banner, ViewType } from '#proto/topic_channel/banners_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { RedDot } from '#ui/badges';
+import { CountBadge, RedDot } from '#ui/badges';
 import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
@@ -130,24 +130,36 @@ function Section({ title, children }: { title?: string; children: ComponentChild
   );
 }
 
-const Tile = ({ label, onTap, children }: { label: string; onTap: () => void; children: ComponentChildren }) => (
+interface TileProps {
+  label: string;
+  /** What a screen reader says before the label */
+  name?: string;
+  onTap: () => void;
+  children: ComponentChildren;
+}
+
+const Tile = ({ label, name, onTap, children }: TileProps) => (
   <button
     type="button"
     class="pressable flex min-w-0 flex-col items-center gap-1.5 rounded-card-small px-1 -outline-offset-2"
     onClick={onTap}
   >
     <span class="relative grid size-15 place-items-center rounded-card-small bg-white/5">{children}</span>
-    <span class="line-clamp-2 text-center text-2xs">{label}</span>
+    <span class="line-clamp-2 text-center text-2xs">
+      {name && name !== label && <span class="sr-only">{name}</span>} {label}
+    </span>
   </button>
 );
 
 /** What is switched on and off here stays in view. */
 function ToolTile({ room, tool, onTap }: { room: Room; tool: RoomTool; onTap: () => void }) {
   const isOn = tool.isOn?.(room) ?? true;
+  const count = tool.count?.() ?? 0;
   return (
-    <Tile label={toolLabel(tool)} onTap={onTap}>
+    <Tile label={toolLabel(tool, room)} name={lookupMessage(tool.title)} onTap={onTap}>
       <Picture name={isOn ? tool.picture : (tool.offPicture ?? tool.picture)} class="size-7" />
       {tool.mark?.isDue() && <RedDot class="absolute inset-e-1 top-1" />}
+      {count > 0 && <CountBadge count={count} class="absolute! inset-e-0 -top-1 text-2xs!" />}
     </Tile>
   );
 }

@@ -14,12 +14,13 @@ export async function openRoomDescription({ id, info, roles }: Room): Promise<vo
     const text = value ? (
       <p class="whitespace-pre-wrap px-4 pb-8 text-sm">{value}</p>
     ) : (
-      <p class="px-4 pt-4 pb-12 text-center text-ink-quiet text-sm">{lookupMessage('red_packet_no_data')}</p>
+      <p class="px-4 pt-4 pb-12 text-center text-ink-quiet text-sm">{lookupMessage('channel_topic_un_setting_normal')}</p>
     );
     await showSheet(() => text, { title, inRoom: true });
     return;
   }
-  const topic = await showValueEditSheet({ title, value, kind: 'text', lines: 4, maxLength: 200, mayBeEmpty: true, inRoom: true });
+  const hint = lookupMessage('channel_topic_title_hinttext');
+  const topic = await showValueEditSheet({ title, hint, value, kind: 'text', lines: 4, maxLength: 200, mayBeEmpty: true, inRoom: true });
   if (topic === undefined) return;
   if (!topic) return showLocalizedToast('channel_topic_content_empty_toast');
   await updateRoom(id, { topic, topicContent: topic })

@@ -19,12 +19,16 @@ import { openRoomDescription } from './roomTexts';
 /** One of the things that can be done with the room as a whole. */
 export interface RoomTool {
   title: PlainMessageKey;
+  /** What stands there instead of the title */
+  label?: (room: Room) => string;
   picture: PictureName;
   /** For a tool that switches something: how it looks while that is off. */
   offPicture?: PictureName;
   isOn?: (room: Room) => boolean;
   /** Tells that something here is new to the person. */
   mark?: { isDue(): boolean; clear?(): void };
+  /** How much waits there */
+  count?: () => number;
   isVisible: (room: Room) => boolean;
   run: (room: Room) => unknown;
 }
@@ -60,7 +64,7 @@ const tools: readonly RoomTool[] = [
   {
     title: 'channel_message',
     picture: 'assets/channel/ic_54_room_message.webp',
-    mark: { isDue: () => unreadTotal.value > 0 },
+    count: () => unreadTotal.value,
     isVisible: () => true,
     run: () => void openChatsInRoom(),
   },
@@ -69,6 +73,8 @@ const tools: readonly RoomTool[] = [
     picture: 'assets/channel/ic_54_room_lockroom.webp',
     offPicture: 'assets/channel/room_lock_off.webp',
     isOn: ({ info }) => info.isLocked.value,
+    // Who looks after the room tells its friends how to get in.
+    label: ({ info }) => /^\d{4}$/.exec(info.password.value)?.[0] ?? '',
     isVisible: manages,
     run: (room) => void toggleRoomLock(room),
   },
@@ -180,4 +186,4 @@ export function runTool(room: Room, { run, mark }: RoomTool): Promise<unknown> {
   return runWithLoading(async () => run(room)).catch(showRequestError);
 }
 
-export const toolLabel = ({ title }: RoomTool): string => lookupMessage(title);
+export const toolLabel = ({ title, label }: RoomTool, room: Room): string => label?.(room) || lookupMessage(title);
