@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { defineConfig, devices } from '@playwright/test';
 import { findChromium } from './e2e/chromium.ts';
 
@@ -7,7 +8,7 @@ export default defineConfig({
   fullyParallel: true,
   // Two browsers on a busy machine can miss a moment; a real fault fails again.
   retries: process.env.CI ? 2 : 0,
-  workers: process.env.E2E_WORKERS ? Number(process.env.E2E_WORKERS) : 4,
+  workers: Number(process.env.E2E_WORKERS) || Math.max(4, availableParallelism()),
   // Patient: the machine may have much else to do.
   timeout: 180_000,
   expect: { timeout: 30_000 },
@@ -17,6 +18,8 @@ export default defineConfig({
     viewport: { width: 390, height: 844 },
     locale: 'en-US',
     permissions: ['microphone', 'camera'],
+    // Keeping the app for a start without a network takes a fifth of a journey's time: those that need it allow it.
+    serviceWorkers: 'block',
     // Without a graphics card, whatever moves takes the processor from what is tested.
     contextOptions: { reducedMotion: 'reduce' },
     screenshot: 'only-on-failure',

@@ -7,6 +7,8 @@ import { createRoom } from '#server/room/rooms';
 import { callAs } from '#server/testing';
 import { expect, test } from './vemo';
 
+test.use({ serviceWorkers: 'allow' }); // the app starts without a network here
+
 test('two people write to each other, and what is written without a network arrives later, once', async ({ page, browser, vemo }) => {
   test.slow(); // two browsers, and one of them starts again without a network
   const ben = await vemo.signUp(page, { nickname: 'Ben' });

@@ -1,6 +1,8 @@
 import { measureScript } from '../bench/builtScript';
 import { expect, test } from './vemo';
 
+test.use({ serviceWorkers: 'allow' }); // the app starts without a network here
+
 test('a newcomer waits for at most 55 KB of script', () => {
   expect(measureScript().firstScreen).toBeLessThan(55);
 });
