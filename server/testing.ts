@@ -23,7 +23,8 @@ export function callAs<D extends DescService>(service: Service, api: D, token = 
     transport: {
       interceptors: [
         (next) => (request) => {
-          request.header.set('authorization', `Bearer ${token}`);
+          // A call can name another caller: a client of their own for each of a thousand people would take too long.
+          if (!request.header.has('authorization')) request.header.set('authorization', `Bearer ${token}`);
           if (!request.header.has('x-kesa-device-id')) request.header.set('x-kesa-device-id', deviceId);
           return next(request);
         },

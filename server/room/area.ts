@@ -15,6 +15,7 @@ import * as hourRank from './hourRank';
 import * as joining from './joining';
 import * as members from './members';
 import * as outsideGame from './outsideGame';
+import * as packets from './packets';
 import * as pk from './pk';
 import * as praise from './praise';
 import * as roles from './roles';
@@ -37,6 +38,7 @@ export const room: Area = {
     joining,
     members,
     outsideGame,
+    packets,
     guests,
     roles,
     seatOperations,
@@ -50,6 +52,6 @@ export const room: Area = {
     quickSounds,
   ],
   addresses: { '/sounds/': () => quickSounds.serveSounds },
-  everySecond: [heartbeat.sweepRooms, pk.endPks, battles.answerChallenges, boxes.tellPrizes, hourRank.endHour],
+  everySecond: [heartbeat.sweepRooms, pk.endPks, battles.answerChallenges, boxes.tellPrizes, packets.returnPackets, hourRank.endHour],
   forgetPerson: joining.forgetPerson,
 };

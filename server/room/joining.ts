@@ -19,6 +19,7 @@ import { battleInfoOf } from './battles';
 import { charmCounterOf } from './charm';
 import { seatEmojis } from './emojis';
 import { musicPermissionOf } from './media/music';
+import { forgetPackets } from './packets';
 import { pkInfoOf } from './pk';
 import { enterEvent, enterRoom, HIDDEN_PASSWORD, leaveRoom } from './presence';
 import { backgroundOf, isInRoom, isManager, needManager, needRankOver, type Room, roleOf, roomOf, seatCountsOf } from './rooms';
@@ -81,6 +82,7 @@ export function forgetPerson(service: Service, uid: bigint): void {
   }
   for (const table of ['room_role', 'room_ban', 'room_favourite', 'room_visit', 'room_silence', 'seat_wish', 'praise', 'box_prize'])
     database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
+  forgetPackets(service, uid);
 }
 
 export function routes(router: Router, service: Service) {

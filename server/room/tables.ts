@@ -194,5 +194,34 @@ export const roomTables: Tables = {
     outsideGame: 'ALTER TABLE room ADD COLUMN game_started_at INTEGER NOT NULL DEFAULT 0',
     // The room of the game outside in which these people meet
     gameRoomId: "ALTER TABLE room ADD COLUMN game_room_id TEXT NOT NULL DEFAULT ''",
+    packets: `
+    -- Bags of coins for the people of a room. They outlive the room, so that the rest finds its way back.
+    CREATE TABLE packet (
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      room_id INTEGER NOT NULL,
+      sender_uid INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      amount INTEGER NOT NULL,
+      count INTEGER NOT NULL,                  -- of people who may take a share
+      amount_left INTEGER NOT NULL,
+      count_left INTEGER NOT NULL,
+      condition INTEGER NOT NULL,              -- RedPacketReceiveCondition
+      created_at INTEGER NOT NULL,
+      expires_at INTEGER NOT NULL,
+      is_over INTEGER NOT NULL DEFAULT 0       -- empty, or the rest has gone back
+    ) STRICT;
+    CREATE INDEX packet_open ON packet (room_id) WHERE NOT is_over;
+    CREATE INDEX packet_sender ON packet (sender_uid, created_at);
+
+    CREATE TABLE packet_share (
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      packet_id INTEGER NOT NULL REFERENCES packet ON DELETE CASCADE,
+      uid INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      amount INTEGER NOT NULL,
+      taken_at INTEGER NOT NULL,
+      is_thanked INTEGER NOT NULL DEFAULT 0,
+      UNIQUE (packet_id, uid)
+    ) STRICT;
+    CREATE INDEX packet_share_uid ON packet_share (uid);
+    `,
   },
 };

@@ -9,6 +9,7 @@ import { deliver } from '#server/gifts/giving';
 import { sayInRoom } from '#server/room/chat';
 import { showFilms } from '#server/room/media/films';
 import { singInTurn } from '#server/room/media/singers';
+import { shareLuckyBags } from '#server/room/packetLife';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { leaveSeat } from '#server/room/seats';
 import type { Duty, Service } from '#server/service';
@@ -80,6 +81,7 @@ export function lifeOf({ now }: Service): Duty[] {
     playAlong,
     singInTurn,
     showFilms,
+    shareLuckyBags,
   ];
   return deeds.map((deed) => {
     let next = 0;

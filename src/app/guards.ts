@@ -108,7 +108,13 @@ export const guards: Readonly<Record<string, Guard>> = {
     }
     const open = openPages.value.find((page) => page.name === 'channel_live');
     const wanted = parameters.channel_id;
-    if (open && (!wanted || open.parameters.channel_id === wanted)) return () => popUntilRoute('channel_live');
+    if (open && (!wanted || open.parameters.channel_id === wanted)) {
+      return async () => {
+        popUntilRoute('channel_live');
+        const { redPacketId, channel_id: roomId } = { ...open.parameters, ...parameters };
+        if (parameters.redPacketId) await openPage('red_packet_open', { redPacketId, roomId } as PageParameters<'red_packet_open'>);
+      };
+    }
     open?.close();
     return undefined;
   },

@@ -2,6 +2,7 @@ import type { ComponentType } from 'preact';
 import { isPageName, type LinkName, type PageName } from '#core/pages/names';
 import type { PageDefinition, PageProps, PageRequest } from '#core/pages/navigation';
 import type { PageLook } from '#core/pages/stack';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { dialogLook } from '#ui/overlay/dialogs';
 import { type SheetOptions, sheetLook } from '#ui/overlay/showSheet';
 import { type Detour, guards } from './guards';
@@ -19,6 +20,10 @@ const views: Views = {
   'channel_live/channel_music': () => import('#features/room-media/music/MusicPage'),
   'chat/present': () => import('#features/gifts/panel/ChatGiftPanel'),
   'channel/present': () => import('#features/gifts/panel/GiftPanel'),
+  red_packet_open: () => import('#features/room/packets/PacketDialog'),
+  red_packet_setting: () => import('#features/room/packets/SendPacketSheet'),
+  red_packet_receive_detail: () => import('#features/room/packets/PacketPage'),
+  red_packet_record: () => import('#features/room/packets/PacketRecordsPage'),
   createRoomAndPost: () => import('#features/home/create/CreateRoomPage'),
   'home/channel_list': () => import('#features/home/games/GameRoomsPage'),
   enter_party_dialog: () => import('#features/home/rooms/PartyInvitation'),
@@ -108,9 +113,12 @@ const presentations: { readonly [Name in LinkName]?: 'sheet' | 'dialog' | 'top' 
   myPhoto: 'dialog',
   questionnaire: 'dialog',
   red_packet_open: 'dialog',
-  red_packet_setting: 'sheet',
+  red_packet_setting: { name: 'RedPacketSettingDialog', label: 'red_packet_lucky_bag', inRoom: true, bare: true },
   teammate_dialog: 'top',
 };
+
+/** What a screen reader calls a dialog. */
+const dialogNames: { readonly [Name in LinkName]?: PlainMessageKey } = { red_packet_open: 'red_packet_lucky_bag' };
 
 export const definitionOf = (name: string): PageDefinition => ({
   guard: Object.hasOwn(guards, name) ? guards[name] : undefined,
@@ -138,6 +146,7 @@ function lookOf({ name, parameters, options: { transition } }: PageRequest): Pag
   const presentation = Object.hasOwn(presentations, name) ? presentations[name as LinkName] : undefined;
   if (presentation === 'sheet') return sheetLook(draw);
   if (typeof presentation === 'object') return sheetLook(draw, presentation);
-  if (presentation) return dialogLook(draw, { place: presentation === 'top' ? 'top' : 'centre' });
+  const label = Object.hasOwn(dialogNames, name) ? lookupMessage(dialogNames[name as LinkName]!) : undefined;
+  if (presentation) return dialogLook(draw, { place: presentation === 'top' ? 'top' : 'centre', label });
   return { kind: 'page', transition, draw };
 }

@@ -6,6 +6,13 @@ export function clockText(seconds: number): string {
   return `${twoDigits(left / 60)}:${twoDigits(left % 60)}`;
 }
 
+/** A moment to the second, where the person is: "2026-12-31 23:59:59" */
+export function momentText(ms: number): string {
+  const time = new Date(ms);
+  const day = [time.getFullYear(), twoDigits(time.getMonth() + 1), twoDigits(time.getDate())].join('-');
+  return `${day} ${[time.getHours(), time.getMinutes(), time.getSeconds()].map(twoDigits).join(':')}`;
+}
+
 /** Whether two moments are on one day where the person is. */
 export const isSameDay = (one: Date | number, other: Date | number = Date.now()): boolean =>
   new Date(one).toDateString() === new Date(other).toDateString();

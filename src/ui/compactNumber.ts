@@ -36,3 +36,7 @@ export function formatFeedCount(value: number | bigint): string {
   const [size, suffix] = number < 1e6 ? [1e3, 'k'] : [1e6, 'm'];
   return `${(Math.floor(number / (size / 10)) / 10).toFixed(1)}${suffix}`;
 }
+
+const grouped = new Intl.NumberFormat('en-US', { maximumFractionDigits: 0 });
+/** Whole coins: 12,500 */
+export const formatCoins = (value: number | bigint): string => grouped.format(value);

@@ -20,6 +20,7 @@ import { ChatInput } from './messages/ChatInput';
 import { ChatLines } from './messages/ChatLines';
 import { UnfoldChat } from './messages/ChatPill';
 import { FlyingTexts } from './messages/FlyingTexts';
+import { PacketEntrance } from './packets/PacketEntrance';
 import { RoomBackground } from './RoomBackground';
 import { HourRain } from './rankings/LastHour';
 import type { Room } from './room';
@@ -91,7 +92,16 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
         {!isFullScreen && <GameBar room={room} />}
         {!isFullScreen && (
           <ChatLines room={room} class={hasGame ? 'h-37 min-h-15 shrink-9' : 'min-h-24 flex-1'}>
-            {hasGame ? <UnfoldChat room={room} /> : <ActivityColumn room={room} />}
+            {hasGame ? (
+              <>
+                <UnfoldChat room={room} />
+                <div class="absolute inset-e-12 top-0">
+                  <PacketEntrance room={room} />
+                </div>
+              </>
+            ) : (
+              <ActivityColumn room={room} />
+            )}
           </ChatLines>
         )}
         <BottomBar room={room} />

@@ -22,6 +22,7 @@ import { createAudience } from './members/audience';
 import { createFlyingTexts } from './messages/flying';
 import { createInputPanel } from './messages/inputPanel';
 import { createMoments } from './moments';
+import { createPackets } from './packets/packets';
 import { createPk } from './pk/pk';
 import { createPraise } from './praise/praise';
 import { createPublishing } from './publishing/publishing';
@@ -75,6 +76,7 @@ function createParts(entry: Entry, scope: Scope) {
     luckyWaves: createLuckyWaves(ground),
     microphone,
     music: createMusic({ ...ground, songs }),
+    packets: createPackets(ground),
     pk: createPk(ground),
     praise: createPraise(ground),
     publishing,

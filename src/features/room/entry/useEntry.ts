@@ -1,9 +1,9 @@
 import { useSignal, useSignalEffect } from '@preact/signals';
 import { useLayoutEffect, useRef } from 'preact/hooks';
-import type { OpenPage, PageParameters } from '#core/pages';
+import { type OpenPage, openPage, type PageParameters } from '#core/pages';
 import { ServiceError } from '#core/rpc';
 import { lookupMessage, requestErrorText } from '#l10n';
-import { currentRoom } from '../currentRoom';
+import { currentRoom, currentRoomId } from '../currentRoom';
 import type { Room } from '../room';
 import { type JoinRequest, joinChannel, leaveChannel } from './joining';
 import { askPassword } from './PasswordDialog';
@@ -34,7 +34,10 @@ export function useEntry(parameters: PageParameters<'channel_live'>, page: OpenP
     failure.value = '';
     try {
       await joinChannel(request);
-      if (page.scope.ended) void leaveChannel(); // the person has thought better of it
+      if (page.scope.ended)
+        void leaveChannel(); // the person has thought better of it
+      else if (parameters.redPacketId)
+        void openPage('red_packet_open', { redPacketId: parameters.redPacketId, roomId: currentRoomId.peek() });
     } catch (error) {
       if (page.scope.ended) return;
       if (!isLocked(error))

@@ -1,6 +1,7 @@
 import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useEffect } from 'preact/hooks';
+import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { checkQuickChats } from '#features/quick-chats/catalogue';
 import { lookupMessage } from '#l10n';
@@ -80,7 +81,16 @@ function FunctionSheet({ room, close }: { room: Room; close: () => void }) {
           />
         ))}
       </Section>
-      <Section title={lookupMessage('channel_popular_gameplay')}>{served(Place.popular)}</Section>
+      <Section title={lookupMessage('channel_popular_gameplay')}>
+        {room.packets.bounds.value &&
+          builtIn(
+            lookupMessage('red_packet_lucky_bag'),
+            'assets/channel/channel_more_function_red_packet.png',
+            () => openPage('red_packet_setting'),
+            true,
+          )}
+        {served(Place.popular)}
+      </Section>
       <Section title={lookupMessage('channel_privilege_center')}>{served(Place.activities)}</Section>
       <Section title={lookupMessage('channel_popular_room_game')}>
         {served(Place.games)}
