@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto';
 import { create, type MessageInitShape } from '@bufbuild/protobuf';
+import { mentionTag } from '#core/mentions';
 import { ChannelImMessageSchema } from '#proto/channel/chat_pb';
 import {
   RedPacketApi,
@@ -299,8 +300,9 @@ export function routes(router: Router, service: Service) {
   router.rpc(RedPacketApi.method.sendThanks, ({ roomId, toUid }, context) => {
     const uid = callerOf(context);
     if (!isInRoom(service, uid, roomId)) return { success: false };
-    const { nickname: atNickname } = userInfoOf(service, toUid);
-    const value = { message: named('Thank you for the lucky bag!', languageOf(context)), atUid: String(toUid), atNickname };
+    const { nickname: atNickname = '' } = userInfoOf(service, toUid);
+    const text = `${mentionTag(toUid, atNickname)} ${named('Thank you for the lucky bag!', languageOf(context))}`;
+    const value = { message: text, atUid: String(toUid), atNickname };
     const message = soundMessage(
       service,
       roomOf(service, roomId),

@@ -42,7 +42,7 @@ export default function PacketDialog({ parameters, page }: PageProps<'red_packet
     <div class="relative flex flex-col items-center gap-4.5 text-white">
       <Picture
         name="assets/red_pack/red_pack_bg_light2.png"
-        class="pointer-events-none absolute top-0 size-81.5 animate-spin [animation-duration:12s]"
+        class="pointer-events-none absolute top-0 size-81.5 animate-[spin_12s_linear_infinite] [scale:1.5]"
       />
       <section class={`relative flex h-81.5 w-64.75 flex-col items-center px-5.75 text-center ${isOver ? 'mt-10' : ''}`}>
         <Picture
@@ -53,7 +53,9 @@ export default function PacketDialog({ parameters, page }: PageProps<'red_packet
         {info && !isOver && <Closed opening={opening} />}
         {info && isOver && (
           <>
-            <UserAvatar uid={info.senderUid} size={80} class="absolute! -top-10 rounded-full shadow-[0_0_0_4px_var(--color-gold-pale)]" />
+            <span class="absolute inset-x-0 -top-10 grid justify-items-center">
+              <UserAvatar uid={info.senderUid} size={80} class="rounded-full shadow-[0_0_0_4px_var(--color-gold-pale)]" />
+            </span>
             <Result opening={opening} close={page.close} />
           </>
         )}
@@ -88,9 +90,9 @@ function Closed({ opening }: { opening: Opening }) {
   const hint = senderNickname && conditions[condition];
   return (
     <>
-      <bdi class="relative mt-8 line-clamp-2 font-semibold text-2xl leading-tight">{senderNickname}</bdi>
-      <p class="relative mt-3 line-clamp-2 text-base">{lookupMessage('red_packet_send_world_lucky_bag')}</p>
-      <Amount coins={totalAmount} class="mt-1" />
+      <p class="relative mt-7 line-clamp-2 text-sm">{lookupMessage('red_packet_lucky_bag_from')}</p>
+      <bdi class="relative mt-1 line-clamp-2 font-semibold text-2xl leading-tight">{senderNickname}</bdi>
+      <Amount coins={totalAmount} class="mt-2" />
       <button
         type="button"
         disabled={isOpening}
@@ -121,11 +123,11 @@ function Result({ opening, close }: { opening: Opening; close: (wantsMore?: bool
     <>
       {isOpened ? (
         <>
-          <p class="relative mt-14 text-xl">{lookupMessage('red_packet_you_got')}</p>
-          <Amount coins={opening.grabbedAmount.value ?? totalAmount} class="mt-4" />
+          <p class="relative mt-24 text-xl">{lookupMessage('red_packet_you_got')}</p>
+          <Amount coins={opening.grabbedAmount.value ?? totalAmount} class="mt-1" />
         </>
       ) : (
-        <p class="relative mt-20 line-clamp-4 text-lg">
+        <p class="relative mt-28 line-clamp-4 text-lg">
           {lookupMessage(isUnfollowed ? 'red_packet_follow_failed' : 'red_packet_too_slow')}
         </p>
       )}
