@@ -17,6 +17,7 @@ test('two people write to each other, and what is written without a network arri
   const write = async (on: typeof page, text: string) => {
     await on.getByRole('textbox').fill(text);
     await on.keyboard.press('Enter');
+    await expect(on.getByRole('textbox')).toBeEmpty(); // the text stands among the messages only
   };
 
   await write(other, 'Hi Ben!');
