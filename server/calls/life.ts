@@ -1,4 +1,4 @@
-import { setFollow } from '#server/contacts/follows';
+import { beginToFollow } from '#server/contacts/newFollowers';
 import type { Service } from '#server/service';
 import { lines } from '#server/world/lines';
 import type { Random } from '#server/world/random';
@@ -34,7 +34,7 @@ export function answerCalls(service: Service): void {
        AND NOT EXISTS (SELECT 1 FROM follow AS back WHERE back.uid = follow.target AND back.target = follow.uid) LIMIT 1`,
     [now() - FOLLOW_BACK_MS],
   );
-  if (follower) setFollow(service, follower.target, follower.uid);
+  if (follower) beginToFollow(service, follower.target, follower.uid);
 }
 
 /** One of the world's people on the phone: says something, listens, and answers when the other has finished. */

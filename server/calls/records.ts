@@ -1,5 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { CallType, CallVideoRecordPeerStatus as Outcome } from '#proto/messenger/basic_contents_pb';
+import { OfficialChatMessageOfficialType as Official } from '#proto/messenger/notices_pb';
 import {
   OneVOneChangeType as Change,
   OneVOneCameraStatus,
@@ -9,7 +10,7 @@ import {
 } from '#proto/messenger/ovorecommend/ovorecommend_pb';
 import { type PayCallInfoSchema, PayCallStatus } from '#proto/messenger/paycall/paycall_pb';
 import { type VoiceChatInfoSchema, VoiceChatStatus } from '#proto/messenger/voicechat/voicechat_pb';
-import { sendMessage, user } from '#server/chat/messages';
+import { type End, sendMessage, user } from '#server/chat/messages';
 import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
 import type { Call } from './calls';
@@ -90,9 +91,41 @@ const unanswered: { readonly [Ending in Change]?: readonly [Outcome, Outcome] } 
   [Change.TYPE_NO_ANSWER_END]: [Outcome.STATUS_OTHER_PARTY_DID_NOT_ANSWER, Outcome.STATUS_NOT_CONNECTED],
 };
 
+/** Says why a call ended that nobody wanted to end, with what can be done about it: to who has paid, or to both. */
+function explainEnding(service: Service, { caller, callee, payer, answered_at, ending }: Call): void {
+  const text = (id: string, defaultValue: string) => ({ case: 'text', value: { namespace: 'app', id, defaultValue } }) as const;
+  const tell = (officialType: Official, body: ReturnType<typeof text>, owners?: readonly End[]) =>
+    sendMessage(service, {
+      sender: user(caller),
+      receiver: user(callee),
+      owners,
+      isRead: true,
+      payload: { content: { case: 'officialChatMessage', value: { officialType, body } } },
+    });
+  if (payer && Number(ending) === Change.TYPE_COINS_END)
+    tell(Official.TYPE_PAY_CALL_BALANCE_NOT_ENOUGH, text('call_coins_ended', 'The call ended with the last paid minute'), [user(payer)]);
+  if (answered_at && Number(ending) === Change.TYPE_HB_LOST_END)
+    tell(Official.TYPE_PAY_CALL_ERROR, text('call_lost', 'The connection was lost'));
+}
+
+/** The first time that two people see each other is something to remember. */
+function rememberFirstSight(service: Service, { id, caller, callee, has_pictures, talked_ms }: Call): void {
+  if (!has_pictures || !talked_ms) return;
+  const before = service.database.get(
+    'SELECT 1 FROM call WHERE id <> ?1 AND has_pictures AND talked_ms AND ((caller = ?2 AND callee = ?3) OR (caller = ?3 AND callee = ?2))',
+    [id, caller, callee],
+  );
+  if (before) return;
+  const text = { namespace: 'app', id: 'call_first_video', defaultValue: 'You saw each other for the first time' };
+  const payload = { content: { case: 'ovoChat', value: { text, isCard: true } } } as const;
+  sendMessage(service, { sender: user(caller), receiver: user(callee), isRead: true, payload });
+}
+
 /** Leaves a note of the call between the messages of the two. Only who has missed it has something to read. */
 export function noteInChat(service: Service, call: Call): void {
   const { caller, callee } = call;
+  explainEnding(service, call);
+  rememberFirstSight(service, call);
   const failed = call.talked_ms ? undefined : ([Outcome.STATUS_NOT_CONNECTED, Outcome.STATUS_NOT_CONNECTED] as const);
   const [own, others] = (call.answered_at ? failed : unanswered[Number(call.ending) as Change]) ?? [Outcome.STATUS_OK, Outcome.STATUS_OK];
   const about = {

@@ -9,6 +9,7 @@ import { notify } from '#server/notices';
 import { needPerson, userInfoOf, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { beginToFollow } from './newFollowers';
 
 const CHANGES_PER_SYNC = 200;
 const PEOPLE_PER_PAGE = 30;
@@ -95,7 +96,7 @@ export function routes(router: Router, service: Service) {
         text: (language) => named('Follows you now', language),
         link: `ombrel://myHome?uid=${uid}`,
       });
-    return { lastFromSequence: setFollow(service, uid, toUid), lastToSequence: latestChange(service, toUid) };
+    return { lastFromSequence: beginToFollow(service, uid, toUid), lastToSequence: latestChange(service, toUid) };
   });
   router.rpc(Friendship.method.unFollow, ({ toUid }, context) => ({
     lastFromSequence: setFollow(service, callerOf(context), toUid, true),

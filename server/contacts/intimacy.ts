@@ -57,7 +57,7 @@ export const closenessOf = ({ database }: Service, one: bigint, other: bigint): 
   );
 
 /** Who only gives gifts in a room begins no conversation with them. */
-const haveWritten = ({ database }: Service, one: bigint, other: bigint): boolean =>
+export const haveWritten = ({ database }: Service, one: bigint, other: bigint): boolean =>
   database.get(
     `SELECT 1 FROM message WHERE receiver_kind = ?3 AND sender_kind = ?3
        AND ((sender = ?1 AND receiver = ?2) OR (sender = ?2 AND receiver = ?1)) LIMIT 1`,

@@ -1,6 +1,7 @@
 import type { ComponentType } from 'preact';
 import { OrderCard } from '#features/companions';
 import { lookupMessage } from '#l10n';
+import type { Payload } from '#proto/messenger/message_pb';
 import type { ChatMessage } from '../store/message';
 import { Bubble } from './Bubble';
 import { CallCard } from './CallCard';
@@ -8,13 +9,14 @@ import { ComposedCard } from './ComposedCard';
 import { ConfidantCard } from './ConfidantCard';
 import type { Card, CardProps, ContentCase } from './card';
 import { StickerCard, ThrowCard } from './emojiCards';
+import { FollowerGreeting } from './FollowerGreeting';
 import { GameCardMessage } from './GameCardMessage';
 import { GameInviteCard, GroupGameInviteCard } from './GameInviteCard';
 import { GiftMessageCard } from './GiftMessageCard';
 import { GroupInviteCard } from './GroupInviteCard';
 import { ImageTextCard, SmallImageTextCard } from './ImageTextCards';
 import { LinkCard } from './LinkCard';
-import { ClubNotice, CoupleNotice, FollowerNotice, GroupSystemNotice, OfficialNotice } from './notices';
+import { ClubNotice, CoupleNotice, FriendsNotice, GroupSystemNotice, OfficialNotice } from './notices';
 import { PictureCard } from './PictureCard';
 import { QuestionCard } from './QuestionCard';
 import { RelationInviteCard } from './RelationInviteCard';
@@ -25,6 +27,7 @@ import { TipNotice } from './TipNotice';
 import { TeamApplicationCard, TeamInviteCard } from './TournamentCards';
 import { MentionCard, ServiceMarkupCard, ServiceTextCard, TextCard } from './textCards';
 import { VideoCard } from './VideoCard';
+import { VideoMemoryCard } from './VideoMemoryCard';
 import { VoiceCard } from './VoiceCard';
 import { WantedPostCard } from './WantedPostCard';
 
@@ -41,6 +44,7 @@ const bubbles: Cards = {
   localizableHtmlMessage: ServiceMarkupCard,
   ovoChat: ({ value, ...rest }) => <ServiceTextCard {...rest} value={value.text!} />,
   relationBindMsg: RelationInviteCard,
+  newFollowerMessage: FollowerGreeting,
   tapWantedMessage: WantedPostCard,
 };
 
@@ -71,7 +75,6 @@ const notices: Cards = {
   officialChatMessage: OfficialNotice,
   groupClubMessage: ClubNotice,
   groupSystemMessage: GroupSystemNotice,
-  newFollowerMessage: FollowerNotice,
   coupleMessage: CoupleNotice,
   imageText: ImageTextCard,
   accompanyOrderSystemMessage: ({ value }) => <OrderCard orderId={value.orderId} />,
@@ -91,9 +94,17 @@ export interface FoundCard {
   view: ComponentType<CardProps>;
 }
 
+/** What was said between two people, and is now only told of. */
+function noticeInstead({ content }: Payload): ComponentType<never> | undefined {
+  if (content.case === 'newFollowerMessage' && content.value.becomeFriends) return FriendsNotice;
+  return content.case === 'ovoChat' && content.value.isCard ? VideoMemoryCard : undefined;
+}
+
 /** What shows a message of this kind. One that a newer app has sent says that it can't be shown. */
-export function cardOf({ kind }: ChatMessage): FoundCard {
+export function cardOf({ kind, payload }: ChatMessage): FoundCard {
   if (kind === 'tip') return { look: 'notice', view: TipNotice };
+  const notice = noticeInstead(payload) as ComponentType<CardProps> | undefined;
+  if (notice) return { look: 'notice', view: notice };
   const find = (cards: Cards, look: FoundCard['look']) => {
     const view = cards[kind as ContentCase] as ComponentType<CardProps> | undefined;
     return view && { look, view };

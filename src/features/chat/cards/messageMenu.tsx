@@ -20,8 +20,8 @@ interface Entry {
 }
 
 const written: readonly MessageKind[] = ['textMessage', 'atMessage', 'replyMessage', 'linkContentMessage'];
-const answerable: readonly MessageKind[] = [...written, 'imageMessage'];
-const deletable: readonly MessageKind[] = [...answerable, 'imageText', 'audioMessage', 'videoMessage', 'powerEmoji', 'gifEmojiMessage'];
+const answerable: readonly MessageKind[] = [...written, 'imageMessage', 'audioMessage', 'videoMessage', 'powerEmoji', 'gifEmojiMessage'];
+const deletable: readonly MessageKind[] = [...answerable, 'imageText'];
 /** Only who keeps order in a group can do something with these. */
 const others: readonly MessageKind[] = ['gameInviteMessage', 'channelShareMessage', 'commonShareMessage'];
 

@@ -82,7 +82,8 @@ export const ClubNotice = ({ message, value }: CardProps<'groupClubMessage'>) =>
   <MarkupNotice text={value.allPerspective} groupId={message.receiver.id} />
 );
 
-export const FollowerNotice = ({ value }: CardProps<'newFollowerMessage'>) => (
+/** Two people follow each other now. */
+export const FriendsNotice = ({ value }: CardProps<'newFollowerMessage'>) => (
   <TextNotice text={formatIgnoringPound(value.localizableContent)} />
 );
 

@@ -5,13 +5,14 @@ import { FollowBanner } from '#features/contacts/FollowBanner';
 import { lookupMessage } from '#l10n';
 import { isForPair, showPairLarge } from '../cards/emojiCards';
 import { isMine } from '../store/message';
+import { isSaid } from '../store/visibility';
 import type { Conversation } from './conversation';
 import { QuickBar } from './QuickBar';
 
 /** What brings two people together below their messages. */
 export function GettingCloser({ chat, uid }: { chat: Conversation; uid: bigint }) {
   const haveTalked = useComputed(() => {
-    const said = chat.messages.value.filter(({ isLocal }) => !isLocal);
+    const said = chat.messages.value.filter((message) => !message.isLocal && isSaid(message));
     return said.some(isMine) && !said.every(isMine);
   });
   // What the other one did to both is seen at once.

@@ -15,6 +15,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { fetchGreetings, greetingText, isVoice, sendGreeting } from '../greetings/greetings';
 import { sendText } from '../sending/sendText';
 import { isMine } from '../store/message';
+import { isSaid } from '../store/visibility';
 import type { Conversation } from './conversation';
 import { findOpeners } from './openers';
 
@@ -33,9 +34,7 @@ export function QuickBar({ chat, uid }: { chat: Conversation; uid: bigint }) {
   }, []);
   const closedKey = `im_random_${uid}`;
   const isClosed = useSignal(userSettingGetBool(closedKey));
-  const hasWritten = useComputed(
-    () => !chat.isLoaded.value || chat.messages.value.some((message) => isMine(message) && message.kind !== 'tip'),
-  );
+  const hasWritten = useComputed(() => !chat.isLoaded.value || chat.messages.value.some((message) => isMine(message) && isSaid(message)));
   const openers = useSignal<readonly string[]>([]);
   const greetings = useSignal<readonly SayHiContentConfig[]>([]);
   const reader = profile.value?.userInfo?.gender;

@@ -37,6 +37,8 @@ export function lastMessageText(payload: Payload): string {
       return content.value.gameInviteStr;
     case 'channelShareMessage':
       return content.value.channelName;
+    case 'commonShareMessage':
+      return content.value.content;
     case 'closeFriendInvitationMessage':
       return lookupMessage('close_friend_im_msg_item');
     case 'question':
