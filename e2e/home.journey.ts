@@ -1,3 +1,6 @@
+import { setFollow } from '#server/contacts/follows';
+import { enterRoom } from '#server/room/presence';
+import { roomOf } from '#server/room/rooms';
 import { expect, type Page, test } from './vemo';
 
 const room = (page: Page, name: string) => page.getByRole('button', { name }).first();
@@ -66,4 +69,18 @@ test('the rooms of the last visit are there before the service has answered', as
   await page.routeWebSocket(/rpc/, () => {}); // takes every question and never answers
   await page.reload();
   await expect(first).toBeVisible();
+});
+
+test('home shows where a friend has gone, and one tap leads there', async ({ page, vemo }) => {
+  const { uid: ana } = await vemo.signUp(page, { nickname: 'Ana' });
+  const ben = vemo.newPerson({ nickname: 'Ben' });
+  setFollow(vemo, ana, ben.uid);
+  setFollow(vemo, ben.uid, ana);
+  const friends = page.getByRole('region', { name: 'Friends' });
+  await expect(friends.getByRole('button').nth(1)).toBeVisible();
+  enterRoom(vemo, roomOf(vemo, 1n), ben.uid);
+  await friends.getByRole('button', { name: 'Ben' }).click();
+  await expect(page.getByText('Room ID')).toBeVisible();
+  const place = vemo.database.get<{ room_id: bigint }>('SELECT room_id FROM presence WHERE uid = ?', [ana]);
+  expect(place?.room_id).toBe(1n);
 });

@@ -48,6 +48,7 @@ export const placesOf = ({ me, friend, companion, group, rooms, post, topic, top
   { name: 'home-game', at: '', act: tab('Game') },
   { name: 'home-mine', at: '', act: tab('My Room') },
   { name: 'home-ranking', at: '', act: press('Ranking') },
+  { name: 'home-friends', at: '', act: press(/^\d+\s*Friends$/) },
   { name: 'home-match', at: '', act: press('Make friends') },
   { name: 'discover', at: '', act: homeTab(2), main: true },
   { name: 'party', at: '', act: homeTab(3), main: true },
@@ -56,6 +57,9 @@ export const placesOf = ({ me, friend, companion, group, rooms, post, topic, top
   { name: 'create-room', at: 'createRoomAndPost', main: true },
   { name: 'game-rooms', at: 'home/channel_list?tab=201' },
   { name: 'related-rooms', at: 'related_room' },
+  { name: 'friends-playing', at: 'home/online_friends' },
+  { name: 'gamers-in-rooms', at: 'home/in_room_gamers' },
+  { name: 'gamers-filter', at: 'home/in_room_gamers', act: press('Filter') },
   { name: 'teammate-match', at: 'home/teammateV2?collectionId=mobile_legends' },
 
   { name: 'room-karaoke', at: `channel_live?channel_id=${rooms.karaoke}`, main: true },

@@ -7,6 +7,7 @@ import {
   Online,
   type OnlineInfoSchema,
   OnlineOptionType,
+  OnlinePushSchema,
   TypeList,
 } from '#proto/friendship/online_pb';
 import { callerOf } from '#server/caller';
@@ -16,6 +17,7 @@ import { userInfosOf } from '#server/profile/people';
 import type { Room } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 import { follows } from './follows';
+import { intimaciesOf } from './intimacy';
 
 type OnlineInfo = MessageInitShape<typeof OnlineInfoSchema>;
 
@@ -58,6 +60,17 @@ export function onlineInfosOf(service: Service, uids: readonly bigint[], asker: 
   });
 }
 
+/** Tells those who follow somebody, and have the app open, that they are somewhere else now. */
+export function tellWhereabouts(service: Service, uid: bigint): void {
+  const followers = service.database.all<{ uid: bigint }>('SELECT uid FROM follow WHERE target = ? AND NOT ended', [uid]);
+  for (const follower of followers) {
+    if (!service.isConnected(follower.uid)) continue;
+    const [value] = onlineInfosOf(service, [uid], follower.uid);
+    if (value)
+      service.pushToUser(follower.uid, OnlinePushSchema, { timestamp: BigInt(service.now()), event: { case: 'onlineEvent', value } });
+  }
+}
+
 const areFriends = 'EXISTS (SELECT 1 FROM follow AS back WHERE back.uid = follow.target AND back.target = follow.uid AND NOT back.ended)';
 
 export function routes(router: Router, service: Service) {
@@ -96,7 +109,15 @@ export function routes(router: Router, service: Service) {
     ).filter(isWanted);
     const inRoomFirst = sort === GetOnlineFriendsSort.IN_ROOM_ONLINE_LAST_TIME_DESC;
     const rank = (info: OnlineInfo) => (inRoomFirst && info.channelOnline ? 2 : Number(info.isOnline));
-    return { onlineList: found.sort((a, b) => rank(b) - rank(a) || Number((b.lastTime ?? 0n) - (a.lastTime ?? 0n))) };
+    const close = intimaciesOf(
+      service,
+      uid,
+      found.map((info) => info.uid!),
+    );
+    const closeness = (info: OnlineInfo) => close.get(info.uid!)?.score ?? 0;
+    const since = (info: OnlineInfo) => Number(info.lastTime ?? 0n);
+    // Whoever is online is so right now: among them the closest come first.
+    return { onlineList: found.sort((a, b) => rank(b) - rank(a) || since(b) - since(a) || closeness(b) - closeness(a)) };
   });
 
   router.rpc(Online.method.getOnlineFavorChannels, ({ sort }, context) => {

@@ -1,6 +1,7 @@
 import type { Area } from '#server/service';
 import * as agencies from './agencies';
 import * as favourites from './favourites';
+import * as gamers from './gamers';
 import * as gameTabs from './gameTabs';
 import * as header from './header';
 import * as ownRoom from './ownRoom';
@@ -11,6 +12,6 @@ import { homeTables } from './tables';
 
 export const home: Area = {
   tables: homeTables,
-  files: [roomLists, header, gameTabs, quickMatch, ownRoom, publishing, favourites, agencies],
+  files: [roomLists, header, gameTabs, gamers, quickMatch, ownRoom, publishing, favourites, agencies],
   forgetPerson: agencies.forgetPerson,
 };

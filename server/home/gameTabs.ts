@@ -1,10 +1,12 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { HomePageRoomFilterOptionFlag, type HomePageTabSchema } from '#proto/topic_channel/home_page_pb';
+import { type HomePageTabSchema, HomePageRoomFilterOptionFlag as OptionFlag } from '#proto/topic_channel/home_page_pb';
 import { GameTagFlag } from '#proto/topic_channel/tab_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { languageOf } from '#server/caller';
+import { named } from '#server/configuration/names';
 import { secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
 import { type RoomTab, roomTabOf, roomTabs } from '#server/configuration/tabs';
+import { gameOf } from '#server/profile/tagCollections';
 import type { Router, Service } from '#server/service';
 import type { Choice } from './roomLists';
 
@@ -13,6 +15,13 @@ export function filterOf(ids: readonly string[]): Choice {
   const numbers = ids.map(Number).filter((id) => Number.isSafeInteger(id) && id > 0);
   return { tabs: numbers.filter(roomTabOf), secondaryTabs: numbers.filter((id) => !roomTabOf(id)) };
 }
+
+/** Stands in a group of filters for wishing nothing. */
+export const unlimited = (group: string, language: string) => ({
+  id: `${group}_all`,
+  name: named('All', language),
+  flag: OptionFlag.UNLIMITED,
+});
 
 function gameTabOf({ database }: Service, tab: RoomTab, language: string): MessageInitShape<typeof HomePageTabSchema> {
   const { people } = database.get<{ people: bigint }>(
@@ -31,16 +40,16 @@ function gameTabOf({ database }: Service, tab: RoomTab, language: string): Messa
     name: tab.name,
     reportId: String(tab.id),
     tabV4: { quickMatch: { personCount: people, rank: target(GameTagFlag.FLAG_RANKING), classic: target(GameTagFlag.FLAG_CLASSIC) } },
-    roomFilterList: sets.map(({ title, selectType, minSelected, maxSelected, secondaryTabList = [] }) => ({
+    tagCollectionId: gameOf({ tab_id: BigInt(tab.id) }),
+    roomFilterList: sets.map(({ title, selectType, minSelected, maxSelected, secondaryTabList = [] }, place) => ({
       name: title,
       selectType,
       minSelected,
       maxSelected,
-      optionList: secondaryTabList.map(({ secondaryTabId, name }) => ({
-        id: String(secondaryTabId),
-        name,
-        flag: HomePageRoomFilterOptionFlag.DEFAULT,
-      })),
+      optionList: [
+        unlimited(`${place}`, language),
+        ...secondaryTabList.map(({ secondaryTabId, name }) => ({ id: String(secondaryTabId), name, flag: OptionFlag.DEFAULT })),
+      ],
     })),
   };
 }

@@ -36,7 +36,7 @@ test('a filter leaves the rooms of one game that fit every wish', async () => {
   const { lists } = newcomer();
   const { tabList } = await lists.getHomePageHeaderInfoV3({});
   const [mode, rank] = tabList[0]!.roomFilterList;
-  const wishes = [mode!.optionList[0]!, ...rank!.optionList.slice(1)];
+  const wishes = [mode!.optionList[1]!, ...rank!.optionList.slice(2)];
   const filterIds = [tabList[0]!.id, ...wishes.map(({ id }) => id)];
   const { channelItemList } = await lists.listTopicChannel({ list: { case: 'recommendationListV3', value: { filterIds } } });
   expect(channelItemList.length).toBeGreaterThan(0);

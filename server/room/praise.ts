@@ -28,24 +28,26 @@ const MOST_PHRASES = 3;
 const MOST_PEOPLE = 50;
 const DAY = 86_400_000;
 
+/** What people have said of each other in rooms, and whether the reader did so today. */
+export function praisesOf(service: Service, uids: readonly bigint[], reader: bigint) {
+  const { database, now } = service;
+  return userInfosOf(service, uids.slice(0, MOST_PEOPLE)).map((userInfo) => {
+    const given = database.all<{ phrase: string; times: bigint; mine: bigint }>(
+      `SELECT phrase.value AS phrase, count(*) AS times, max(by_uid = ?2 AND at > ?3) AS mine
+       FROM praise, json_each(phrases) AS phrase WHERE uid = ?1 GROUP BY phrase.value ORDER BY times DESC, phrase.value`,
+      [userInfo.uid, reader, now() - DAY],
+    );
+    const { times } = database.get<{ times: bigint }>('SELECT count(*) AS times FROM praise WHERE uid = ?', [userInfo.uid])!;
+    const summery = given.map(({ phrase, times: counter, mine }) => ({ commentId: phrase, counter, isCommented: mine === 1n }));
+    return { userInfo, summery, likeCount: times, commentCount: times };
+  });
+}
+
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
 
   const hasPraised = (by: bigint, uid: bigint): boolean =>
     database.get('SELECT 1 FROM praise WHERE uid = ? AND by_uid = ? AND at > ?', [uid, by, now() - DAY]) !== undefined;
-
-  function summariesOf(uids: readonly bigint[], reader: bigint) {
-    return userInfosOf(service, uids.slice(0, MOST_PEOPLE)).map((userInfo) => {
-      const given = database.all<{ phrase: string; times: bigint; mine: bigint }>(
-        `SELECT phrase.value AS phrase, count(*) AS times, max(by_uid = ?2 AND at > ?3) AS mine
-         FROM praise, json_each(phrases) AS phrase WHERE uid = ?1 GROUP BY phrase.value ORDER BY times DESC, phrase.value`,
-        [userInfo.uid, reader, now() - DAY],
-      );
-      const { times } = database.get<{ times: bigint }>('SELECT count(*) AS times FROM praise WHERE uid = ?', [userInfo.uid])!;
-      const summery = given.map(({ phrase, times: counter, mine }) => ({ commentId: phrase, counter, isCommented: mine === 1n }));
-      return { userInfo, summery, likeCount: times, commentCount: times };
-    });
-  }
 
   router.rpc(Friendship.method.getDefaultComment, () => ({
     config: {
@@ -58,10 +60,10 @@ export function routes(router: Router, service: Service) {
   }));
 
   router.rpc(Friendship.method.getUserCommentSummery, ({ uid }, context) => ({
-    commentSummery: summariesOf([uid], callerOf(context))[0],
+    commentSummery: praisesOf(service, [uid], callerOf(context))[0],
   }));
   router.rpc(Friendship.method.batchGetUserCommentSummery, ({ uidList }, context) => ({
-    commentSummeryList: summariesOf(uidList, callerOf(context)),
+    commentSummeryList: praisesOf(service, uidList, callerOf(context)),
   }));
 
   // Whom one praises reads it in the room; who has left meanwhile is passed over, and so is who was praised today.

@@ -1,6 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { JoinChannelType } from '#proto/channel/enums_pb';
 import type { ChannelOnlineEventSchema } from '#proto/channel/presence_pb';
+import { tellWhereabouts } from '#server/contacts/online';
 import { userInfoOf } from '#server/profile/people';
 import { entranceBadgesOf, standingOf } from '#server/profile/standing';
 import { gameOf } from '#server/profile/tagCollections';
@@ -56,6 +57,7 @@ export function enterRoom(service: Service, room: Room, uid: bigint, entrance?: 
     database.run('INSERT OR REPLACE INTO room_visit VALUES (?, ?, ?)', [uid, room.id, now()]);
     tellPresence(service, room.id, { case: 'enter', value: enterEvent(service, room, uid, entrance) });
     tellAudience(service, room.id, { case: 'join', value: { audience: newcomer(service, room.id, revision) } });
+    tellWhereabouts(service, uid);
   });
 }
 
@@ -76,6 +78,7 @@ export function leaveRoom(service: Service, uid: bigint, byUid = uid): void {
   tellAudience(service, room_id, { case: 'leave', value: { uid, compensation: movedUp(service, room_id) } });
   service.endRoomPushes(uid, room_id);
   service.sound.end(uid, room_id);
+  tellWhereabouts(service, uid);
 }
 
 type OnlineEvent = NonNullable<MessageInitShape<typeof ChannelOnlineEventSchema>['event']>;

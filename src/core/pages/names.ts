@@ -38,6 +38,8 @@ export const pageParameters = {
     to_host_order: flag,
   },
   'home/channel_list': { tab: text },
+  'home/online_friends': nothing,
+  'home/in_room_gamers': { mlbb_channel_mode: text },
   'home/teammateV2': { collectionId: text },
   related_room: { related_room_index: wholeNumber },
   createRoomAndPost: { tab_index: wholeNumber },
@@ -186,8 +188,6 @@ export const pageParameters = {
  */
 const laterParameters = {
   splash_ads: nothing,
-  'home/online_friends': nothing,
-  'home/in_room_gamers': { mlbb_channel_mode: text },
   teammate_dialog: { data: value(), onCloseTap: value<() => void>(), seconds: wholeNumber, dialogType: value() },
   invite_channel_dialog: { config: value(), channel: value(), exposureTim: value(), hideCallback: value<() => void>() },
   questionnaire: { model: value(), from_function, test: flag },

@@ -1,7 +1,9 @@
 import type { ReadonlySignal } from '@preact/signals';
 import { aboutPeople } from '#core/aboutPeople';
+import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
-import { Online, type OnlineInfo } from '#proto/friendship/online_pb';
+import type { Scope } from '#core/scope';
+import { Online, type OnlineInfo, OnlinePushSchema } from '#proto/friendship/online_pb';
 
 const presence = aboutPeople<OnlineInfo>('presence', {
   async load(uids) {
@@ -15,7 +17,12 @@ const presence = aboutPeople<OnlineInfo>('presence', {
 
 /** Whether a person is there now, and in which room. It is kept fresh as long as something shows it. */
 export const presenceOf: (uid: bigint) => ReadonlySignal<OnlineInfo | undefined> = presence.of;
-export const keepPresence = presence.keep;
+
+/** Follows it for the session. Of people whom one follows, the service tells at once. */
+export function keepPresence(session: Scope): void {
+  presence.keep(session);
+  subscribePush(OnlinePushSchema, ({ event }) => event.case === 'onlineEvent' && presence.refresh(event.value.uid), session);
+}
 
 /** Whether somebody has deleted their account: then they have no name any more. */
 export const hasDeletedAccount = (uid: bigint): boolean => presenceOf(uid).value?.nickName === '';

@@ -4,6 +4,7 @@ import { openPage } from '#core/pages';
 import {
   entertainmentPosition,
   entertainmentSubTab,
+  gamersInRoomAsked,
   homePanelAsked,
   homeTabTapped,
   quickMatchAsked,
@@ -23,7 +24,8 @@ export function followRequests({ section }: PartyLists, { scrollToTop }: Refresh
     scope,
   );
   subscribeEvent(quickMatchDialogAsked, () => void quickMatch({ type: MatchType.RANDOM_MATCH }), scope);
-  subscribeEvent(homePanelAsked, () => void openPage('contacts'), scope);
+  subscribeEvent(homePanelAsked, () => void openPage('home/online_friends'), scope);
+  subscribeEvent(gamersInRoomAsked, () => void openPage('home/in_room_gamers'), scope);
 
   // What was chosen before home was there is a default, not a wish.
   let isFirst = true;

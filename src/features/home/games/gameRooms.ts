@@ -1,44 +1,34 @@
-import { signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
-import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
-import { SelectType } from '#proto/topic_channel/enums_pb';
-import type { HomePageRoomFilter, HomePageTab } from '#proto/topic_channel/home_page_pb';
+import type { HomePageTab } from '#proto/topic_channel/home_page_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { createFilters, type FilterGroup, wishesOf } from '../filters/filters';
 import { createRoomList } from '../rooms/roomList';
 
 /** The rooms of one game, narrowed down to what the person wants to play. */
 export function createGameRooms(tab: HomePageTab) {
-  const key = `matchSelectSecondaryIdList${tab.id}`;
-  const wished = signal<ReadonlySet<string>>(new Set(userSettingGetText(key).split(',').filter(Boolean)));
+  const { groups, change } = createFilters(`matchSelectSecondaryIdList${tab.id}`, tab.roomFilterList);
+  const wishes = () => wishesOf(groups.peek());
   const list = createRoomList(
-    () => `game ${tab.id} ${[...wished.peek()].sort()}`,
+    () => `game ${tab.id} ${wishes().sort()}`,
     async (count, loadMore) => {
-      const filterIds = [tab.id, ...wished.peek()];
-      const asked = wished.peek();
+      const asked = groups.peek();
+      const filterIds = [tab.id, ...wishes()];
       const answer = await unaryCall(TopicChannel.method.listTopicChannel, {
         count,
         loadMore,
         list: { case: 'recommendationListV3', value: { filterIds } },
       });
-      if (asked !== wished.peek()) throw new Error('the wishes have changed meanwhile');
+      if (asked !== groups.peek()) throw new Error('the wishes have changed meanwhile');
       return { rooms: answer.channelItemList, loadMore: answer.loadMore };
     },
   );
 
-  /** Wishes for something, or not any more. Where only one choice is possible, it takes the place of the one before. */
-  function toggle({ selectType, optionList }: HomePageRoomFilter, id: string) {
-    const next = new Set(wished.peek());
-    if (next.has(id)) next.delete(id);
-    else {
-      if (selectType === SelectType.SINGLE) for (const option of optionList) next.delete(option.id);
-      next.add(id);
-    }
-    wished.value = next;
-    userSettingSet(key, [...next].join());
+  function wish(next: readonly FilterGroup[]) {
+    change(next);
     void list.start();
   }
 
-  return { tab, list, wished, toggle };
+  return { tab, list, groups, wishes, wish };
 }
 
 export type GameRooms = ReturnType<typeof createGameRooms>;

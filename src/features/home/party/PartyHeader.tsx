@@ -1,4 +1,6 @@
+import type { PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
+import { FriendStrip } from '../friends/FriendStrip';
 import { ActivityRoomCard } from './ActivityRoomCard';
 import { GameEntrances } from './GameEntrances';
 import { MyRooms } from './MyRooms';
@@ -8,10 +10,11 @@ import { QuickMatchCards } from './QuickMatchCards';
 const titles = { mine: 'home_tab_related_title', popular: 'home_tab_hot_title', game: 'room_page_tab_title_game' } as const;
 
 /** What stands over the rooms and scrolls with them. */
-export function PartyHeader({ lists }: { lists: PartyLists }) {
+export function PartyHeader({ lists, scope, page }: { lists: PartyLists } & Pick<PageProps, 'scope' | 'page'>) {
   const section = lists.section.value;
   return (
     <>
+      <FriendStrip scope={scope} page={page} />
       <QuickMatchCards tabs={lists.cards.value} />
       <div role="tablist" class="flex min-h-8 items-center gap-1 px-4 pt-2 pb-1">
         {partySections.map((one) => (

@@ -70,7 +70,7 @@ export default function PartyPage({ scope, page }: PageProps) {
     <WithRefreshPill pill={pill}>
       <PullRefreshList
         list={shown}
-        header={<PartyHeader lists={lists} />}
+        header={<PartyHeader lists={lists} scope={scope} page={page} />}
         empty={
           <>
             {section !== 'mine' && lists.banners.value.length > 0 && (

@@ -10,6 +10,7 @@ import { FaceStack } from './FaceStack';
 import { HeatMark } from './HeatMark';
 import { KindBadge } from './KindBadge';
 import { KnownBadge } from './KnownBadge';
+import { ModeChip } from './ModeChip';
 import { freeSeatsOf, gameTagsOf, hasCover, idOf, isForPlayers, isPlaying, isPublishing, kindOf, programmeOf } from './roomFacts';
 import { SeatHolders } from './SeatHolders';
 
@@ -25,7 +26,7 @@ export function RoomRow({ room }: { room: TopicChannelItem }) {
       <span class="flex min-w-0 flex-1 flex-col gap-1.5">
         {/* The badge in the corner needs its place. */}
         <span class="flex min-w-0 items-center gap-1 pe-16 font-bold text-sm">
-          {mode && <span class="shrink-0 rounded bg-link/10 px-1 py-0.5 font-semibold text-2xs text-link">{mode.name}</span>}
+          <ModeChip tag={mode} />
           {!frame && ownerInfo?.countryFlag && <span class="shrink-0 font-normal">{ownerInfo.countryFlag}</span>}
           <bdi class="truncate">{channelInfo?.name}</bdi>
         </span>

@@ -1,6 +1,7 @@
 import { create } from '@bufbuild/protobuf';
 import { expect, test } from 'vitest';
 import { type TopicChannelItem, TopicChannelItemSchema } from '#proto/topic_channel/room_pb';
+import { idOf } from './roomFacts';
 import { createRoomList, settle } from './roomList';
 
 const room = (id: number, personCount = 1) => create(TopicChannelItemSchema, { channelInfo: { channelId: BigInt(id), personCount } });
@@ -17,6 +18,7 @@ test.each([
       settle(
         shown.map((id) => room(id)),
         fresh.map((id) => room(id)),
+        idOf,
       ),
     ),
   ).toEqual(after);

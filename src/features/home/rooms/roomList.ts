@@ -14,19 +14,19 @@ const PAGE_SIZE = 20;
 const MOST_AT_ONCE = 100;
 
 /**
- * Fresh news of rooms that are on the screen already: each stays where it is, and who left makes room for who came.
+ * Fresh news of what is on the screen already: each stays where it is, and who left makes room for who came.
  * Under the finger of a reader nothing moves.
  */
-export function settle(shown: readonly TopicChannelItem[], fresh: readonly TopicChannelItem[]): TopicChannelItem[] {
-  const news = new Map(fresh.map((room) => [idOf(room), room]));
-  const kept = shown.map((room) => {
-    const now = news.get(idOf(room));
-    news.delete(idOf(room));
+export function settle<T>(shown: readonly T[], fresh: readonly T[], keyOf: (one: T) => bigint): T[] {
+  const news = new Map(fresh.map((one) => [keyOf(one), one]));
+  const kept = shown.map((one) => {
+    const now = news.get(keyOf(one));
+    news.delete(keyOf(one));
     return now;
   });
   const newcomers = news.values();
-  const places = kept.map((room) => room ?? newcomers.next().value);
-  return [...places, ...newcomers].filter((room) => room !== undefined);
+  const places = kept.map((one) => one ?? newcomers.next().value);
+  return [...places, ...newcomers].filter((one) => one !== undefined);
 }
 
 /** A list of rooms that shows what it held at the last visit until the service has answered. */
@@ -36,7 +36,8 @@ export function createRoomList(
   /** "steady" rooms keep their places when there is news of them; a list "in order" always has the service's order. */
   places: 'steady' | 'in order' = 'steady',
 ) {
-  const arrange = places === 'steady' ? settle : (_shown: readonly TopicChannelItem[], fresh: readonly TopicChannelItem[]) => [...fresh];
+  const arrange = (shown: readonly TopicChannelItem[], fresh: readonly TopicChannelItem[]) =>
+    places === 'steady' ? settle(shown, fresh, idOf) : [...fresh];
   /** The person asked for the list anew, so its order may change. */
   let inNewOrder = false;
 

@@ -6,7 +6,8 @@ import { showLocalizedToast, showSheet } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { createTabController, panelId, type TabController, tabId } from '#ui/tabs';
-import { MOST_PHRASES, type Phrase, type Teammate } from './praise';
+import type { Phrase } from './phrases';
+import { MOST_PHRASES, type Teammate } from './praise';
 
 const SHOWN = 8;
 

@@ -4,24 +4,18 @@ import { openPages } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { setScopedInterval, setScopedTimeout, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
-import { formatIgnoringPound } from '#l10n/serverText';
 import { isForeground } from '#platform/foreground';
 import { MicMode } from '#proto/core/enums_pb';
 import type { UserInfo } from '#proto/core/user_pb';
-import { ConfigScene } from '#proto/friendship/comments_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { showInTurn, showRequestError } from '#ui/overlay';
 import type { Ground } from '../ground';
+import { loadPhrases } from './phrases';
 
 const TICK_MS = 10_000;
 const LONG_MS = 900_000;
 const SETTLED_MS = 15_000;
 export const MOST_PHRASES = 3;
-
-export interface Phrase {
-  id: string;
-  text: string;
-}
 
 export interface Teammate {
   user: UserInfo;
@@ -55,12 +49,6 @@ export function createPraise({ id: channelId, chat, info, scope, seats }: Pick<G
       const chosen = summery.flatMap(({ commentId, isCommented }) => (isCommented ? commentId : []));
       return user ? { user, isPraised: chosen.length > 0, chosen: signal(chosen) } : [];
     });
-  }
-
-  async function loadPhrases(): Promise<Phrase[]> {
-    const { config } = await unaryCall(Friendship.method.getDefaultComment, {}, { silent: true });
-    const offered = config?.config.filter(({ scene }) => scene === ConfigScene.SCENE_ON_COMMENT) ?? [];
-    return offered.map(({ id, localizeContent }) => ({ id, text: formatIgnoringPound(localizeContent) }));
   }
 
   async function send(teammates: readonly Teammate[]): Promise<void> {

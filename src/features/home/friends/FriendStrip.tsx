@@ -1,0 +1,125 @@
+import { useSignal, useSignalEffect } from '@preact/signals';
+import type { ComponentChildren } from 'preact';
+import { useMemo } from 'preact/hooks';
+import type { PageProps } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { lookupMessage } from '#l10n';
+import {
+  type GetChannelRecommendUserEntranceResp,
+  GetChannelRecommendUserEntranceRespSchema,
+} from '#proto/topic_channel/recommended_users_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { avatarUrl } from '#ui/pictures/addresses';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
+import { joinGamer } from '../gamers/joinGamer';
+import { showLastVisitFirst } from '../lastVisit';
+import { goThere, kindOfPlace, nameOf, placeOf } from './goThere';
+import { type Attention, createWhoIsOn, stripOf } from './whoIsOn';
+
+const GAMERS = 59;
+/** With so many faces, the row is full on any phone. */
+const ENOUGH = 8;
+
+type Gamers = GetChannelRecommendUserEntranceResp['userList'];
+
+/** Where one's friends are, over everything else at home. Who has few friends here finds people who play the same games. */
+export function FriendStrip({ scope, page }: Pick<PageProps, 'scope' | 'page'>) {
+  const whoIsOn = useMemo(() => createWhoIsOn(scope), []);
+  const gamers = useSignal<Gamers>([]);
+  useMemo(() => {
+    void whoIsOn.refresh().catch(() => {}); // what the last visit saw stays
+    const askForGamers = () => unaryCall(TopicChannel.method.getChannelRecommendUserEntrance, {}, { silent: true });
+    showLastVisitFirst('gamers', GetChannelRecommendUserEntranceRespSchema, askForGamers, ({ userList }) => {
+      gamers.value = userList;
+    }).catch(() => {});
+  }, []);
+  useSignalEffect(() => {
+    if (!page.isOnTop.value) return;
+    const looking = scope.child('friends');
+    whoIsOn.follow(looking);
+    return looking.end;
+  });
+
+  const { rooms, friends, followed } = whoIsOn;
+  const shown = stripOf(rooms.value, friends.value, followed.value);
+  const count = friends.value.length + followed.value.length + rooms.value.length;
+  const openSheet = async () => (await import('./openWhoIsOn')).openWhoIsOn(whoIsOn);
+  return (
+    <section aria-label={lookupMessage('friends')} class="scrollbar-none flex h-20.5 shrink-0 gap-1 overflow-x-auto px-2 pt-1">
+      <Face
+        name={lookupMessage('friends')}
+        onTap={openSheet}
+        face={
+          <span class="grid size-12 place-items-center rounded-full bg-white/10">
+            {count ? (
+              <b class="text-accent text-lg tabular-nums">{count > 99 ? '99+' : count}</b>
+            ) : (
+              <Picture name="assets/home/home_invitation.webp" class="size-6" />
+            )}
+          </span>
+        }
+      />
+      {shown.map((one) => (
+        <Face
+          key={`${one.kind} ${one.id}`}
+          name={nameOf(one)}
+          place={kindOfPlace(one)}
+          onTap={() => goThere(one)}
+          face={<Portrait one={one} />}
+        />
+      ))}
+      {gamers.value.slice(0, Math.max(0, ENOUGH - shown.length)).map((gamer) => (
+        <Face
+          key={`gamer ${gamer.userInfo?.uid}`}
+          name={gamer.userInfo?.nickname ?? ''}
+          place={gamer.tabInfo?.tabName}
+          onTap={() => joinGamer(gamer, GAMERS)}
+          face={<Portrait uid={gamer.userInfo?.uid} />}
+        />
+      ))}
+    </section>
+  );
+}
+
+interface FaceProps {
+  name: string;
+  /** What is done where they are */
+  place?: string | undefined;
+  face: ComponentChildren;
+  onTap: () => unknown;
+}
+
+const Face = ({ name, place, face, onTap }: FaceProps) => (
+  <TapGuard class="flex w-16 shrink-0 flex-col items-center gap-1.5" onTap={onTap}>
+    <span class="relative">
+      {face}
+      {place && (
+        <span class="absolute inset-x-0 -bottom-1.5 flex justify-center">
+          <bdi class="max-w-15 shrink-0 truncate rounded-full bg-[#3d2466] px-1.5 text-2xs leading-4">{place}</bdi>
+        </span>
+      )}
+    </span>
+    <bdi class="max-w-full truncate text-2xs text-white/80">{name}</bdi>
+  </TapGuard>
+);
+
+/** A face, with a ring around it for who is in a room, or a green mark for who is only online. */
+function Portrait({ one, uid = one?.id }: { one?: Attention; uid?: bigint | undefined }) {
+  if (one?.kind === 'room') {
+    return (
+      <span class="block rounded-card-small ring-2 ring-[#ff5ce1]">
+        <NetworkImageView address={avatarUrl('channel', one.id, '')} class="size-12 rounded-card-small" />
+      </span>
+    );
+  }
+  const isThere = !one || placeOf(one) > 0n;
+  return (
+    <>
+      <AvatarImage uid={uid ?? 0n} size={48} class={`block rounded-full ${isThere ? 'ring-2 ring-[#ff5ce1]' : ''}`} />
+      {!isThere && <span class="absolute inset-e-0 bottom-0 size-3 rounded-full bg-accent ring-2 ring-night" />}
+    </>
+  );
+}

@@ -1,0 +1,31 @@
+import { openPage } from '#core/pages';
+import { toChatByUid } from '#features/chat';
+import { openRoomByLink } from '#features/room';
+import { type Attention, sourceOf } from './whoIsOn';
+
+/** Where somebody is: the room they are in, or the favourite room itself; 0n for who is only online. */
+export const placeOf = (one: Attention): bigint =>
+  (one.kind === 'room' ? one.room.channel?.channelId : one.person.channelOnline?.channel?.channelId) ?? 0n;
+
+/** "Karaoke" */
+export const kindOfPlace = (one: Attention): string =>
+  (one.kind === 'room' ? one.room.channelTabInfo?.tabName : one.person.channelOnline?.channelTabInfo?.tabName) ?? '';
+
+export const nameOf = (one: Attention): string => (one.kind === 'room' ? one.room.channel?.name : one.person.nickName) ?? '';
+
+export function join(one: Attention, source = sourceOf(one)): void {
+  const id = placeOf(one);
+  if (id) void openRoomByLink(id, { channel_source: source, follow_user_id: one.kind === 'room' ? undefined : one.id });
+}
+
+export const chatWith = ({ id, ...one }: Attention & { kind: 'friend' | 'followed' }): void =>
+  void toChatByUid(id, { name: one.person.nickName });
+
+/** What a tap on a face wants most: to be where they are, or else to talk with them. */
+export function goThere(one: Attention): void {
+  if (placeOf(one)) join(one);
+  else if (one.kind !== 'room') chatWith(one);
+}
+
+export const openProfile = ({ id, person }: Attention & { kind: 'friend' | 'followed' }): void =>
+  void openPage('myHome', { uid: id, name: person.nickName, gender: person.gender });

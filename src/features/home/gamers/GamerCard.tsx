@@ -1,0 +1,127 @@
+import { openPage } from '#core/pages';
+import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
+import { PersonName } from '#features/people/PersonName';
+import { fieldsOfCard, rankOfCard } from '#features/profile/gameCards/gameCard';
+import type { Phrase } from '#features/room/praise/phrases';
+import { lookupMessage } from '#l10n';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
+import { ModeChip } from '../rooms/ModeChip';
+import { type Gamer, modeOf, uidOf } from './gamers';
+import { joinGamer } from './joinGamer';
+
+const SOURCE = 60;
+const MOST_FACTS = 3;
+const MOST_PRAISES = 3;
+
+/** Somebody who plays: who, how, what others say of them, and the way into their room. */
+export function GamerCard({ gamer, phrases }: { gamer: Gamer; phrases: readonly Phrase[] }) {
+  const { userInfo, channelInfo, tabInfo } = gamer;
+  if (!userInfo) return null;
+  const { uid, nickname, gender } = userInfo;
+  return (
+    <article class="rounded-card bg-fill p-3">
+      <TapGuard class="flex w-full items-center gap-3" onTap={() => void openPage('myHome', { uid, name: nickname, gender })}>
+        <OnlineAvatar uid={uid} size={52} />
+        <span class="flex min-w-0 flex-1 flex-col gap-1">
+          <span class="flex items-center gap-1">
+            <PersonName uid={uid} name={nickname} class="font-semibold text-sm" />
+            <Picture
+              name={gender === 2 ? 'assets/im/ico_list_gender_women.webp' : 'assets/im/ico_list_gender_men.webp'}
+              class="size-3.5 shrink-0"
+            />
+          </span>
+          <Praises gamer={gamer} phrases={phrases} />
+        </span>
+      </TapGuard>
+      <Facts gamer={gamer} />
+      <div class="mt-3 flex items-center gap-1.5 text-xs">
+        <ModeChip tag={modeOf(gamer)} />
+        <span class="min-w-0 flex-1 truncate text-ink-quiet">
+          {tabInfo?.tabName && <bdi>{tabInfo.tabName} · </bdi>}
+          <bdi>{channelInfo?.name}</bdi>
+        </span>
+        <CapsuleButton size="small" class="touch-target shrink-0" onPress={() => joinGamer(gamer, SOURCE)}>
+          {lookupMessage('in_room_gamers_join_button')}
+        </CapsuleButton>
+      </div>
+    </article>
+  );
+}
+
+/** Rank, lane, role: what a team asks first. */
+function Facts({ gamer: { tags } }: { gamer: Gamer }) {
+  if (!tags) return null;
+  const rank = rankOfCard(tags);
+  const facts = [
+    ...(rank?.name ? [{ label: lookupMessage('login_reg_recommend_user_tag_rank'), value: rank.name, picture: rank.picture }] : []),
+    ...fieldsOfCard(tags).map((field) => ({ ...field, picture: undefined })),
+  ].slice(0, MOST_FACTS);
+  if (!facts.length) return null;
+  return (
+    <dl class="mt-3 grid auto-cols-fr grid-flow-col gap-1.5">
+      {facts.map(({ label, value, picture }) => (
+        <div key={label} class="flex min-w-0 flex-col-reverse items-center justify-end rounded-chip bg-surface px-1.5 py-1.5 text-center">
+          <dt class="w-full truncate text-2xs text-ink-quiet">{label}</dt>
+          <dd class="flex w-full items-center justify-center gap-1 font-semibold text-xs">
+            {picture && <Picture name={picture} class="size-4 shrink-0" />}
+            <bdi class="truncate">{value}</bdi>
+          </dd>
+        </div>
+      ))}
+    </dl>
+  );
+}
+
+/** What others have said after a game with them. */
+function Praises({ gamer: { commentSummary, recommendReason }, phrases }: { gamer: Gamer; phrases: readonly Phrase[] }) {
+  const told = (commentSummary?.summary ?? []).flatMap(({ commentId, counter }) => {
+    const phrase = phrases.find(({ id }) => id === commentId);
+    return phrase ? { ...phrase, counter } : [];
+  });
+  const likes = commentSummary?.commentCount ?? 0n;
+  if (likes) told.push({ id: 'likes', text: lookupMessage('on_mic_comment_like'), counter: likes });
+  if (!told.length) {
+    const reasons = recommendReason.flatMap(({ reason }) => reason?.value || []);
+    return reasons.length ? <span class="truncate text-gold text-xs">{reasons.join(' · ')}</span> : null;
+  }
+  return (
+    <span class="flex flex-wrap gap-1">
+      {told.slice(0, MOST_PRAISES).map(({ id, text, counter }) => (
+        <span key={id} class="rounded-full bg-surface px-1.5 py-0.5 text-2xs text-ink-quiet">
+          👍 {text} {String(counter)}
+        </span>
+      ))}
+    </span>
+  );
+}
+
+/** The same person in a third of the width: face, rank, and what matters most. A tap follows them into their room. */
+export function SmallGamerCard({ gamer, source }: { gamer: Gamer; source: number }) {
+  const { userInfo, tags } = gamer;
+  const rank = tags && rankOfCard(tags);
+  const [field] = tags ? fieldsOfCard(tags) : [];
+  return (
+    <TapGuard
+      class="flex min-w-0 flex-col items-center gap-1 rounded-card-small bg-surface px-1.5 pt-1.5 pb-2"
+      onTap={() => joinGamer(gamer, source)}
+    >
+      <span class="mb-1 min-h-4 self-start">
+        <ModeChip tag={modeOf(gamer)} />
+      </span>
+      <OnlineAvatar uid={uidOf(gamer)} size={46} />
+      <bdi class="max-w-full truncate font-semibold text-xs">{userInfo?.nickname}</bdi>
+      <span class="flex min-h-4 max-w-full items-center gap-0.5 text-2xs text-ink-quiet">
+        {rank?.name ? (
+          <>
+            <Picture name={rank.picture} class="size-3 shrink-0" />
+            <bdi class="truncate">{rank.name}</bdi>
+          </>
+        ) : (
+          <bdi class="truncate">{field?.value}</bdi>
+        )}
+      </span>
+    </TapGuard>
+  );
+}

@@ -1,0 +1,16 @@
+import { unaryCall } from '#core/rpc';
+import { formatIgnoringPound } from '#l10n/serverText';
+import { ConfigScene } from '#proto/friendship/comments_pb';
+import { Friendship } from '#proto/friendship/friendship_pb';
+
+export interface Phrase {
+  id: string;
+  text: string;
+}
+
+/** What people can say of each other after a game. */
+export async function loadPhrases(): Promise<Phrase[]> {
+  const { config } = await unaryCall(Friendship.method.getDefaultComment, {}, { silent: true });
+  const offered = config?.config.filter(({ scene }) => scene === ConfigScene.SCENE_ON_COMMENT) ?? [];
+  return offered.map(({ id, localizeContent }) => ({ id, text: formatIgnoringPound(localizeContent) }));
+}
