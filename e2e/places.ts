@@ -80,7 +80,7 @@ export const placesOf = ({ me, friend, companion, group, rooms, post, topic, top
   { name: 'room-lucky-bag', at: `channel_live?channel_id=${rooms.own}`, act: press('More', 'Lucky bag') },
   { name: 'lucky-bag-records', at: 'red_packet_record' },
   { name: 'room-settings', at: `channel_live?channel_id=${rooms.own}`, act: press(/Room ID/) },
-  { name: 'room-backgrounds', at: `channel_live?channel_id=${rooms.own}`, act: press(/Room ID/, /background/i) },
+  { name: 'room-backgrounds', at: `channel_live?channel_id=${rooms.own}`, act: press(/Room ID/, 'Room theme') },
   { name: 'room-people', at: `channel_live?channel_id=${rooms.karaoke}`, act: press(/^\d+$/) },
   { name: 'room-writing', at: `channel_live?channel_id=${rooms.karaoke}`, act: press(/^Hi/) },
   { name: 'room-emojis', at: `channel_live?channel_id=${rooms.own}`, act: press('Emoji') },

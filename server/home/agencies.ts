@@ -17,24 +17,24 @@ export function forgetPerson({ database }: Service, uid: bigint): void {
   database.run('DELETE FROM agency_member WHERE uid = ?', [uid]);
 }
 
+/** The house that somebody works with, if any */
+export function agencyOf({ database }: Service, uid: bigint) {
+  const member = database.get<{ agency: bigint }>('SELECT agency FROM agency_member WHERE uid = ?', [uid]);
+  const agency = agencies.find(({ id }) => id === Number(member?.agency));
+  return agency && { id: BigInt(agency.id), clanId: BigInt(agency.id), name: agency.name, icon: pictureUrl(agency.icon) };
+}
+
 export function routes(router: Router, service: Service) {
   const { database } = service;
-  const agencyOf = (uid: bigint) => {
-    const member = database.get<{ agency: bigint }>('SELECT agency FROM agency_member WHERE uid = ?', [uid]);
-    return agencies.find(({ id }) => id === Number(member?.agency));
-  };
 
-  router.rpc(Anchor.method.clanInfo, (_request, context) => {
-    const agency = agencyOf(callerOf(context));
-    return agency ? { id: BigInt(agency.id), name: agency.name, icon: pictureUrl(agency.icon) } : {};
-  });
+  router.rpc(Anchor.method.clanInfo, (_request, context) => agencyOf(service, callerOf(context)) ?? {});
   router.rpc(TopicChannel.method.getMyClanChannel, (_request, context) => {
     const uid = callerOf(context);
     const rooms = database.all<{ id: bigint }>(
       `SELECT room.id FROM room JOIN agency_member ON agency_member.uid = owner_uid
        WHERE agency = ? AND password = '' AND room.id NOT IN (SELECT room_id FROM room_unlisted)
        ORDER BY (SELECT count(*) FROM presence WHERE room_id = room.id) DESC, room.id LIMIT ?`,
-      [agencyOf(uid)?.id ?? 0, MOST_ROOMS],
+      [agencyOf(service, uid)?.id ?? 0, MOST_ROOMS],
     );
     const ids = rooms.map(({ id }) => id);
     return { data: roomItemsOf(service, ids, uid, languageOf(context)) };

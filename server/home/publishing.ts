@@ -1,9 +1,13 @@
 import { create } from '@bufbuild/protobuf';
+import { Code } from '@connectrpc/connect';
 import { ChannelInfoSchema } from '#proto/core/channel_pb';
+import { ChannelAdminRole } from '#proto/core/enums_pb';
 import { PublishChannelRespPublishResult as Result, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf } from '#server/caller';
 import { roomTabOf } from '#server/configuration/tabs';
-import { needManager, roomOf, tellRoom } from '#server/room/rooms';
+import { showsRooms } from '#server/profile/privacy';
+import { refusal } from '#server/refusal';
+import { type Room, roleOf, roomOf, tellRoom } from '#server/room/rooms';
 import { changeSettings, Named } from '#server/room/settings';
 import type { Router, Service } from '#server/service';
 import { setListed, switchTab } from './ownRoom';
@@ -18,8 +22,18 @@ const publicationOf = ({ database, now }: Service, roomId: bigint) => {
   return { life: seconds(Number(kept?.until ?? 0) - now()), countdown: seconds(Number(kept?.again_at ?? 0) - now()) };
 };
 
-/** Seconds until the owner may call for company again. */
-export const publishCountdownOf = (service: Service, roomId: bigint): number => publicationOf(service, roomId).countdown;
+const calling: readonly ChannelAdminRole[] = [ChannelAdminRole.OWNER, ChannelAdminRole.SUPER_ADMIN];
+
+function needRightToCall(service: Service, room: Room, uid: bigint): void {
+  if (!calling.includes(roleOf(service, room, uid)))
+    throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only the owner of the room can do this');
+}
+
+/** For how many seconds the room still calls for company, and until it may do so again. */
+export function publishingOf(service: Service, roomId: bigint) {
+  const { life: publishLife, countdown: publishCountdown } = publicationOf(service, roomId);
+  return { publishLife, publishCountdown };
+}
 
 /** Stops looking for company, as its owner is told. */
 export function endPublication(service: Service, roomId: bigint): void {
@@ -35,8 +49,8 @@ export function routes(router: Router, service: Service) {
   router.rpc(TopicChannel.method.publishChannel, ({ channelId, tabId, secondaryTabIds, channelName }, context) => {
     const uid = callerOf(context);
     const room = roomOf(service, channelId);
-    needManager(service, room, uid);
-    if (room.password) return { publishResult: Result.PRIVACY };
+    needRightToCall(service, room, uid);
+    if (room.password || !showsRooms(service, room.owner_uid)) return { publishResult: Result.PRIVACY };
     const { countdown } = publicationOf(service, channelId);
     if (countdown) return { publishResult: Result.IN_COUNTDOWN, countdown };
     database.transaction(() => {
@@ -50,7 +64,7 @@ export function routes(router: Router, service: Service) {
     return { publishResult: Result.OK, countdown: seconds(PAUSE_MS), lifeCountdown: seconds(SHOWN_MS) };
   });
   router.rpc(TopicChannel.method.cancelPublishChannel, ({ channelId }, context) => {
-    needManager(service, roomOf(service, channelId), callerOf(context));
+    needRightToCall(service, roomOf(service, channelId), callerOf(context));
     setListed(service, channelId, false);
     endPublication(service, channelId);
     return {};

@@ -10,6 +10,7 @@ import { callerOf, languageOf } from '#server/caller';
 import { fits, gameTagsOf, secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
 import { roomTabOf } from '#server/configuration/tabs';
 import { userInfoOf } from '#server/profile/people';
+import { showsRooms } from '#server/profile/privacy';
 import { tagId } from '#server/profile/tagCollections';
 import { standingOf } from '#server/profile/tags';
 import { type Room, roomOf } from '#server/room/rooms';
@@ -52,8 +53,8 @@ function roomsToMatch(service: Service, uid: bigint, choice: Choice): bigint[] {
 
 /** A room has opened: whoever waits for one of its kind gets it. */
 export function endWaitFor(service: Service, roomId: bigint): void {
-  const { password, tab_id, secondary_tab_ids } = roomOf(service, roomId);
-  if (password) return;
+  const { password, tab_id, secondary_tab_ids, owner_uid } = roomOf(service, roomId);
+  if (password || !showsRooms(service, owner_uid)) return;
   const waiting = waitsOf(service);
   for (const [uid, { choice, until }] of waiting) {
     if (until < service.now()) waiting.delete(uid);

@@ -7,6 +7,7 @@ import { callerOf, languageOf } from '#server/caller';
 import { fits } from '#server/configuration/secondaryTabs';
 import { tabInfoOf } from '#server/configuration/tabRecords';
 import { roomTabs } from '#server/configuration/tabs';
+import { hidingOwners } from '#server/profile/privacy';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { activityRoom } from './activities';
@@ -35,7 +36,7 @@ export function chooseRooms({ database }: Service, uid: bigint, choice: Choice):
   const conditions = {
     favourite: 'added_at IS NOT NULL',
     visited: 'visited_at IS NOT NULL',
-    public: `people > 0 AND password = '' AND id NOT IN (SELECT room_id FROM room_unlisted)
+    public: `people > 0 AND password = '' AND id NOT IN (SELECT room_id FROM room_unlisted) AND owner_uid NOT IN ${hidingOwners}
       AND NOT EXISTS (SELECT 1 FROM block WHERE uid = owner_uid AND target = ?1)
       AND NOT EXISTS (SELECT 1 FROM room_ban WHERE room_id = room.id AND uid = ?1 AND until > unixepoch() * 1000)`,
   };

@@ -10,12 +10,18 @@ const settings: ReadonlyMap<PrivacyTypeTyp, readonly Choice[]> = new Map([
 ]);
 
 /** What is simply on or off; on until the person chooses. */
-const switches: readonly PrivacyTypeTyp[] = [PrivacyTypeTyp.OVO];
+const switches: readonly PrivacyTypeTyp[] = [PrivacyTypeTyp.OVO, PrivacyTypeTyp.SHOW_CHANNEL_IN_HOME];
 
 const isOn = ({ database }: Service, uid: bigint, setting: PrivacyTypeTyp): boolean =>
   !database.get('SELECT 1 FROM privacy WHERE uid = ? AND setting = ? AND choice = 0', [uid, setting]);
 
 export const takesVideoCalls = (service: Service, uid: bigint): boolean => isOn(service, uid, PrivacyTypeTyp.OVO);
+
+/** Whether lists for everybody may hold their rooms. */
+export const showsRooms = (service: Service, uid: bigint): boolean => isOn(service, uid, PrivacyTypeTyp.SHOW_CHANNEL_IN_HOME);
+
+/** In SQL: who wants their rooms to be found by friends alone. */
+export const hidingOwners = `(SELECT uid FROM privacy WHERE setting = ${PrivacyTypeTyp.SHOW_CHANNEL_IN_HOME} AND choice = 0)`;
 
 function choiceOf({ database }: Service, uid: bigint, setting: PrivacyTypeTyp): Choice {
   const row = database.get<{ choice: bigint }>('SELECT choice FROM privacy WHERE uid = ? AND setting = ?', [uid, setting]);

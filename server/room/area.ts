@@ -52,6 +52,14 @@ export const room: Area = {
     quickSounds,
   ],
   addresses: { '/sounds/': () => quickSounds.serveSounds },
-  everySecond: [heartbeat.sweepRooms, pk.endPks, battles.answerChallenges, boxes.tellPrizes, packets.returnPackets, hourRank.endHour],
+  everySecond: [
+    heartbeat.sweepRooms,
+    pk.endPks,
+    battles.answerChallenges,
+    boxes.tellPrizes,
+    packets.returnPackets,
+    hourRank.endHour,
+    backgrounds.endBackgrounds,
+  ],
   forgetPerson: joining.forgetPerson,
 };

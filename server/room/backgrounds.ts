@@ -1,11 +1,17 @@
 import { Code } from '@connectrpc/connect';
+import { PriceType } from '#proto/topic_channel/background_pb';
+import { TabInfoGameType } from '#proto/topic_channel/tab_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { callerOf } from '#server/caller';
+import { callerOf, requestOf } from '#server/caller';
 import { roomTabOf } from '#server/configuration/tabs';
+import { downloadUrl, isUploaded, releaseUpload, uploadPlace } from '#server/files/uploads';
 import { coverUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { needManager, type Room, roomOf, tellRoom } from './rooms';
+import { moveCoins } from '#server/wallet/wallet';
+import { backgroundOf, needManager, type Room, roomOf, tellRoom } from './rooms';
+
+const DAY_MS = 86_400_000;
 
 /** Pictures for the back of any room; a room has that of its tab until it chooses one. */
 const choices: readonly (readonly [string, readonly [string, string]])[] = [
@@ -18,31 +24,126 @@ const choices: readonly (readonly [string, readonly [string, string]])[] = [
   ['glowing-star', ['FFD540', 'FF3C8C']],
 ];
 
-function backgroundsOf(room: Room) {
+/** What it costs to see a picture of one's own behind the room: the first time, and to keep it. */
+const prices = [
+  { days: 7, buy: 300, renew: 200 },
+  { days: 30, buy: 1000, renew: 700 },
+  { days: 90, buy: 2500, renew: 1800 },
+] as const;
+
+interface OwnBackground {
+  id: bigint;
+  room_id: bigint;
+  uid: bigint;
+  object_key: string;
+  starts_at: bigint;
+  ends_at: bigint;
+}
+
+/** Behind rooms for a game outside lies always what belongs to the game. */
+const isFixed = (room: Room): boolean => (roomTabOf(room.tab_id)?.game ?? 0) !== TabInfoGameType.GAME_DEFAULT;
+
+function basicOf(room: Room) {
   const tab = roomTabOf(room.tab_id);
   const own = tab && coverUrl(tab.icon, tab.colours, 'tall');
   const pictures = [own ?? '', ...choices.map(([icon, colours]) => coverUrl(icon, colours, 'tall'))];
   return pictures.map((imgUrl, index) => ({
-    bgId: BigInt(index + 1),
+    decorationId: BigInt(index + 1),
     imgUrl,
     isDefault: index === 0,
-    selected: (room.background || own) === imgUrl,
+    selected: backgroundOf(room) === imgUrl,
   }));
 }
 
-export function routes(router: Router, service: Service) {
-  router.rpc(TopicChannel.method.getChannelBackground, ({ channelId }) => ({
-    enableSetting: true,
-    backgroundList: backgroundsOf(roomOf(service, channelId)),
-  }));
+const ownOf = ({ database }: Service, roomId: bigint) =>
+  database.all<OwnBackground>('SELECT * FROM room_background WHERE room_id = ? ORDER BY id DESC', [roomId]);
 
-  router.rpc(TopicChannel.method.setChannelBackground, ({ channelId, bgId }, context) => {
+function show(service: Service, channelId: bigint, background: string): string {
+  service.database.run('UPDATE room SET background = ? WHERE id = ?', [background, channelId]);
+  const backgroundUri = backgroundOf(roomOf(service, channelId));
+  tellRoom(service, channelId, { case: 'channelBackground', value: { channelId, backgroundUri } });
+  return backgroundUri;
+}
+
+function remove(service: Service, { id, room_id, uid, object_key }: OwnBackground): void {
+  service.database.transaction(() => {
+    service.database.run('DELETE FROM room_background WHERE id = ?', [id]);
+    releaseUpload(service, uid, object_key);
+    if (roomOf(service, room_id).background === downloadUrl(object_key)) show(service, room_id, '');
+  });
+}
+
+/** Pictures whose days are over go, and the room has that of its kind again. */
+export function endBackgrounds(service: Service): void {
+  const over = service.database.all<OwnBackground>('SELECT * FROM room_background WHERE ends_at <= ?', [service.now()]);
+  for (const background of over) remove(service, background);
+}
+
+export function forgetPerson(service: Service, uid: bigint): void {
+  const theirs = service.database.all<OwnBackground>('SELECT * FROM room_background WHERE uid = ?', [uid]);
+  for (const background of theirs) remove(service, background);
+}
+
+export function routes(router: Router, service: Service) {
+  const { database, now } = service;
+
+  function managedRoom(channelId: bigint, uid: bigint): Room {
     const room = roomOf(service, channelId);
-    needManager(service, room, callerOf(context));
-    const chosen = backgroundsOf(room).find((background) => background.bgId === bgId);
-    if (!chosen) throw refusal(Code.NotFound, 'BACKGROUND_NOT_FOUND', 'This background isn’t there any more');
-    service.database.run('UPDATE room SET background = ? WHERE id = ?', [chosen.isDefault ? '' : chosen.imgUrl, channelId]);
-    tellRoom(service, channelId, { case: 'channelBackground', value: { backgroundUri: chosen.imgUrl } });
-    return { imgUrl: chosen.imgUrl };
+    needManager(service, room, uid);
+    if (isFixed(room)) throw refusal(Code.FailedPrecondition, 'BACKGROUND_FIXED', 'The background of this room belongs to its game');
+    return room;
+  }
+  const seconds = (ms: bigint) => ms / 1000n;
+
+  router.rpc(TopicChannel.method.getChannelBackground, ({ channelId }) => {
+    const room = roomOf(service, channelId);
+    const backgroundList = ownOf(service, channelId).map(({ id: bgId, object_key, starts_at, ends_at }) => {
+      const imgUrl = downloadUrl(object_key);
+      return { bgId, imgUrl, selected: room.background === imgUrl, start: seconds(starts_at), end: seconds(ends_at) };
+    });
+    const priceList = prices.flatMap(({ days, buy, renew }) => [
+      { days: BigInt(days), price: BigInt(buy), priceType: PriceType.PRICE_TYPE_BUY },
+      { days: BigInt(days), price: BigInt(renew), priceType: PriceType.PRICE_TYPE_RENEW },
+    ]);
+    return { enableSetting: !isFixed(room), backgroundList: basicOf(room), customBackground: { backgroundList, priceList } };
+  });
+
+  router.rpc(TopicChannel.method.setChannelBackground, ({ channelId, decorationId, bgId }, context) => {
+    const room = managedRoom(channelId, callerOf(context));
+    const own = ownOf(service, channelId).find(({ id }) => id === bgId);
+    const basic = basicOf(room).find((background) => !bgId && background.decorationId === decorationId);
+    if (!own && !basic) throw refusal(Code.NotFound, 'BACKGROUND_NOT_FOUND', 'This background isn’t there any more');
+    const background = own ? downloadUrl(own.object_key) : basic!.isDefault ? '' : basic!.imgUrl;
+    return { imgUrl: show(service, channelId, background) };
+  });
+
+  router.rpc(TopicChannel.method.customChannelBackgroundUploadUrl, ({ channelId }, context) => {
+    const uid = callerOf(context);
+    managedRoom(channelId, uid);
+    const { uploadUrl, objectKey, expiresAt } = uploadPlace(service, uid, 'image', 'jpg');
+    return { uploadUrl, objectKey, uploadExpire: BigInt(expiresAt) };
+  });
+
+  router.rpc(TopicChannel.method.payChannelBackground, ({ channelId, bgId, imgUrl, days, price }, context) => {
+    const uid = callerOf(context);
+    managedRoom(channelId, uid);
+    const offer = prices.find((one) => BigInt(one.days) === days);
+    const amount = bgId ? offer?.renew : offer?.buy;
+    if (!amount || BigInt(amount) !== price)
+      throw refusal(Code.FailedPrecondition, 'PRICE_CHANGED', 'The price has changed. Please look again');
+    database.transaction(() => {
+      if (bgId) {
+        const change = 'UPDATE room_background SET ends_at = ends_at + ? WHERE id = ? AND room_id = ?';
+        if (!database.run(change, [days * BigInt(DAY_MS), bgId, channelId]))
+          throw refusal(Code.NotFound, 'BACKGROUND_NOT_FOUND', 'This background isn’t there any more');
+      } else {
+        if (!isUploaded(service, 'image', imgUrl))
+          throw refusal(Code.FailedPrecondition, 'FILE_MISSING', 'The picture didn’t arrive, please try again');
+        const values = [channelId, uid, imgUrl, now(), now() + Number(days) * DAY_MS];
+        database.run('INSERT INTO room_background (room_id, uid, object_key, starts_at, ends_at) VALUES (?, ?, ?, ?, ?)', values);
+      }
+      moveCoins(service, { requestId: requestOf(context), from: uid, amount, reason: `background ${channelId}` });
+    });
+    return {};
   });
 }

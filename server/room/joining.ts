@@ -7,7 +7,8 @@ import { regionOf } from '#server/configuration/countries';
 import { chosenSetsOf } from '#server/configuration/secondaryTabs';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
 import { needNoBlock } from '#server/contacts/follows';
-import { publishCountdownOf } from '#server/home/publishing';
+import { agencyOf } from '#server/home/agencies';
+import { publishingOf } from '#server/home/publishing';
 import { createLimit, type Limit } from '#server/limits';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfoOf } from '#server/profile/people';
@@ -15,6 +16,7 @@ import { gameOf } from '#server/profile/tagCollections';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { audioRoomInfo } from './audio/calls';
+import { forgetPerson as forgetBackgrounds } from './backgrounds';
 import { battleInfoOf } from './battles';
 import { charmCounterOf } from './charm';
 import { seatEmojis } from './emojis';
@@ -80,6 +82,7 @@ export function forgetPerson(service: Service, uid: bigint): void {
     for (const guest of database.all<{ uid: bigint }>('SELECT uid FROM presence WHERE room_id = ?', [id])) leaveRoom(service, guest.uid);
     database.run('DELETE FROM room WHERE id = ?', [id]);
   }
+  forgetBackgrounds(service, uid);
   for (const table of ['room_role', 'room_ban', 'room_favourite', 'room_visit', 'room_silence', 'seat_wish', 'praise', 'box_prize'])
     database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
   forgetPackets(service, uid);
@@ -138,11 +141,12 @@ export function routes(router: Router, service: Service) {
     return {
       enterEvent: enterEvent(service, room, uid, { type }),
       avatarObjectKey: room.avatar_key,
+      clanInfo: agencyOf(service, room.owner_uid),
       tagCollectionId: gameOf(room),
       serverTime: BigInt(now()),
       onMicCharmCounterSetting: charmCounterOf(service, channelId),
       giftEffectExpensiveAmount: 20_000,
-      publishCountdown: publishCountdownOf(service, channelId),
+      ...publishingOf(service, channelId),
       channelOwnerFeature: {
         channelOwnerInfo: { uid: room.owner_uid, nickname, gender, createAt, country },
         isInRoom: isInRoom(service, room.owner_uid, channelId),

@@ -5,7 +5,7 @@ import type { ChannelInfo } from '#proto/core/channel_pb';
 import { ChannelAdminRole, CloseToTalk } from '#proto/core/enums_pb';
 import { callerOf } from '#server/caller';
 import { isCompanion } from '#server/companions/skills';
-import { isUploaded } from '#server/files/uploads';
+import { isUploaded, releaseUpload, uploadPlace } from '#server/files/uploads';
 import { endPublication } from '#server/home/publishing';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
@@ -30,10 +30,12 @@ export function changeSettings(service: Service, room: Room, opUid: bigint, flag
     tellPresence(service, room.id, { case: 'updateName', value: { opUid, name } });
   }
   if (flag & Named.picture) {
-    const { roomPictureUrl: picture } = info;
-    if (picture && !isUploaded(service, 'image', picture))
+    const { roomPictureUrl: objectKey } = info;
+    if (objectKey && !isUploaded(service, 'image', objectKey))
       throw refusal(Code.FailedPrecondition, 'FILE_MISSING', 'The picture didn’t arrive, please try again');
-    set('avatar_key', picture);
+    if (objectKey !== room.avatar_key) releaseUpload(service, opUid, room.avatar_key);
+    set('avatar_key', objectKey);
+    tellPresence(service, room.id, { case: 'updatePicture', value: { opUid, objectKey } });
   }
   if (flag & Named.password) {
     const { password } = info;
@@ -43,7 +45,11 @@ export function changeSettings(service: Service, room: Room, opUid: bigint, flag
     const locked = { opUid, password: HIDDEN_PASSWORD };
     tellPresence(service, room.id, password ? { case: 'lock', value: locked } : { case: 'unlock', value: { opUid } });
   }
-  if (flag & Named.welcome) set('welcome', info.welcomeMessage);
+  if (flag & Named.welcome) {
+    const { welcomeMessage } = info;
+    set('welcome', welcomeMessage);
+    tellPresence(service, room.id, { case: 'updateWelcome', value: { opUid, welcomeMessage } });
+  }
   if (flag & Named.topicContent) set('topic_content', info.topicContent);
   if (flag & Named.topic) set('topic', info.topic);
   if (flag & (Named.topic | Named.topicContent)) {
@@ -69,6 +75,13 @@ export function routes(router: Router, service: Service) {
     needManager(service, room, uid);
     if (info) service.database.transaction(() => changeSettings(service, room, uid, Number(flag), info));
     return {};
+  });
+
+  router.rpc(Channel.method.uploadChannelAvatar, ({ channelId }, context) => {
+    const uid = callerOf(context);
+    needManager(service, roomOf(service, channelId), uid);
+    const { uploadUrl: url, objectKey, expiresAt } = uploadPlace(service, uid, 'image', 'jpg');
+    return { uploadUrl: { url, objectKey, expireAt: BigInt(expiresAt) } };
   });
 
   router.rpc(Channel.method.getChannelDetails, ({ channelId }) => {

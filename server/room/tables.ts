@@ -223,5 +223,18 @@ export const roomTables: Tables = {
     ) STRICT;
     CREATE INDEX packet_share_uid ON packet_share (uid);
     `,
+    ownBackgrounds: `
+    -- Pictures of their own that people have paid to see behind a room.
+    CREATE TABLE room_background (
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      room_id INTEGER NOT NULL REFERENCES room ON DELETE CASCADE,
+      uid INTEGER NOT NULL REFERENCES account, -- who has sent it
+      object_key TEXT NOT NULL,
+      starts_at INTEGER NOT NULL,
+      ends_at INTEGER NOT NULL
+    ) STRICT;
+    CREATE INDEX room_background_room ON room_background (room_id);
+    CREATE INDEX room_background_end ON room_background (ends_at);
+    `,
   },
 };

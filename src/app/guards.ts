@@ -6,6 +6,7 @@ import type { PageName, PageParameters } from '#core/pages/names';
 import type { Guard } from '#core/pages/navigation';
 import { currentUserId } from '#core/session';
 import { currentCall } from '#features/calls/currentCall';
+import type { Room } from '#features/room/room';
 import { openOutside } from '#platform/openOutside';
 import { resolveStartRoute } from './startRoute';
 
@@ -37,8 +38,19 @@ const openInBrowser: Guard = ({ link = '' }) => {
   return 'drop';
 };
 
+/** Sheets of the room that the person is in. */
+const inRoom =
+  (open: (room: Room) => unknown): Guard =>
+  () =>
+  async () => {
+    const { currentRoom } = await import('#features/room');
+    if (currentRoom.peek()) await open(currentRoom.peek()!);
+  };
+
 /** Pages that always lead to another one. */
 const detours = {
+  'channel_live/channel_detail': inRoom(async (room) => (await import('#features/room/settings/RoomSettings')).openRoomSettings(room)),
+  'channel_live/channel_banned_list': inRoom(async (room) => (await import('#features/room/members/keepers')).openBannedList(room)),
   ugcTopicList: toHome('discover', () => selectDiscoverSubTab('topic')),
   picturePreview({ parameters }) {
     const { uri_list, selectIndex } = parameters as PageParameters<'picturePreview'>;

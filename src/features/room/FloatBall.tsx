@@ -140,10 +140,7 @@ function Face({ room }: { room: Room }) {
   );
   if (speaker.value) return <AvatarImage uid={speaker.value} size={SIZE - 4} class="rounded-full" />;
   return (
-    <NetworkImageView
-      address={avatarUrl('channel', room.id, room.info.more.value?.avatarObjectKey ?? '')}
-      class="size-full overflow-hidden rounded-full"
-    />
+    <NetworkImageView address={avatarUrl('channel', room.id, room.info.picture.value)} class="size-full overflow-hidden rounded-full" />
   );
 }
 

@@ -6,6 +6,7 @@ import { GameType } from '#proto/channel/joining_pb';
 import { ChannelType, CloseToTalk, MicMode } from '#proto/core/enums_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { ContributionPeriod } from '#proto/gift/rankings_pb';
+import { showNewAvatar } from '#ui/pictures/addresses';
 import { createMore } from './entry/more';
 import type { Ground } from './ground';
 
@@ -28,6 +29,7 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
   const topic = signal('');
   const welcome = signal('');
   const background = signal('');
+  const picture = signal('');
   const tabId = signal(0);
   const tabName = signal('');
   const micMode = signal(MicMode.MIC_MODE_UNDEFINED);
@@ -59,12 +61,18 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
   });
   watch(scope, () => {
     gameRoomId.value = feature.value?.tabRelevantTopic ?? '';
+    picture.value = more.value?.avatarObjectKey ?? '';
   });
   on('channelTopicRelevant', ({ tabRelevantTopic }) => {
     gameRoomId.value = tabRelevantTopic;
   });
   on('channelOnlineEvent', ({ event }) => {
     if (event.case === 'updateName') name.value = event.value.name;
+    if (event.case === 'updatePicture') {
+      picture.value = event.value.objectKey;
+      showNewAvatar('channel', channelId, event.value.objectKey);
+    }
+    if (event.case === 'updateWelcome') welcome.value = event.value.welcomeMessage;
     // It comes hidden, so who has just chosen it keeps theirs.
     if (event.case === 'lock' && !(password.peek() && event.value.opUid === currentUserId.peek())) password.value = event.value.password;
     if (event.case === 'unlock') password.value = '';
@@ -123,6 +131,10 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
     topic,
     welcome,
     background,
+    /** Names the room's picture, so that a new one has an address of its own. */
+    picture,
+    /** With which house the owner works, if any */
+    agency: computed(() => more.value?.clanInfo),
     micMode,
     /** How many seats the room may have. */
     seatCounts,

@@ -6,7 +6,7 @@ import { SecondaryTabSetSelectLimit as Limit, SecondaryTabSetSchema } from '#pro
 import { canChoose, choose } from './choices';
 import { ranksAround } from './tabChoices';
 
-const ranks = { selectType: SelectType.MULTIPLE, selectLimit: Limit.THREE_CONSECUTIVE_ONLY };
+const ranks = { selectType: SelectType.MULTIPLE, selectLimit: Limit.THREE_CONSECUTIVE_ONLY, maxSelected: 0 };
 
 test.each([
   { chosen: [], open: [0, 1, 2, 3, 4, 5, 6, 7, 8] },
@@ -22,6 +22,8 @@ test.each([
   { type: SelectType.SINGLE, chosen: [1], tap: 3, after: [3] },
   { type: SelectType.CONTINUOUS, chosen: [2], tap: 5, after: [2, 3, 4, 5] },
   { type: SelectType.CONTINUOUS, chosen: [2, 3], tap: 7, after: [7] },
+  { type: SelectType.CONTINUOUS, chosen: [2, 3, 4], tap: 3, after: [3] },
+  { type: SelectType.CONTINUOUS, chosen: [3], tap: 3, after: [] },
   { type: SelectType.MULTIPLE, chosen: [4, 5], tap: 4, after: [5] },
   { type: SelectType.MULTIPLE, chosen: [4, 5], tap: 8, after: [4, 5] },
 ])('a tap on $tap turns $chosen into $after', ({ type, chosen, tap, after }) => {

@@ -3,7 +3,7 @@ import { SecondaryTabSetSelectLimit as Limit, type SecondaryTabSet } from '#prot
 
 /** Places of the chosen ones in a set, in rising order. */
 export type Chosen = readonly number[];
-type Rules = Pick<SecondaryTabSet, 'selectType' | 'selectLimit'>;
+export type Rules = Pick<SecondaryTabSet, 'selectType' | 'selectLimit' | 'maxSelected'>;
 
 const range = (from: number, to: number): Chosen => Array.from({ length: to - from + 1 }, (_, index) => from + index);
 
@@ -13,8 +13,14 @@ function fitsNeighbours(chosen: Chosen, place: number): boolean {
   return chosen.length < 3 && Math.max(...all) - Math.min(...all) <= 2;
 }
 
-export function canChoose({ selectLimit }: Rules, chosen: Chosen, place: number): boolean {
+/** Whether no other can be chosen besides those that are. */
+export const isFull = ({ selectType, maxSelected }: Rules, chosen: Chosen): boolean =>
+  selectType === SelectType.MULTIPLE && maxSelected > 0 && chosen.length >= maxSelected;
+
+export function canChoose(rules: Rules, chosen: Chosen, place: number): boolean {
+  const { selectLimit } = rules;
   if (chosen.includes(place)) return true;
+  if (isFull(rules, chosen)) return false;
   if (selectLimit === Limit.CAN_NOT_SELECT) return false;
   return selectLimit !== Limit.THREE_CONSECUTIVE_ONLY || fitsNeighbours(chosen, place);
 }
@@ -23,7 +29,7 @@ export function canChoose({ selectLimit }: Rules, chosen: Chosen, place: number)
 export function choose(rules: Rules, chosen: Chosen, place: number): Chosen {
   const { selectType } = rules;
   if (selectType === SelectType.CONTINUOUS) {
-    if (chosen.includes(place)) return chosen;
+    if (chosen.includes(place)) return chosen.length > 1 ? [place] : [];
     return chosen.length === 1 ? range(Math.min(place, chosen[0]!), Math.max(place, chosen[0]!)) : [place];
   }
   if (selectType === SelectType.SINGLE) return [place];

@@ -4,6 +4,7 @@ import { setScopedTimeout } from '#core/scope';
 import { sessionScope } from '#core/session';
 import { listContacts, Relation } from '#features/contacts';
 import { currentRoom, openRoomByLink } from '#features/room';
+import { wishCompany } from '#features/room/publishing/wish';
 import { openShareSheet } from '#features/share';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { runWithLoading, showRequestError } from '#ui/overlay';
@@ -20,6 +21,8 @@ interface Way {
   isListed?: boolean;
   /** Runs once there is a room, before it is entered: closes the page that it was made on, for instance. */
   onCreated?: () => void;
+  /** Calls for company at once, if it is a room for a game. */
+  calls?: boolean;
 }
 
 /** Makes the person's own room one for this kind of company. Nothing when it fails, which they are told. */
@@ -37,10 +40,11 @@ export async function createOwnRoom(room: NewRoom, isListed = true): Promise<big
 }
 
 /** Does so and enters it. `source` says where they come from. */
-export async function openOwnRoom(room: NewRoom, source: number, { isListed, onCreated }: Way = {}): Promise<boolean> {
+export async function openOwnRoom(room: NewRoom, source: number, { isListed, onCreated, calls }: Way = {}): Promise<boolean> {
   const channelId = await createOwnRoom(room, isListed);
   if (!channelId) return false;
   onCreated?.();
+  if (calls) wishCompany(channelId);
   void openRoomByLink(channelId, { channel_source: source });
   return true;
 }

@@ -4,9 +4,16 @@ import { myProfile } from '#features/account';
 import type { PlainMessageKey } from '#l10n';
 import { type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
 import type { DisplayScenes } from '#proto/topic_channel/enums_pb';
-import { GameTagFlag, GameTagType, type SecondaryTabSet, type TabInfo, TabInfoGameType } from '#proto/topic_channel/tab_pb';
+import {
+  GameTagFlag,
+  GameTagType,
+  SecondaryTabSetSelectLimit as Limit,
+  type SecondaryTabSet,
+  type TabInfo,
+  TabInfoGameType,
+} from '#proto/topic_channel/tab_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { type Chosen, choose } from './choices';
+import { type Chosen, choose, type Rules } from './choices';
 
 /** The person's own rank in the game, with those next to it: whom they can play with. */
 export function ranksAround(own: TagCollection | undefined, ranks: SecondaryTabSet): Chosen {
@@ -22,26 +29,41 @@ export function createTabChoices(displayScenes: DisplayScenes) {
   const chosen = signal<ReadonlyMap<SecondaryTabSet, Chosen>>(new Map());
   let tabId = 0;
 
-  const chosenTabs = () => sets.peek().flatMap((set) => (chosen.peek().get(set) ?? []).map((place) => set.secondaryTabList[place]!));
+  const chosenTabs = () => sets.value.flatMap((set) => (chosen.value.get(set) ?? []).map((place) => set.secondaryTabList[place]!));
+  const isFor = (flag: GameTagFlag) => chosenTabs().some((tab) => tab.flag === flag);
+  const isRank = ({ gameTagType }: SecondaryTabSet) => gameTagType === GameTagType.GAME_TAG_RANK;
+  const ownRanks = (ranks: SecondaryTabSet) =>
+    ranksAround(
+      myProfile.peek()?.gameTags.find((game) => game.id === 'mobile_legends'),
+      ranks,
+    );
+  /** Ranked matches are played among neighbours; to a classic one everybody can come. */
+  const rulesOf = (set: SecondaryTabSet): Rules =>
+    isRank(set) && isFor(GameTagFlag.FLAG_CLASSIC) ? { ...set, selectLimit: Limit.NO_LIMIT } : set;
 
   return {
     sets,
     chosen,
-    async load(id: number): Promise<void> {
+    rulesOf,
+    /** Shows what can be told about this kind of room, with what was told before. */
+    async load(id: number, told: readonly number[] = []): Promise<void> {
       tabId = id;
       sets.value = [];
       const { secondaryTabInfo } = await unaryCall(TopicChannel.method.listSecondaryTab, { tabIdList: [id], displayScenes });
       if (id !== tabId) return;
       const found = secondaryTabInfo[id]?.secondaryTabSet ?? [];
-      const ranks = found.find(({ gameTagType }) => gameTagType === GameTagType.GAME_TAG_RANK);
-      const own = myProfile.peek()?.gameTags.find((game) => game.id === 'mobile_legends');
+      const toldOf = (set: SecondaryTabSet): Chosen =>
+        set.secondaryTabList.flatMap(({ secondaryTabId }, place) => (told.includes(secondaryTabId) ? place : []));
       batch(() => {
         sets.value = found;
-        chosen.value = new Map(ranks && [[ranks, ranksAround(own, ranks)]]);
+        chosen.value = new Map(found.map((set) => [set, isRank(set) && !told.length ? ownRanks(set) : toldOf(set)]));
       });
     },
     toggle(set: SecondaryTabSet, place: number) {
-      chosen.value = new Map(chosen.peek()).set(set, choose(set, chosen.peek().get(set) ?? [], place));
+      const next = new Map(chosen.peek()).set(set, choose(rulesOf(set), chosen.peek().get(set) ?? [], place));
+      const ranks = sets.peek().find(isRank);
+      if (ranks && set.secondaryTabList[place]?.flag === GameTagFlag.FLAG_RANKING) next.set(ranks, ownRanks(ranks));
+      chosen.value = next;
     },
     ids: () => chosenTabs().map(({ secondaryTabId }) => secondaryTabId),
     /** What a public room for this game has to say: for which ranks, where it is for ranked matches, and for how many. */
@@ -51,9 +73,8 @@ export function createTabChoices(displayScenes: DisplayScenes) {
         const set = sets.peek().find(({ gameTagType }) => gameTagType === type);
         return set !== undefined && !chosen.peek().get(set)?.length;
       };
-      const isRanked = chosenTabs().some(({ flag }) => flag === GameTagFlag.FLAG_RANKING);
       return [
-        ...(isRanked && isMissing(GameTagType.GAME_TAG_RANK) ? ['publish_channel_ranking_empty' as const] : []),
+        ...(isFor(GameTagFlag.FLAG_RANKING) && isMissing(GameTagType.GAME_TAG_RANK) ? ['publish_channel_ranking_empty' as const] : []),
         ...(isMissing(GameTagType.GAME_TAG_PLAYERS_NUM) ? ['publish_channel_players_num_empty' as const] : []),
       ];
     },

@@ -33,7 +33,8 @@ export async function quickMatch(wish: MatchWish, way: 'with dialog' | 'at once'
   } else if (tabId === laddersOnly) {
     showLocalizedToast('ladder_not_active_room');
   } else {
-    if (await openOwnRoom({ tabId: tabId || ANY_ROOM }, source)) showLocalizedToast('match_failed_enter_own_room');
+    const room = { tabId: tabId || ANY_ROOM, secondaryTabIds: [...(wish.secondaryTabIds ?? [])] };
+    if (await openOwnRoom(room, source, { calls: true })) showLocalizedToast('match_failed_enter_own_room');
   }
 }
 /** What one's own room is for when nothing was chosen: talk. */

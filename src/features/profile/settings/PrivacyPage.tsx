@@ -3,9 +3,9 @@ import type { PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import { ChoiceValueVal as Choice, PrivacyTypeTyp } from '#proto/profile/privacy_pb';
 import { runWithLoading, showActionSheet, showRequestError } from '#ui/overlay';
-import { SectionList, SettingRow } from '#ui/rows';
+import { SectionList, SettingRow, SwitchRow } from '#ui/rows';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
-import { loadPrivacy, privacyChoice, setPrivacyChoice } from './privacy';
+import { loadPrivacy, privacyChoice, privacySwitch, setPrivacyChoice, setPrivacySwitch } from './privacy';
 
 const writers = [
   { choice: Choice.IM_ALLOW_FRIENDS_TO_CHAT, text: 'privacy_app_private_message_option_friends' },
@@ -17,6 +17,7 @@ const writers = [
 export default function PrivacyPage(_: PageProps<'myPrivacy'>) {
   useEffect(() => void loadPrivacy().catch(showRequestError), []);
   const current = writers.find(({ choice }) => choice === privacyChoice(PrivacyTypeTyp.IM));
+  const showsRoom = privacySwitch(PrivacyTypeTyp.SHOW_CHANNEL_IN_HOME);
   const choose = () =>
     showActionSheet(
       writers.map(({ choice, text }) => ({
@@ -34,6 +35,14 @@ export default function PrivacyPage(_: PageProps<'myPrivacy'>) {
           disabled={!current}
           onTap={choose}
         />
+        {showsRoom !== undefined && (
+          <SwitchRow
+            title={lookupMessage('privacy_app_channel_recommend_title')}
+            caption={lookupMessage('privacy_app_channel_recommend_content')}
+            checked={showsRoom}
+            onChange={(isOn) => setPrivacySwitch(PrivacyTypeTyp.SHOW_CHANNEL_IN_HOME, isOn).catch(showRequestError)}
+          />
+        )}
       </SectionList>
     </div>
   );

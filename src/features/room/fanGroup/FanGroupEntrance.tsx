@@ -5,7 +5,7 @@ import { lookupMessage } from '#l10n';
 import { TapGuard } from '#ui/TapGuard';
 import type { Room } from '../room';
 
-/** Leads guests into the room's group, and those who look after the room to its settings. */
+/** Leads guests into the room's group, and those who look after the room to the choice of it. */
 export function FanGroupEntrance({ room }: { room: Room }) {
   const { shown, hideTip } = room.fanGroup;
   const group = shown.value;
@@ -13,7 +13,7 @@ export function FanGroupEntrance({ room }: { room: Room }) {
 
   async function open() {
     hideTip();
-    if (room.roles.isManager.peek()) await import('../tools/RoomSettings').then(({ openRoomSettings }) => openRoomSettings(room));
+    if (room.roles.isManager.peek()) await import('./chooseFanGroup').then(({ chooseFanGroup }) => chooseFanGroup(room));
     else void openPage('chat', { session: sessionIdOf(groupPeer(group!.groupId)), name: group!.name });
   }
   return (

@@ -3,8 +3,10 @@ import { useMemo } from 'preact/hooks';
 import type { OpenPage } from '#core/pages';
 import { ChoiceSets } from '#features/home/create/ChoiceSets';
 import { createTabChoices } from '#features/home/create/tabChoices';
+import { loadPrivacy, setPrivacySwitch } from '#features/profile/settings/privacy';
 import { lookupMessage } from '#l10n';
 import { GameType } from '#proto/channel/joining_pb';
+import { PrivacyTypeTyp } from '#proto/profile/privacy_pb';
 import { DisplayScenes } from '#proto/topic_channel/enums_pb';
 import { TabInfoGameType } from '#proto/topic_channel/tab_pb';
 import { PublishChannelRespPublishResult as Result } from '#proto/topic_channel/topic_channel_pb';
@@ -32,6 +34,13 @@ async function unlock({ id, info }: Room): Promise<void> {
   showLocalizedToast('channel_has_unlocked_toast');
 }
 
+/** Lets strangers find the room: at home, and without a password. */
+async function openToAll(room: Room): Promise<void> {
+  await loadPrivacy();
+  await setPrivacySwitch(PrivacyTypeTyp.SHOW_CHANNEL_IN_HOME, true);
+  if (room.info.isLocked.peek()) await unlock(room);
+}
+
 async function publish(room: Room, publication: Publication): Promise<void> {
   try {
     const result = await runWithLoading(() => room.publishing.publish(publication));
@@ -39,7 +48,7 @@ async function publish(room: Room, publication: Publication): Promise<void> {
     if (result !== Result.PRIVACY) return;
     const isOpened = await showTwoButtonDialog({
       message: lookupMessage('channel_publish_channel_privacy_alert'),
-      onConfirm: () => unlock(room),
+      onConfirm: () => openToAll(room),
     });
     if (isOpened) await runWithLoading(() => room.publishing.publish(publication));
   } catch (error) {
@@ -55,7 +64,8 @@ function PublishSheet({ room, sheet }: { room: Room; sheet: OpenPage<Publication
   const name = useSignal(info.name.peek());
   const choices = useMemo(() => {
     const created = createTabChoices(DisplayScenes.APP_CREATE_ROOM_V5);
-    void created.load(info.tabId.peek()).catch(showRequestError);
+    const told = info.choices.peek().flatMap((set) => set.secondaryTabList.map(({ secondaryTabId }) => secondaryTabId));
+    void created.load(info.tabId.peek(), told).catch(showRequestError);
     return created;
   }, []);
 

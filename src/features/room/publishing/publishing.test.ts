@@ -1,11 +1,14 @@
 import { expect, test } from 'vitest';
 import { startSession } from '#core/session';
+import { PrivacyTypeTyp } from '#proto/profile/privacy_pb';
+import { Profile } from '#proto/profile/profile_pb';
 import { PublishChannelRespPublishResult as Result, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { createRoom } from '#server/room/rooms';
 import { callAs, signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
-import { joinChannel } from '../entry/joining';
+import { joinChannel, leaveChannel } from '../entry/joining';
 import { updateRoom } from '../settings/updateRoom';
+import { wishCompany } from './wish';
 
 const service = await connectToService();
 
@@ -36,4 +39,27 @@ test('a published room comes first in the lists, until it is locked', async () =
   await updateRoom(channelId, { password: '' });
   expect(await publishing.publish(publication)).toBe(Result.IN_COUNTDOWN);
   expect(publishing.pausedFor.value).toBeGreaterThan(0);
+});
+
+test('the own room of who has looked in vain calls for company by itself, once they let it be seen', async () => {
+  const owner = signedInPerson(service, {}, { profile: Profile });
+  const channelId = createRoom(service, { ownerUid: owner.uid, name: 'Squad', tabId: 202 });
+  const showRooms = (isOn: boolean) => {
+    const choice = { case: 'boolChoice', value: { isOn } } as const;
+    return owner.profile.setPrivacySetting({ privacySettingList: [{ privacyType: { typ: PrivacyTypeTyp.SHOW_CHANNEL_IN_HOME }, choice }] });
+  };
+  startSession(owner.uid, owner.token);
+  await showRooms(false);
+  wishCompany(channelId);
+  const hidden = await joinChannel({ channelId });
+  await until(() => expect(hidden.info.more.value).toBeTruthy());
+  const publication = { tabId: 202, secondaryTabIds: [], channelName: 'Squad' };
+  expect(await hidden.publishing.publish(publication)).toBe(Result.PRIVACY);
+  await leaveChannel();
+
+  await showRooms(true);
+  wishCompany(channelId);
+  const { publishing } = await joinChannel({ channelId });
+  await until(() => expect(publishing.shownFor.value).toBeGreaterThan(200));
+  expect(publishing.isTipShown.value).toBe(true);
 });

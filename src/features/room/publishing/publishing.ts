@@ -1,11 +1,13 @@
 import { computed, signal } from '@preact/signals';
 import { secondsUntil } from '#core/countdown';
+import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { setScopedTimeout, watch } from '#core/scope';
 import { type HowOften, isDue, noteShown } from '#core/store/howOften';
 import { ChannelAdminRole, MicMode } from '#proto/core/enums_pb';
 import { PublishChannelRespPublishResult as Result, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import type { Ground } from '../ground';
+import { takeWish } from './wish';
 
 const TIP_AFTER_MS = 2_000;
 const TIP_SHOWN_MS = 30_000;
@@ -43,15 +45,37 @@ export function createPublishing({ id: channelId, chat, info, on, roles, scope }
     noteShown(threeTimes);
     setScopedTimeout(scope, hideTip, TIP_SHOWN_MS);
   }
+  /** Calls for company without a question, since the owner has looked for a room in vain. */
+  async function publishByItself() {
+    const secondaryTabIds = info.choices.peek().flatMap((set) => set.secondaryTabList.map(({ secondaryTabId }) => secondaryTabId));
+    const result = await publish({ tabId: info.tabId.peek(), secondaryTabIds, channelName: info.name.peek() });
+    if (result !== Result.OK) return;
+    isTipShown.value = true;
+    setScopedTimeout(scope, hideTip, TIP_SHOWN_MS);
+  }
+
   let hasOffered = false;
   watch(scope, () => {
     const more = info.more.value;
     if (!more) return;
+    shownUntil.value = inSeconds(more.publishLife);
     pausedUntil.value = inSeconds(more.publishCountdown);
+    if (roles.isOwner.peek() && mayPublish.peek() && takeWish(channelId)) {
+      hasOffered = true;
+      publishByItself().catch((error) => logWarn('channel_live_manager', 'the room was not published', error));
+    }
     if (hasOffered || !roles.isOwner.peek() || !isDue(threeTimes)) return;
     hasOffered = true;
     setScopedTimeout(scope, showTip, TIP_AFTER_MS);
   });
+
+  async function publish(publication: Publication): Promise<Result> {
+    hideTip();
+    const answer = await unaryCall(TopicChannel.method.publishChannel, { channelId, ...publication });
+    shownUntil.value = answer.publishResult === Result.OK ? inSeconds(answer.lifeCountdown) : 0;
+    pausedUntil.value = inSeconds(answer.countdown);
+    return answer.publishResult;
+  }
 
   on('channelPublish', ({ event, countdown }) => {
     if (!roles.isOwner.peek()) return;
@@ -70,13 +94,7 @@ export function createPublishing({ id: channelId, chat, info, on, roles, scope }
     pausedFor,
     isTipShown,
     hideTip,
-    async publish(publication: Publication): Promise<Result> {
-      hideTip();
-      const answer = await unaryCall(TopicChannel.method.publishChannel, { channelId, ...publication });
-      shownUntil.value = answer.publishResult === Result.OK ? inSeconds(answer.lifeCountdown) : 0;
-      pausedUntil.value = inSeconds(answer.countdown);
-      return answer.publishResult;
-    },
+    publish,
     cancel: () => unaryCall(TopicChannel.method.cancelPublishChannel, { channelId }),
   };
 }

@@ -51,6 +51,8 @@ export function createRoles({ id: channelId, joined, on, whenHeard, scope }: Pic
   });
 
   return {
+    /** Everybody whose role is known */
+    known: known as ReadonlySignal<ReadonlyMap<bigint, ChannelAdminRole>>,
     roleOf,
     mine,
     isOwner: computed(() => mine.value === ChannelAdminRole.OWNER),

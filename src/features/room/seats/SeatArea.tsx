@@ -9,6 +9,7 @@ import { PkCountdown, PkScores, PkTime, PkTopGivers } from '../pk/PkBoard';
 import { PublishChip } from '../publishing/PublishChip';
 import { LastHourLeaders } from '../rankings/LastHour';
 import type { Room } from '../room';
+import { LobbyChips } from '../top/LobbyChips';
 import { RoomChoices } from '../top/RoomChoices';
 import { RoomFigures } from '../top/RoomFigures';
 import { LobbySeats } from './LobbySeats';
@@ -59,6 +60,7 @@ export function SeatArea({ room }: { room: Room }) {
           <NowPlaying room={room} class={hasRoomBeside ? 'absolute start-3 top-7.5' : ''} />
           <RoomFigures room={room} />
           <RoomChoices room={room} />
+          <LobbyChips room={room} />
           <BoxEntrance room={room} />
           <PublishChip room={room} />
           <FanGroupEntrance room={room} />

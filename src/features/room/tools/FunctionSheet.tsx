@@ -18,10 +18,10 @@ import { openPkModeSheet } from '../battle/Opponents';
 import { openBookingSheet } from '../booking/BookingSheet';
 import type { Room } from '../room';
 import { openCharmCounter } from '../seats/marks/CharmTag';
+import { openRoomSettings } from '../settings/RoomSettings';
 import { openEffectSettingsSheet } from './EffectSettings';
 import { areEffectsReduced, setCleanMode } from './effects';
 import { openEntry } from './openEntry';
-import { openRoomSettings } from './RoomSettings';
 import { type RoomTool, roomToolsFor, runTool, toolLabel } from './roomTools';
 
 /** Everything that the room offers beyond its bottom bar. */

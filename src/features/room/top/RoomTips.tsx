@@ -9,7 +9,7 @@ export function RoomTips({ room: { publishing, fanGroup } }: { room: Room }) {
   if (publishing.isTipShown.value) {
     return (
       <Tip
-        text="channel_publish_channel_tips"
+        text={publishing.shownFor.value ? 'auto_publishing_channel_tips' : 'channel_publish_channel_tips'}
         class="bg-gift text-on-gold"
         closePicture="assets/channel/general_close_1.webp"
         onClose={publishing.hideTip}

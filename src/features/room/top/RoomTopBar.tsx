@@ -42,7 +42,7 @@ function RoomTitle({ room }: { room: Room }) {
   return (
     <TapGuard
       disabled={isPassing}
-      onTap={() => void import('../tools/RoomSettings').then(({ openRoomSettings }) => openRoomSettings(room))}
+      onTap={() => void import('../settings/RoomSettings').then(({ openRoomSettings }) => openRoomSettings(room))}
       class="flex min-w-[22cqw] max-w-[30cqw] flex-col disabled:opacity-100"
     >
       <span class="flex items-center gap-px font-bold text-xs">

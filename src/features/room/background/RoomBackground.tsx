@@ -2,7 +2,7 @@ import { GameType } from '#proto/channel/joining_pb';
 import { ChannelType, MicMode } from '#proto/core/enums_pb';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
-import type { Room } from './room';
+import type { Room } from '../room';
 
 const gamePictures: { readonly [Game in GameType]?: PictureName } = {
   [GameType.GAME_MLBB]: 'assets/channel/bg_room_mobilelegends.webp',
@@ -18,6 +18,9 @@ const gamePictures: { readonly [Game in GameType]?: PictureName } = {
   [GameType.GAME_GENSHIN]: 'assets/channel/bg_room_genshin.webp',
 };
 
+/** What people have sent can be as bright as the names that stand on it. */
+export const veilOf = (address: string): string => (/^(blob:|\/files\/)/.test(address) ? 'opacity-40' : 'opacity-8');
+
 /** The lowest layer of the room: what belongs to its occasion or game, else the picture that was chosen for it. */
 export function RoomBackground({ room: { info } }: { room: Room }) {
   const url = info.background.value;
@@ -30,7 +33,7 @@ export function RoomBackground({ room: { info } }: { room: Room }) {
       ) : (
         <>
           {url && <img src={url} alt="" draggable={false} class="size-full object-cover" />}
-          <div class={`absolute inset-0 bg-black ${isLobby ? 'opacity-50' : 'opacity-8'}`} />
+          <div class={`absolute inset-0 bg-black ${isLobby ? 'opacity-50' : veilOf(url)}`} />
         </>
       )}
     </div>

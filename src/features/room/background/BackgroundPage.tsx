@@ -1,0 +1,158 @@
+import { useSignal } from '@preact/signals';
+import type { ComponentChildren } from 'preact';
+import { useEffect, useMemo } from 'preact/hooks';
+import type { PageProps } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import type { ChannelBackground } from '#proto/topic_channel/background_pb';
+import { BadgeTabBar } from '#ui/BadgeTabBar';
+import { BadgeTabPageView } from '#ui/BadgeTabPageView';
+import { showLocalizedToast, showRequestError } from '#ui/overlay';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
+import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
+import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
+import { createTabController } from '#ui/tabs';
+import { currentRoom } from '../currentRoom';
+import type { Room } from '../room';
+import { type Backgrounds, createBackgrounds, timeLeft } from './backgrounds';
+import { addOwnBackground, renewBackground } from './buyBackground';
+import { RoomPreview } from './RoomPreview';
+
+/** Chooses the picture behind the room that the person is in, for everybody there. */
+export default function BackgroundPage({ page }: PageProps<'mySettingBackground'>) {
+  const room = currentRoom.value;
+  useEffect(() => {
+    if (!room) page.close();
+  }, [room]);
+  return room ? <BackgroundChoice key={String(room.id)} room={room} onDone={page.close} /> : null;
+}
+
+function BackgroundChoice({ room, onDone }: { room: Room; onDone: () => void }) {
+  const backgrounds = useMemo(() => createBackgrounds(room), [room]);
+  const tabs = useMemo(() => createTabController(), []);
+  const failure = useSignal<unknown>(undefined);
+  async function load() {
+    failure.value = undefined;
+    await backgrounds.load().catch((error) => {
+      failure.value = error;
+    });
+  }
+  useEffect(() => void load(), []);
+
+  async function save() {
+    try {
+      await backgrounds.save();
+      showLocalizedToast('channel_background_save_success_toast');
+      onDone();
+    } catch (error) {
+      showRequestError(error);
+    }
+  }
+  const views = [
+    { label: lookupMessage('channel_bg_classic_title'), list: backgrounds.basic.value },
+    { label: lookupMessage('channel_bg_custom_title'), list: backgrounds.own.value, isOwn: true },
+  ];
+  return (
+    <RoomPreview
+      picture={backgrounds.picked.value?.imgUrl ?? room.info.background.value}
+      top={
+        <ThemedTopBar
+          title={lookupMessage('channel_background')}
+          actions={
+            <TopBarAction disabled={!backgrounds.isChanged.value} onPress={save}>
+              {lookupMessage('my_save')}
+            </TopBarAction>
+          }
+        />
+      }
+    >
+      <div class="shrink-0 rounded-t-sheet bg-panel/90 pt-2 pb-[env(safe-area-inset-bottom)]">
+        <BadgeTabBar controller={tabs} tabs={views} label={lookupMessage('channel_background')} />
+        <div class="flex h-47.5">
+          {failure.value ? (
+            <NetworkErrorView error={failure.value} onRetry={load} class="m-auto" />
+          ) : backgrounds.isLoaded.value ? (
+            <BadgeTabPageView
+              controller={tabs}
+              class="min-h-0 flex-1"
+              pages={views.map(({ list, isOwn }) => () => (
+                <div class="scrollbar-none flex h-full gap-1.5 overflow-x-auto px-4 pt-4">
+                  {isOwn && <AddTile backgrounds={backgrounds} />}
+                  {list.map((background, place) => (
+                    <BackgroundCard
+                      key={`${background.bgId}/${place}`}
+                      backgrounds={backgrounds}
+                      background={background}
+                      number={place + 1}
+                    />
+                  ))}
+                </div>
+              ))}
+            />
+          ) : (
+            <LoadingView class="m-auto" />
+          )}
+        </div>
+      </div>
+    </RoomPreview>
+  );
+}
+
+const tile = 'pressable relative h-34 w-20 shrink-0 overflow-hidden rounded-card-small';
+
+const AddTile = ({ backgrounds }: { backgrounds: Backgrounds }) => (
+  <button
+    type="button"
+    class={`${tile} flex flex-col items-center justify-center gap-2.5 border border-white/10 bg-white/5 text-xs`}
+    onClick={() => addOwnBackground(backgrounds)}
+  >
+    <Picture name="assets/channel/ic_32_add_music.webp" class="size-7" />
+    {lookupMessage('channel_bg_custom_add')}
+  </button>
+);
+
+interface BackgroundCardProps {
+  backgrounds: Backgrounds;
+  background: ChannelBackground;
+  /** Its place among its like, to call it by */
+  number: number;
+}
+
+function BackgroundCard({ backgrounds, background, number }: BackgroundCardProps) {
+  const { imgUrl, cornerMark, bgId, end } = background;
+  const isPicked = backgrounds.picked.value === background;
+  return (
+    <span class="relative shrink-0 self-start">
+      <button
+        type="button"
+        aria-label={`${lookupMessage('channel_background')} ${number}`}
+        aria-pressed={isPicked}
+        class={`${tile} border-2 ${isPicked ? 'border-violet' : 'border-transparent'}`}
+        onClick={() => {
+          backgrounds.picked.value = background;
+        }}
+      >
+        <NetworkImageView address={imgUrl} class="size-full" />
+      </button>
+      {cornerMark && <Corner class="from-link to-accent">{cornerMark}</Corner>}
+      {bgId > 0n && <Corner class="from-[#FF3C8C] to-violet">{timeLeft(end)}</Corner>}
+      {bgId > 0n && (
+        <button
+          type="button"
+          class="pressable touch-target absolute inset-x-2 bottom-2 h-6 truncate rounded-full bg-white/90 px-1 font-semibold text-2xs text-deep"
+          onClick={() => renewBackground(backgrounds, background)}
+        >
+          {lookupMessage('channel_background_item_renew')}
+        </button>
+      )}
+    </span>
+  );
+}
+
+const Corner = ({ class: className, children }: { class: string; children: ComponentChildren }) => (
+  <span
+    class={`pointer-events-none absolute inset-s-0.5 top-0.5 max-w-18 truncate rounded-ss-card-small rounded-ee-card-small bg-linear-to-r px-1.5 py-0.5 font-semibold text-2xs text-white ${className}`}
+  >
+    {children}
+  </span>
+);

@@ -1,0 +1,33 @@
+import type { ComponentChildren } from 'preact';
+import { lookupMessage } from '#l10n';
+import { MicMode } from '#proto/core/enums_pb';
+import { showRequestError } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
+import type { Room } from '../room';
+
+/** On an open stage what the evening is about, and the room's groups, are one tap away. */
+export function LobbyChips({ room }: { room: Room }) {
+  if (room.info.micMode.value !== MicMode.LOBBY_MODE) return null;
+  return (
+    <>
+      <LobbyChip onTap={async () => void (await import('../tools/roomTexts')).openRoomDescription(room)}>
+        <Picture name="assets/channel/ic_24_room_topic.webp" class="size-3" />
+        {lookupMessage('channel_topic_title')}
+      </LobbyChip>
+      <LobbyChip onTap={async () => (await import('../tools/RoomGroups')).openRoomGroups(room).catch(showRequestError)}>
+        <Picture name="assets/channel/ic_24_room_group.webp" class="size-3" />
+        {lookupMessage('contact_title_tab_group')}
+      </LobbyChip>
+    </>
+  );
+}
+
+const LobbyChip = ({ onTap, children }: { onTap: () => Promise<unknown>; children: ComponentChildren }) => (
+  <TapGuard
+    onTap={onTap}
+    class="touch-target relative flex h-6 min-w-0 items-center gap-0.75 truncate rounded-card-small border border-white/30 px-2 font-bold text-2xs"
+  >
+    {children}
+  </TapGuard>
+);
