@@ -55,12 +55,12 @@ export const appConfiguration: Record<Section, MessageInitShape<typeof GetConfig
     channelConfig: {
       musicCopyrightStatement: text('Play only music that you may share. The room’s owner answers for it.'),
       enterToastItemList: [
-        { enterToastType: EnterToastType.ENTER_TOAST_WELCOME_BANNER, priority: 4 },
-        { enterToastType: EnterToastType.ENTER_TOAST_RIDE, priority: 3 },
+        // Of what somebody brings along, the first is shown.
+        { enterToastType: EnterToastType.ENTER_TOAST_RIDE, priority: 1 },
         { enterToastType: EnterToastType.ENTER_TOAST_CONTRIBUTION, priority: 2 },
-        { enterToastType: EnterToastType.ENTER_TOAST_COMMON, priority: 1 },
+        { enterToastType: EnterToastType.ENTER_TOAST_COMMON, priority: 3 },
       ],
-      gameHelperDuration: 5,
+      gameHelperDuration: 30,
     },
   },
   [ConfigType.FEEDBACK]: {

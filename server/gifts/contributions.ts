@@ -35,12 +35,17 @@ export function weeklyContribution({ database, now }: Service, roomId: bigint) {
   };
 }
 
+const HONOURED = 3;
+/** The place of somebody among the three who have given most in a room since Monday; 0 for everybody else. */
+export const weeklyPlaceOf = (service: Service, roomId: bigint, uid: bigint): number =>
+  rankingOf(service, roomId, weekStart(service.now()), 'sender', HONOURED).findIndex((giver) => giver.uid === uid) + 1;
+
 /** Those who gave in a room, or who were given something there: the most first. */
-function rankingOf({ database }: Service, roomId: bigint, since: number, by: 'sender' | 'receiver') {
+function rankingOf({ database }: Service, roomId: bigint, since: number, by: 'sender' | 'receiver', most = -1) {
   const people = database.all<{ uid: bigint; nickname: string; gender: bigint; coins: bigint }>(
     `SELECT uid, nickname, gender, sum(price) AS coins FROM gift_record JOIN profile ON uid = ${by}
-     WHERE room_id = ? AND at >= ? AND nickname <> '' GROUP BY ${by} ORDER BY coins DESC`,
-    [roomId, since],
+     WHERE room_id = ? AND at >= ? AND nickname <> '' GROUP BY ${by} ORDER BY coins DESC LIMIT ?`,
+    [roomId, since, most],
   );
   return people.map((person) => ({ ...person, gender: Number(person.gender) }));
 }

@@ -4,6 +4,7 @@ import { DecorationType } from '#proto/core/enums_pb';
 import { type IdentityTagSchema, IdentityTagType, type UserInfoSchema } from '#proto/core/user_pb';
 import { DateSchema } from '#proto/google/type/date_pb';
 import { regionOf } from '#server/configuration/countries';
+import { pictureUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 import { decorationOf, nameColoursOf } from './decorations';
@@ -27,6 +28,7 @@ interface Row {
   cancelled_at: bigint | null;
   name_colours: bigint | null;
   is_pro: bigint;
+  is_host: bigint;
 }
 
 /** Beside the names of those who play for others. */
@@ -36,6 +38,16 @@ const proGamer: MessageInitShape<typeof IdentityTagSchema> = {
   name: { namespace: 'app', id: 'home_pro_gamer_enter_title', defaultValue: 'Pro Gamer' },
   textColor: '#7A4DFF',
   boxContentColor: '#1F9770FF',
+};
+
+/** On the seats and beside the names of those who host rooms for an agency. */
+const host: MessageInitShape<typeof IdentityTagSchema> = {
+  type: IdentityTagType.HOST,
+  id: 'host',
+  name: { namespace: 'app', id: 'am_fix_translation_67', defaultValue: 'Host' },
+  textColor: '#E0457B',
+  boxContentColor: '#1FFF5A93',
+  micIconUrl: pictureUrl('studio-microphone'),
 };
 
 function dateOf(text: string | null | undefined) {
@@ -54,7 +66,8 @@ function ageOf(birthday: string | null, now: number): number {
 export function userInfosOf({ database, now }: Service, uids: readonly bigint[]): UserInfo[] {
   const rows = database.all<Row>(
     `SELECT profile.*, created_at, ban_reason, cancelled_at, decoration AS name_colours,
-       EXISTS (SELECT 1 FROM companion_skill WHERE companion_skill.uid = profile.uid) AS is_pro
+       EXISTS (SELECT 1 FROM companion_skill WHERE companion_skill.uid = profile.uid) AS is_pro,
+       EXISTS (SELECT 1 FROM agency_member WHERE agency_member.uid = profile.uid) AS is_host
      FROM json_each(?1) AS wanted
      JOIN profile ON profile.uid = wanted.value JOIN account USING (uid)
      LEFT JOIN wardrobe ON wardrobe.uid = profile.uid AND wardrobe.type = ${DecorationType.COLOR_NICKNAME} AND worn AND ends_at > ?2
@@ -78,7 +91,7 @@ export function userInfosOf({ database, now }: Service, uids: readonly bigint[])
     createAt: row.created_at,
     banned: row.ban_reason !== null,
     isCancel: row.cancelled_at !== null,
-    identityTags: row.is_pro ? [proGamer] : [],
+    identityTags: [...(row.is_host ? [host] : []), ...(row.is_pro ? [proGamer] : [])],
     nicknameColorsSet: row.name_colours === null ? undefined : nameColoursOf(decorationOf(row.name_colours)),
   }));
 }

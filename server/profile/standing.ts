@@ -1,5 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { EnterToast } from '#proto/channel/presence_pb';
+import { ContributionType } from '#proto/channel/enums_pb';
+import { type ChannelOnlineEvent_Enter_EnterItemSchema, EnterToast } from '#proto/channel/presence_pb';
 import type { SenderSchema } from '#proto/channel/sender_pb';
 import { DecorationType } from '#proto/core/enums_pb';
 import type { NumericalSchema } from '#proto/core/user_pb';
@@ -15,7 +16,7 @@ import { pictureUrl } from '#server/pictures/pictures';
 import type { Router, Service } from '#server/service';
 import { type Decoration, decorationInfoOf, decorationOf, nameColoursOf } from './decorations';
 import { awardMedals, givingMedals } from './medals';
-import { vipLevelOf } from './vipRanks';
+import { vipLevelOf, welcomeBannerOf } from './vipRanks';
 
 type DecorationInfo = MessageInitShape<typeof DecorationInfoSchema>;
 
@@ -138,17 +139,23 @@ export function senderBadgesOf(uid: bigint, standing: Standing): MessageInitShap
   };
 }
 
-/** How a room greets somebody: with what they ride on, if they have something. */
-export function entranceBadgesOf(uid: bigint, name: string, standing: Standing) {
+/** How a room greets somebody: by what they ride on, their VIP rank, or their place among those who gave most. */
+export function entranceBadgesOf(uid: bigint, name: string, standing: Standing, weeklyPlace = 0) {
   const { medals, numerical, vipLevel } = badgesOf(standing);
   const ride = wornOf(standing, DecorationType.RIDE)?.info;
   const content = {
     head1: { type: ContentJSONType.CONTENTIOUSNESS_IMG, content: `/avatar/user/${uid}` },
     name1: { type: ContentJSONType.CONTENTIOUSNESS_TXT, content: name },
   };
-  const enterItemList = ride
-    ? [{ enterToastType: EnterToast.ENTER_TOAST_RIDE, item: { case: 'enterRide' as const, value: { ride, contentJson: { content } } } }]
-    : [];
+  const banner = welcomeBannerOf(vipLevel);
+  const contribution = { contributionType: ContributionType.WEEK, contributionRank: weeklyPlace };
+  const enterItemList: MessageInitShape<typeof ChannelOnlineEvent_Enter_EnterItemSchema>[] = [
+    { enterToastType: EnterToast.ENTER_TOAST_COMMON, item: { case: 'enterCommon', value: {} } },
+  ];
+  const add = (enterToastType: EnterToast, item: (typeof enterItemList)[number]['item']) => enterItemList.push({ enterToastType, item });
+  if (ride) add(EnterToast.ENTER_TOAST_RIDE, { case: 'enterRide', value: { ride, contentJson: { content } } });
+  if (banner) add(EnterToast.ENTER_TOAST_WELCOME_BANNER, { case: 'welcomeBanner', value: { url: banner } });
+  if (weeklyPlace) add(EnterToast.ENTER_TOAST_CONTRIBUTION, { case: 'enterContribution', value: contribution });
   return { medals, numerical, vipLevel, enterItemList };
 }
 

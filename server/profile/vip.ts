@@ -53,6 +53,7 @@ const privileges = [
   { name: 'VIP tag', thumbUrl: vipRanks[0]!.tagUrl, minLevel: 1 },
   { name: 'VIP medal', thumbUrl: vipRanks[0]!.badgeUrl, minLevel: 1 },
   { name: 'VIP list in rooms', thumbUrl: pictureUrl('sparkles'), minLevel: 1 },
+  { name: 'Grand entrance', thumbUrl: pictureUrl('trumpet'), minLevel: 2 },
   { name: 'Chat background', thumbUrl: pictureUrl('framed-picture'), minLevel: backgrounds.at(-1)!.level },
   { name: 'VIP gifts', thumbUrl: pictureUrl('wrapped-gift'), minLevel: 1 },
   ...decorations.flatMap(({ vip, type, picture }) => (vip ? [{ name: kinds[type] ?? '', thumbUrl: picture, minLevel: vip }] : [])),

@@ -1,7 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { DecorationType } from '#proto/core/enums_pb';
 import type { VIPPrivilegeSchema } from '#proto/vemo/vip/vip_pb';
-import { badgeUrl, pictureUrl } from '#server/pictures/pictures';
+import { badgeUrl, coverUrl, pictureUrl } from '#server/pictures/pictures';
 import { decorations } from './decorations';
 
 type Privilege = NonNullable<MessageInitShape<typeof VIPPrivilegeSchema>['privilege']>;
@@ -26,6 +26,7 @@ const worn: { readonly [Type in DecorationType]?: Privilege['case'] } = {
 /** What comes with a rank besides things to wear */
 const rights: readonly { vip: number; privilege: Privilege }[] = [
   { vip: 1, privilege: { case: 'vipSeat', value: {} } },
+  { vip: 2, privilege: { case: 'welcomeToTheRoom', value: {} } },
   { vip: 4, privilege: { case: 'flyMessage', value: {} } },
   { vip: 6, privilege: { case: 'avatarAnimation', value: {} } },
 ];
@@ -62,6 +63,12 @@ export const vipRanks: readonly VipRank[] = thresholds.map((threshold, index) =>
 });
 
 export const vipLevelOf = (points: number): number => thresholds.findLastIndex((threshold) => points >= threshold) + 1;
+
+/** What lies behind the name of a VIP who comes into a room. */
+export const welcomeBannerOf = (level: number): string | undefined => {
+  const look = looks.find(({ until }) => level <= until);
+  return look && hasVipRight(level, 'welcomeToTheRoom') ? coverUrl(look.icon, look.colours) : undefined;
+};
 
 /** Whether a rank brings this privilege. */
 export const hasVipRight = (level: number, right: Privilege['case']): boolean =>

@@ -7,6 +7,7 @@ import * as battles from './battles';
 import * as boxes from './boxes';
 import * as charm from './charm';
 import * as chat from './chat';
+import * as company from './company';
 import * as fanGroup from './fanGroup';
 import * as favourites from './favourites';
 import * as guests from './guests';
@@ -32,6 +33,7 @@ export const room: Area = {
     battles,
     boxes,
     charm,
+    company,
     pk,
     praise,
     hourRank,

@@ -86,6 +86,7 @@ export function forgetPerson(service: Service, uid: bigint): void {
   for (const table of ['room_role', 'room_ban', 'room_favourite', 'room_visit', 'room_silence', 'seat_wish', 'praise', 'box_prize'])
     database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
   forgetPackets(service, uid);
+  database.run('DELETE FROM seat_company WHERE uid = ?1 OR other = ?1', [uid]);
 }
 
 export function routes(router: Router, service: Service) {

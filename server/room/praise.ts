@@ -1,6 +1,6 @@
 import { Code } from '@connectrpc/connect';
 import { ConfigScene } from '#proto/friendship/comments_pb';
-import { Friendship } from '#proto/friendship/friendship_pb';
+import { Friendship, FriendshipPushMessageSchema } from '#proto/friendship/friendship_pb';
 import { callerOf } from '#server/caller';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
@@ -80,6 +80,9 @@ export function routes(router: Router, service: Service) {
       const name = userInfosOf(service, [toUid])[0]?.nickname ?? '';
       const message = `👍 ${name}: ${chosen.map((id) => phrases[id]).join(', ')}`;
       sayInRoom(service, channelId, me, { content: { case: 'playmateComment', value: { message } } });
+      const comment = Object.fromEntries(chosen.map((id) => [id, 1n]));
+      const told = { uid: toUid, fromUid: me, comment, commentAt: BigInt(now()), commentCount: BigInt(chosen.length) };
+      service.pushToUser(toUid, FriendshipPushMessageSchema, { event: { case: 'newComment', value: told } });
     }
     return {};
   });

@@ -2,6 +2,7 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { JoinChannelType } from '#proto/channel/enums_pb';
 import type { ChannelOnlineEventSchema } from '#proto/channel/presence_pb';
 import { tellWhereabouts } from '#server/contacts/online';
+import { weeklyPlaceOf } from '#server/gifts/contributions';
 import { userInfoOf } from '#server/profile/people';
 import { entranceBadgesOf, standingOf } from '#server/profile/standing';
 import { gameOf } from '#server/profile/tagCollections';
@@ -29,7 +30,8 @@ export const enterEvent = (service: Service, room: Room, uid: bigint, { type: jo
   const { username, nickname, gender = 0 } = userInfoOf(service, uid);
   const rooms = service.database.get<{ seen: bigint }>('SELECT count(*) AS seen FROM room_visit WHERE uid = ?', [uid])!;
   const enterWelcome = { firstEnter: rooms.seen <= 1n, welcomeUser: true };
-  const badges = entranceBadgesOf(uid, nickname || username || '', standingOf(service, uid));
+  const weeklyPlace = weeklyPlaceOf(service, room.id, uid);
+  const badges = entranceBadgesOf(uid, nickname || username || '', standingOf(service, uid), weeklyPlace);
   const game = gameOf(room);
   const tagCollection = game ? tagCollectionsOf(service, uid).gameTags.find(({ id }) => id === game) : undefined;
   const isFollowing = followUid !== uid && isInRoom(service, followUid, room.id);

@@ -21,7 +21,7 @@ import { sweepRooms } from './heartbeat';
 import { entryKey } from './joining';
 import { enterRoom } from './presence';
 import { createRoom, roomOf } from './rooms';
-import { seatsOf } from './seats';
+import { leaveSeat, seatsOf, takeSeat } from './seats';
 
 const service = await useService();
 
@@ -316,6 +316,10 @@ test('what players tell about themselves is seen at once, and lists tell who has
     name === 'channelMicInfo' && value.info.case === 'tagsInfo' ? value.info.value : [],
   );
   expect(seen[0]).toMatchObject({ uid: owner.uid, tagCollections: [{ id: 'free_fire' }] });
+  // Who has no seat shows it in the chat.
+  await callAs(service, Profile, guest.token).operateTags({ operation: { case: 'updateTags', value: { tags } } });
+  const cards = told().flatMap(({ case: name, value }) => (name === 'channelGameCard' ? value : []));
+  expect(cards).toMatchObject([{ uid: guest.uid, tagCollection: [{ id: 'free_fire' }] }]);
 
   const link = (teamLink: string) =>
     reasonOf(guest.room.sendImMessage({ channelId: team, message: { content: { case: 'teamLink', value: { teamLink } } } }));
@@ -327,4 +331,16 @@ test('what players tell about themselves is seen at once, and lists tell who has
   expect(isPlaying()).toBe(false);
   await owner.room.startGame({ channelId: team });
   expect(isPlaying()).toBe(true);
+});
+
+test('who has sat together for long has that in common', async () => {
+  const id = createRoom(service, { ownerUid: owner.uid, name: 'Long talk', tabId: 101 });
+  for (const { uid } of [owner, guest]) {
+    enterRoom(service, roomOf(service, id), uid);
+    takeSeat(service, id, uid);
+  }
+  leaveSeat({ ...service, now: () => Date.now() + 25 * 60_000 }, guest.uid);
+  const friends = callAs(service, Friendship, owner.token);
+  const { recommendReason } = await friends.getPeerRecommendReason({ peerUid: guest.uid });
+  expect(recommendReason[0]?.reason?.value).toBe('Talked together: 25 min');
 });

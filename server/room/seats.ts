@@ -13,7 +13,8 @@ import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 import { balanceOf } from '#server/wallet/wallet';
 import { COINS_A_POINT } from './charm';
-import { isManager, needPresence, needRankOver, type Room, roomOf, tellRoom } from './rooms';
+import { noteCompany } from './company';
+import { isManager, needPresence, needRankOver, type Room, roleOf, roomOf, tellRoom } from './rooms';
 import { quitWaiting } from './waitList';
 
 export type MicSpace = MessageInitShape<typeof MicSpaceSchema> & { micId: number };
@@ -48,13 +49,26 @@ export function gameCardsOf(service: Service, { mic_mode, tab_id }: Room, uid: b
   return Number(mic_mode) === MicMode.ORDER_MODE ? cards : cards.filter(isOfRoom);
 }
 
-/** Shows the others at once what somebody on a seat has changed about how they play. */
+/** Shows the others at once what somebody has changed about how they play: on their seat, or in the chat while they have none. */
 export function tellGameCards(service: Service, uid: bigint): void {
-  const seat = service.database.get<{ room_id: bigint }>('SELECT room_id FROM seat WHERE uid = ?', [uid]);
-  if (!seat) return;
-  const tagCollections = gameCardsOf(service, roomOf(service, seat.room_id), uid);
-  const info = { case: 'tagsInfo', value: { uid, tagCollections } } as const;
-  tellRoom(service, seat.room_id, { case: 'channelMicInfo', value: { channelId: seat.room_id, info } });
+  const place = service.database.get<{ room_id: bigint; sits: bigint }>(
+    'SELECT room_id, EXISTS (SELECT 1 FROM seat WHERE seat.uid = presence.uid) AS sits FROM presence WHERE uid = ?',
+    [uid],
+  );
+  if (!place) return;
+  const { room_id: channelId, sits } = place;
+  const room = roomOf(service, channelId);
+  const tagCollections = gameCardsOf(service, room, uid);
+  if (sits) {
+    tellRoom(service, channelId, {
+      case: 'channelMicInfo',
+      value: { channelId, info: { case: 'tagsInfo', value: { uid, tagCollections } } },
+    });
+  } else if (tagCollections.length) {
+    const [person] = userInfosOf(service, [uid]);
+    const about = { uid, username: person?.username, nickname: person?.nickname, gender: person?.gender, role: roleOf(service, room, uid) };
+    tellRoom(service, channelId, { case: 'channelGameCard', value: { ...about, tagCollection: tagCollections } });
+  }
 }
 
 /** Where people meet to play, seats tell how they do; those of hired companions also how their customers found them. */
@@ -187,8 +201,9 @@ export function takeSeat(service: Service, roomId: bigint, uid: bigint, wish: Se
 }
 
 /** Frees the seat on which the person sits, without a word to the room. With automatic locking it is locked then. */
-function emptySeatOf({ database }: Service, uid: bigint): { roomId: bigint; number: number; charmSince: bigint } | undefined {
-  const left = database.get<{ room_id: bigint; number: bigint; charm_since: bigint }>(
+function emptySeatOf(service: Service, uid: bigint): { roomId: bigint; number: number; charmSince: bigint } | undefined {
+  noteCompany(service, uid);
+  const left = service.database.get<{ room_id: bigint; number: bigint; charm_since: bigint }>(
     `UPDATE seat SET uid = NULL, status = CASE (SELECT auto_lock FROM room WHERE id = room_id) WHEN 1 THEN ${MicStatus.LOCK} ELSE status END
      WHERE uid = ? RETURNING room_id, number, charm_since`,
     [uid],

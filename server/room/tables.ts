@@ -190,6 +190,15 @@ export const roomTables: Tables = {
     -- The last hour whose first room was rewarded.
     CREATE TABLE ended_hour (at INTEGER PRIMARY KEY) STRICT;
     `,
+    company: `
+    -- How long two people have sat on seats together, see company.ts.
+    CREATE TABLE seat_company (
+      uid INTEGER NOT NULL REFERENCES account, -- the lower of the two
+      other INTEGER NOT NULL REFERENCES account,
+      seconds INTEGER NOT NULL,
+      PRIMARY KEY (uid, other)
+    ) STRICT, WITHOUT ROWID;
+    `,
     // When somebody on a seat last went on to the game that the room is for.
     outsideGame: 'ALTER TABLE room ADD COLUMN game_started_at INTEGER NOT NULL DEFAULT 0',
     // The room of the game outside in which these people meet

@@ -3,7 +3,7 @@ import { computed, signal } from '@preact/signals';
 import { vi } from 'vitest';
 import { createScope } from '#core/scope';
 import { currentUserId } from '#core/session';
-import { AsyncQueryInfoAfterJoinChannelRespSchema } from '#proto/channel/joining_pb';
+import { AsyncQueryInfoAfterJoinChannelRespSchema, GameType } from '#proto/channel/joining_pb';
 import { MicSpaceSchema } from '#proto/channel/mic_space_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { ChannelType, MicMode } from '#proto/core/enums_pb';
@@ -23,7 +23,13 @@ export function createTestGround(more: MessageInitShape<typeof AsyncQueryInfoAft
     scope: createScope('room'),
     on,
     whenHeard() {},
-    info: { micMode, type: ChannelType.PERSONAL, more: signal(create(AsyncQueryInfoAfterJoinChannelRespSchema, more)) },
+    info: {
+      micMode,
+      type: ChannelType.PERSONAL,
+      game: signal(GameType.GAME_DEFAULT),
+      owner: signal(undefined),
+      more: signal(create(AsyncQueryInfoAfterJoinChannelRespSchema, more)),
+    },
     roles: { isOwner: signal(true) },
     seats: {
       all,

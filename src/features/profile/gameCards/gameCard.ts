@@ -15,12 +15,18 @@ const colours: Readonly<Record<string, string>> = {
 };
 export const gameCardColour = (gameId: string): string => colours[gameId] ?? '#286BBA';
 
+const ranksOf = (card: TagCollection | undefined) =>
+  card?.sections.find(({ wellKnownType }) => wellKnownType === WellKnownType.RANK)?.tagsSelectorInput?.tags;
+
+/** The place of somebody's rank among those of the game, from 0; less for who hasn't told one. */
+export const rankPlaceOf = (card: TagCollection | undefined): number => ranksOf(card)?.findIndex(({ selected }) => selected) ?? -2;
+
 /** A rank with its own picture, where the game has pictures of ranks */
-export function rankOfCard({ id, sections }: TagCollection): { name: string; picture: PictureName } | undefined {
-  const ranks = sections.find(({ wellKnownType }) => wellKnownType === WellKnownType.RANK)?.tagsSelectorInput?.tags;
+export function rankOfCard(card: TagCollection): { name: string; picture: PictureName } | undefined {
+  const ranks = ranksOf(card);
   if (!ranks) return undefined;
-  const place = ranks.findIndex(({ selected }) => selected);
-  const picture = `assets/tag/${id}_rank_${place + 1}.webp`;
+  const place = rankPlaceOf(card);
+  const picture = `assets/tag/${card.id}_rank_${place + 1}.webp`;
   return { name: ranks[place]?.localizedName ?? '', picture: hasPicture(picture) ? picture : 'assets/my/img_gamecard_rank.webp' };
 }
 

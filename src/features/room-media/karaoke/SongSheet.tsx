@@ -4,12 +4,11 @@ import { runDownload } from '#core/files/download';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import type { Room } from '#features/room/room';
+import { roomConfiguration } from '#features/room/roomConfiguration';
 import { openSeatInviteSheet } from '#features/room/seats/managing/InviteSheet';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { askPermission } from '#platform/permissions';
-import { App } from '#proto/app/app_pb';
-import { ConfigType } from '#proto/app/configuration_pb';
 import { Channel } from '#proto/channel/channel_pb';
 import type { WaitMicInfo } from '#proto/channel/wait_list_pb';
 import { SongType } from '#proto/core/enums_pb';
@@ -319,8 +318,7 @@ function SongRow({ room, song, times = 0, onQueued }: SongRowProps) {
 
 /** What the service says about the songs. */
 async function showStatement() {
-  const { channelConfig } = await unaryCall(App.method.getConfig, { type: ConfigType.CHANNEL }).catch(() => ({ channelConfig: undefined }));
-  const statement = channelConfig?.musicCopyrightStatement;
+  const statement = (await roomConfiguration())?.musicCopyrightStatement;
   await showTwoButtonDialog({
     title: lookupMessage('channel_music_song_desc'),
     message: statement && <p class="text-start">{formatIgnoringPound(statement)}</p>,

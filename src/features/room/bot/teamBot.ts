@@ -4,12 +4,14 @@ import { unaryCall } from '#core/rpc';
 import { setScopedTimeout, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { checkRelation, contactOf, isFollowing, Relation } from '#features/contacts';
+import { GameType } from '#proto/channel/joining_pb';
 import { ChannelType, MicMode } from '#proto/core/enums_pb';
 import { GetOnlineFriendsSort, GetOnlineFriendsType, Online, OnlineOptionType } from '#proto/friendship/online_pb';
 import type { Ground } from '../ground';
 import type { Publishing } from '../publishing/publishing';
+import { roomConfiguration } from '../roomConfiguration';
 
-const ALONE_MS = 30_000;
+const ALONE_SECONDS = 30;
 const TOGETHER_MS = 900_000;
 const INVITE_PAUSE_MS = 600_000;
 const MOST_FRIENDS = 4;
@@ -42,6 +44,10 @@ export function createTeamBot({ id: channelId, chat, info, publishing, roles, sc
     ),
   );
 
+  let aloneSeconds = ALONE_SECONDS;
+  void roomConfiguration().then((configuration) => {
+    aloneSeconds = configuration?.gameHelperDuration || ALONE_SECONDS;
+  });
   let isPublishingProposed = false;
   const isAlone = computed(() => isPlaying.value && !others.value.length && publishing.mayPublish.value);
   watch(scope, () => {
@@ -51,7 +57,15 @@ export function createTeamBot({ id: channelId, chat, info, publishing, roles, sc
       isPublishingProposed = true;
       chat.add({ content: { case: 'publish' } });
     };
-    return setScopedTimeout(scope, propose, ALONE_MS);
+    return setScopedTimeout(scope, propose, aloneSeconds * 1000);
+  });
+
+  let isTutorialShown = false;
+  watch(scope, () => {
+    const isForBeginners = info.game.value === GameType.GAME_MLBB && info.owner.value?.country === 'ID';
+    if (info.micMode.value !== MicMode.HIGH_AUDIO_QUALITY_MODE || !isForBeginners || isTutorialShown) return;
+    isTutorialShown = true;
+    chat.add({ content: { case: 'tutorial' } });
   });
 
   const hasStrangers = computed(() => isPlaying.value && others.value.some(({ uid }) => !isFollowed(uid)));

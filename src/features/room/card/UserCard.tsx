@@ -5,11 +5,13 @@ import { GiftWallCard } from '#features/profile/page/GiftWallCard';
 import { type GetProfileResponse, Profile } from '#proto/profile/profile_pb';
 import { showRequestError, showSheet } from '#ui/overlay';
 import type { Room } from '../room';
+import { type Acquaintance, acquaintanceOf } from './acquaintance';
 import { CardActions } from './CardActions';
 import { CardBadges } from './CardBadges';
 import { CardHead } from './CardHead';
 import { CardName } from './CardName';
 import { GameFacts } from './GameFacts';
+import { Introduction } from './Introduction';
 import { QuickGifts } from './QuickGifts';
 
 export interface CardProps {
@@ -22,11 +24,13 @@ export interface CardProps {
 
 /** Shows who somebody in the room is, and what can be done with them. */
 export async function showUserCard(room: Room, uid: bigint): Promise<void> {
-  const profile = signal<GetProfileResponse | undefined>();
-  unaryCall(Profile.method.getProfile, { user: { case: 'uid', value: uid }, requestGameTags: true }).then((response) => {
-    profile.value = response;
+  const known = signal<{ profile?: GetProfileResponse; acquaintance?: Acquaintance }>({});
+  const asked = unaryCall(Profile.method.getProfile, { user: { case: 'uid', value: uid }, requestGameTags: true });
+  // Together, so that the card takes its size once.
+  Promise.all([asked, acquaintanceOf(uid)]).then(([profile, acquaintance]) => {
+    known.value = { profile, acquaintance };
   }, showRequestError);
-  await showSheet((sheet) => <UserCard room={room} uid={uid} profile={profile.value} close={() => sheet.close()} />, {
+  await showSheet((sheet) => <UserCard room={room} uid={uid} profile={undefined} {...known.value} close={() => sheet.close()} />, {
     name: 'channel_user_card',
     label: 'am_fix_translation_37',
     inRoom: true,
@@ -34,8 +38,8 @@ export async function showUserCard(room: Room, uid: bigint): Promise<void> {
   });
 }
 
-function UserCard(props: CardProps) {
-  const { room, uid, profile, close } = props;
+function UserCard(props: CardProps & { acquaintance?: Acquaintance }) {
+  const { room, uid, profile, acquaintance, close } = props;
   const signature = profile?.userInfo?.signature.replace(/\s*\n\s*/g, ' ');
   return (
     <div class="pt-16">
@@ -46,6 +50,7 @@ function UserCard(props: CardProps) {
         <CardHead {...props} />
         {profile?.userInfo && <CardName room={room} profile={profile} user={profile.userInfo} />}
         <GameFacts game={profile?.gameTags.find(({ id }) => id === room.info.more.value?.tagCollectionId)} class="w-full" />
+        {acquaintance && <Introduction {...acquaintance} />}
         {signature && (
           <p dir="auto" class="line-clamp-3 text-center text-white/50 text-xs">
             {signature}

@@ -1,31 +1,60 @@
 import { VipLevelTag } from '#features/people/badges';
 import { lookupMessage } from '#l10n';
 import { Animation } from '#ui/animation/Animation';
+import { UserLevelTag } from '#ui/levelTags';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
+import type { Entrance } from './entrances';
 
-/** Somebody rides into the room, across all that is there. */
+/** Somebody comes into the room whom all shall notice: what they ride on, and below it their name. */
 export function EntranceLayer({ room: { entrances, isClean } }: { room: Room }) {
   const entrance = entrances.current.value;
   if (!entrance || isClean.value) return null;
-  const { uid, nickname, vipLevel, ride, content } = entrance;
+  const { uid, nickname, ride, content } = entrance;
   const slots = { head1: { image: content.head1 ?? '' }, name1: { text: content.name1 ?? nickname } };
   return (
     <div key={String(uid)} class="pointer-events-none absolute inset-x-0 top-[24%] text-white">
-      <Animation
-        address={ride.url}
-        loop={false}
-        slots={slots}
-        class="aspect-[375/240] w-full"
-        onComplete={entrances.finish}
-        onFailed={entrances.finish}
-      />
-      <p class="mx-auto flex w-fit max-w-[80%] animate-pop-in items-center gap-1.5 rounded-full bg-linear-to-r from-violet to-pink px-3 py-1 text-xs">
-        <VipLevelTag level={vipLevel} />
-        <span dir="auto" class="truncate font-semibold">
-          {nickname}
-        </span>
-        {lookupMessage('channel_msg_list_enter_room')}
-      </p>
+      {ride && (
+        <Animation
+          address={ride}
+          loop={false}
+          slots={slots}
+          class="aspect-[375/240] w-full"
+          onComplete={entrances.finish}
+          onFailed={entrances.finish}
+        />
+      )}
+      {entrance.banner ? <VipCard entrance={entrance} banner={entrance.banner} /> : <NameBar entrance={entrance} />}
     </div>
   );
 }
+
+const VipCard = ({ entrance: { uid, nickname, vipLevel }, banner }: { entrance: Entrance; banner: string }) => (
+  <div
+    class="mx-auto flex h-16 w-80 max-w-[90%] animate-pop-in items-center gap-2 rounded-card bg-center bg-cover px-4 shadow-float"
+    style={{ backgroundImage: `linear-gradient(to right, #0006, #0000), url("${encodeURI(banner)}")` }}
+  >
+    <AvatarImage uid={uid} size={40} class="rounded-full border border-white/60" />
+    <span class="flex min-w-0 flex-col gap-0.5 text-xs">
+      <span class="flex items-center gap-1.5 font-semibold text-sm">
+        <span dir="auto" class="truncate">
+          {nickname}
+        </span>
+        <VipLevelTag level={vipLevel} />
+      </span>
+      {lookupMessage('channel_msg_enter_room')}
+    </span>
+  </div>
+);
+
+const NameBar = ({ entrance: { nickname, vipLevel, level, place } }: { entrance: Entrance }) => (
+  <p class="mx-auto flex min-h-8.75 w-fit max-w-66 animate-pop-in items-center gap-1.5 rounded-full bg-linear-to-r from-violet to-pink px-3 font-semibold text-xs rtl:bg-linear-to-l">
+    {place ? <Picture name={`assets/channel/ic_channel_charm_list_dialog_item_rank_${place as 1 | 2 | 3}.webp`} class="size-6" /> : null}
+    {vipLevel ? <VipLevelTag level={vipLevel} /> : <UserLevelTag level={level} />}
+    <span dir="auto" class="min-w-5 truncate">
+      {nickname}
+    </span>
+    <span class="shrink-0">{lookupMessage('channel_msg_enter_room')}</span>
+  </p>
+);

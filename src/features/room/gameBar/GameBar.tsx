@@ -8,7 +8,6 @@ import { GameType } from '#proto/channel/joining_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
 import { RedDot } from '#ui/badges';
-import { pickMedia } from '#ui/media/pickMedia';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
@@ -19,6 +18,7 @@ import { GameRoomId } from './GameRoomId';
 import { isCardGuideDue, isIdGuideDue, isLinkGuideDue, noteCardGuide, noteIdGuide, noteIdSent, noteLinkGuide } from './guides';
 import { JoinTeam } from './JoinTeam';
 import { isFoundByName } from './outsideGame';
+import { sendScreenshot } from './sendScreenshot';
 
 const IS_BALL_NEW = 'game_tool_entrance_new';
 const isBallNew = signal(preferenceStore.get(IS_BALL_NEW, true));
@@ -51,12 +51,6 @@ export function GameBar({ room }: { room: Room }) {
       showRequestError(error);
     }
   };
-  async function showScreenshot() {
-    if (!room.chat.isOpenToMe.peek()) return showLocalizedToast('channel_msg_forbid_chat');
-    if (!room.chat.mayShowPictures.peek()) return showLocalizedToast('channel_forbid_send_image_toast');
-    const [picture] = (await pickMedia({ max: 1 })) ?? [];
-    if (picture) await room.chat.sendPicture(picture, 'game_orc_message_title').catch(showRequestError);
-  }
 
   return (
     <div ref={bar} class="scrollbar-none flex shrink-0 gap-2 overflow-x-auto px-4 py-1">
@@ -84,7 +78,7 @@ export function GameBar({ room }: { room: Room }) {
           }}
         />
       )}
-      <Tool label="channel_game_bar_screenshot" picture="assets/im/dark/im_picture_nor_white.webp" onTap={showScreenshot} />
+      <Tool label="channel_game_bar_screenshot" picture="assets/im/dark/im_picture_nor_white.webp" onTap={() => sendScreenshot(room)} />
       <Tool
         label="channel_game_tool_entrance_title"
         picture="assets/channel/channel_bottom_icon_voiceball.webp"

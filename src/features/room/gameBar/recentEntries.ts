@@ -9,11 +9,13 @@ const kept = {
   gameName: { key: 'game_name_v2', most: 5 },
   teamCode: { key: 'game_team_code', most: 1 },
   teamLink: { key: 'game_team_link', most: 1 },
+  screenshot: { key: 'game_screenshot', most: 6 },
 } as const;
-export type CodeKind = keyof typeof kept;
+type Kind = keyof typeof kept;
+export type CodeKind = Exclude<Kind, 'screenshot'>;
 
 /** What the person has told in rooms for this game, the newest first, so that a tap tells it again. */
-export function recentEntries(kind: CodeKind, game: GameType) {
+export function recentEntries(kind: Kind, game: GameType) {
   const { key, most } = kept[kind];
   const place = `${key}_${currentUserId.peek()}_${GameType[game]}`;
   const all = signal(preferenceStore.get<readonly string[]>(place, []));

@@ -2,12 +2,17 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { computed, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
+import { rankPlaceOf } from '#features/profile/gameCards/gameCard';
 import { Channel } from '#proto/channel/channel_pb';
 import type { ChannelAudience, GetChannelAudienceListReqSchema } from '#proto/channel/members_pb';
+import { MicMode } from '#proto/core/enums_pb';
 import type { Ground } from '../ground';
 
 /** So many people are kept in step without asking; further ones are fetched when somebody looks for them. */
 const WINDOW = 100;
+
+/** Where it counts how well somebody plays */
+const played: readonly MicMode[] = [MicMode.HIGH_AUDIO_QUALITY_MODE, MicMode.ORDER_MODE];
 
 type Needed = 'id' | 'info' | 'on' | 'scope' | 'shownSeats' | 'whenHeard';
 
@@ -23,7 +28,9 @@ export function createAudience({ id: channelId, info, on, scope, shownSeats, whe
   const inOrder = computed(() => [...known.value.values()].sort((one, other) => Number(one.revision - other.revision)));
   const listeners = computed(() => {
     const seated = new Set(shownSeats.value.map(({ micUid }) => micUid));
-    return inOrder.value.filter((entry) => !seated.has(uidOf(entry)));
+    const found = inOrder.value.filter((entry) => !seated.has(uidOf(entry)));
+    const rank = ({ member }: ChannelAudience) => rankPlaceOf(member?.tagCollection[0]);
+    return played.includes(info.micMode.value) ? found.sort((one, other) => rank(other) - rank(one)) : found;
   });
 
   const add = (entries: readonly ChannelAudience[]) => {
@@ -65,6 +72,11 @@ export function createAudience({ id: channelId, info, on, scope, shownSeats, whe
     }
   });
 
+  on('channelGameCard', ({ uid, tagCollection }) => {
+    const entry = known.peek().get(uid);
+    if (entry?.member) add([{ ...entry, member: { ...entry.member, tagCollection } }]);
+  });
+
   /** Somebody moved up to the end of the list; those between were never told of. */
   async function fillGap(compensation: ChannelAudience, gone: ChannelAudience) {
     const last = inOrder.peek().at(-1);
@@ -80,7 +92,7 @@ export function createAudience({ id: channelId, info, on, scope, shownSeats, whe
   });
 
   return {
-    /** Those without a seat. */
+    /** Those without a seat; where people come to play, the best first. */
     listeners,
     hasMore,
     async loadMore() {

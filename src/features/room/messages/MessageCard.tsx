@@ -2,11 +2,13 @@ import type { ComponentType } from 'preact';
 import { memo } from 'preact/compat';
 import { lookupMessage } from '#l10n';
 import { BotCard, PublishCard } from '../bot/BotCard';
+import { TutorialCard } from '../bot/TutorialCard';
 import type { Room } from '../room';
 import { GameCard } from './GameCard';
 import { GiftCard, LuckyGiftCard } from './giftCards';
 import { CustomerSeatCard, VipNoticeCard } from './invitingCards';
 import type { ChatLine, MessageContent } from './message';
+import { PlayerCard } from './PlayerCard';
 import {
   EnterCard,
   KickCard,
@@ -48,6 +50,8 @@ const cards: { readonly [Case in ContentCase]?: ComponentType<CardProps<Case>> }
   praise: PraiseCard,
   publish: PublishCard,
   bot: BotCard,
+  tutorial: TutorialCard,
+  gameCard: PlayerCard,
   gift: GiftCard,
   luckyGift: LuckyGiftCard,
   newcomer: NewcomerCard,

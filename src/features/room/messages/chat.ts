@@ -46,6 +46,7 @@ export function createChat(ground: Pick<Ground, Needed>) {
     const flies = push.message?.content.case === 'flyText';
     if (isLine(push) && !flies) list.add(convertImMessage(push, roles.roleOf));
   });
+  on('channelGameCard', (value) => list.add({ content: { case: 'gameCard', value } }));
   on('censorRejectEvent', ({ cliMsgId, msgCheckSum }) => {
     list.markFailed(cliMsgId, msgCheckSum);
     showLocalizedToast('channel_send_msg_fail_by_censor');

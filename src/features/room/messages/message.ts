@@ -1,4 +1,5 @@
 import type { PkSide } from '#core/pkSides';
+import type { ChannelGameCard } from '#proto/channel/activities_pb';
 import type { ChannelImMessage } from '#proto/channel/chat_pb';
 import type { ChannelOnlineEvent_Enter, ChannelOnlineEvent_Kick } from '#proto/channel/presence_pb';
 import type { ChannelImMessageNotify } from '#proto/channel/room_events_pb';
@@ -48,7 +49,8 @@ export type MessageContent =
   | { case: 'singLike'; value: { sender: string; receiver: string } }
   | { case: 'newcomer'; value: { uid: bigint; nickname: string } }
   | { case: 'bot'; value: BotAdvice }
-  | { case: 'welcome' | 'vipNotice' | 'customerSeat' | 'praise' | 'publish' | 'unknown'; value?: undefined };
+  | { case: 'gameCard'; value: ChannelGameCard }
+  | { case: 'welcome' | 'vipNotice' | 'customerSeat' | 'praise' | 'publish' | 'tutorial' | 'unknown'; value?: undefined };
 
 export interface ChannelMessage {
   readonly content: MessageContent;

@@ -29,6 +29,10 @@ function nextClientId(): bigint {
 
 const WIDEST = 120;
 const STICKER_SIDE = 140;
+const AGAIN_SIDE = 150;
+
+/** A text above a picture, which everybody reads in their own language */
+const titleOf = (key?: PlainMessageKey) => key && { namespace: 'messenger', id: key, defaultValue: lookupMessage(key) };
 
 /** What a chat can show of a sticker: the moving picture, or the still one of an animation that takes a player. */
 function pictureOf({ resType, staticImageUrl, dynamicImageUrl }: Sticker): string {
@@ -113,11 +117,12 @@ export function createSending(
     /** An own picture as it is on this device, until it has come back. */
     previewOf: (clientId = 0n) => previews.get(clientId),
     /** `heading` is the key of a text above it, which everybody reads in their own language. */
-    async sendPicture(file: File, heading?: PlainMessageKey): Promise<void> {
+    async sendPicture(file: File, heading?: PlainMessageKey): Promise<string> {
+      let address = '';
       const { width, height } = await shownSize(file).catch(() => ({ width: 0, height: 0 }));
       const preview = URL.createObjectURL(file);
       scope.own(() => URL.revokeObjectURL(preview));
-      const title = heading && { namespace: 'messenger', id: heading, defaultValue: lookupMessage(heading) };
+      const title = titleOf(heading);
       await sendWithPreview({ case: 'image', value: { image: preview, extraImage: preview, width, height, title } }, async () => {
         const picture = await shrinkIfNeeded(file);
         const imageSuffix = picture.type.replace('image/', '');
@@ -127,8 +132,16 @@ export function createSending(
           extraSize: { side: { case: 'width', value: WIDEST } },
         });
         await sendFile(picture, place.uploadUrl, { signal: scope.signal });
-        return { case: 'image', value: { image: place.downUrl, extraImage: place.extraUrl, width, height, title } };
+        address = place.downUrl;
+        return { case: 'image', value: { image: address, extraImage: place.extraUrl, width, height, title } };
       });
+      return address;
+    },
+    /** Shows a picture again that was sent before. */
+    async sendPictureAgain(address: string, heading?: PlainMessageKey): Promise<void> {
+      const [width, height] = [AGAIN_SIDE, AGAIN_SIDE];
+      const value = { image: address, extraImage: address, width, height, title: titleOf(heading) };
+      await sendWithPreview({ case: 'image', value }, async () => ({ case: 'image', value }));
     },
   };
 }

@@ -72,19 +72,28 @@ const BrokenPicture = () => <Picture name="assets/default/ico_invalid_picture_wh
 const STICKER_HEIGHT = 80;
 
 export function StickerCard({ room, line, value }: CardProps<'powerEmoji'>) {
-  const { thumbnailUrl, staticImageUrl, width, height } = value;
+  const { thumbnailUrl, rawImageUrl, staticImageUrl, width, height } = value;
   const scale = Math.min(1, STICKER_HEIGHT / (height || STICKER_HEIGHT));
   const size = { width: (width || STICKER_HEIGHT) * scale, height: (height || STICKER_HEIGHT) * scale };
   const isPackage = /\.(zip|json)(\?|$)/i.test(thumbnailUrl);
   return (
     <MessageRow room={room} sender={line.sender} role={line.role}>
-      <NetworkImageView
-        address={isPackage && staticImageUrl ? staticImageUrl : thumbnailUrl}
-        fit="contain"
-        class="mt-1.5 rounded-chip"
-        style={{ ...size, opacity: line.state ? 0.5 : 1 }}
-        failed={<NetworkImageView address={staticImageUrl} fit="contain" class="size-full" />}
-      />
+      <button
+        type="button"
+        aria-label={lookupMessage('my_photo')}
+        class="pressable mt-1.5 flex"
+        onClick={() =>
+          void openPage('picturePreview', { uri_list: isPackage ? staticImageUrl : rawImageUrl || thumbnailUrl, selectIndex: 0 })
+        }
+      >
+        <NetworkImageView
+          address={isPackage && staticImageUrl ? staticImageUrl : thumbnailUrl}
+          fit="contain"
+          class="rounded-chip"
+          style={{ ...size, opacity: line.state ? 0.5 : 1 }}
+          failed={<NetworkImageView address={staticImageUrl} fit="contain" class="size-full" />}
+        />
+      </button>
     </MessageRow>
   );
 }

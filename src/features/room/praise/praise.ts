@@ -1,19 +1,18 @@
 import { type Signal, signal, untracked } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { openPages } from '#core/pages';
+import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
-import { setScopedInterval, setScopedTimeout, watch } from '#core/scope';
+import { setScopedTimeout, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { isForeground } from '#platform/foreground';
-import { MicMode } from '#proto/core/enums_pb';
 import type { UserInfo } from '#proto/core/user_pb';
-import { Friendship } from '#proto/friendship/friendship_pb';
+import { Friendship, FriendshipPushMessageSchema } from '#proto/friendship/friendship_pb';
 import { showInTurn, showRequestError } from '#ui/overlay';
 import type { Ground } from '../ground';
+import { createCompany } from './company';
 import { loadPhrases } from './phrases';
 
-const TICK_MS = 10_000;
-const LONG_MS = 900_000;
 const SETTLED_MS = 15_000;
 export const MOST_PHRASES = 3;
 
@@ -25,25 +24,16 @@ export interface Teammate {
   chosen: Signal<readonly string[]>;
 }
 
+/** Who has praised the person in this room, and with how many phrases */
+export type Praisers = ReadonlyMap<bigint, { nickname: string; count: number }>;
+
 /** In team rooms, people are asked to say something kind of those with whom they have sat for a quarter of an hour. */
 export function createPraise({ id: channelId, chat, info, scope, seats }: Pick<Ground, 'id' | 'chat' | 'info' | 'scope' | 'seats'>) {
-  const times = new Map<bigint, number>();
+  const company = createCompany({ info, scope, seats });
   const asked = new Set<bigint>();
-  const longTogether = () => [...times].flatMap(([uid, time]) => (time >= LONG_MS ? uid : []));
-
-  let counted = 0;
-  function count() {
-    // A hidden page is woken less often.
-    const passed = Date.now() - counted;
-    counted += passed;
-    if (!seats.mine.peek()) return;
-    for (const { micUid } of seats.all.peek()) {
-      if (micUid && micUid !== currentUserId.peek()) times.set(micUid, (times.get(micUid) ?? 0) + passed);
-    }
-  }
 
   async function loadTeammates(): Promise<Teammate[]> {
-    const request = { uidList: longTogether() };
+    const request = { uidList: company.longTogether().map(({ uid }) => uid) };
     const { commentSummeryList } = await unaryCall(Friendship.method.batchGetUserCommentSummery, request, { silent: true });
     return commentSummeryList.flatMap(({ userInfo: user, summery }) => {
       const chosen = summery.flatMap(({ commentId, isCommented }) => (isCommented ? commentId : []));
@@ -70,7 +60,7 @@ export function createPraise({ id: channelId, chat, info, scope, seats }: Pick<G
   const isRoomOnTop = () => isForeground.value && openPages.value.at(-1)?.name === 'channel_live';
 
   async function ask() {
-    if (longTogether().every((uid) => asked.has(uid))) return;
+    if (company.longTogether().every(({ uid }) => asked.has(uid))) return;
     const teammates = await loadTeammates();
     if (scope.ended || !isRoomOnTop()) return;
     for (const { user } of teammates) asked.add(user.uid);
@@ -81,16 +71,38 @@ export function createPraise({ id: channelId, chat, info, scope, seats }: Pick<G
   }
 
   watch(scope, () => {
-    const isTeamRoom = info.micMode.value === MicMode.HIGH_AUDIO_QUALITY_MODE;
-    times.clear();
-    counted = Date.now();
+    void info.micMode.value;
     untracked(() => chat.remove('praise'));
-    return isTeamRoom ? setScopedInterval(scope, count, TICK_MS) : undefined;
   });
   // Whoever comes back from a game or another page has a moment for it.
   watch(scope, () => {
     const tryToAsk = () => void ask().catch((error) => logWarn('praise', 'nobody was asked', error));
     return isRoomOnTop() ? setScopedTimeout(scope, tryToAsk, SETTLED_MS) : undefined;
+  });
+
+  const received = signal<Praisers>(new Map());
+  async function tellOfPraise() {
+    const { showReceivedPraise } = await import('./ReceivedPraise');
+    await showReceivedPraise(received);
+    received.value = new Map();
+  }
+  subscribePush(
+    FriendshipPushMessageSchema,
+    ({ event }) => {
+      if (event.case !== 'newComment') return;
+      const { fromUid, commentCount } = event.value;
+      const isFirst = !received.peek().size;
+      const nickname = seats.all.peek().find(({ micUid }) => micUid === fromUid)?.userInfo?.nickname ?? company.nameOf(fromUid) ?? '';
+      const count = (received.peek().get(fromUid)?.count ?? 0) + Number(commentCount);
+      received.value = new Map(received.peek()).set(fromUid, { nickname, count });
+      if (isFirst) void showInTurn(tellOfPraise, { kind: 'news', when: () => !scope.ended });
+    },
+    scope,
+  );
+
+  scope.own(() => {
+    const teammates = company.longTogether();
+    if (teammates.length) void import('./playAgain').then(({ proposeToFollow }) => proposeToFollow(teammates));
   });
 
   return {

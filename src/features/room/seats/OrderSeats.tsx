@@ -5,6 +5,7 @@ import { lookupMessage } from '#l10n';
 import { ColoredNameText } from '#ui/ColoredNameText';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
+import { HostSign } from './marks/HostSign';
 import { SeatFollowMark } from './marks/SeatFollowMark';
 import { SeatAvatar } from './SeatAvatar';
 import { SeatButton, type SeatProps } from './SeatButton';
@@ -62,7 +63,7 @@ function Chair({ room, seat, position }: SeatProps) {
         {isHost && <Picture name="assets/channel/ic_ladder_chair_admin_sing.webp" class="size-2" />}
         {lookupMessage(isHost ? 'ladder_channel_admin' : 'ladder_channel_guest')}
       </span>
-      <Name seat={seat} class="max-w-15 text-2xs" />
+      <Name room={room} seat={seat} class="max-w-15 text-2xs" />
       {!isHost && !seat.micUid && (
         <span class="absolute -top-1 max-w-27 truncate rounded-chip bg-gift px-2 py-1 text-2xs text-on-gold">
           {lookupMessage('ladder_channel_boss_mic_up_chair')}
@@ -82,7 +83,7 @@ function CompanionSeat({ room, seat, position }: SeatProps) {
         <>
           <span class="-mt-3.5 relative flex h-4 items-center gap-1 rounded-full bg-black/60 px-1 text-2xs">
             <span class="grid size-3.5 place-items-center rounded-full bg-white/20 text-2xs text-white/50">{position}</span>
-            <Name seat={seat} class="max-w-14" />
+            <Name room={room} seat={seat} class="max-w-14" />
           </span>
           <span class="flex items-center gap-0.5 pt-0.5 text-2xs text-gold">
             <Picture name="assets/ladder_players/im_sk_score_star_yellow.webp" class="size-2" />
@@ -101,8 +102,11 @@ function CompanionSeat({ room, seat, position }: SeatProps) {
   );
 }
 
-const Name = ({ seat: { userInfo }, class: className }: Pick<SeatProps, 'seat'> & { class: string }) => (
-  <ColoredNameText name={userInfo?.nickname ?? ''} colors={userInfo?.nicknameColorsSet?.darkNicknameColors} class={className} />
+const Name = ({ room, seat: { userInfo }, class: className }: Pick<SeatProps, 'room' | 'seat'> & { class: string }) => (
+  <span class="flex items-center gap-0.5">
+    <HostSign room={room} user={userInfo} />
+    <ColoredNameText name={userInfo?.nickname ?? ''} colors={userInfo?.nicknameColorsSet?.darkNicknameColors} class={className} />
+  </span>
 );
 
 const Quiet = ({ children }: { children: ComponentChildren }) => <span class="opacity-70">{children}</span>;

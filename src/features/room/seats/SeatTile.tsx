@@ -6,6 +6,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { roleIcons } from '../messages/MessageRow';
 import { CharmTag } from './marks/CharmTag';
 import { CoupleLayer } from './marks/CoupleLayer';
+import { HostSign } from './marks/HostSign';
 import { SeatFollowMark } from './marks/SeatFollowMark';
 import { SeatAvatar } from './SeatAvatar';
 import { SeatButton, type SeatProps, seatName } from './SeatButton';
@@ -67,6 +68,7 @@ export function SeatLabel({ room, seat: { micUid, userInfo } }: Pick<SeatProps, 
   return (
     <span class="flex max-w-full items-center gap-0.5 px-1 text-2xs leading-3">
       {icon && <Picture name={icon} class="size-3 shrink-0" />}
+      <HostSign room={room} user={userInfo} />
       <ColoredNameText name={userInfo?.nickname ?? ''} colors={userInfo?.nicknameColorsSet?.darkNicknameColors} />
     </span>
   );

@@ -1,0 +1,21 @@
+import type { Acquaintance } from './acquaintance';
+
+/** Words to begin with: what the two have in common, and what others like about the person. */
+export function Introduction({ inCommon, praise }: Acquaintance) {
+  if (!inCommon.length && !praise.length) return null;
+  return (
+    <ul class="flex flex-wrap justify-center gap-1.5 text-xs">
+      {inCommon.map((reason) => (
+        <li key={reason} dir="auto" class="rounded-full bg-accent/20 px-2.5 py-1 text-accent-bright">
+          {reason}
+        </li>
+      ))}
+      {praise.map(({ id, text, times }) => (
+        <li key={id} class="flex gap-1 rounded-full bg-white/10 px-2.5 py-1">
+          👍 {text}
+          {times > 1 && <span class="text-white/50">{times}</span>}
+        </li>
+      ))}
+    </ul>
+  );
+}
