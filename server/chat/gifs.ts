@@ -2,6 +2,11 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { iconNames, type Motion, motionNames, movingPictureUrl, pictureUrl } from '#server/pictures/pictures';
 import { rankForSticker } from './stickers';
 
+/** With a key for GIPHY, the app asks that service itself. */
+const { GIPHY_API_KEY } = process.env;
+export const isFromGiphy = (address: string): boolean =>
+  Boolean(GIPHY_API_KEY) && /^https:\/\/(?:media\d*|i)\.giphy\.com\/[\w./-]+(?:\?[\w=&.%-]*)?$/.test(address);
+
 const MOST = 50;
 const SIDE = '256';
 
@@ -26,10 +31,7 @@ const recordOf = (name: string) => {
   };
 };
 
-/**
- * Answers "/gifs/trending" and "/gifs/search?q=" as the service GIPHY does, with a set of its own: whoever has a key
- * for that one can put it in this one's place.
- */
+/** Answers "/gifs/trending" and "/gifs/search?q=" as the service GIPHY does, with a set of its own. */
 export async function serveGifs(request: IncomingMessage, response: ServerResponse): Promise<void> {
   const { pathname, searchParams } = new URL(request.url!, 'http://service');
   const words = (searchParams.get('q') ?? '').toLowerCase().split(/\W+/).filter(Boolean);

@@ -10,6 +10,7 @@ import { type Motion, motionNames, movingPictureUrl, pictureUrl } from '#server/
 import { standingOf } from '#server/profile/standing';
 import { seatStickers, stage } from '#server/room/emojis';
 import type { Router, Service } from '#server/service';
+import { isFromGiphy } from './gifs';
 
 interface Group {
   name: string;
@@ -118,6 +119,7 @@ export function isSticker(
   { thumbnailUrl, detailImageUrl, rawImageUrl, staticImageUrl, resourceUrl }: Addresses,
   receiver = 0n,
 ): boolean {
+  if ([thumbnailUrl, detailImageUrl, rawImageUrl, staticImageUrl].every(isFromGiphy)) return !resourceUrl;
   const icon = Object.values(together).find((each) => resourceUrl === pairEffectUrl(each));
   if (icon && !hasPairStickers(service, uid, receiver)) return false;
   if (icon) return [thumbnailUrl, staticImageUrl].every((address) => address === pictureUrl(icon)) && !detailImageUrl && !rawImageUrl;

@@ -34,6 +34,9 @@ const tiers = (high: bigint, mid: bigint) => [
   { tierName: 'low', minMemoryMb: 0n },
 ];
 
+/** The app searches GIPHY itself: its key is no secret. */
+const { GIPHY_API_KEY } = process.env;
+
 type Section = Exclude<ConfigType, ConfigType.TYPE_UNDEFINED | ConfigType.ALL>;
 
 /** What the app asks for section by section. */
@@ -115,7 +118,7 @@ export const appConfiguration: Record<Section, MessageInitShape<typeof GetConfig
       },
     },
   },
-  [ConfigType.EMOJI]: { emojiConfig: { enableGiphy: false } },
+  [ConfigType.EMOJI]: { emojiConfig: { enableGiphy: Boolean(GIPHY_API_KEY), giphyToken: GIPHY_API_KEY } },
   [ConfigType.WANTED]: { wantedConfig: { wordCount: 120 } },
   [ConfigType.ONCE]: { onceConfig: { performance: { androidTiers: tiers(6144n, 4096n), iosTiers: tiers(5120n, 3072n) } } },
   [ConfigType.CHAMPION]: { championConfig: { allowCountryList: ['ID', 'PH', 'MY', 'TH', 'BR', 'EG', 'SA', 'TR'] } },

@@ -1,7 +1,8 @@
 import { Code } from '@connectrpc/connect';
 import { ConfigScene } from '#proto/friendship/comments_pb';
 import { Friendship, FriendshipPushMessageSchema } from '#proto/friendship/friendship_pb';
-import { callerOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/caller';
+import { named } from '#server/configuration/names';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -49,11 +50,11 @@ export function routes(router: Router, service: Service) {
   const hasPraised = (by: bigint, uid: bigint): boolean =>
     database.get('SELECT 1 FROM praise WHERE uid = ? AND by_uid = ? AND at > ?', [uid, by, now() - DAY]) !== undefined;
 
-  router.rpc(Friendship.method.getDefaultComment, () => ({
+  router.rpc(Friendship.method.getDefaultComment, (_request, context) => ({
     config: {
-      config: Object.entries(phrases).map(([id, defaultValue]) => ({
+      config: Object.entries(phrases).map(([id, phrase]) => ({
         id,
-        localizeContent: { defaultValue },
+        localizeContent: { defaultValue: named(phrase, languageOf(context)) },
         scene: ConfigScene.SCENE_ON_COMMENT,
       })),
     },

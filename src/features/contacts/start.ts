@@ -2,6 +2,7 @@ import { untracked } from '@preact/signals';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
 import { keepAnnouncementTimes, keepApplications, keepGroups } from '#features/groups';
+import { keepPraises } from '#features/people/praises';
 import { keepStandings } from '#features/people/standing';
 import { keepVip } from '#features/people/vip';
 import { keepLevelUps } from '#features/profile/levels/levelUps';
@@ -20,6 +21,7 @@ const keepers = [
   keepNewFollowers,
   keepPartner,
   keepStandings,
+  keepPraises,
   keepLevelUps,
   keepVip,
   keepGroups,

@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { answerInvitation, askToPlay, endOf, isQuestion, isWaiting } from '#features/games/invitations/answering';
-import { openRoomByLink } from '#features/room';
+import { enterInvited } from '#features/room/enterInvited';
 import { lookupMessage } from '#l10n';
 import { GameInviteMessageStatus as Status } from '#proto/messenger/invitations_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
@@ -83,7 +83,7 @@ function GameQuestion({ message, value, mine }: CardProps<'gameInviteMessage'>) 
   const state = isOpen ? states.waiting : states[value.status as Status.STATUS_ACCEPT];
   const tip = state?.[mine ? 0 : 1] ?? 'im_invite_expired_tip';
   const answer = (accept: boolean) => () => answerInvitation(message, value, accept).catch(showRequestError);
-  const meet = () => openRoomByLink(value.channelId);
+  const meet = () => enterInvited(value.channelId);
   const isAccepted = value.status === Status.STATUS_ACCEPT;
   return (
     <div class="w-50 overflow-hidden rounded-card bg-surface">
@@ -126,7 +126,7 @@ function GameQuestion({ message, value, mine }: CardProps<'gameInviteMessage'>) 
 /** Somebody calls a whole group. */
 export const GroupGameInviteCard = ({ message, value, mine }: CardProps<'groupGameInviteMessage'>) => (
   <TapGuard
-    onTap={() => openRoomByLink(value.channelId, { channel_source: FROM_GROUP_INVITATION, invite_uid: message.sender.id })}
+    onTap={() => enterInvited(value.channelId, { channel_source: FROM_GROUP_INVITATION, invite_uid: message.sender.id })}
     class={callLook}
   >
     <Call icon={value.gameInviteIcon} room={value.gameInviteStr} game={value.tabName}>

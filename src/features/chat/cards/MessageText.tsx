@@ -4,10 +4,13 @@ import { isOwnLink, splitLinks } from '#core/webLinks';
 import { HighlightText } from '#ui/HighlightText';
 import { Picture } from '#ui/pictures/Picture';
 import { ALL_MEMBERS_ID } from '../store/mentions';
+import { followTeamLink } from './followTeamLink';
 
 /** Opens a link of the app as its page, and any other as a web page. */
-export const openLink = (address: string): Promise<unknown> =>
-  /^https?:/i.test(address) ? openPage('webview', { url: address }) : pushRouteLink(address);
+export function openLink(address: string): Promise<unknown> {
+  if (/^https?:/i.test(address)) return openPage('webview', { url: address });
+  return /channel_id=.*channel_source=|channel_source=.*channel_id=/.test(address) ? followTeamLink(address) : pushRouteLink(address);
+}
 
 interface MessageTextProps {
   text: string;

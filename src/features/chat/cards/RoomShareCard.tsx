@@ -1,4 +1,4 @@
-import { currentRoomId, openRoomByLink } from '#features/room';
+import { enterInvited } from '#features/room/enterInvited';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { type ChannelShareMessage, FragType } from '#proto/messenger/shares_pb';
@@ -29,14 +29,12 @@ function gameLines({ tabFrags }: ChannelShareMessage): string[] {
 /** An invitation into the room that somebody is in. */
 export function RoomShareCard({ message, value }: CardProps<'channelShareMessage'>) {
   const { channelId, channelName, channelTabIcon, onlineCount, onMicCount, micCount, joinChannelToken } = value;
-  function join() {
-    if (currentRoomId.peek() === channelId) return undefined;
-    return openRoomByLink(channelId, {
+  const join = () =>
+    enterInvited(channelId, {
       channel_source: isGroupMessage(message) ? FROM_GROUP : FROM_PERSON,
       short_lived_token: joinChannelToken,
       invite_uid: message.sender.id,
     });
-  }
   return (
     <TapGuard onTap={join} class="relative isolate block w-60 max-w-full overflow-hidden rounded-chip bg-deep text-white">
       <span class="absolute inset-0 -z-10 flex">

@@ -28,6 +28,7 @@ import { Background } from './Background';
 import { ChatTitle } from './ChatTitle';
 import { conversation } from './conversation';
 import { GettingCloser } from './GettingCloser';
+import { GroupGreeting } from './GroupGreeting';
 import { GroupTopics } from './GroupTopics';
 import { MessageList } from './MessageList';
 
@@ -64,6 +65,7 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
       <div class="relative isolate flex min-h-0 flex-1 flex-col">
         {person && <Background uid={person} />}
         <MessageList conversation={model} page={page} />
+        {group && isMember && <GroupGreeting chat={model} group={group} />}
       </div>
       {group && isMember && <GroupTopics chat={model} />}
       {person && !isGone && <GettingCloser chat={model} uid={person} />}

@@ -16,6 +16,7 @@ import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { conversation } from '../conversation/conversation';
 import { MessageList } from '../conversation/MessageList';
+import { TopicCard } from '../conversation/TopicCard';
 import { ChatInput } from '../input/ChatInput';
 import { createChatLimit } from '../limits/chatLimit';
 import { Limits } from '../limits/Limits';
@@ -51,6 +52,7 @@ export function ConversationPanel({ sessionId, sheet }: ConversationPanelProps) 
         {person && <WornMedals uid={person} />}
       </PanelTitle>
       <MessageList conversation={chat} page={page} />
+      {person && !isGone && !isReservedUid(person) && <TopicCard chat={chat} uid={person} />}
       {isMember && !isGone && peer.type !== PeerType.SYSTEM && <ChatInput chat={chat} page={page} group={group} limit={limit} />}
       {group && !isMember && <JoinBar group={group} />}
       {person && limit && !isGone && <Limits chat={chat} uid={person} limit={limit} page={page} />}

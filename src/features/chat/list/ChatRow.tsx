@@ -5,7 +5,9 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { CountBadge, RedDot } from '#ui/badges';
 import { useLongPress } from '#ui/longPress';
 import { showActionSheet, showLocalizedToast } from '#ui/overlay';
+import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { SwipeRow } from '#ui/SwipeRow';
 import { chatTimeText } from '../conversation/messageTime';
 import type { ChatInfo } from '../store/chats';
 import { MessageStatus } from '../store/message';
@@ -15,20 +17,22 @@ import { ChatPreview } from './ChatPreview';
 import { isGreeting, isMuted, kindOf, peerIdOf, titleOf } from './chatList';
 import { IntimacyIcon, PersonTitle } from './PersonTitle';
 
+const remove = (chat: ChatInfo) => deleteConversation(chat).catch(() => showLocalizedToast('message_failed_to_delete_toast'));
+const pinIcon = ({ isPinned }: ChatInfo): PictureName => (isPinned ? 'assets/im/un_stick.webp' : 'assets/im/stick.webp');
+
 function offerActions(chat: ChatInfo) {
-  const remove = () => deleteConversation(chat).catch(() => showLocalizedToast('message_failed_to_delete_toast'));
   const icon = 'size-5';
   void showActionSheet([
     {
       label: lookupMessage(chat.isPinned ? 'chat_list_unpin' : 'chat_list_pin'),
-      icon: <Picture name={chat.isPinned ? 'assets/im/un_stick.webp' : 'assets/im/stick.webp'} class={icon} />,
+      icon: <Picture name={pinIcon(chat)} class={icon} />,
       action: () => togglePinned(chat),
     },
     {
       label: lookupMessage('my_delete'),
       icon: <Picture name="assets/group/ic_delete.webp" class={icon} />,
       danger: true,
-      action: remove,
+      action: () => remove(chat),
     },
   ]);
 }
@@ -39,7 +43,7 @@ function open(chat: ChatInfo) {
   void openPage('chat', { session: chat.sessionId, name: titleOf(chat), from_function: isOfficial ? undefined : 'msg_tab' });
 }
 
-/** One conversation in the list of chats. Held down, it offers to be pinned or deleted. */
+/** One conversation in the list of chats. Held down or swiped aside, it offers to be pinned or deleted. */
 export function ChatRow({ chat }: { chat: ChatInfo }) {
   const press = useLongPress(
     () => offerActions(chat),
@@ -47,44 +51,50 @@ export function ChatRow({ chat }: { chat: ChatInfo }) {
   );
   const isGroup = kindOf(chat) === PeerType.GROUP;
   const hasFailed = chat.status === MessageStatus.failed && !chat.draft;
+  const actions = [
+    { icon: pinIcon(chat), onPress: () => togglePinned(chat) },
+    { icon: 'assets/group/ic_delete.webp', danger: true, onPress: () => remove(chat) },
+  ] as const;
   return (
-    <button
-      type="button"
-      class={`pressable relative flex h-18 w-full select-none items-center gap-3 px-4 py-2 text-start -outline-offset-2 active:bg-fill ${chat.isPinned ? 'bg-fill/60' : ''}`}
-      {...press}
-    >
-      {kindOf(chat) === PeerType.USER && <IntimacyIcon uid={peerIdOf(chat)} />}
-      <ChatFace chat={chat} size={54} />
-      <span class="relative flex min-w-0 flex-1 flex-col gap-1">
-        <span class="flex items-center gap-3">
-          <span class="flex min-w-0 flex-1 items-center gap-1">
-            {kindOf(chat) === PeerType.SYSTEM && <Picture name="assets/home/img_official.png" class="size-4.5 shrink-0" />}
-            {kindOf(chat) === PeerType.USER ? (
-              <PersonTitle uid={peerIdOf(chat)} name={titleOf(chat)} />
-            ) : (
-              <span dir="auto" class="truncate font-semibold text-base">
-                {titleOf(chat)}
+    <SwipeRow actions={actions}>
+      <button
+        type="button"
+        class={`pressable relative flex h-18 w-full select-none items-center gap-3 px-4 py-2 text-start -outline-offset-2 active:bg-fill ${chat.isPinned ? 'bg-fill/60' : ''}`}
+        {...press}
+      >
+        {kindOf(chat) === PeerType.USER && <IntimacyIcon uid={peerIdOf(chat)} />}
+        <ChatFace chat={chat} size={54} />
+        <span class="relative flex min-w-0 flex-1 flex-col gap-1">
+          <span class="flex items-center gap-3">
+            <span class="flex min-w-0 flex-1 items-center gap-1">
+              {kindOf(chat) === PeerType.SYSTEM && <Picture name="assets/home/img_official.png" class="size-4.5 shrink-0" />}
+              {kindOf(chat) === PeerType.USER ? (
+                <PersonTitle uid={peerIdOf(chat)} name={titleOf(chat)} />
+              ) : (
+                <span dir="auto" class="truncate font-semibold text-base">
+                  {titleOf(chat)}
+                </span>
+              )}
+            </span>
+            <time class="shrink-0 text-2xs text-ink-quiet">{chatTimeText(chat.msgTime)}</time>
+          </span>
+          <span class="flex min-h-4.5 items-center gap-1">
+            {hasFailed && <Picture name="assets/im/ico_im_error.webp" class="size-3 shrink-0" />}
+            {chat.companionTag && (
+              <span class="shrink-0 rounded-full bg-link px-1.5 text-white text-xs">
+                {lookupMessage(chat.companionTag as PlainMessageKey)}
               </span>
             )}
+            {!chat.atUnreadCount && isGroup && hasUnreadAnnouncement(peerIdOf(chat)) && (
+              <span class="shrink-0 text-link text-xs">[{lookupMessage('group_announcement')}]</span>
+            )}
+            <ChatPreview chat={chat} />
+            {chat.isPinned && <Picture name="assets/im/im_pin_icon.webp" class="size-5 shrink-0" />}
+            <Unread chat={chat} />
           </span>
-          <time class="shrink-0 text-2xs text-ink-quiet">{chatTimeText(chat.msgTime)}</time>
         </span>
-        <span class="flex min-h-4.5 items-center gap-1">
-          {hasFailed && <Picture name="assets/im/ico_im_error.webp" class="size-3 shrink-0" />}
-          {chat.companionTag && (
-            <span class="shrink-0 rounded-full bg-link px-1.5 text-white text-xs">
-              {lookupMessage(chat.companionTag as PlainMessageKey)}
-            </span>
-          )}
-          {!chat.atUnreadCount && isGroup && hasUnreadAnnouncement(peerIdOf(chat)) && (
-            <span class="shrink-0 text-link text-xs">[{lookupMessage('group_announcement')}]</span>
-          )}
-          <ChatPreview chat={chat} />
-          {chat.isPinned && <Picture name="assets/im/im_pin_icon.webp" class="size-5 shrink-0" />}
-          <Unread chat={chat} />
-        </span>
-      </span>
-    </button>
+      </button>
+    </SwipeRow>
   );
 }
 

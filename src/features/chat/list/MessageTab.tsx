@@ -8,6 +8,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView, LoadingView } from '#ui/StatePlaceholder';
 import { createTabController, panelId, tabId } from '#ui/tabs';
 import { useLowerEdge } from '#ui/useLowerEdge';
+import { greetingEntrance } from '../greetings/greetings';
 import { isCaughtUp } from '../syncing/messaging';
 import { ChatRow } from './ChatRow';
 import { allChats, privateChats } from './chatList';
@@ -33,9 +34,19 @@ export default function MessageTab(_props: PageProps<'main'>) {
     <div class="flex size-full flex-col bg-surface">
       <header class="flex min-h-14 shrink-0 items-center justify-between px-4 pt-[env(safe-area-inset-top)]">
         <h1 class="font-bold text-xl">{lookupMessage('message_sub_tab_title_message')}</h1>
-        <CompactIconButton label={lookupMessage('my_friends')} onPress={() => void openPage('contacts', { tabIndex: 0, index: 0 })}>
-          <Picture name="assets/home/addressbook.webp" class="size-6" />
-        </CompactIconButton>
+        <span class="flex gap-3">
+          {greetingEntrance.value?.showEnter && (
+            <CompactIconButton label={lookupMessage('am_fix_translation_80')} onPress={() => void openPage('sayhi_edit_page')}>
+              <Picture name="assets/im/chat_sayhi_config_btn_on.webp" class="size-6" />
+            </CompactIconButton>
+          )}
+          <CompactIconButton label={lookupMessage('invite_friends')} onPress={() => void openPage('invite_friend_with_search')}>
+            <Picture name="assets/im/invitation.webp" class="size-6" />
+          </CompactIconButton>
+          <CompactIconButton label={lookupMessage('my_friends')} onPress={() => void openPage('contacts', { tabIndex: 0, index: 0 })}>
+            <Picture name="assets/home/addressbook.webp" class="size-6" />
+          </CompactIconButton>
+        </span>
       </header>
       <div ref={scroller} class="relative min-h-0 flex-1 overflow-y-auto overscroll-contain">
         <div ref={top}>

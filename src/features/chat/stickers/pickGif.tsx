@@ -10,10 +10,10 @@ import { EmptyStateView } from '#ui/StatePlaceholder';
 import { createGifSearch } from './gifs';
 
 /** Lets the person choose a moving picture among those in fashion, or search for one. */
-export function pickGif({ inRoom }: { inRoom: boolean }): Promise<Sticker | undefined> {
-  const { list, search } = createGifSearch();
+export async function pickGif({ inRoom }: { inRoom: boolean }): Promise<Sticker | undefined> {
+  const { list, search, tellSent } = createGifSearch();
   const keyword = signal('');
-  return showSheet<Sticker>(
+  const chosen = await showSheet<Sticker>(
     (sheet) => (
       <div class="flex h-full flex-col">
         <SearchField value={keyword} hint={lookupMessage('gif_picker_search_hint')} onSearch={(text) => void search(text)} class="mx-4" />
@@ -32,7 +32,7 @@ export function pickGif({ inRoom }: { inRoom: boolean }): Promise<Sticker | unde
                   class="pressable grid aspect-4/3 place-items-center rounded-chip bg-fill"
                   onClick={() => sheet.close(gif)}
                 >
-                  <NetworkImageView address={gif.dynamicImageUrl} fit="contain" class="size-24" />
+                  <NetworkImageView address={gif.dynamicImageUrl} fit="contain" class="h-full max-h-40 w-full p-3" />
                 </button>
               ))}
             </div>
@@ -42,4 +42,6 @@ export function pickGif({ inRoom }: { inRoom: boolean }): Promise<Sticker | unde
     ),
     { name: 'gif_picker', height: 2000, topGap: 120, inRoom },
   );
+  if (chosen) void tellSent(chosen);
+  return chosen;
 }

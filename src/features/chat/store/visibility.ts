@@ -23,7 +23,15 @@ export const tellsOfRemoval = ({ content }: Payload): boolean =>
   content.value.groupMessageType === GroupNotice.MESSAGE_KICKED_OUT &&
   content.value.target === currentUserId.peek();
 
-const toldByService: readonly MessageKind[] = ['tip', 'newFollowerMessage', 'officialChatMessage', 'ovoChat', 'coupleMessage'];
+const toldByService: readonly MessageKind[] = [
+  'coupleMessage',
+  'groupClubMessage',
+  'groupSystemMessage',
+  'newFollowerMessage',
+  'officialChatMessage',
+  'ovoChat',
+  'tip',
+];
 /** Whether somebody has said or shown this themselves, and it isn't only told in their name. */
 export const isSaid = ({ kind }: ChatMessage): boolean => !toldByService.includes(kind);
 

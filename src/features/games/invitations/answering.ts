@@ -3,7 +3,8 @@ import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { peerOfSession } from '#features/chat';
 import { type ChatMessage, isMine } from '#features/chat/store/message';
-import { currentRoom, currentRoomId, openRoomByLink } from '#features/room';
+import { currentRoom } from '#features/room';
+import { enterInvited } from '#features/room/enterInvited';
 import { lookupMessage } from '#l10n';
 import { MicMode } from '#proto/core/enums_pb';
 import { GameInvite, ImBaseSource, OpType } from '#proto/game/invite/invite_pb';
@@ -79,14 +80,9 @@ const FROM_CHAT = 10;
 export function followAnswers(scope: Scope): void {
   subscribePush(
     ImNotifyMessageSchema,
-    async ({ notice }) => {
+    ({ notice }) => {
       if (notice.case !== 'gameInviteEvent' || notice.value.status !== ImGameInviteEventStatus.STATUS_ACCEPT) return;
-      const { channelId } = notice.value;
-      const here = currentRoomId.peek();
-      if (here && here !== channelId) {
-        if (!(await showTwoButtonDialog({ message: lookupMessage('channel_game_invite_im_join_new_channel_notice') }))) return;
-      }
-      void openRoomByLink(channelId, { channel_source: FROM_CHAT });
+      void enterInvited(notice.value.channelId, { channel_source: FROM_CHAT });
     },
     scope,
   );

@@ -9,10 +9,10 @@ import { sessionIdOf, userPeer } from '#features/chat';
 import { type ChatMessage, isMine } from '#features/chat/store/message';
 import { messagesChanged } from '#features/chat/store/messageStore';
 import { currentRoom, currentRoomId, openRoomByLink } from '#features/room';
-import { lookupMessage } from '#l10n';
+import { enterInvited } from '#features/room/enterInvited';
 import { isForeground } from '#platform/foreground';
 import { type GameInviteMessage, GameInviteMessageSource as Source } from '#proto/messenger/invitations_pb';
-import { showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
+import { showLocalizedToast } from '#ui/overlay';
 
 const SHOWN_MS = 10_000;
 /** What is older came while the person was away. */
@@ -97,6 +97,5 @@ export async function acceptInvitation({ message, value }: Invitation): Promise<
     if (currentRoom.peek()) await holdMic(currentRoom.peek()!);
     return;
   }
-  if (here && !(await showTwoButtonDialog({ message: lookupMessage('channel_game_invite_im_join_new_channel_notice') }))) return;
-  await openRoomByLink(channelId, { channel_source: fromChats.includes(source) ? 18 : 17, invite_uid: message.sender.id });
+  await enterInvited(channelId, { channel_source: fromChats.includes(source) ? 18 : 17, invite_uid: message.sender.id });
 }

@@ -1,4 +1,5 @@
 import { myProfile } from '#features/account';
+import { PraiseTags } from '#features/people/PraiseTags';
 import { lookupMessage } from '#l10n';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { showSheet } from '#ui/overlay';
@@ -10,8 +11,16 @@ export async function openGameCard(card: TagCollection, uid: bigint): Promise<vo
   const own = uid === myProfile.peek()?.userInfo?.uid && myProfile.peek()?.gameTags.find(({ id }) => id === card.id);
   if (own) await editGameCard(own);
   else
-    await showSheet(() => <GameCardView card={card} whole class="mx-4 mb-6" />, {
-      title: lookupMessage('my_game_card'),
-      name: 'game_card',
-    });
+    await showSheet(
+      () => (
+        <div class="flex flex-col gap-3 px-4 pb-6">
+          <GameCardView card={card} whole />
+          <PraiseTags uid={uid} />
+        </div>
+      ),
+      {
+        title: lookupMessage('my_game_card'),
+        name: 'game_card',
+      },
+    );
 }

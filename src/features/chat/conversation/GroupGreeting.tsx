@@ -1,0 +1,36 @@
+import { useComputed, useSignal } from '@preact/signals';
+import { currentUserId } from '#core/session';
+import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
+import type { GroupModel } from '#features/groups/group';
+import { lookupMessage } from '#l10n';
+import { Picture } from '#ui/pictures/Picture';
+import { sendText } from '../sending/sendText';
+import { isMine } from '../store/message';
+import { isSaid } from '../store/visibility';
+import type { Conversation } from './conversation';
+
+const NEW_FOR_MS = 86_400_000;
+
+/** Lets who has just come into a group greet everybody with a tap. */
+export function GroupGreeting({ chat, group }: { chat: Conversation; group: GroupModel }) {
+  const key = `showed_group_chatting_guild_${group.groupId}`;
+  const isDone = useSignal(userSettingGetBool(key));
+  const hasWritten = useComputed(() => !chat.isLoaded.value || chat.messages.value.some((message) => isMine(message) && isSaid(message)));
+  const { joinAt = 0n, owner } = group.info.value ?? {};
+  if (isDone.value || hasWritten.value || owner === currentUserId.value || Date.now() - Number(joinAt) > NEW_FOR_MS) return null;
+  function greet() {
+    isDone.value = true;
+    userSettingSet(key, true);
+    void sendText(chat, `${lookupMessage('channel_input_say_hi')} 👋`);
+  }
+  return (
+    <button
+      type="button"
+      class="pressable absolute end-4 bottom-2 z-1 flex min-h-9 items-center gap-1 rounded-full bg-[#FF9900] px-3 text-deep text-xs shadow-float"
+      onClick={greet}
+    >
+      <Picture name="assets/im/ico_im_hi.webp" class="size-4" />
+      {lookupMessage('first_join_group_guild')}
+    </button>
+  );
+}

@@ -1,0 +1,35 @@
+import { aboutPeople } from '#core/aboutPeople';
+import { unaryCall } from '#core/rpc';
+import { formatIgnoringPound } from '#l10n/serverText';
+import { Friendship } from '#proto/friendship/friendship_pb';
+
+interface Praise {
+  readonly text: string;
+  /** How many have said so */
+  readonly count: number;
+}
+
+const SHOWN = 2;
+
+const praises = aboutPeople<readonly Praise[]>('praises', {
+  async load(uids) {
+    const [{ commentSummeryList }, { config }] = await Promise.all([
+      unaryCall(Friendship.method.batchGetUserCommentSummery, { uidList: [...uids] }, { silent: true }),
+      unaryCall(Friendship.method.getDefaultComment, {}, { silent: true }),
+    ]);
+    const texts = new Map(config?.config.map(({ id, localizeContent }) => [id, formatIgnoringPound(localizeContent)]));
+    const told = commentSummeryList.map(({ userInfo, summery }) => {
+      const known = summery.flatMap(({ commentId, counter }) => {
+        const text = texts.get(commentId);
+        return text ? { text, count: Number(counter) } : [];
+      });
+      return [userInfo?.uid ?? 0n, known.slice(0, SHOWN)] as const;
+    });
+    return new Map(told);
+  },
+  freshMs: 600_000,
+});
+export const keepPraises = praises.keep;
+
+/** What most of somebody's teammates have said of them after a game */
+export const praisesOf = praises.of;

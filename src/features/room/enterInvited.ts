@@ -1,0 +1,11 @@
+import { lookupMessage } from '#l10n';
+import { showTwoButtonDialog } from '#ui/overlay';
+import { currentRoomId, openRoomByLink } from './index';
+
+/** Brings the person into a room to which somebody has called them: out of another one only when they agree. */
+export async function enterInvited(channelId: bigint, way?: Parameters<typeof openRoomByLink>[1]): Promise<void> {
+  const here = currentRoomId.peek();
+  const isElsewhere = here && here !== channelId;
+  if (isElsewhere && !(await showTwoButtonDialog({ message: lookupMessage('channel_game_invite_im_join_new_channel_notice') }))) return;
+  await openRoomByLink(channelId, way);
+}
