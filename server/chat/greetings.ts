@@ -5,6 +5,7 @@ import { Messenger } from '#proto/messenger/messenger_pb';
 import { type SayHiContentConfig, type SayHiContentConfigSchema, SayHiMessagePushSchema } from '#proto/messenger/say_hi_pb';
 import { callerOf } from '#server/caller';
 import { blocks } from '#server/contacts/follows';
+import { newcomersFor } from '#server/contacts/newcomers';
 import { downloadUrl, isUploaded } from '#server/files/uploads';
 import { needPerson, userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
@@ -160,7 +161,13 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const entrance = entranceOf(service, uid);
     const configId = choiceOf(service, uid) ?? 0n;
-    return { ...entrance, showEnter: entrance.unreadTotal > 0n, autoSend: configId > 0n, configId };
+    return {
+      ...entrance,
+      showEnter: entrance.unreadTotal > 0n,
+      newerListEnter: newcomersFor(service, uid, 1).length > 0,
+      autoSend: configId > 0n,
+      configId,
+    };
   });
 
   router.rpc(Messenger.method.getSayHiMessages, (_request, context) => {

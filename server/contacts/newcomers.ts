@@ -1,14 +1,20 @@
+import { flagOf } from '#l10n/countries';
 import { CloseFriend } from '#proto/closefriend/closefriend_pb';
+import { Messenger } from '#proto/messenger/messenger_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { sendMessage, user } from '#server/chat/messages';
 import { named } from '#server/configuration/names';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
+import { takesVideoCalls } from '#server/profile/privacy';
+import { standingsOf } from '#server/profile/standing';
+import { tagCollectionsOf } from '#server/profile/tags';
 import type { Router, Service } from '#server/service';
 
 const NEW_FOR_MS = 7 * 86_400_000;
 const MOST = 100;
 const MOST_TO_GREET = 6;
+const MOST_IN_ROOMS = 30;
 const LONGEST_GREETING = 200;
 
 const greetings = [
@@ -22,7 +28,7 @@ export const isNew = ({ database, now }: Service, uid: bigint): boolean =>
   database.get('SELECT 1 FROM account WHERE uid = ? AND created_at > ?', [uid, now() - NEW_FOR_MS]) !== undefined;
 
 /** Who has come lately and hasn't heard from this person yet. Only who isn't new any more greets them. */
-const newcomersFor = ({ database, now }: Service, uid: bigint): bigint[] =>
+export const newcomersFor = ({ database, now }: Service, uid: bigint, most = MOST_TO_GREET): bigint[] =>
   database
     .all<{ uid: bigint }>(
       `SELECT account.uid FROM account JOIN profile USING (uid)
@@ -31,9 +37,18 @@ const newcomersFor = ({ database, now }: Service, uid: bigint): bigint[] =>
          AND NOT EXISTS (SELECT 1 FROM message WHERE (sender = ?1 AND receiver = account.uid) OR (sender = account.uid AND receiver = ?1))
          AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?1 AND target = account.uid) OR (block.uid = account.uid AND target = ?1))
        ORDER BY created_at DESC LIMIT ?3`,
-      [uid, now() - NEW_FOR_MS, MOST_TO_GREET],
+      [uid, now() - NEW_FOR_MS, most],
     )
     .map((person) => person.uid);
+
+/** How many of the calls to this person were answered, in per cent */
+function answerRateOf({ database }: Service, uid: bigint): number {
+  const { calls, answered } = database.get<{ calls: bigint; answered: bigint }>(
+    'SELECT count(*) AS calls, count(answered_at) AS answered FROM call WHERE callee = ? AND ended_at NOT NULL',
+    [uid],
+  )!;
+  return calls ? Math.round((Number(answered) / Number(calls)) * 100) : 0;
+}
 
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
@@ -56,6 +71,27 @@ export function routes(router: Router, service: Service) {
     userInfoList: userInfosOf(service, newcomersFor(service, callerOf(context))).map((userInfo) => ({ userInfo, isNewUser: true })),
     canSayHello: true,
   }));
+  router.rpc(Messenger.method.getSayHiNewerList, (_request, context) => {
+    const people = userInfosOf(service, newcomersFor(service, callerOf(context), MOST_IN_ROOMS));
+    const standings = standingsOf(
+      service,
+      people.map(({ uid }) => uid),
+    );
+    const list = people.map((userInfo) => {
+      const { uid, country = '', signature } = userInfo;
+      const games = tagCollectionsOf(service, uid).gameTags.map(({ localizedName }) => localizedName);
+      return {
+        userInfo,
+        userDesc: [signature, ...games].flatMap((text) => text || []),
+        online: service.isConnected(uid),
+        canOvoChat: takesVideoCalls(service, uid),
+        acceptRate: answerRateOf(service, uid),
+        countryFlag: country && flagOf(country),
+        levelId: standings.get(uid)?.wealthLevel ?? 0,
+      };
+    });
+    return { list: list.sort((one, other) => Number(other.online) - Number(one.online)) };
+  });
   router.rpc(CloseFriend.method.getDefaultHelloMessages, ({ limit }, context) => ({
     list: greetings.slice(0, limit || greetings.length).map((text) => ({ value: named(text, languageOf(context)) })),
   }));

@@ -88,5 +88,4 @@ export function routes(router: Router) {
   router.rpc(GiftSrv.method.getGiftConfig, () => ({
     giftList: giftCategories.flatMap(({ gifts }) => gifts.map((gift) => giftRecordOf(gift))),
   }));
-  router.rpc(GiftSrv.method.getGiftDashboardTips, () => ({}));
 }

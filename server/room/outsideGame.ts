@@ -1,7 +1,9 @@
 import { create, type MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
+import { App } from '#proto/app/app_pb';
 import { Channel } from '#proto/channel/channel_pb';
 import { type ChannelImMessage, TeamCodeMessageSchema, TeamLinkMessageSchema } from '#proto/channel/chat_pb';
+import { MicMode } from '#proto/core/enums_pb';
 import { GameInvite } from '#proto/game/invite/invite_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
@@ -39,22 +41,33 @@ const gameOfLink = (link: string): RoomTab | undefined => {
 };
 
 export function routes(router: Router, service: Service) {
+  const { database } = service;
   // The lists of rooms tell who looks for company that these are busy.
   router.rpc(Channel.method.startGame, ({ channelId }, context) => {
     const uid = callerOf(context);
     needPresence(service, channelId, uid);
-    const changes = service.database.run(
+    const changes = database.run(
       'UPDATE room SET game_started_at = ?1 WHERE id = ?2 AND EXISTS (SELECT 1 FROM seat WHERE room_id = ?2 AND uid = ?3)',
       [service.now(), channelId, uid],
     );
     return { started: changes > 0 };
   });
 
+  // Who has played from another room before needs no guide, on no device.
+  router.rpc(App.method.getOnceRecord, (_request, context) => {
+    const before = database.get<{ rooms: bigint; sat: bigint | null }>(
+      `SELECT count(*) AS rooms, max(sat) AS sat FROM room_visit JOIN room ON room.id = room_id
+       WHERE room_visit.uid = ?1 AND mic_mode = ?2 AND room_id NOT IN (SELECT room_id FROM presence WHERE uid = ?1)`,
+      [callerOf(context), MicMode.HIGH_AUDIO_QUALITY_MODE],
+    )!;
+    return { onceRecord: { enterGameChannel: before.rooms > 0n, onMicInGameChannel: Boolean(before.sat) } };
+  });
+
   router.rpc(Channel.method.setTabRelevantTopic, ({ channelId, topic }, context) => {
     const room = roomOf(service, channelId);
     needManager(service, room, callerOf(context));
     const tabRelevantTopic = Array.from(topic.trim()).slice(0, LONGEST_ROOM_ID).join('');
-    service.database.run('UPDATE room SET game_room_id = ? WHERE id = ?', [tabRelevantTopic, channelId]);
+    database.run('UPDATE room SET game_room_id = ? WHERE id = ?', [tabRelevantTopic, channelId]);
     tellRoom(service, channelId, { case: 'channelTopicRelevant', value: { channelId, tabRelevantTopic } });
     return {};
   });

@@ -56,7 +56,10 @@ export function enterRoom(service: Service, room: Room, uid: bigint, entrance?: 
        SELECT ?1, ?2, ?3, ?4, coalesce(max(revision), 0) + 1 FROM presence WHERE room_id = ?2 RETURNING revision`,
       [uid, room.id, now(), now() + FIRST_WORD_MS],
     )!;
-    database.run('INSERT OR REPLACE INTO room_visit VALUES (?, ?, ?)', [uid, room.id, now()]);
+    database.run(
+      `INSERT INTO room_visit (uid, room_id, visited_at) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET visited_at = excluded.visited_at`,
+      [uid, room.id, now()],
+    );
     tellPresence(service, room.id, { case: 'enter', value: enterEvent(service, room, uid, entrance) });
     tellAudience(service, room.id, { case: 'join', value: { audience: newcomer(service, room.id, revision) } });
     tellWhereabouts(service, uid);

@@ -174,6 +174,7 @@ function sit({ database, now }: Service, roomId: bigint, uid: bigint, number: nu
     roomId,
     number,
   ]);
+  database.run('UPDATE room_visit SET sat = 1 WHERE uid = ? AND room_id = ? AND NOT sat', [uid, roomId]);
 }
 
 /** Sits a person in the room down. Whoever sits on another seat moves. */

@@ -201,6 +201,8 @@ export const roomTables: Tables = {
     `,
     // When somebody on a seat last went on to the game that the room is for.
     outsideGame: 'ALTER TABLE room ADD COLUMN game_started_at INTEGER NOT NULL DEFAULT 0',
+    // Whether the person has taken a seat there
+    sat: 'ALTER TABLE room_visit ADD COLUMN sat INTEGER NOT NULL DEFAULT 0',
     // The room of the game outside in which these people meet
     gameRoomId: "ALTER TABLE room ADD COLUMN game_room_id TEXT NOT NULL DEFAULT ''",
     packets: `

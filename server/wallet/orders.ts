@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { Code } from '@connectrpc/connect';
 import { FirstTopUp } from '#proto/firsttopup/firsttopup_pb';
+import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { Pay } from '#proto/pay/pay_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
@@ -17,6 +18,12 @@ import { hasMoved, moveCoins } from './wallet';
 
 const hasBought = ({ database }: Service, uid: bigint): boolean =>
   Boolean(database.get(`SELECT 1 FROM payment WHERE to_uid = ? AND request_id LIKE 'order %'`, [uid]));
+
+const walletPage = '/omcCommonality/wallet/?fullScreen=0';
+
+/** What the first purchase brings, in a sentence; nothing for who has had it. */
+const firstOfferFor = (service: Service, uid: bigint, language: string): string | undefined =>
+  hasBought(service, uid) ? undefined : named('Half as many coins again with your first purchase', language);
 
 const BONUS = { coins: 100, from: 520, hours: 24 };
 
@@ -113,20 +120,26 @@ export function routes(router: Router, service: Service) {
       const description = { minTopUpAmount: `${BONUS.from}`, packageValue: `${BONUS.coins}` };
       return {
         limitedTopUp: {
-          tabUrl: '/omcCommonality/wallet/?fullScreen=0',
+          tabUrl: walletPage,
           package: { timeInfo: { expireIn }, description, extraCoin: BONUS.coins },
         },
       };
     }
-    if (hasBought(service, uid)) return {};
-    const tips = { value: named('Half as many coins again with your first purchase', languageOf(context)) };
+    const value = firstOfferFor(service, uid, languageOf(context));
+    if (!value) return {};
     return {
       firstTopUp: {
         userQualification: { isQualified: true },
-        gameAccompanyOrderTips: tips,
-        gameAccompanyOrderUrl: '/omcCommonality/wallet/?fullScreen=0',
+        gameAccompanyOrderTips: { value },
+        gameAccompanyOrderUrl: walletPage,
       },
     };
+  });
+
+  // Said in rooms
+  router.rpc(GiftSrv.method.getGiftDashboardTips, (_request, context) => {
+    const value = firstOfferFor(service, callerOf(context), languageOf(context));
+    return value ? { tipsOverwrite: { value }, url: `${walletPage}&display_type=half&display_head=true&home_icon_type=wallet` } : {};
   });
 
   router.rpc(FirstTopUp.method.getFirstTopUpAlert, (_request, context) => {

@@ -72,7 +72,7 @@ function GiftGuide({ room, seat, gift, close }: { room: Room; seat: MicSpace; gi
         <Picture name="assets/present/ico_goldcoin.webp" class="size-5" />
         {gift.price}
       </span>
-      <span class="text-xs opacity-70">{lookupMessage('guide_send_gift_description', { price: `${gift.price}` })}</span>
+      <span class="text-center text-xs opacity-70">{lookupMessage('guide_send_gift_description', { price: `${gift.price}` })}</span>
     </OfferCard>
   );
 }

@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { useRef } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
+import { serviceUrl } from '#core/rpc/endpoints';
 import { balances, coins, refreshCoinsQuietly } from '#features/wallet/balances';
 import { openWallet, walletPageLink } from '#features/wallet/openWallet';
 import { openWebPage } from '#features/web';
@@ -16,7 +17,7 @@ import type { Choice } from '../choice';
 /** Opens where the service wants coins to be bought from here, or else the wallet. */
 async function openRecharge(): Promise<void> {
   const { url = '' } = await unaryCall(GiftSrv.method.getGiftDashboardTips, {}, { silent: true }).catch(() => ({ url: '' }));
-  const address = new URL(url || walletPageLink({ from: 'recharge_room_giftboard', half: true }));
+  const address = new URL(url || walletPageLink({ from: 'recharge_room_giftboard', half: true }), serviceUrl('/'));
   address.searchParams.set('from_function', '3');
   address.searchParams.set('source', 'gift');
   await openWebPage(address.href);

@@ -1,14 +1,18 @@
 import { contactOf, followUser, isFollowing, Relation } from '#features/contacts';
 import { shareWith } from '#features/share';
 import { lookupMessage } from '#l10n';
+import { MicStatus } from '#proto/channel/enums_pb';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
 import { personMark } from '../messages/gestures';
 import type { CardProps } from '../messages/MessageCard';
 import { MessageBubble } from '../messages/MessageRow';
 import type { Room } from '../room';
+import { holdMic } from '../seats/holdMic';
 import { shareRoom } from '../shareRoom';
+import { choicesText } from '../top/choicesText';
 import type { BotAdvice, BotPerson } from './teamBot';
 
 /** Who speaks, above each line of the team bot. */
@@ -22,11 +26,44 @@ export const BotName = () => (
 export const BotCard = ({ room, value }: CardProps<'bot'>) => (
   <MessageBubble class="flex max-w-71 flex-col gap-1.5 p-2 text-white text-xs">
     <BotName />
+    {value.about === 'join' ? <PlaceInTeam room={room} /> : <People room={room} value={value} />}
+  </MessageBubble>
+);
+
+/** Tells a guest whom the team looks for, and lets them in. */
+function PlaceInTeam({ room }: { room: Room }) {
+  const wanted = choicesText(room.info.choices.value);
+  function join() {
+    if (room.seats.mine.peek()) return showLocalizedToast('team_bot_tag_toast_on_team');
+    const isFull = !room.seats.all.peek().some(({ micUid, micStatus }) => !micUid && micStatus !== MicStatus.LOCK);
+    return isFull ? showLocalizedToast('team_bot_tag_toast_full') : holdMic(room).catch(showRequestError);
+  }
+  return (
+    <>
+      <span dir="auto">{lookupMessage('team_bot_tag_channel_name', { n: room.info.name.value })}</span>
+      {wanted && (
+        <span>
+          {lookupMessage('team_bot_tag_team_mate')} <b>{wanted}</b>
+        </span>
+      )}
+      {lookupMessage('team_bot_tag_come')}
+      <TapGuard
+        class="touch-target relative mt-1 self-start rounded-full bg-accent-bright px-3 py-1.25 font-bold text-on-accent"
+        onTap={join}
+      >
+        {lookupMessage('team_bot_tag_join_team')}
+      </TapGuard>
+    </>
+  );
+}
+
+const People = ({ room, value }: { room: Room; value: Exclude<BotAdvice, { about: 'join' }> }) => (
+  <>
     {lookupMessage(value.about === 'follow' ? 'team_bot_follow_hint' : 'team_bot_invite')}
     <div class="scrollbar-none flex gap-3 overflow-x-auto pt-1">
       {value.about === 'follow' ? <Strangers people={value.people} /> : <Friends room={room} advice={value} />}
     </div>
-  </MessageBubble>
+  </>
 );
 
 const Strangers = ({ people }: { people: readonly BotPerson[] }) => {

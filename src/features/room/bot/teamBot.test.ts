@@ -49,6 +49,19 @@ test('who sits alone for half a minute is told once that the room can be publish
   expect(said()).toEqual(['publish']);
 });
 
+test.each([
+  ['a guest', false, [2n, 0n], ['join']],
+  ['a guest of a full team', false, [2n, 3n], []],
+  ['who sits already', false, [2n, ME, 0n], []],
+  ['the owner', true, [0n], []],
+])('%s is told or not that there is a place in the team', async (_, isOwner, seated, expected) => {
+  const roles = { isOwner: signal(isOwner) } as unknown as typeof room.ground.roles;
+  createTeamBot({ ...room.ground, roles, publishing: { mayPublish: signal(false), shownFor: signal(0), pausedFor: signal(0) } });
+  sit(...seated);
+  await vi.advanceTimersByTimeAsync(5_000);
+  expect(said()).toEqual(expected);
+});
+
 test('after a quarter of an hour together, those who are not followed yet are named', async () => {
   outside.followed.add(2n);
   sit(ME, 2n, 3n);

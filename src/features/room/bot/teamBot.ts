@@ -4,7 +4,9 @@ import { unaryCall } from '#core/rpc';
 import { setScopedTimeout, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { checkRelation, contactOf, isFollowing, Relation } from '#features/contacts';
+import { MicStatus } from '#proto/channel/enums_pb';
 import { GameType } from '#proto/channel/joining_pb';
+import type { MicSpace } from '#proto/channel/mic_space_pb';
 import { ChannelType, MicMode } from '#proto/core/enums_pb';
 import { GetOnlineFriendsSort, GetOnlineFriendsType, Online, OnlineOptionType } from '#proto/friendship/online_pb';
 import type { Ground } from '../ground';
@@ -12,6 +14,7 @@ import type { Publishing } from '../publishing/publishing';
 import { roomConfiguration } from '../roomConfiguration';
 
 const ALONE_SECONDS = 30;
+const WELCOMED_MS = 3_000;
 const TOGETHER_MS = 900_000;
 const INVITE_PAUSE_MS = 600_000;
 const MOST_FRIENDS = 4;
@@ -21,8 +24,9 @@ export interface BotPerson {
   nickname: string;
 }
 
-/** What the bot says: whom the person could follow, or which friends could come. */
+/** What the bot says: that there is a place in the team, whom the person could follow, or which friends could come. */
 export type BotAdvice =
+  | { about: 'join' }
   | { about: 'follow'; people: readonly BotPerson[] }
   | { about: 'invite'; people: readonly BotPerson[]; invited: Signal<ReadonlySet<bigint>> };
 
@@ -43,6 +47,13 @@ export function createTeamBot({ id: channelId, chat, info, publishing, roles, sc
       uid && uid !== currentUserId.value ? { uid, nickname: userInfo?.nickname ?? '' } : [],
     ),
   );
+
+  const isFree = ({ micUid, micStatus }: MicSpace) => !micUid && micStatus !== MicStatus.LOCK;
+  const welcome = () => {
+    const isGuest = info.micMode.peek() === MicMode.HIGH_AUDIO_QUALITY_MODE && !roles.isOwner.peek() && !seats.mine.peek();
+    if (isGuest && seats.all.peek().some(isFree)) chat.add({ content: { case: 'bot', value: { about: 'join' } } });
+  };
+  setScopedTimeout(scope, welcome, WELCOMED_MS);
 
   let aloneSeconds = ALONE_SECONDS;
   void roomConfiguration().then((configuration) => {

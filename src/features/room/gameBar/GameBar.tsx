@@ -1,6 +1,8 @@
 import { signal } from '@preact/signals';
 import { useEffect, useRef } from 'preact/hooks';
+import { logWarn } from '#core/log';
 import { topPage } from '#core/pages';
+import { setScopedTimeout } from '#core/scope';
 import { preferenceStore } from '#core/store/settings';
 import { myProfile } from '#features/account';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
@@ -8,14 +10,23 @@ import { GameType } from '#proto/channel/joining_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
 import { RedDot } from '#ui/badges';
-import { showLocalizedToast, showRequestError } from '#ui/overlay';
+import { showInTurn, showLocalizedToast, showRequestError } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { recommendBall } from '../guides/ball';
 import type { Room } from '../room';
 import { askForCode } from './askForCode';
 import { GameRoomId } from './GameRoomId';
-import { isCardGuideDue, isIdGuideDue, isLinkGuideDue, noteCardGuide, noteIdGuide, noteIdSent, noteLinkGuide } from './guides';
+import {
+  isCardGuideDue,
+  isIdGuideDue,
+  isLinkGuideDue,
+  noteCardGuide,
+  noteIdGuide,
+  noteIdSent,
+  noteLinkGuide,
+  skipForPractised,
+} from './guides';
 import { JoinTeam } from './JoinTeam';
 import { isFoundByName } from './outsideGame';
 import { sendScreenshot } from './sendScreenshot';
@@ -24,6 +35,7 @@ const IS_BALL_NEW = 'game_tool_entrance_new';
 const isBallNew = signal(preferenceStore.get(IS_BALL_NEW, true));
 
 const GUIDE_MS = 10_000;
+const HINT_MS = 5_000;
 
 /** Where people meet for a game outside the app: the way into the team, and what the others need to find one there. */
 export function GameBar({ room }: { room: Room }) {
@@ -31,9 +43,11 @@ export function GameBar({ room }: { room: Room }) {
   const isTeam = room.info.micMode.value === MicMode.HIGH_AUDIO_QUALITY_MODE;
   const isSeated = room.seats.mine.value !== undefined;
   useEffect(() => {
+    if (isTeam) skipForPractised().catch((error) => logWarn('guide', 'whether they have played before is not known', error));
+  }, [room, isTeam]);
+  useEffect(() => {
     if (!isTeam || !isSeated) return undefined;
-    const timer = setTimeout(() => void guide(room, bar.current!), GUIDE_MS);
-    return () => clearTimeout(timer);
+    return setScopedTimeout(room.scope, () => void guide(room, () => bar.current), GUIDE_MS);
   }, [room, isTeam, isSeated]);
   if (!isTeam) return null;
   const game = room.info.game.value;
@@ -55,6 +69,7 @@ export function GameBar({ room }: { room: Room }) {
   return (
     <div ref={bar} class="scrollbar-none flex shrink-0 gap-2 overflow-x-auto px-4 py-1">
       <JoinTeam room={room} />
+      {game === GameType.GAME_AMONG_US && <GameRoomId room={room} />}
       <Tool
         name="identity"
         label={isFoundByName(game) ? 'team_game_game_nike_name' : 'team_game_game_id'}
@@ -66,7 +81,6 @@ export function GameBar({ room }: { room: Room }) {
         picture="assets/channel/ic_teamid.webp"
         onTap={tell('teamCode')}
       />
-      {game === GameType.GAME_AMONG_US && <GameRoomId room={room} />}
       {game === GameType.GAME_FREE_FIRE && (
         <Tool
           name="link"
@@ -118,22 +132,40 @@ const Tool = ({ name, label, picture, isNew, onTap }: ToolProps) => (
 
 const hasCard = ({ info }: Room) => myProfile.peek()?.gameTags.some(({ id }) => id === info.more.peek()?.tagCollectionId);
 
+interface Hint {
+  /** The tool that it points at */
+  tool: string;
+  text: PlainMessageKey;
+  note: () => void;
+}
+
+function hintFor(game: GameType): Hint | undefined {
+  if (isIdGuideDue(game)) return { tool: 'identity', text: 'channel_guide_send_game_id', note: noteIdGuide };
+  if (isLinkGuideDue(game)) return { tool: 'link', text: 'channel_team_link_guide_desc', note: noteLinkGuide };
+  return undefined;
+}
+
 /** Helps who has just sat down with players: to a card of the game, or to be found there. */
-async function guide(room: Room, bar: HTMLElement): Promise<void> {
+async function guide(room: Room, bar: () => HTMLElement | null): Promise<void> {
   const game = room.info.game.peek();
   const collectionId = room.info.more.peek()?.tagCollectionId;
-  if (topPage.peek()?.name !== 'channel_live' || !collectionId) return;
-  const pointAt = (name: string, text: PlainMessageKey) =>
-    showAnchoredPopup(bar.querySelector(`[data-tool="${name}"]`)!, lookupMessage(text), { duration: 5000 });
+  const when = () => bar() !== null && topPage.peek()?.name === 'channel_live' && room.seats.mine.peek() !== undefined;
+  if (!collectionId) return;
   if (!hasCard(room)) {
-    if (!isCardGuideDue(game)) return;
-    noteCardGuide(game);
-    await (await import('#features/profile/gameCards/editGameCard')).editCardOf(collectionId);
-  } else if (isIdGuideDue(game)) {
-    noteIdGuide();
-    pointAt('identity', 'channel_guide_send_game_id');
-  } else if (isLinkGuideDue(game)) {
-    noteLinkGuide();
-    pointAt('link', 'channel_team_link_guide_desc');
+    const askForCard = async () => {
+      noteCardGuide(game);
+      await (await import('#features/profile/gameCards/editGameCard')).editCardOf(collectionId);
+    };
+    if (isCardGuideDue(game)) await showInTurn(askForCard, { when });
+    return;
   }
+  const hint = hintFor(game);
+  const point = () =>
+    new Promise<void>((onClose) => {
+      const tool = bar()?.querySelector(`[data-tool="${hint?.tool}"]`);
+      if (!tool || !hint) return onClose();
+      hint.note();
+      showAnchoredPopup(tool, lookupMessage(hint.text), { duration: HINT_MS, onClose });
+    });
+  if (hint) await showInTurn(point, { when });
 }

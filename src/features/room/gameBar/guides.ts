@@ -1,5 +1,8 @@
+import { unaryCall } from '#core/rpc';
+import { currentUserId } from '#core/session';
 import { type HowOften, isDue, noteShown } from '#core/store/howOften';
 import { preferenceStore } from '#core/store/settings';
+import { App } from '#proto/app/app_pb';
 import { GameType } from '#proto/channel/joining_pb';
 
 const GAME = 'last_show_game_info_create_guide_game_type';
@@ -37,3 +40,14 @@ export const isLinkGuideDue = (game: GameType): boolean =>
 export const noteLinkGuide = (): void => preferenceStore.set(LINK_SHOWN, true);
 /** Whoever has told it once needs no hint. */
 export const noteIdSent = (): void => preferenceStore.set(SENT, true);
+
+const practised = new Set<bigint>();
+
+/** Nor does who has played from a team's room before, perhaps on another device: the service remembers that. */
+export async function skipForPractised(): Promise<void> {
+  const me = currentUserId.peek();
+  if (practised.has(me) || preferenceStore.get(SENT, false)) return;
+  practised.add(me);
+  const { onceRecord } = await unaryCall(App.method.getOnceRecord, {}, { silent: true });
+  if (onceRecord?.onMicInGameChannel) noteIdSent();
+}

@@ -1,4 +1,5 @@
 import { askForGift } from '#features/gifts/offers/askForGift';
+import { tellOfFirstTopUp } from '#features/wallet/firstTopUpTip';
 import type { Room } from '../room';
 import { offerBall } from './ball';
 import { offerNextRound } from './nextRound';
@@ -8,4 +9,5 @@ export function watchGuides(room: Room): void {
   askForGift(room);
   offerBall(room);
   offerNextRound(room);
+  tellOfFirstTopUp(room.scope);
 }

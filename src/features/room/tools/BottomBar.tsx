@@ -1,14 +1,12 @@
-import { openPage } from '#core/pages';
-import { performanceTier } from '#core/performance';
 import { lookupMessage } from '#l10n';
 import { MicSpaceMode } from '#proto/channel/enums_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { ChatPill, NewsPill } from '../messages/ChatPill';
 import type { Room } from '../room';
 import { openMicQueue } from '../seats/managing/QueueSheet';
-import { BarButton, ChatsButton, MicrophoneButton, SoundButton } from './barButtons';
+import { BarButton, ChatsButton, GiftButton, MicrophoneButton, SoundButton } from './barButtons';
 import { setCleanMode } from './effects';
-import { giftMark, hasNewTools } from './newMarks';
+import { hasNewTools } from './newMarks';
 
 /** What has another way elsewhere leaves its place on a narrow screen to the field for writing. */
 const spare = { few: 'flex @max-[340px]:hidden', many: 'flex @max-[375px]:hidden' };
@@ -67,17 +65,7 @@ export function BottomBar({ room }: { room: Room }) {
         isNew={hasNewTools(room)}
         onPress={() => void import('./FunctionSheet').then(({ openRoomFunctionSheet }) => openRoomFunctionSheet(room))}
       />
-      <BarButton
-        label={lookupMessage('present_tab_gift')}
-        picture={
-          giftMark.isDue() && performanceTier.value !== 'low' ? 'assets/present/send_gif.gif' : 'assets/channel/ic_36_room_gift.webp'
-        }
-        isNew={giftMark.isDue()}
-        onPress={() => {
-          giftMark.clear();
-          void openPage('channel/present');
-        }}
-      />
+      <GiftButton room={room} />
     </footer>
   );
 }

@@ -1,9 +1,11 @@
 import { useSignalEffect } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
-import { useRef } from 'preact/hooks';
+import { useEffect, useRef } from 'preact/hooks';
+import { performanceTier } from '#core/performance';
 import { openChatsInRoom } from '#features/chat';
 import { greetingEntrance, hintAtNewcomers } from '#features/chat/greetings/greetings';
 import { peerIdOf, receivedGreetings, unreadTotal } from '#features/chat/list/chatList';
+import { hintAtBackpack, openGifts } from '#features/gifts/offers/backpackHint';
 import { lookupMessage } from '#l10n';
 import { CountBadge, RedDot } from '#ui/badges';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -12,6 +14,7 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
+import { giftMark } from './newMarks';
 
 interface BarButtonProps {
   label: string;
@@ -62,6 +65,26 @@ export function ChatsButton() {
           </span>
         )}
       </BarButton>
+    </span>
+  );
+}
+
+/** The way to the gifts. It draws the eye until the person has found it. */
+export function GiftButton({ room }: { room: Room }) {
+  const place = useRef<HTMLSpanElement>(null);
+  useEffect(() => hintAtBackpack(room, () => place.current), [room]);
+  const isNew = giftMark.isDue();
+  return (
+    <span ref={place} class="flex">
+      <BarButton
+        label={lookupMessage('present_tab_gift')}
+        picture={isNew && performanceTier.value !== 'low' ? 'assets/present/send_gif.gif' : 'assets/channel/ic_36_room_gift.webp'}
+        isNew={isNew}
+        onPress={() => {
+          giftMark.clear();
+          openGifts(room);
+        }}
+      />
     </span>
   );
 }

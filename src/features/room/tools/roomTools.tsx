@@ -1,5 +1,6 @@
 import { openPage } from '#core/pages';
 import { openChatsInRoom } from '#features/chat';
+import { greetingEntrance } from '#features/chat/greetings/greetings';
 import { unreadTotal } from '#features/chat/list/chatList';
 import { hasAnyUnread } from '#features/quick-chats/catalogue';
 import { mayOpenMusic, openMusic } from '#features/room-media/music/NowPlaying';
@@ -67,6 +68,12 @@ const tools: readonly RoomTool[] = [
     count: () => unreadTotal.value,
     isVisible: () => true,
     run: () => void openChatsInRoom(),
+  },
+  {
+    title: 'close_friend_batch_greet_dialog_title',
+    picture: 'assets/channel/channel_find_newer.webp',
+    isVisible: () => greetingEntrance.value?.newerListEnter ?? false,
+    run: async () => void (await import('#features/chat/greetings/NewcomerSheet')).openNewcomerSheet(),
   },
   {
     title: 'lock_room',

@@ -1,7 +1,10 @@
+import type { JSX } from 'preact';
+import { firstTopUpTip, followFirstTopUpTip, hideFirstTopUpTip } from '#features/wallet/firstTopUpTip';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
 import type { Room } from '../room';
 
 /** What the room proposes to the person for a while. It has a line of its own above the chat, and covers nobody. */
@@ -16,19 +19,36 @@ export function RoomTips({ room: { publishing, fanGroup } }: { room: Room }) {
       />
     );
   }
-  if (!fanGroup.isTipShown.value) return null;
+  if (fanGroup.isTipShown.value) {
+    return (
+      <Tip
+        text="Join_fan_group_tips"
+        class="bg-white text-deep"
+        closePicture="assets/channel/group_bubble_general_close.webp"
+        onClose={fanGroup.hideTip}
+      />
+    );
+  }
+  const topUp = firstTopUpTip.value;
+  if (!topUp) return null;
   return (
     <Tip
-      text="Join_fan_group_tips"
-      class="bg-white text-deep"
-      closePicture="assets/channel/group_bubble_general_close.webp"
-      onClose={fanGroup.hideTip}
+      text={
+        <TapGuard class="touch-target relative flex items-center gap-1 font-bold" onTap={() => followFirstTopUpTip(topUp)}>
+          {topUp.text}
+          <Picture name="assets/channel/ic_first_charge_gold.webp" class="size-5 shrink-0" />
+        </TapGuard>
+      }
+      class="bg-linear-to-r from-[#D63A12] to-[#C4591A] text-white"
+      closePicture="assets/channel/general_close_1.webp"
+      onClose={hideFirstTopUpTip}
     />
   );
 }
 
 interface TipProps {
-  text: PlainMessageKey;
+  /** The key of a text, or what stands there */
+  text: PlainMessageKey | JSX.Element;
   /** The ground, and the colour of the text on it */
   class: string;
   closePicture: PictureName;
@@ -37,7 +57,7 @@ interface TipProps {
 
 const Tip = ({ text, class: className, closePicture, onClose }: TipProps) => (
   <p role="status" class={`mx-4 mb-1 flex shrink-0 items-center gap-2 self-start rounded-chip py-1.5 ps-3 pe-2 text-xs ${className}`}>
-    <span class="line-clamp-2">{lookupMessage(text)}</span>
+    {typeof text === 'string' ? <span class="line-clamp-2">{lookupMessage(text)}</span> : text}
     <CompactIconButton label={lookupMessage('close')} onPress={onClose}>
       <Picture name={closePicture} class="size-3" />
     </CompactIconButton>

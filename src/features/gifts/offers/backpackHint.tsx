@@ -1,0 +1,52 @@
+import { openPage } from '#core/pages';
+import { setScopedTimeout } from '#core/scope';
+import { currentUserId } from '#core/session';
+import type { HowOften } from '#core/store/howOften';
+import { isDue } from '#core/store/howOften';
+import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
+import type { Room } from '#features/room/room';
+import { lookupMessage } from '#l10n';
+import { MicMode } from '#proto/core/enums_pb';
+import { showAnchoredPopup } from '#ui/anchoredPopup';
+import { showInTurn } from '#ui/overlay';
+
+const AFTER_MS = 30_000;
+const SHOWN_MS = 8_000;
+/** The person has found the gifts. */
+const FOUND = 'roomGiftGuide';
+const howOften: HowOften = { key: 'roomGiftGuide_last', nights: 1, inAll: 3 };
+const withGames: readonly MicMode[] = [MicMode.MINI_GAME_MODE, MicMode.WEB_GAME_MODE];
+
+const hasGifts = ({ gifts }: Room) => gifts.shop.backpack.peek().some(({ count = 0 }) => count > 0);
+
+/** Opens the gifts: the first time those that the person has already, if they know of any. */
+export function openGifts(room: Room): void {
+  const isFirst = !userSettingGetBool(FOUND);
+  userSettingSet(FOUND, true);
+  void openPage('channel/present', isFirst && hasGifts(room) ? { present: '{"type":"Backpack"}' } : {});
+}
+
+/** Points, at the way to the gifts, to those that the person could give to somebody here. */
+export function hintAtBackpack(room: Room, anchor: () => Element | null): () => void {
+  const { gifts, info, scope, seats } = room;
+  const when = () =>
+    !scope.ended &&
+    !userSettingGetBool(FOUND) &&
+    !withGames.includes(info.micMode.peek()) &&
+    seats.all.peek().some(({ micUid }) => micUid > 0n && micUid !== currentUserId.peek());
+  async function look() {
+    if (!isDue(howOften) || !when()) return;
+    await gifts.shop.refreshBackpack();
+    if (hasGifts(room)) await showInTurn(point, { ...howOften, when: () => when() && anchor() !== null });
+  }
+  const point = () =>
+    new Promise<void>((onClose) => {
+      const hint = (
+        <button type="button" class="whitespace-pre-line text-start" onClick={() => openGifts(room)}>
+          {lookupMessage('room_gift_guide_bubble_content')}
+        </button>
+      );
+      showAnchoredPopup(anchor()!, hint, { class: 'bg-gift text-on-gold', duration: SHOWN_MS, onClose });
+    });
+  return setScopedTimeout(scope, () => void look(), AFTER_MS);
+}

@@ -1,0 +1,52 @@
+import { signal } from '@preact/signals';
+import { topPage } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { serviceUrl } from '#core/rpc/endpoints';
+import { type Scope, setScopedTimeout } from '#core/scope';
+import { type HowOften, isDue } from '#core/store/howOften';
+import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
+import { openLink } from '#features/web';
+import { GiftSrv } from '#proto/gift/gift_srv_pb';
+import { showInTurn } from '#ui/overlay';
+
+const AFTER_MS = 45_000;
+const SHOWN_MS = 12_000;
+const QUALIFIED = 'first_top_up_qualified';
+const onceADay: HowOften = { key: 'first_top_up_last_shown_time_ms', nights: 1 };
+
+interface TopUpTip {
+  text: string;
+  url: string;
+}
+
+/** What a first purchase of coins brings, while the person is told of it in a room. */
+export const firstTopUpTip = signal<TopUpTip | undefined>(undefined);
+
+export const hideFirstTopUpTip = (): void => {
+  firstTopUpTip.value = undefined;
+};
+
+/** Tells once a day, for a moment, who has never bought coins; nobody again who has. */
+export function tellOfFirstTopUp(scope: Scope): void {
+  scope.own(hideFirstTopUpTip);
+  const isInRoom = () => !scope.ended && topPage.peek()?.name === 'channel_live';
+  async function look() {
+    if (!isInRoom() || !userSettingGetBool(QUALIFIED, true) || !isDue(onceADay)) return;
+    const { tipsOverwrite, url } = await unaryCall(GiftSrv.method.getGiftDashboardTips, {}, { silent: true });
+    userSettingSet(QUALIFIED, tipsOverwrite !== undefined);
+    if (!tipsOverwrite?.value) return;
+    const show = () => {
+      firstTopUpTip.value = { text: tipsOverwrite.value, url };
+      setScopedTimeout(scope, hideFirstTopUpTip, SHOWN_MS);
+    };
+    await showInTurn(show, { ...onceADay, when: isInRoom });
+  }
+  setScopedTimeout(scope, () => void look().catch(() => {}), AFTER_MS); // tomorrow, then
+}
+
+export async function followFirstTopUpTip({ url }: TopUpTip): Promise<void> {
+  hideFirstTopUpTip();
+  const address = new URL(url, serviceUrl('/'));
+  address.searchParams.set('from_function', '2');
+  await openLink(address.href);
+}
