@@ -1,4 +1,6 @@
+import { MemberRole, ValidationSetting } from '#proto/group/enums_pb';
 import { setFollow } from '#server/contacts/follows';
+import { createGroup, letIn } from '#server/groups/membership';
 import { expect, type Page, test } from './vemo';
 
 async function write(page: Page, text: string) {
@@ -54,4 +56,36 @@ test('three people talk in a group, and its owner keeps order', async ({ browser
   await write(benPage, 'Just us now');
   await expect(said(benPage, 'Just us now')).toBeVisible();
   await expect(said(cleoPage, 'Just us now')).toBeHidden();
+});
+
+test('somebody asks to be let into a group, and a manager answers', async ({ browser, page: anaPage, vemo }) => {
+  const benPage = await browser.newPage();
+  const owner = vemo.newPerson({ nickname: 'Owen' });
+  const groupId = createGroup(vemo, { owner: owner.uid, name: 'Night bakers', validation: BigInt(ValidationSetting.SETTING_ON) });
+  const ana = await vemo.signUp(anaPage, { nickname: 'Ana' });
+  letIn(vemo, groupId, ana.uid);
+  vemo.database.run('UPDATE group_member SET role = ? WHERE group_id = ? AND uid = ?', [MemberRole.ROLE_MANAGER, groupId, ana.uid]);
+
+  const chat = `/#/chat?session=${groupId}_3`;
+  await vemo.signUp(benPage, { nickname: 'Ben', open: `${vemo.address}${chat}` });
+  async function ask(reason: string) {
+    await benPage.getByRole('button', { name: 'Join', exact: true }).click();
+    await benPage.getByRole('dialog').getByRole('textbox').fill(reason);
+    await benPage.getByRole('button', { name: 'Apply' }).click();
+    await expect(benPage.getByRole('button', { name: 'Applied' })).toBeVisible();
+  }
+  await ask('Let me in');
+  await anaPage.goto(chat);
+  await anaPage.getByRole('button', { name: 'Group application' }).click();
+  await anaPage.getByRole('button', { name: 'Reject', exact: true }).click();
+  await expect(benPage.getByText('Your request to join was declined').first()).toBeVisible();
+  await ask('I bake bread at night'); // arrives while the list is open
+  await expect(anaPage.getByText('I bake bread at night')).toBeVisible();
+  await anaPage.getByRole('button', { name: 'Approve', exact: true }).click();
+
+  await write(benPage, 'Fresh rolls!');
+  await anaPage.goBack();
+  await expect(said(anaPage, 'Fresh rolls!')).toBeVisible();
+  await anaPage.getByRole('button', { name: 'Welcome' }).click();
+  await expect(said(benPage, '@Ben')).toBeVisible();
 });

@@ -1,13 +1,17 @@
 import type { Area } from '#server/service';
 import * as administration from './administration';
 import * as applications from './applications';
+import * as checkIns from './checkIns';
+import { removeInactive } from './inactive';
 import * as joining from './joining';
 import * as lists from './lists';
 import { groupTables } from './tables';
 import * as topics from './topics';
+import * as welcomes from './welcomes';
 
 export const groups: Area = {
   tables: groupTables,
-  files: [joining, applications, administration, lists, topics],
+  files: [joining, applications, administration, lists, checkIns, topics, welcomes],
+  everySecond: [removeInactive],
   forgetPerson: joining.forgetPerson,
 };

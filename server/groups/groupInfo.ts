@@ -5,29 +5,25 @@ import { AutoValidationSettingSchema, type GroupInfoSchema, GroupStatus } from '
 import { PushMessageSchema } from '#proto/group/pushes_pb';
 import type { Service } from '#server/service';
 import { groupTags, placeNameOf } from './choices';
-import { type ChatGroup, groupOf, isPresent, looksAfter, MOST_MANAGERS, MOST_MEMBERS, memberOf, membersOf, onlineCount } from './groups';
+import { type ChatGroup, groupOf, isPresent, MOST_MANAGERS, MOST_MEMBERS, memberOf, membersOf, onlineCount } from './groups';
 
 /** From so many members on, the app offers to silence the group. */
 const MANY_MEMBERS = 100;
 
 type GroupInfo = MessageInitShape<typeof GroupInfoSchema>;
 
-/** A group as one person sees it. */
-export function groupInfoOf(service: Service, group: ChatGroup, viewer: bigint, { withOnline = false } = {}): GroupInfo {
+/** What everybody in a group sees of it alike. In a large one it is worked out once for all. */
+function sharedInfoOf(service: Service, group: ChatGroup) {
   const { database } = service;
-  const member = memberOf(service, group.id, viewer);
-  const isInGroup = isPresent(member) && !group.ended;
   const { waiting } = database.get<{ waiting: bigint }>(
     'SELECT count(*) AS waiting FROM group_application WHERE group_id = ? AND status = 1',
     [group.id],
   )!;
-  const announcements = isInGroup
-    ? database.all<{ id: bigint; text: string; created_at: bigint; updated_at: bigint; editor: bigint }>(
-        'SELECT * FROM group_announcement WHERE group_id = ? ORDER BY updated_at DESC',
-        [group.id],
-      )
-    : [];
-  return {
+  const announcements = database.all<{ id: bigint; text: string; created_at: bigint; updated_at: bigint; editor: bigint }>(
+    'SELECT * FROM group_announcement WHERE group_id = ? ORDER BY updated_at DESC',
+    [group.id],
+  );
+  const info: GroupInfo = {
     groupId: group.id,
     groupDisplayId: `${group.display_id}`,
     name: group.name,
@@ -35,27 +31,14 @@ export function groupInfoOf(service: Service, group: ChatGroup, viewer: bigint, 
     introduction: group.introduction,
     avatarKey: group.avatar_key,
     memberNumber: membersOf(service, group.id).length,
-    onlineMemberNum: withOnline ? onlineCount(service, group.id) : undefined,
     maxMemberNum: MOST_MEMBERS,
     isFamily: Boolean(group.family),
     maxGroupManager: MOST_MANAGERS,
     remindThreshold: MANY_MEMBERS,
     sourceType: Number(group.source_type),
     sourceId: group.source_id,
-    announcements: announcements.map((row) => ({
-      id: row.id,
-      text: row.text,
-      createAt: row.created_at,
-      updateAt: row.updated_at,
-      editorId: row.editor,
-    })),
     version: group.version,
     createTime: group.created_at,
-    isInGroup,
-    joinAt: isInGroup ? member.joined_at : undefined,
-    unreadApplicationCount: looksAfter(service, group.id, viewer) ? Number(waiting) : 0,
-    notificationSetting: Number(member?.notification ?? 0n),
-    muteStatus: group.muted ? MuteStatus.GROUP_BANNING : member?.muted ? MuteStatus.BANNING : MuteStatus.UNBANNING,
     attribute: Number(group.attribute),
     validationSetting: Number(group.validation),
     autoValidationSetting: group.auto_validation ? fromBinary(AutoValidationSettingSchema, group.auto_validation) : undefined,
@@ -66,6 +49,39 @@ export function groupInfoOf(service: Service, group: ChatGroup, viewer: bigint, 
     placeName: placeNameOf(group.place_id),
     placeMark: group.place_mark ? fromBinary(PlaceMarkSchema, group.place_mark) : undefined,
     groupStatus: group.ended ? GroupStatus.GROUP_STATUS_DELETED : GroupStatus.GROUP_STATUS_NORMAL,
+  };
+  return {
+    info,
+    waiting: Number(waiting),
+    announcements: announcements.map((row) => ({
+      id: row.id,
+      text: row.text,
+      createAt: row.created_at,
+      updateAt: row.updated_at,
+      editorId: row.editor,
+    })),
+  };
+}
+
+interface Sight {
+  withOnline?: boolean;
+  shared?: ReturnType<typeof sharedInfoOf>;
+}
+
+/** A group as one person sees it. */
+export function groupInfoOf(service: Service, group: ChatGroup, viewer: bigint, { withOnline = false, shared }: Sight = {}): GroupInfo {
+  const { info, waiting, announcements } = shared ?? sharedInfoOf(service, group);
+  const member = memberOf(service, group.id, viewer);
+  const isInGroup = isPresent(member) && !group.ended;
+  return {
+    ...info,
+    onlineMemberNum: withOnline ? onlineCount(service, group.id) : undefined,
+    announcements: isInGroup ? announcements : [],
+    isInGroup,
+    joinAt: isInGroup ? member.joined_at : undefined,
+    unreadApplicationCount: isPresent(member) && member.role ? waiting : 0,
+    notificationSetting: Number(member?.notification ?? 0n),
+    muteStatus: group.muted ? MuteStatus.GROUP_BANNING : member?.muted ? MuteStatus.BANNING : MuteStatus.UNBANNING,
   };
 }
 
@@ -78,8 +94,10 @@ export function changeGroup(service: Service, groupId: bigint, change: Partial<C
     [...Object.values(change), groupId],
   );
   const group = groupOf(service, groupId);
+  const shared = sharedInfoOf(service, group);
   for (const uid of new Set([...membersOf(service, groupId), ...alsoTell])) {
-    service.pushToUser(uid, PushMessageSchema, { event: { case: 'groupInfoUpdate', value: groupInfoOf(service, group, uid) } });
+    const value = groupInfoOf(service, group, uid, { shared });
+    service.pushToUser(uid, PushMessageSchema, { event: { case: 'groupInfoUpdate', value } });
   }
 }
 

@@ -123,4 +123,9 @@ export const isThere = (service: Service, uid: bigint) =>
   service.isConnected(uid) || Boolean(service.database.get('SELECT 1 FROM presence WHERE uid = ?', [uid]));
 
 export const onlineCount = (service: Service, groupId: bigint): number =>
-  membersOf(service, groupId).filter((uid) => isThere(service, uid)).length;
+  service.database
+    .all<{ uid: bigint; present: bigint }>(
+      'SELECT uid, uid IN (SELECT uid FROM presence) AS present FROM group_member WHERE group_id = ? AND NOT gone',
+      [groupId],
+    )
+    .filter(({ uid, present }) => present || service.isConnected(uid)).length;

@@ -36,7 +36,8 @@ const OUT_MS = 3 * 86_400_000;
 /** A group goes on without its owner: the administrator or member who has been there longest takes over. */
 export function forgetPerson(service: Service, uid: bigint): void {
   const { database } = service;
-  for (const table of ['group_application', 'group_invitation']) database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
+  for (const table of ['group_application', 'group_invitation', 'group_check_in'])
+    database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
   const joined = database.all<{ id: bigint; owner: bigint }>(
     'SELECT id, owner FROM group_member JOIN chat_group ON id = group_id WHERE uid = ? AND NOT gone AND NOT ended',
     [uid],

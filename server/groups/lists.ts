@@ -43,20 +43,33 @@ export function routes(router: Router, service: Service) {
 
   const groupsWhere = (condition: string, values: readonly (bigint | number)[]) =>
     database.all<ChatGroup>(`SELECT chat_group.* FROM chat_group ${condition}`, values);
-  const memberInfosOf = (rows: readonly Member[]) => {
+  /** When somebody last wrote there; who never has, when they came. */
+  const activeAt = `coalesce((SELECT sent_at FROM message WHERE receiver = group_id AND sender = group_member.uid AND receiver_kind = 3
+    ORDER BY id DESC LIMIT 1), joined_at) AS active_at`;
+  const memberInfosOf = (rows: readonly (Member & { active_at: bigint })[]) => {
     const people = new Map(
       userInfosOf(
         service,
         rows.map(({ uid }) => uid),
       ).map((person) => [person.uid, person]),
     );
-    return rows.map(({ uid, role, joined_at }) => ({
+    return rows.map(({ uid, role, joined_at, active_at }) => ({
       userInfo: people.get(uid),
       role: Number(role),
       onlineStatus: isThere(service, uid) ? OnlineStatus.ONLINE : OnlineStatus.OFFLINE,
       joinAt: joined_at,
+      lastActivityAt: active_at / 1000n,
     }));
   };
+
+  function countsIn(roomId: bigint) {
+    const { people, seats, taken } = database.get<{ people: bigint; seats: bigint; taken: bigint }>(
+      `SELECT (SELECT count(*) FROM presence WHERE room_id = ?1) AS people, count(*) AS seats, count(uid) AS taken
+       FROM seat WHERE room_id = ?1`,
+      [roomId],
+    )!;
+    return { memberCount: Number(people), micCount: Number(seats), onMicCount: Number(taken) };
+  }
 
   router.rpc(Group.method.getGroupInfo, ({ groupId, withOnlineNumber }, context) => ({
     groupInfo: groupInfoOf(service, groupOf(service, groupId), callerOf(context), { withOnline: withOnlineNumber }),
@@ -129,27 +142,30 @@ export function routes(router: Router, service: Service) {
   router.rpc(Group.method.getGroupMemberList, ({ groupId, count, loadMore, uidList, sortBy, onlineFirst }, context) => {
     // Who is in a private group is told to its members alone.
     if (Number(groupOf(service, groupId).attribute) === GroupAttribute.PRIVATE) needMember(service, groupId, callerOf(context));
-    const order = sortBy?.sortField === MemberSortField.MEMBER_SORT_LAST_ACTIVITY_AT ? 'last_written' : 'joined_at';
+    const order = sortBy?.sortField === MemberSortField.MEMBER_SORT_LAST_ACTIVITY_AT ? 'active_at' : 'joined_at';
     const direction = sortBy?.sortDirection === MemberSortDirection.MEMBER_SORT_DESC ? 'DESC' : 'ASC';
     const size = Math.min(count || 50, MOST_PER_PAGE);
     const start = Number(loadMore?.cacheId ?? 0n);
-    const all = database.all<Member>(
-      `SELECT group_member.*,
-         (SELECT max(id) FROM message WHERE receiver_kind = 3 AND receiver = group_id AND sender = uid) AS last_written
+    const all = database.all<Member & { active_at: bigint }>(
+      `SELECT group_member.*, ${activeAt}
        FROM group_member WHERE group_id = ?1 AND NOT gone AND (?2 = '[]' OR uid IN (SELECT value FROM json_each(?2)))
        ORDER BY ${order} ${direction}, joined_at`,
       [groupId, `[${uidList.join()}]`],
     );
-    const place = ({ uid, role }: Member) => (role ? 0 : onlineFirst && !isThere(service, uid) ? 2 : 1);
-    const rows = all.sort((a, b) => place(a) - place(b)).slice(start, start + size);
+    const place = ({ uid, role }: Member) => {
+      if (role) return Number(role) === MemberRole.ROLE_OWNER ? 0 : 1;
+      return onlineFirst && !isThere(service, uid) ? 3 : 2;
+    };
+    const places = new Map(all.map((member) => [member, place(member)]));
+    const rows = all.sort((a, b) => places.get(a)! - places.get(b)!).slice(start, start + size);
     const hasMore = all.length > start + size;
     return { groupMember: memberInfosOf(rows), loadMore: hasMore ? { cacheId: BigInt(start + size) } : undefined };
   });
 
   router.rpc(Group.method.searchGroupMember, ({ groupId, keyword, limit, offset }, context) => {
     needMember(service, groupId, callerOf(context));
-    const found = database.all<Member>(
-      `SELECT group_member.* FROM group_member JOIN profile USING (uid)
+    const found = database.all<Member & { active_at: bigint }>(
+      `SELECT group_member.*, ${activeAt} FROM group_member JOIN profile USING (uid)
        WHERE group_id = ?1 AND NOT gone AND (instr(lower(nickname), lower(?2)) OR username = ?2) ORDER BY role = 0, joined_at`,
       [groupId, keyword.trim()],
     );
@@ -171,7 +187,12 @@ export function routes(router: Router, service: Service) {
     const members = onlineInfosOf(service, uids, viewer).map(({ uid, channelOnline }) => ({
       userInfo: people.get(uid!),
       status: OnlineStatus.ONLINE,
-      channelInfo: channelOnline && { channelId: channelOnline.channel?.channelId, msg: channelOnline.channel?.name },
+      channelInfo: channelOnline && {
+        channelId: channelOnline.channel?.channelId,
+        msg: channelOnline.channel?.name,
+        tabType: channelOnline.channelTabInfo?.tabType,
+      },
+      channelStatistics: channelOnline && countsIn(channelOnline.channel!.channelId!),
       groupOnlineStatus: statusIn(uid!, channelOnline),
     }));
     return { members, refreshInterval: ONLINE_EACH_SECONDS };

@@ -64,7 +64,7 @@ export function letIn(service: Service, groupId: bigint, uid: bigint): void {
       GroupAuditStatus.GROUP_AUDIT_WAITING,
     ]);
     changeGroup(service, groupId);
-    noteInGroup(service, groupId, { type: Notice.MESSAGE_JOIN, operator: uid, text: 'group_notice_joined' });
+    noteInGroup(service, groupId, { type: Notice.MESSAGE_JOIN, operator: uid, target: uid, text: 'group_notice_joined' });
   });
 }
 

@@ -72,5 +72,15 @@ export const groupTables: Tables = {
     2: 'ALTER TABLE group_member ADD COLUMN removed_at INTEGER NOT NULL DEFAULT 0',
     // Nobody is in more than one family.
     3: 'ALTER TABLE chat_group ADD COLUMN family INTEGER NOT NULL DEFAULT 0',
+    checkIns: `
+    -- Who of a family was there on a day, counted since 1970, in the order in which they said so
+    CREATE TABLE group_check_in (
+      group_id INTEGER NOT NULL REFERENCES chat_group ON DELETE CASCADE,
+      uid INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      day INTEGER NOT NULL,
+      place INTEGER NOT NULL,
+      PRIMARY KEY (group_id, day, uid)
+    ) STRICT, WITHOUT ROWID;
+    `,
   },
 };

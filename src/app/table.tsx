@@ -82,6 +82,7 @@ const views: Views = {
   group_member_page: () => import('#features/groups/members/GroupMembersPage'),
   group_applications_page: () => import('#features/groups/joining/ApplicationsPage'),
   update_group_info_page: () => import('#features/groups/info/EditGroupPage'),
+  group_location_page: () => import('#features/groups/info/GroupLocationPage'),
   championship: () => import('#features/championship/ChampionshipPage'),
   'competition/teamApply': () => import('#features/championship/TeamsPage'),
   teamWall: () => import('#features/teams/TeamWallPage'),

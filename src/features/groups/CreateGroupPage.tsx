@@ -6,7 +6,6 @@ import { currentRoomId } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { GroupAttribute, GroupSourceType, ValidationSetting } from '#proto/group/enums_pb';
 import type { AutoValidationSetting, GroupTag } from '#proto/group/group_info_pb';
-import type { Place } from '#proto/group/group_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showRequestError } from '#ui/overlay';
 import { SectionList, SettingRow, SwitchRow } from '#ui/rows';
@@ -19,8 +18,10 @@ import {
   attributeText,
   chooseAttribute,
   chooseGroupLocation,
+  type GroupPlace,
   openGroupCategoryDialog,
   openGroupLabelDialog,
+  placeText,
   tagText,
 } from './info/settings';
 import { PictureChoice } from './PictureChoice';
@@ -33,7 +34,7 @@ function createForm() {
   const name = signal('');
   const categories = signal<readonly GroupTag[]>([]);
   const labels = signal<readonly string[]>([]);
-  const place = signal<Place | undefined>(undefined);
+  const place = signal<GroupPlace>({});
   const attribute = signal(GroupAttribute.PUBLIC);
   const isVerified = signal(false);
   const autoApproval = signal<AutoValidationSetting | undefined>(undefined);
@@ -59,7 +60,8 @@ function createForm() {
         validationSetting: isVerified.value ? ValidationSetting.SETTING_ON : ValidationSetting.SETTING_OFF,
         groupTagIds: categories.value.map(({ tagId }) => tagId),
         groupLabels: labels.value.map((text) => ({ text })),
-        placeId: place.value?.placeId ?? 0n,
+        placeId: place.value.placeId,
+        placeMark: place.value.placeMark,
         autoValidationSetting: autoApproval.value,
       });
     },
@@ -117,11 +119,8 @@ export default function CreateGroupPage({ page }: PageProps<'create_group'>) {
           />
           <SettingRow
             title={lookupMessage('group_location')}
-            value={place.value?.placeName || lookupMessage('group_info_no_location')}
-            onTap={async () => {
-              const chosen = await chooseGroupLocation(place.value?.placeId ?? 0n).catch(showRequestError);
-              if (chosen) place.value = chosen[0];
-            }}
+            value={placeText(place.value) || lookupMessage('group_info_no_location')}
+            onTap={() => chooseInto(place, chooseGroupLocation(place.value))}
           />
           <SettingRow
             title={
@@ -147,7 +146,7 @@ export default function CreateGroupPage({ page }: PageProps<'create_group'>) {
             }}
           />
           <AutoApprovalRow
-            group={{ groupTags: [...categories.value], placeId: place.value?.placeId ?? 0n, placeName: place.value?.placeName ?? '' }}
+            group={{ groupTags: [...categories.value], ...place.value }}
             setting={autoApproval.value}
             disabled={!isVerified.value}
             onChange={(setting) => {

@@ -16,6 +16,13 @@ const PAGE = 40;
 const ONLINE_EACH = 30_000;
 const byActivity = { sortField: MemberSortField.MEMBER_SORT_LAST_ACTIVITY_AT, sortDirection: MemberSortDirection.MEMBER_SORT_DESC };
 
+/** Whom the members of a group don't hear there. */
+export interface Muting {
+  /** Only who looks after the group may write. */
+  readonly all: boolean;
+  readonly members: ReadonlySet<bigint>;
+}
+
 /** One group as its pages show it: what stands about it, who is in it, and what the person may do there. */
 export function createGroupModel(groupId: bigint, scope: Scope) {
   const fetched = signal<GroupInfo | undefined>(undefined);
@@ -23,6 +30,7 @@ export function createGroupModel(groupId: bigint, scope: Scope) {
   const role = signal(MemberRole.ROLE_NORMAL);
   const joinStatus = signal(JoinStatus.JOIN_UNDEFINED);
   const online = signal(0);
+  const muting = signal<Muting>({ all: false, members: new Set() });
 
   const members = createPagedList<GroupMember, LoadingMore>({
     keyOf: ({ userInfo }) => userInfo?.uid ?? 0n,
@@ -45,6 +53,11 @@ export function createGroupModel(groupId: bigint, scope: Scope) {
     joinStatus.value = status;
     role.value = mine;
     online.value = latest.onlineMemberNum;
+    if (mine !== MemberRole.ROLE_NORMAL) await refreshMuting();
+  }
+  async function refreshMuting(): Promise<void> {
+    const { groupMuteStatus, muteMemberList } = await unaryCall(Group.method.getMute, { groupId });
+    muting.value = { all: groupMuteStatus === MuteStatus.GROUP_BANNING, members: new Set(muteMemberList) };
   }
   const refreshQuietly = () => void refresh().catch((error) => logWarn('chat_group_model', 'not refreshed', error));
 
@@ -61,7 +74,10 @@ export function createGroupModel(groupId: bigint, scope: Scope) {
   subscribePush(
     JoinGroupApplicationPushSchema,
     ({ info, joinStatus: answer }) => {
-      if (info?.groupId === groupId && info.uid === currentUserId.peek()) joinStatus.value = answer;
+      if (info?.groupId !== groupId) return;
+      if (info.uid === currentUserId.peek()) joinStatus.value = answer;
+      // Whoever looks after the group sees how many wait.
+      else fetchGroupInfo(groupId).catch((error) => logWarn('chat_group_model', 'not refreshed', error));
     },
     scope,
   );
@@ -80,6 +96,9 @@ export function createGroupModel(groupId: bigint, scope: Scope) {
     members,
     joinStatus,
     online,
+    /** Known to who looks after the group */
+    muting,
+    role,
     isOwner: computed(() => role.value === MemberRole.ROLE_OWNER),
     /** Owner or administrator */
     isManager: computed(() => role.value !== MemberRole.ROLE_NORMAL),
@@ -112,6 +131,7 @@ export function createGroupModel(groupId: bigint, scope: Scope) {
     async mute(members: bigint[], isMuted: boolean): Promise<void> {
       const status = isMuted ? MuteStatus.BANNING : MuteStatus.UNBANNING_MEMBER;
       await unaryCall(Group.method.setMute, { groupId, status, members });
+      await refreshMuting();
     },
   };
 }

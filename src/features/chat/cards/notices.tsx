@@ -4,6 +4,7 @@ import { chooseCall } from '#features/calls/chooseCall';
 import { openCloseness } from '#features/contacts/closeness';
 import { openCoupleSpace } from '#features/contacts/coupleSpace';
 import { groupRoleOf } from '#features/groups';
+import { NewMemberCard } from '#features/groups/joining/NewMemberCard';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
@@ -99,8 +100,14 @@ export const CoupleNotice = ({ value: { LocalizableMessage } }: CardProps<'coupl
   </button>
 );
 
-export function GroupSystemNotice({ value }: CardProps<'groupSystemMessage'>) {
-  const isManager = groupRoleOf(value.groupId, currentUserId.value).value !== MemberRole.ROLE_NORMAL;
+export function GroupSystemNotice({ message, value }: CardProps<'groupSystemMessage'>) {
+  const { groupId, groupMessageType, targetUserInfo } = value;
+  if (groupMessageType === GroupNotice.MESSAGE_JOIN && targetUserInfo) {
+    const text = formatIgnoringPound(value.otherMembersPerspective);
+    const { serverId: messageId, time } = message;
+    return <NewMemberCard groupId={groupId} uid={targetUserInfo.uid} text={text} messageId={messageId} time={time} />;
+  }
+  const isManager = groupRoleOf(groupId, currentUserId.value).value !== MemberRole.ROLE_NORMAL;
   return <TextNotice text={formatIgnoringPound(perspectiveOf(value, isManager))} />;
 }
 

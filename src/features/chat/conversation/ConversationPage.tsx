@@ -1,10 +1,13 @@
 import { useState } from 'preact/hooks';
+import { postEvent } from '#core/events';
 import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
 import type { Scope } from '#core/scope';
 import { CallBar } from '#features/calls/CallBar';
 import { contactOf, hasDeletedAccount, isReservedUid } from '#features/contacts';
+import { GroupActions } from '#features/groups/GroupActions';
 import { createGroupModel } from '#features/groups/group';
+import { Introduction } from '#features/groups/info/Introduction';
 import { showAnnouncement } from '#features/groups/info/showAnnouncement';
 import { JoinBar } from '#features/groups/joining/JoinBar';
 import { OnlineStrip } from '#features/groups/members/OnlineStrip';
@@ -27,6 +30,7 @@ import { previewGroupMessages } from '../syncing/groupPreview';
 import { Background } from './Background';
 import { ChatTitle } from './ChatTitle';
 import { conversation } from './conversation';
+import { MentionRequest } from './draft';
 import { GettingCloser } from './GettingCloser';
 import { GroupGreeting } from './GroupGreeting';
 import { GroupTopics } from './GroupTopics';
@@ -48,18 +52,22 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
       <ThemedTopBar
         title={<ChatTitle name={title} uid={person} group={group} />}
         actions={
-          person &&
-          !isGone && (
+          group ? (
+            <GroupActions group={group} />
+          ) : person && !isGone ? (
             <CompactIconButton
               label={lookupMessage('more')}
               onPress={() => void openPage('visitUserSetting', { uid: person, name: title })}
             >
               <Picture name="assets/my/ico_me_bar_options_up_blank.webp" class="size-6" />
             </CompactIconButton>
-          )
+          ) : undefined
         }
       />
-      {group && isMember && <OnlineStrip groupId={group.groupId} scope={scope} />}
+      {group && isMember && (
+        <OnlineStrip groupId={group.groupId} scope={scope} onMention={(uid, name) => postEvent(MentionRequest, { uid, name })} />
+      )}
+      {group?.info.value && !isMember && <Introduction info={group.info.value} />}
       {person && <CallBar uid={person} />}
       {!group && <NoticePrompt />}
       <div class="relative isolate flex min-h-0 flex-1 flex-col">

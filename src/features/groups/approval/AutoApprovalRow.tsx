@@ -1,12 +1,13 @@
 import { lookupMessage } from '#l10n';
 import type { AutoValidationSetting, GroupInfo } from '#proto/group/group_info_pb';
 import { SettingRow } from '#ui/rows';
+import type { GroupPlace } from '../info/settings';
 import { chooseApproval } from './chooseApproval';
 import { conditionName } from './conditions';
 
 interface AutoApprovalRowProps {
   /** What the group is about, and where it is at home */
-  group: Pick<GroupInfo, 'groupTags' | 'placeId' | 'placeName'>;
+  group: Pick<GroupInfo, 'groupTags'> & GroupPlace;
   setting: AutoValidationSetting | undefined;
   /** Without checks, everybody joins anyway. */
   disabled: boolean;

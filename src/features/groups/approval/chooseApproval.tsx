@@ -16,12 +16,12 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { showRequestError, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
-import { chooseGroupLocation } from '../info/settings';
+import { chooseGroupLocation, type GroupPlace, placeText } from '../info/settings';
 import { choosePower } from './choosePower';
 import { chooseRanks } from './chooseRanks';
 import { type Condition, type ConditionKind, ConditionValue, conditionName, kindsFor, loadRanks } from './conditions';
 
-type Group = Pick<GroupInfo, 'groupTags' | 'placeId' | 'placeName'>;
+type Group = Pick<GroupInfo, 'groupTags'> & GroupPlace;
 
 const settingOf = (validation: Condition) => create(AutoValidationSettingSchema, { validation });
 
@@ -84,8 +84,10 @@ function Approval({ group, setting, onDone }: ApprovalProps) {
   function choose(kind: ConditionKind) {
     const current = condition.value;
     const next = current?.case === kind ? current : emptyConditions[kind]();
-    if (next !== current && next.case === 'position' && group.placeId)
-      next.value = create(PositionValidationTypeSchema, { placeId: group.placeId, placeName: group.placeName });
+    if (next !== current && next.case === 'position' && placeText(group)) {
+      const { placeId, placeName, placeMark } = group;
+      next.value = create(PositionValidationTypeSchema, { placeId, placeName, placeMark });
+    }
     condition.value = next;
     if (!isComplete(next)) void ask(next);
   }
@@ -142,10 +144,8 @@ function Approval({ group, setting, onDone }: ApprovalProps) {
 async function askFor(condition: Condition, ranks: readonly Tag[]): Promise<Condition | undefined> {
   switch (condition.case) {
     case 'position': {
-      const [place] = (await chooseGroupLocation(condition.value.placeId)) ?? [];
-      return (
-        place && { case: 'position', value: create(PositionValidationTypeSchema, { placeId: place.placeId, placeName: place.placeName }) }
-      );
+      const place = await chooseGroupLocation(condition.value, false);
+      return place && { case: 'position', value: create(PositionValidationTypeSchema, place) };
     }
     case 'power': {
       const range = await choosePower(condition.value);

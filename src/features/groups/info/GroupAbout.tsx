@@ -8,7 +8,7 @@ import { SectionList, SettingRow } from '#ui/rows';
 import { TapGuard } from '#ui/TapGuard';
 import { editAnnouncement } from './editAnnouncement';
 import { GroupCard, type GroupCardProps } from './GroupCard';
-import { chooseGroupLocation, openGroupCategoryDialog, openGroupLabelDialog, tagText } from './settings';
+import { chooseGroupLocation, openGroupCategoryDialog, openGroupLabelDialog, placeText, tagText } from './settings';
 
 const Media = ({ groupId }: { groupId: bigint }) => (
   <GroupCard title={lookupMessage('tag_group_media')}>
@@ -67,10 +67,10 @@ export function GroupAbout({ group, info }: GroupCardProps) {
         />
         <SettingRow
           title={lookupMessage('group_info_group_location')}
-          value={info.placeMark?.cityName || info.placeName || lookupMessage('group_info_no_location')}
+          value={placeText(info) || lookupMessage('group_info_no_location')}
           onTap={update(
-            () => chooseGroupLocation(info.placeId),
-            ([place]) => unaryCall(Group.method.updateGroupPlaceMark, { groupId, placeId: place?.placeId ?? 0n }).then(group.refresh),
+            () => chooseGroupLocation(info),
+            ({ placeId, placeMark }) => unaryCall(Group.method.updateGroupPlaceMark, { groupId, placeId, placeMark }).then(group.refresh),
           )}
         />
       </SectionList>

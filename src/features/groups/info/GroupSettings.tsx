@@ -1,6 +1,6 @@
 import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { type GroupAttribute, GroupNotificationSetting, MuteStatus, ValidationSetting } from '#proto/group/enums_pb';
+import { type GroupAttribute, GroupNotificationSetting, MuteStatus, RemoveMemberSetting, ValidationSetting } from '#proto/group/enums_pb';
 import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { SettingRow, SwitchRow } from '#ui/rows';
 import { AutoApprovalRow } from '../approval/AutoApprovalRow';
@@ -57,6 +57,7 @@ export function GroupSettings({ group, info }: GroupCardProps) {
       />
       {group.isManager.value && (
         <>
+          {!info.isFamily && <InactiveMembers group={group} info={info} />}
           <SwitchRow
             title={lookupMessage('chat_group_total_silence')}
             checked={isMuted}
@@ -78,5 +79,21 @@ export function GroupSettings({ group, info }: GroupCardProps) {
         </>
       )}
     </GroupCard>
+  );
+}
+
+/** Administrators see how it stands; only the owner decides. */
+function InactiveMembers({ group, info }: GroupCardProps) {
+  return (
+    <SwitchRow
+      title={lookupMessage('group_setting_kick_out_inactive_members')}
+      caption={lookupMessage('group_setting_kick_out_inactive_members_hint')}
+      checked={info.removeMemberSetting === RemoveMemberSetting.REMOVE_MEMBER_ON}
+      onChange={(next) => {
+        if (!group.isOwner.peek()) return showLocalizedToast('group_setting_operate_limit_owner');
+        const removeMemberSetting = next ? RemoveMemberSetting.REMOVE_MEMBER_ON : RemoveMemberSetting.REMOVE_MEMBER_OFF;
+        return change(() => group.update({ removeMemberSetting }));
+      }}
+    />
   );
 }

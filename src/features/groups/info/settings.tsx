@@ -1,13 +1,14 @@
 import { type Signal, useSignal } from '@preact/signals';
+import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { GroupAttribute } from '#proto/group/enums_pb';
-import type { GroupTag } from '#proto/group/group_info_pb';
-import { type GetGroupConfigResp, Group, GroupConfigReqType, type Place } from '#proto/group/group_pb';
+import type { GroupInfo, GroupTag } from '#proto/group/group_info_pb';
+import { type GetGroupConfigResp, Group, GroupConfigReqType } from '#proto/group/group_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { Chip } from '#ui/chips';
-import { showActionSheet, showSheet, showToast } from '#ui/overlay';
+import { runWithLoading, showActionSheet, showSheet, showToast } from '#ui/overlay';
 import { TextField } from '#ui/TextField';
 
 // What a group can be set to, and the sheets where it is chosen. Each completes with the choice, or nothing.
@@ -69,24 +70,21 @@ export async function openGroupCategoryDialog(current: readonly GroupTag[]): Pro
   return showSheet<readonly GroupTag[]>((sheet) => <Categories onDone={sheet.close} />, { title: lookupMessage('group_tag') });
 }
 
-/** An empty list means "nowhere". */
-export async function chooseGroupLocation(current: bigint): Promise<readonly Place[] | undefined> {
-  const { placeConfig } = await groupConfiguration();
-  const places = placeConfig?.place ?? [];
-  const Places = ({ onDone }: { onDone: (places: readonly Place[]) => void }) => {
-    const chosen = useSignal<readonly Place[]>(places.filter(({ placeId }) => placeId === current));
-    return (
-      <Choices
-        chosen={chosen}
-        all={places}
-        keyOf={({ placeId }) => placeId}
-        textOf={({ placeName }) => placeName}
-        max={1}
-        onDone={onDone}
-      />
-    );
-  };
-  return showSheet<readonly Place[]>((sheet) => <Places onDone={sheet.close} />, { title: lookupMessage('group_location') });
+/** Where a group is at home: a listed city, or where somebody was. Without both it is nowhere. */
+export type GroupPlace = Partial<Pick<GroupInfo, 'placeId' | 'placeName' | 'placeMark'>>;
+
+export const placeText = ({ placeName, placeMark }: GroupPlace): string => placeName || placeMark?.cityName || '';
+
+/** `mayClear` also offers to have no place. */
+export async function chooseGroupLocation(groupLocation: GroupPlace, mayClear = true): Promise<GroupPlace | undefined> {
+  const { placeConfig, hotPlaceConfig } = await runWithLoading(groupConfiguration);
+  const chosen = await openPage('group_location_page', {
+    groupHotPlace: hotPlaceConfig?.place ?? [],
+    groupPlace: placeConfig?.place ?? [],
+    groupLocation,
+    show_reset: mayClear && placeText(groupLocation) !== '',
+  });
+  return chosen as GroupPlace | undefined;
 }
 
 const LABELS = 3;

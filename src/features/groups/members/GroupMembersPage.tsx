@@ -15,7 +15,7 @@ import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { createGroupModel, type GroupModel } from '../group';
 import { MemberCounts } from '../info/GroupInfoPage';
 import { inviteFriends } from './inviteFriends';
-import { addAdministrators, offerOrders, removeMembers } from './memberOrders';
+import { addAdministrators, offerOrders, removeAdministrators, removeMembers, toggleMute } from './memberOrders';
 import { createMemberSearch } from './memberSearch';
 
 /** Everybody in a group: who looks after it first, then the others. */
@@ -72,9 +72,16 @@ function Heading({ group, index }: { group: GroupModel; index: number }) {
   const look = 'px-4 pt-4 pb-1 font-semibold text-ink-quiet text-sm';
   if (index < managers)
     return (
-      <h2 class={look}>
-        {lookupMessage('group_chat_group_manager')} ({managers})
-      </h2>
+      <div class="flex items-end justify-between gap-4">
+        <h2 class={look}>
+          {lookupMessage('group_chat_group_manager')} ({managers})
+        </h2>
+        {group.isOwner.value && managers > 1 && (
+          <TapGuard label={lookupMessage('chat_group_remove_administrator')} class="px-4" onTap={() => removeAdministrators(group)}>
+            <Picture name="assets/group/ic_delete.webp" class="size-5 text-ink-quiet" />
+          </TapGuard>
+        )}
+      </div>
     );
   return (
     <>
@@ -112,14 +119,39 @@ function MemberRow({ group, member: { userInfo, role } }: { group: GroupModel; m
   const { uid, nickname, gender } = userInfo;
   const mark = marks[role];
   return (
-    <TapGuard
-      class="flex w-full items-center gap-3.5 px-4 py-3 text-start active:bg-fill"
-      onTap={() => void openPage('myHome', { uid, name: nickname, gender, groupId: group.groupId })}
+    <div class="flex items-center active:bg-fill">
+      <TapGuard
+        class="flex min-w-0 flex-1 items-center gap-3.5 py-3 ps-4 text-start"
+        onTap={() => void openPage('myHome', { uid, name: nickname, gender, groupId: group.groupId })}
+      >
+        <OnlineAvatar uid={uid} size={48} />
+        <PersonName uid={uid} name={nickname} class="font-semibold text-base" />
+        {mark && <Picture name={mark} class="size-4 shrink-0" />}
+      </TapGuard>
+      <MuteButton group={group} uid={uid} role={role} />
+    </div>
+  );
+}
+
+/** For who stands above a member: the owner above all, administrators above the others. */
+function MuteButton({ group, uid, role }: { group: GroupModel; uid: bigint; role: MemberRole }) {
+  const isNormal = role === MemberRole.ROLE_NORMAL;
+  if (role === MemberRole.ROLE_OWNER || !(isNormal ? group.isManager.value : group.isOwner.value)) return null;
+  const { all, members } = group.muting.value;
+  // While nobody else may write, there is nothing to decide about one of them.
+  if (all && isNormal) return <Picture name="assets/group/ico_forbid_the_guy.webp" class="mx-4 size-4 shrink-0 opacity-30" />;
+  const isMuted = members.has(uid);
+  return (
+    <CompactIconButton
+      label={lookupMessage(isMuted ? 'chat_group_remove_banned' : 'channel_silence')}
+      class="me-1 size-11"
+      onPress={() => toggleMute(group, uid, isMuted)}
     >
-      <OnlineAvatar uid={uid} size={48} />
-      <PersonName uid={uid} name={nickname} class="font-semibold text-base" />
-      {mark && <Picture name={mark} class="size-4 shrink-0" />}
-    </TapGuard>
+      <Picture
+        name={isMuted ? 'assets/group/ico_forbid_the_guy.webp' : 'assets/group/ico_forbidden_to_speak.webp'}
+        class="size-4.5 text-ink-faint"
+      />
+    </CompactIconButton>
   );
 }
 

@@ -5,8 +5,11 @@ import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { currentRoomId, openRoomByLink } from '#features/room';
+import { TabType } from '#proto/core/enums_pb';
 import { Group } from '#proto/group/group_pb';
+
 import { type GroupOnlineMember, GroupOnlineStatus } from '#proto/group/members_pb';
+import { useLongPress } from '#ui/longPress';
 
 const SHOWN = 50;
 const LEAST_SECONDS = 15;
@@ -32,8 +35,15 @@ function createOnlineMembers(groupId: bigint, scope: Scope) {
   return members;
 }
 
+interface OnlineStripProps {
+  groupId: bigint;
+  scope: Scope;
+  /** Somebody is held: the person wants to write to them. */
+  onMention: Mention;
+}
+
 /** Who of a group is there now: first who looks for company in a room of their own, then who is in a room, then the others. */
-export function OnlineStrip({ groupId, scope }: { groupId: bigint; scope: Scope }) {
+export function OnlineStrip({ groupId, scope, onMention }: OnlineStripProps) {
   const [members] = useState(() => createOnlineMembers(groupId, scope));
   const { GROUP_ONLINE_STATUS_TEAM_UP: teamUp, GROUP_ONLINE_STATUS_ROOM: inRoom } = GroupOnlineStatus;
   const is = (status: GroupOnlineStatus) => (member: GroupOnlineMember) => member.groupOnlineStatus === status;
@@ -44,43 +54,62 @@ export function OnlineStrip({ groupId, scope }: { groupId: bigint; scope: Scope 
   return (
     <ul class="scrollbar-none flex h-18.5 shrink-0 items-center gap-1 overflow-x-auto bg-surface ps-2 pe-4 pb-2">
       {hosts.map((member) => (
-        <Chip key={String(member.userInfo?.uid)} member={member} groupId={groupId} isHost />
+        <Chip key={String(member.userInfo?.uid)} member={member} groupId={groupId} onMention={onMention} isHost />
       ))}
       {hosts.length > 0 && people.length > 0 && <li aria-hidden="true" class="mx-2 h-6 w-px shrink-0 bg-ink-faint" />}
       {people.map((member) => (
-        <Chip key={String(member.userInfo?.uid)} member={member} groupId={groupId} />
+        <Chip key={String(member.userInfo?.uid)} member={member} groupId={groupId} onMention={onMention} />
       ))}
     </ul>
   );
 }
 
+type Mention = (uid: bigint, name: string) => void;
+
+/** How many are in a room; of a team, how many of its places are taken. */
+function countIn({ channelInfo, channelStatistics }: GroupOnlineMember): string {
+  if (!channelStatistics) return '';
+  const { memberCount, onMicCount, micCount } = channelStatistics;
+  return channelInfo?.tabType === TabType.TEAM_GAME ? `${onMicCount}/${micCount}` : `${memberCount}`;
+}
+
 interface ChipProps {
   member: GroupOnlineMember;
   groupId: bigint;
+  onMention: Mention;
   /** Looks for company: then the room is named too. */
   isHost?: boolean;
 }
 
 /** One of them. A tap leads to where they are. */
-function Chip({ member: { userInfo, channelInfo }, groupId, isHost }: ChipProps) {
+function Chip({ member, groupId, onMention, isHost }: ChipProps) {
+  const { userInfo, channelInfo } = member;
   const { uid = 0n, nickname = '' } = userInfo ?? {};
   const roomId = channelInfo?.channelId ?? 0n;
   const open = () =>
     roomId ? openRoomByLink(roomId, { channel_source: FROM_GROUP, follow_user_id: uid }) : openPage('myHome', { uid, groupId });
+  const press = useLongPress(
+    () => onMention(uid, nickname),
+    () => void open(),
+  );
   const look = isHost
     ? 'max-w-48 items-center gap-2.5 rounded-full bg-fill py-1.5 ps-1.5 pe-4 text-start'
     : 'w-14 flex-col items-center gap-1.5 py-1';
   return (
     <li class="shrink-0">
-      <button type="button" class={`pressable flex ${look}`} onClick={() => void open()}>
+      <button type="button" class={`pressable flex ${look}`} {...press}>
         <OnlineAvatar uid={uid} size={40} />
         {isHost ? (
           <span class="min-w-0">
             <span dir="auto" class="block truncate font-semibold text-xs">
               {nickname}
             </span>
-            <span dir="auto" class="block truncate text-2xs text-ink-quiet">
-              {channelInfo?.msg}
+            <span class="flex items-center gap-1 text-2xs text-ink-quiet">
+              <span class="size-1 shrink-0 rounded-full bg-accent" />
+              {countIn(member)}
+              <span dir="auto" class="truncate">
+                {channelInfo?.msg}
+              </span>
             </span>
           </span>
         ) : (

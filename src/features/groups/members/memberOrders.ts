@@ -11,13 +11,14 @@ interface Order {
   /** Whom it can concern */
   role?: MemberRole;
   max?: number;
+  warning?: string;
   run: (uids: bigint[]) => Promise<void>;
   done: Parameters<typeof showLocalizedToast>[0];
 }
 
 /** Lets the person choose members, and does something about them. */
-async function order(group: GroupModel, { title, role = ROLE_NORMAL, max, run, done }: Order): Promise<void> {
-  const uids = await pickMembers(group, { title, role, max, onLimit: () => tellLimit(group) });
+async function order(group: GroupModel, { title, role = ROLE_NORMAL, max, warning, run, done }: Order): Promise<void> {
+  const uids = await pickMembers(group, { title, role, max, warning, onLimit: () => tellLimit(group) });
   if (!uids?.length) return;
   try {
     await run(uids);
@@ -38,8 +39,31 @@ export function addAdministrators(group: GroupModel): unknown {
   return order(group, { title, max, run: (uids) => group.setManagers(uids, true), done: 'group_add_manager_success' });
 }
 
+export const removeAdministrators = (group: GroupModel): Promise<void> =>
+  order(group, {
+    title: lookupMessage('chat_group_remove_administrator'),
+    role: ROLE_MANAGER,
+    run: (uids) => group.setManagers(uids, false),
+    done: 'group_add_manager_success',
+  });
+
 export const removeMembers = (group: GroupModel): Promise<void> =>
-  order(group, { title: lookupMessage('chat_group_remove_member'), run: group.removeMembers, done: 'group_remove_member_success' });
+  order(group, {
+    title: lookupMessage('chat_group_remove_member'),
+    warning: lookupMessage('remove_group_member_tips'),
+    run: group.removeMembers,
+    done: 'group_remove_member_success',
+  });
+
+/** Lets one member write again, or not any more. */
+export async function toggleMute(group: GroupModel, uid: bigint, isMuted: boolean): Promise<void> {
+  try {
+    await group.mute([uid], !isMuted);
+    showLocalizedToast(isMuted ? 'chat_group_unbanning' : 'chat_group_banning');
+  } catch (error) {
+    showRequestError(error);
+  }
+}
 
 /** Everything that who looks after a group can do about its members. */
 export function offerOrders(group: GroupModel): Promise<unknown> {
@@ -50,11 +74,8 @@ export function offerOrders(group: GroupModel): Promise<unknown> {
   const ownersAlone: SheetAction[] = [
     { label: lookupMessage('chat_group_add_administrator'), action: () => addAdministrators(group) },
     {
-      ...choice(lookupMessage('chat_group_remove_administrator'), {
-        role: ROLE_MANAGER,
-        run: (uids) => group.setManagers(uids, false),
-        done: 'group_add_manager_success',
-      }),
+      label: lookupMessage('chat_group_remove_administrator'),
+      action: () => removeAdministrators(group),
       disabled: !managersOf(group).length,
     },
   ];

@@ -1,0 +1,29 @@
+import { mentionTag } from '#core/mentions';
+import { Messenger } from '#proto/messenger/messenger_pb';
+import { callerOf, languageOf } from '#server/caller';
+import { group, sendMessage, user } from '#server/chat/messages';
+import { named } from '#server/configuration/names';
+import { userInfoOf } from '#server/profile/people';
+import type { Router, Service } from '#server/service';
+import { needMember, needVoice } from './groups';
+
+const words = ['Welcome! 👏', 'Good to have you here! 👋', 'Hello! What are you up to today? 😊'];
+
+/** Says hello to a new member before everybody, once for each time that they come. */
+export function routes(router: Router, service: Service) {
+  router.rpc(Messenger.method.sendWelcomeMessage, ({ groupId, toUid }, context) => {
+    const uid = callerOf(context);
+    needVoice(service, groupId, uid);
+    const { joined_at } = needMember(service, groupId, toUid);
+    const text = named(words[Number((uid + toUid) % BigInt(words.length))]!, languageOf(context));
+    const content = `${mentionTag(toUid, userInfoOf(service, toUid).nickname ?? '')} ${text}`;
+    return sendMessage(service, {
+      sender: user(uid),
+      receiver: group(groupId),
+      payload: { content: { case: 'atMessage', value: { content, atUidList: [toUid] } } },
+      device: `welcome ${groupId}`,
+      clientId: toUid,
+      clientTime: joined_at,
+    });
+  });
+}

@@ -1,0 +1,78 @@
+import { signal } from '@preact/signals';
+import { openPage } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { currentUserId } from '#core/session';
+import { openBox } from '#core/store/box';
+import { UserAvatar } from '#features/people/UserAvatar';
+import { lookupMessage } from '#l10n';
+import { Messenger } from '#proto/messenger/messenger_pb';
+import { showRequestError } from '#ui/overlay';
+import { groups } from '../groups';
+
+const DAY_MS = 86_400_000;
+
+const openWelcomes = () => openBox<boolean>('GroupWelcomes');
+/** Whom the person has said hello to, by the message that told of them */
+const welcomed = signal<ReadonlySet<string>>(new Set());
+void openWelcomes().then(({ entries }) => {
+  welcomed.value = new Set([...welcomed.peek(), ...entries.keys()]);
+});
+
+function note(key: string, isWelcomed: boolean) {
+  const next = new Set(welcomed.peek());
+  if (isWelcomed) next.add(key);
+  else next.delete(key);
+  welcomed.value = next;
+  void openWelcomes().then((box) => box.set(key, isWelcomed || undefined));
+}
+
+interface NewMemberCardProps {
+  groupId: bigint;
+  uid: bigint;
+  /** "Mia joined the group" */
+  text: string;
+  messageId: bigint;
+  /** When they came */
+  time: number;
+}
+
+/** Somebody has come into a group. The others can say hello with a tap. */
+export function NewMemberCard({ groupId, uid, text, messageId, time }: NewMemberCardProps) {
+  const key = `${currentUserId.value}_${messageId}`;
+  // Only who was there already greets who comes.
+  const isHost = time > Number(groups.value.get(groupId)?.joinAt ?? Number.POSITIVE_INFINITY);
+  const mayWelcome = isHost && uid !== currentUserId.value && Date.now() - time < DAY_MS && !welcomed.value.has(key);
+  async function welcome() {
+    note(key, true);
+    try {
+      await unaryCall(Messenger.method.sendWelcomeMessage, { groupId, toUid: uid });
+    } catch (error) {
+      note(key, false);
+      showRequestError(error);
+    }
+  }
+  return (
+    <div class="mx-8 my-2 flex items-center gap-2 rounded-card border border-ink/5 bg-surface/50 px-2 py-2">
+      <button
+        type="button"
+        class="pressable flex min-w-0 flex-1 items-center gap-2 text-start"
+        onClick={() => void openPage('myHome', { uid, groupId })}
+      >
+        <UserAvatar uid={uid} size={32} />
+        <span dir="auto" class="line-clamp-2 min-w-0 text-ink-quiet text-xs">
+          {text}
+        </span>
+      </button>
+      {mayWelcome && (
+        <button
+          type="button"
+          aria-label={lookupMessage('new_user_welcome_channel_msg_button')}
+          class="pressable touch-target relative h-7 w-10 shrink-0 rounded-full bg-accent text-sm"
+          onClick={() => void welcome()}
+        >
+          👏
+        </button>
+      )}
+    </div>
+  );
+}

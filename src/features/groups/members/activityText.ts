@@ -1,0 +1,17 @@
+import { lookupMessage } from '#l10n';
+
+const DAY = 86_400_000;
+const midnightOf = (time: number) => new Date(time).setHours(0, 0, 0, 0);
+
+/** On which day somebody was last active in a group: "Today", "3 days ago"; nothing for who never was. */
+export function activityText(time: number, now = Date.now()): string {
+  if (!time) return '';
+  // An hour more or less where clocks change makes no other day.
+  const days = Math.round((midnightOf(now) - midnightOf(time)) / DAY);
+  if (days <= 0) return lookupMessage('time_today');
+  if (days === 1) return lookupMessage('time_yesterday');
+  if (days <= 30) return lookupMessage('time_n_days_age', { n: days });
+  if (days <= 60) return lookupMessage('time_1_month_age');
+  if (days <= 90) return lookupMessage('time_n_month_age', { n: 2 });
+  return lookupMessage('time_more_then_n_month_age', { n: 3 });
+}
