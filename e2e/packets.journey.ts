@@ -1,3 +1,4 @@
+import { throwPacket } from '#server/room/packets';
 import { createRoom } from '#server/room/rooms';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { expect, test } from './vemo';
@@ -40,4 +41,20 @@ test('one leaves a lucky bag, another reaches for it and thanks, and both see wh
   await page.getByRole('button', { name: 'Lucky bag details' }).click();
   await expect(page.getByRole('listitem').filter({ hasText: 'Gil' })).toContainText(`+${got}`);
   await expect(page.getByText('2/3', { exact: true })).toBeVisible();
+});
+
+test('everybody hears of a large lucky bag, and its banner leads to it', async ({ page, vemo }) => {
+  const sender = vemo.newPerson({ nickname: 'Rosa' });
+  const roomId = createRoom(vemo, { ownerUid: sender.uid, name: 'Tea', tabId: 101 });
+  const guest = await vemo.signUp(page, { nickname: 'Gil' });
+  await expect.poll(() => vemo.isConnected(guest.uid)).toBe(true);
+  const banner = page.getByRole('button', { name: 'Rosa left a lucky bag with 5000 coins' });
+  await expect(async () => {
+    throwPacket(vemo, { roomId, sender: sender.uid, amount: 5000, count: 10 });
+    await expect(banner).toBeVisible({ timeout: 5000 });
+  }).toPass();
+  await banner.click();
+  await page.getByRole('dialog', { name: 'Lucky bag' }).getByRole('button', { name: 'Open' }).click();
+  await expect(page.getByText('You got')).toBeVisible();
+  expect(balanceOf(vemo, guest.uid)).toBeGreaterThan(0n);
 });

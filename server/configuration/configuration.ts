@@ -5,6 +5,7 @@ import { Base } from '#proto/vemo/base/base_pb';
 import { outsideClientIds } from '#server/account/outsideAccounts';
 import { callerOf, languageOf } from '#server/caller';
 import { uploadPlace } from '#server/files/uploads';
+import { bannerKinds } from '#server/room/worldBanners';
 import type { Router, Service } from '#server/service';
 import { webPagesPath } from '#server/web/pages';
 import { appConfiguration, reportReasons } from './appConfiguration';
@@ -24,7 +25,7 @@ export function routes(router: Router, service: Service) {
   });
   router.rpc(App.method.checkOpenScreenAds, ({ adIds }) => ({ isValidMap: Object.fromEntries(adIds.map((id) => [`${id}`, false])) }));
   router.rpc(App.method.checkForUpdates, () => ({}));
-  router.rpc(App.method.getUniformConf, () => ({}));
+  router.rpc(App.method.getUniformConf, () => ({ flowBannerConf: [...bannerKinds] }));
   router.rpc(App.method.getReportCatelogs, () => ({
     catelogs: Object.entries(reportReasons).map(([catelog, name]) => ({ catelog, name })),
   }));

@@ -102,6 +102,13 @@ export function createPushes(mayHear: (uid: bigint, channelId: bigint) => boolea
     pushToUser<Schema extends DescMessage>(uid: bigint, schema: Schema, record: MessageInitShape<Schema>): void {
       push(users.get(uid), () => anyPack(schema, create(schema, record)));
     },
+    /** Sends a record to everybody who has the app open. */
+    pushToAll<Schema extends DescMessage>(schema: Schema, record: MessageInitShape<Schema>): void {
+      push(
+        [...users.values()].flatMap((sockets) => [...sockets]),
+        () => anyPack(schema, create(schema, record)),
+      );
+    },
     /** Sends a record to all who are subscribed to the room. */
     pushToRoom<Schema extends DescMessage>(channelId: bigint, schema: Schema, record: MessageInitShape<Schema>): void {
       push(rooms.get(channelId), () => anyPack(schema, create(schema, record)));

@@ -16,6 +16,7 @@ import { countForSinger } from '#server/room/media/stage';
 import { countForPk } from '#server/room/pk';
 import { peopleIn } from '#server/room/presence';
 import { needPresence, tellRoom } from '#server/room/rooms';
+import { ANNOUNCED, tellWorld } from '#server/room/worldBanners';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 import { pickByChance } from './chance';
@@ -118,7 +119,7 @@ export function keepRecord(service: Service, { data, amount, sender, language, r
 
 /** Hands over a gift in a room: counts it for those on seats and shows it to everybody. */
 export function deliver(service: Service, gift: Gift & { roomId: bigint }, more: Details = {}): void {
-  const { data, amount, sender, receivers, roomId } = gift;
+  const { data, amount, sender, receivers, roomId, price } = gift;
   keepRecord(service, gift);
   const [giver] = userInfosOf(service, [sender]);
   const animationLevel = animationOf(gift);
@@ -143,6 +144,10 @@ export function deliver(service: Service, gift: Gift & { roomId: bigint }, more:
   countGift(service, roomId);
   fillBoxes(service, roomId, sender);
   countForBattle(service, roomId, sender);
+  if (price >= ANNOUNCED) {
+    const values = { receiver: receivers.map(({ nickname }) => nickname).join(', '), coins: String(price) };
+    tellWorld(service, 'world_banner_gift', { roomId, uid: sender, values });
+  }
   const receiverUids = receivers.map(({ uid }) => uid);
   countForPk(service, roomId, sender, receiverUids, data.price * amount);
   countForSinger(service, roomId, sender, receiverUids, amount);

@@ -4,6 +4,7 @@ import { GiftType } from '#proto/gift/gift_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { requestOf } from '#server/caller';
 import { refusal } from '#server/refusal';
+import { tellWorld } from '#server/room/worldBanners';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 import { pickByChance } from './chance';
@@ -50,6 +51,8 @@ function giveLucky(service: Service, requestId: string, gift: Gift & { roomId: b
     // A row has lines of its own in the chat.
     disableChannelIm: comboId !== '',
   });
+  if (multiplier >= BIG_WIN)
+    tellWorld(service, 'world_banner_win', { roomId: gift.roomId, uid: sender, values: { coins: String(won) }, multiplier });
   return won;
 }
 

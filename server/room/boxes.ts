@@ -10,6 +10,7 @@ import { pictureUrl } from '#server/pictures/pictures';
 import { userInfoOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
 import { needPresence, type Room, roomOf, tellRoom } from './rooms';
+import { tellWorld } from './worldBanners';
 
 /** The treasure boxes of a room: each opens after so many coins of gifts. The first prize is the best. */
 const levels: readonly { coins: number; prizes: readonly number[] }[] = [
@@ -29,6 +30,8 @@ const dayStart = (now: number): number => now - ((now + 3 * HOUR_MS) % DAY_MS);
 const COUNTDOWN_MS = 3_000;
 const OPENING_MS = 5_000;
 const CHANCE = 0.3;
+/** Everybody hears of the larger boxes. */
+const ANNOUNCED_LEVEL = 3;
 
 interface Opened {
   level: bigint;
@@ -139,6 +142,7 @@ export function fillBoxes(service: Service, roomId: bigint, sender: bigint): voi
       },
     });
     drawPrizes(service, room, level, sender, best?.sender ?? sender);
+    if (level >= ANNOUNCED_LEVEL) tellWorld(service, 'world_banner_box', { roomId, uid: sender });
   }
   tellRoom(service, roomId, { case: 'channelBoxProgress', value: { ...value, boxList: boxesOf(service, roomId) } });
 }

@@ -1,6 +1,6 @@
 import type { Service } from '#server/service';
 import type { Random } from '#server/world/random';
-import { openPacket, throwPacket } from './packets';
+import { bounds, openPacket, throwPacket } from './packets';
 
 /** A bag now and then, while there is somebody to find it. */
 const PAUSE_MS = 8 * 60_000;
@@ -29,4 +29,16 @@ export function shareLuckyBags(service: Service, random: Random): void {
       throwPacket(service, { roomId, sender, amount: random.pick([66, 88, 188]), count: 3 + random.below(6) });
     }
   }
+  if (visited.length && random.chance(0.005)) leaveLargeBag(service, random);
+}
+
+/** Everybody hears of this one, in whichever room they are. */
+function leaveLargeBag(service: Service, random: Random): void {
+  const rooms = service.database.all<{ id: bigint }>(
+    "SELECT id FROM room WHERE password = '' AND owner_uid IN (SELECT uid FROM world_person)",
+  );
+  if (!rooms.length) return;
+  const { id: roomId } = random.pick(rooms);
+  const company = companyIn(service, roomId);
+  if (company.length) throwPacket(service, { roomId, sender: random.pick(company), amount: bounds.broadcast, count: 50 });
 }

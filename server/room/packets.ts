@@ -21,6 +21,7 @@ import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { sayInRoom } from './chat';
 import { isInRoom, roomOf } from './rooms';
 import { soundMessage } from './sentMessages';
+import { tellWorld } from './worldBanners';
 
 /** What a lucky bag may hold, in coins, and for how many people. Everybody hears of those from `broadcast` on. */
 export const bounds = { minAmount: 100, maxAmount: 100_000, minCount: 3, maxCount: 300, broadcast: 5_000 };
@@ -121,6 +122,13 @@ export function throwPacket(service: Service, { roomId, sender, amount, count, c
     [roomId, sender, amount, count, condition, now(), now() + OPEN_MS],
   )!;
   tellPackets(service, roomId);
+  if (amount >= bounds.broadcast)
+    tellWorld(service, 'world_banner_lucky_bag', {
+      roomId,
+      uid: sender,
+      values: { coins: String(amount) },
+      link: `&redPacketId=${packet.id}`,
+    });
   return packet;
 }
 

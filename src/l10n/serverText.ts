@@ -19,14 +19,12 @@ function argumentsOf(text: LocalizableString): Record<string, string> {
   return Object.fromEntries(Object.entries(text.arguments.value.args).map(([name, argument]) => [name, argumentText(argument)]));
 }
 
-/**
- * A text that the service names by a key, in the current language; else as the service wrote it. A view that asks
- * while it draws is drawn again when the language changes.
- */
-export function formatIgnoringPound(text: LocalizableString | undefined): string {
+const escaped = (value: string): string => value.replace(/[<>&"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
+
+function format(text: LocalizableString | undefined, written: (value: string) => string): string {
   if (!text) return '';
   try {
-    const values = argumentsOf(text);
+    const values = Object.fromEntries(Object.entries(argumentsOf(text)).map(([name, value]) => [name, written(value)]));
     const own = ownText(text.id);
     // Values that the service left out would be read as "undefined".
     const isComplete = own && placesIn(own).every((name) => name in values);
@@ -36,3 +34,12 @@ export function formatIgnoringPound(text: LocalizableString | undefined): string
     return text.defaultValue;
   }
 }
+
+/**
+ * A text that the service names by a key, in the current language; else as the service wrote it. A view that asks
+ * while it draws is drawn again when the language changes.
+ */
+export const formatIgnoringPound = (text: LocalizableString | undefined): string => format(text, (value) => value);
+
+/** The same for a text with markup. What people call themselves stays what it is, and makes no link of its own. */
+export const markupOf = (text: LocalizableString | undefined): string => format(text, escaped);

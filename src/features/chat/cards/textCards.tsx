@@ -1,4 +1,4 @@
-import { formatIgnoringPound } from '#l10n/serverText';
+import { formatIgnoringPound, markupOf } from '#l10n/serverText';
 import { MarkupView } from '#ui/markup/MarkupView';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { isGroupMessage } from '../store/message';
@@ -52,6 +52,6 @@ export const ServiceTextCard = ({ mine, value }: CardProps<'localizableMessage'>
 
 export const ServiceMarkupCard = ({ mine, value }: CardProps<'localizableHtmlMessage'>) => (
   <Bubble mine={mine}>
-    <MarkupView html={formatIgnoringPound(value)} onLinkTap={(address) => void openLink(address)} />
+    <MarkupView html={markupOf(value)} onLinkTap={(address) => void openLink(address)} />
   </Bubble>
 );

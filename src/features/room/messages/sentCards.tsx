@@ -6,7 +6,7 @@ import { GroupAvatar } from '#features/groups/GroupAvatar';
 import { EnterGroupButton } from '#features/groups/joining/EnterGroupButton';
 import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
-import { formatIgnoringPound } from '#l10n/serverText';
+import { formatIgnoringPound, markupOf } from '#l10n/serverText';
 import { LoadingMark } from '#ui/LoadingMark';
 import { MarkupView } from '#ui/markup/MarkupView';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
@@ -126,7 +126,7 @@ export function ServiceMarkupCard({ room, value }: CardProps<'localizableHtmlStr
   }
   return (
     <MessageBubble class="max-w-68 p-2 text-white text-xs">
-      <MarkupView html={formatIgnoringPound(value)} onLinkTap={follow} />
+      <MarkupView html={markupOf(value)} onLinkTap={follow} />
     </MessageBubble>
   );
 }

@@ -1,0 +1,88 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import {
+  DisplayType,
+  type FlowBannerConfSchema,
+  UniformFlowBannerPushScene,
+  UniformFlowBannerPushSchema,
+  UniformFlowBannerPushWithExtSchema,
+} from '#proto/core/banner_pb';
+import { userInfoOf } from '#server/profile/people';
+import type { Service } from '#server/service';
+
+/** From this price on, in coins, everybody hears of a gift. */
+export const ANNOUNCED = 2999;
+
+const {
+  UniformFlowBannerScene_GiftCommon: GIFT,
+  UniformFlowBannerScene_GiftBox: BOX,
+  UniformFlowBannerScene_Common: COMMON,
+} = UniformFlowBannerPushScene;
+
+/** What is told in all rooms at once. The app has the texts under these keys; ours are for apps that don't know them yet. */
+const kinds = {
+  world_banner_gift: {
+    id: 1,
+    display: DisplayType.DisplayType_GIFT,
+    scene: GIFT,
+    text: '<b>{name}</b> gave <b>{receiver}</b> a gift worth <b>{coins}</b> coins',
+  },
+  world_banner_lucky_bag: {
+    id: 2,
+    display: DisplayType.DisplayType_RED_PACKET,
+    scene: COMMON,
+    text: '<b>{name}</b> left a lucky bag with <b>{coins}</b> coins',
+  },
+  world_banner_box: {
+    id: 3,
+    display: DisplayType.DisplayType_CUSTOM,
+    scene: BOX,
+    text: '<b>{name}</b> opened a treasure box in <b>{room}</b>',
+  },
+  world_banner_win: {
+    id: 4,
+    display: DisplayType.DisplayType_LUCKY_GIFT,
+    scene: GIFT,
+    text: '<b>{name}</b> won <b>{coins}</b> coins with a lucky gift',
+  },
+} as const;
+type Kind = keyof typeof kinds;
+
+export const bannerKinds: readonly MessageInitShape<typeof FlowBannerConfSchema>[] = Object.values(kinds).map(({ id, display }) => ({
+  bannerId: id,
+  displayType: display,
+  isValid: 1,
+}));
+
+interface News {
+  roomId: bigint;
+  /** Whose doing it is */
+  uid: bigint;
+  /** The values of the text, but for "name" and "room" */
+  values?: Readonly<Record<string, string>>;
+  /** More for the link into the room */
+  link?: string;
+  /** How many times its price a lucky gift has won */
+  multiplier?: number;
+}
+
+/** Tells everybody who has the app open, unless the room is locked: who can't come in has nothing of it. */
+export function tellWorld(service: Service, kind: Kind, { roomId, uid, values, link = '', multiplier }: News): void {
+  const room = service.database.get<{ name: string; password: string }>('SELECT name, password FROM room WHERE id = ?', [roomId]);
+  if (!room || room.password) return;
+  const { id, scene, text } = kinds[kind];
+  const sender = userInfoOf(service, uid);
+  const args = { name: sender.nickname ?? '', room: room.name, ...values };
+  const push = {
+    bannerId: id,
+    scene,
+    winnerUid: uid,
+    bindingRoute: `ombrel://channel_live?channel_id=${roomId}${link}`,
+    localizableString: { id: kind, defaultValue: text, arguments: { case: 'namedArguments', value: { args } } },
+  } as const;
+  if (!multiplier) {
+    service.pushToAll(UniformFlowBannerPushSchema, push);
+    return;
+  }
+  const { nickname, avatarObjectKey } = sender;
+  service.pushToAll(UniformFlowBannerPushWithExtSchema, { base: push, ext: { multiplier, sender: { uid, nickname, avatarObjectKey } } });
+}

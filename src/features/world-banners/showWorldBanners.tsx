@@ -1,0 +1,115 @@
+import { useEffect } from 'preact/hooks';
+import { openPages, pushRouteLink } from '#core/pages';
+import { currentHomeTab } from '#core/pages/home';
+import { type Scope, watch } from '#core/scope';
+import { track } from '#core/tracking/track';
+import { currentRoom } from '#features/room';
+import { lookupMessage } from '#l10n';
+import { markupOf } from '#l10n/serverText';
+import { DisplayType, type FlowBannerConf } from '#proto/core/banner_pb';
+import { MicMode } from '#proto/core/enums_pb';
+import { Animation } from '#ui/animation/Animation';
+import { MarkupView } from '#ui/markup/MarkupView';
+import { showTwoButtonDialog } from '#ui/overlay';
+import { showBanner } from '#ui/overlay/banner';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import type { PictureName } from '#ui/pictures/names';
+import { Picture } from '#ui/pictures/Picture';
+import { createWorldBanners, isOfGame, kindIdOf, type WorldBanner } from './worldBanners';
+import './worldBanners.css';
+
+/** How each kind looks, and what it is called in the statistics. */
+const looks: Partial<Record<DisplayType, { name: string; ground: string; icon: PictureName }>> = {
+  [DisplayType.DisplayType_GAME]: { name: 'game', ground: 'from-[#0A7A5C] to-[#0B4F8A]', icon: 'assets/channel/Dice.png' },
+  [DisplayType.DisplayType_GIFT]: { name: 'gift', ground: 'from-[#8A2BD9] to-[#C22A7C]', icon: 'assets/present/ic_bonus_koin.webp' },
+  [DisplayType.DisplayType_LUCKY_GIFT]: {
+    name: 'lucky_gift',
+    ground: 'from-[#A84300] to-[#C21D1D]',
+    icon: 'assets/channel/lucky_gift_win_ic.png',
+  },
+  [DisplayType.DisplayType_RED_PACKET]: {
+    name: 'red_pack',
+    ground: 'from-[#C2185B] to-[#D0351F]',
+    icon: 'assets/red_pack/red_pack_room_flow.png',
+  },
+};
+const custom = { name: 'custom', ground: 'from-[#3B3FBF] to-[#7A2FC9]', icon: 'assets/red_pack/redpack_emoji.png' } as const;
+
+/** Only in a room and on the first page of home, and never over something that the person has opened there. */
+function isWelcome(): boolean {
+  const name = openPages.value.at(-1)?.name;
+  if (name === 'channel_live') return !currentRoom.value?.isClean.value;
+  return name === 'main' && currentHomeTab.value === 'entertainment' && !openPages.value.some((page) => page.name === 'channel_video_1v1');
+}
+
+const ROOM_LINK = 'ombrel://channel_live';
+
+/** Opens what a banner speaks of; who plays in this room is asked before they leave it. */
+async function follow(link: string): Promise<void> {
+  const room = currentRoom.peek();
+  const leavesGame = room?.info.micMode.peek() === MicMode.WEB_GAME_MODE && link.includes(ROOM_LINK) && !link.includes(`${room.id}`);
+  if (leavesGame) {
+    const title = lookupMessage('present_send_gift_fail_dialog_title');
+    const message = lookupMessage('banner_click_jump_dialog_content');
+    if (!(await showTwoButtonDialog({ title, message, confirmLabel: lookupMessage('ok') }))) return;
+  }
+  await pushRouteLink(link);
+}
+
+export function showWorldBanners(scope: Scope): void {
+  const { playing, kindOf } = createWorldBanners(scope);
+  watch(scope, () => {
+    const now = playing.value;
+    if (!now || !isWelcome()) return undefined;
+    const { banner, isLeaving } = now;
+    return showBanner(() => <Banner key={`world-${banner.key}`} banner={banner} isLeaving={isLeaving} kind={kindOf(banner.push)} />);
+  });
+}
+
+interface BannerProps {
+  banner: WorldBanner;
+  isLeaving: boolean;
+  kind: FlowBannerConf | undefined;
+}
+
+function Banner({ banner: { push, win }, isLeaving, kind }: BannerProps) {
+  const look = looks[kind?.displayType ?? DisplayType.DisplayType_UNDEFINED] ?? custom;
+  const id = kindIdOf(push);
+  const type = win ? 'lucky_gift_big_win' : look.name;
+  useEffect(() => {
+    if (isOfGame(push)) track('show_game_danmaku', { type: 'win', game_type: `${id}` });
+    else track('show_common_danmu', { type, item_id: id, jump_url: push.bindingRoute });
+  }, []);
+
+  const open = () => {
+    // Those of games have their link in the text.
+    const link = (isOfGame(push) && /href="([^"]+)"/.exec(html)?.[1]) || push.bindingRoute;
+    if (!link) return;
+    track('click_common_danmu', { type, item_id: id, jump_url: link });
+    void follow(link);
+  };
+  const uid = win?.sender?.uid ?? push.winnerUid;
+  const html = push.localizableStringNew?.namespace
+    ? markupOf(push.localizableStringNew)
+    : push.htmlNew || markupOf(push.localizableString);
+  const ground = kind?.urlNew || kind?.url;
+  return (
+    <button
+      type="button"
+      class={`world-banner pressable relative mx-auto flex min-h-10 max-w-full items-center gap-2 overflow-hidden rounded-full bg-linear-to-r py-1 ps-1 pe-3 text-start text-white text-xs shadow-float ${look.ground}`}
+      data-leaving={isLeaving || undefined}
+      onClick={open}
+    >
+      {ground && <Animation address={ground} fit="fill" class="absolute inset-0 size-full rtl:-scale-x-100" />}
+      {uid > 0n && <AvatarImage uid={uid} size={32} class="relative shrink-0 rounded-full" />}
+      <MarkupView html={html} class="relative line-clamp-2 min-w-0 flex-1" />
+      {win ? (
+        <b dir="ltr" class="relative shrink-0 animate-[motion-pulse_0.8s_ease-in-out_infinite] text-gift text-xl italic">
+          x{win.multiplier}
+        </b>
+      ) : (
+        <Picture name={look.icon} class="relative size-7 shrink-0" />
+      )}
+    </button>
+  );
+}

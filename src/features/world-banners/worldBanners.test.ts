@@ -1,0 +1,48 @@
+import { create } from '@bufbuild/protobuf';
+import { anyPack } from '@bufbuild/protobuf/wkt';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { dispatchPush } from '#core/push/subscribe';
+import { createScope } from '#core/scope';
+import { DisplayType, UniformFlowBannerConfUpdatePushSchema, UniformFlowBannerPushSchema } from '#proto/core/banner_pb';
+import { createWorldBanners } from './worldBanners';
+
+const [COMMON, BAG] = [1, 2];
+let scope = createScope('banners');
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => {
+  scope.end();
+  vi.useRealTimers();
+});
+
+function start() {
+  scope = createScope('banners');
+  const banners = createWorldBanners(scope);
+  const data = [{ bannerId: BAG, displayType: DisplayType.DisplayType_RED_PACKET }];
+  dispatchPush(anyPack(UniformFlowBannerConfUpdatePushSchema, create(UniformFlowBannerConfUpdatePushSchema, { data })));
+  const tell = (bindingRoute: string, bannerId = COMMON) =>
+    dispatchPush(anyPack(UniformFlowBannerPushSchema, create(UniformFlowBannerPushSchema, { bannerId, bindingRoute, scene: 1 })));
+  /** What is shown from now on, one after the other */
+  function shown() {
+    const seen: string[] = [];
+    for (let passed = 0; passed < 60_000; passed += 250) {
+      const now = banners.playing.peek()?.banner.push.bindingRoute;
+      if (now && seen.at(-1) !== now) seen.push(now);
+      vi.advanceTimersByTime(250);
+    }
+    return seen;
+  }
+  return { tell, shown };
+}
+
+test('banners come one after the other; a lucky bag is next, and what is told twice is shown once', () => {
+  const { tell, shown } = start();
+  for (const name of ['a', 'b', 'b', 'c']) tell(name);
+  tell('bag', BAG);
+  expect(shown()).toEqual(['a', 'bag', 'b', 'c']);
+});
+
+test('in a storm of banners the latest make way, not the one on the screen', () => {
+  const { tell, shown } = start();
+  for (let number = 0; number < 200; number++) tell(`${number}`);
+  expect(shown()[0]).toBe('0');
+});
