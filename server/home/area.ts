@@ -4,14 +4,19 @@ import * as favourites from './favourites';
 import * as gamers from './gamers';
 import * as gameTabs from './gameTabs';
 import * as header from './header';
+import * as invitations from './invitations';
 import * as ownRoom from './ownRoom';
 import * as publishing from './publishing';
 import * as quickMatch from './quickMatch';
 import * as roomLists from './roomLists';
 import { homeTables } from './tables';
+import * as welcome from './welcome';
 
 export const home: Area = {
   tables: homeTables,
-  files: [roomLists, header, gameTabs, gamers, quickMatch, ownRoom, publishing, favourites, agencies],
-  forgetPerson: agencies.forgetPerson,
+  files: [roomLists, header, gameTabs, gamers, quickMatch, ownRoom, publishing, favourites, agencies, invitations, welcome],
+  forgetPerson(service, uid) {
+    agencies.forgetPerson(service, uid);
+    welcome.forgetPerson(service, uid);
+  },
 };

@@ -37,7 +37,7 @@ const wishOf = ({ matchType, tabId, secondaryTabIds }: QuickMatchV2Req): Choice 
   matchType === MatchType.RANDOM_MATCH ? {} : { tabs: tabId ? [tabId] : [], secondaryTabs: secondaryTabIds };
 
 /** Rooms that somebody can walk into and find a seat: where they haven't just been, as long as there are others. */
-function roomsToMatch(service: Service, uid: bigint, choice: Choice): bigint[] {
+export function roomsToMatch(service: Service, uid: bigint, choice: Choice): bigint[] {
   const ids = chooseRooms(service, uid, choice);
   const open = service.database.all<{ id: bigint; recent: bigint }>(
     `SELECT room.id, EXISTS (SELECT 1 FROM room_visit WHERE room_id = room.id AND uid = ?2 AND visited_at > ?3) AS recent

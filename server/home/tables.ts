@@ -27,5 +27,9 @@ export const homeTables: Tables = {
       again_at INTEGER NOT NULL
     ) STRICT;
     `,
+    welcomeGift: `
+    -- Who has got what newcomers get.
+    CREATE TABLE welcome_gift (uid INTEGER PRIMARY KEY REFERENCES account, at INTEGER NOT NULL) STRICT;
+    `,
   },
 };

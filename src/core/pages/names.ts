@@ -44,6 +44,7 @@ export const pageParameters = {
   related_room: { related_room_index: wholeNumber },
   createRoomAndPost: { tab_index: wholeNumber },
   enter_party_dialog: { channelItem: value(), onTap: value<() => void>() },
+  invite_channel_dialog: { config: value(), channel: value(), exposureTim: value(), hideCallback: value<() => void>() },
 
   // Rooms
   channel_live: {
@@ -194,7 +195,6 @@ export const pageParameters = {
 const laterParameters = {
   splash_ads: nothing,
   teammate_dialog: { data: value(), onCloseTap: value<() => void>(), seconds: wholeNumber, dialogType: value() },
-  invite_channel_dialog: { config: value(), channel: value(), exposureTim: value(), hideCallback: value<() => void>() },
   questionnaire: { model: value(), from_function, test: flag },
   fresh_man: nothing,
   'channel_live/channel_music/local_music': nothing,

@@ -9,7 +9,10 @@ import { offerFirstTopUp } from '#features/wallet/firstTopUp';
 import { showCoupleInvitations } from './popups/coupleInvitations';
 import { greetNewcomers } from './popups/greetNewcomers';
 import { showHomeBanners } from './popups/homeBanners';
+import { proposeHost } from './popups/hostCard';
+import { inviteIntoRooms } from './popups/roomInvitations';
 import { showVipGuide } from './popups/vipGuide';
+import { showWelcome } from './popups/welcome';
 import { followRedDots } from './redDots';
 
 const trackedAs: Partial<Record<HomeTab, string>> = {
@@ -24,6 +27,8 @@ const greeting: readonly HomeTab[] = ['message', 'me'];
 /** Whoever only passes through isn't held up. */
 const SETTLED_MS = 1000;
 const VIP_GUIDE_MS = 5000;
+/** Long after everything else that home has to offer */
+const HOST_MS = 600_000;
 
 /** What happens when a tab of home comes into view: it is counted, and some of them have something to offer. */
 export function followTabs({ isOnTop, scope }: OpenPage): void {
@@ -39,10 +44,18 @@ export function followTabs({ isOnTop, scope }: OpenPage): void {
   });
   const isHome = () => isOnTop.value && currentHomeTab.value === 'entertainment';
   const showNews = () => {
+    void quietly(showWelcome(isHome));
     void quietly(showHomeBanners(isHome));
     void quietly(showCoupleInvitations(isHome));
   };
   watch(scope, () => (isHome() ? setScopedTimeout(scope, showNews, SETTLED_MS) : undefined));
+  watch(scope, () => {
+    if (!isHome()) return undefined;
+    const looking = scope.child('looking at home');
+    untracked(() => void quietly(inviteIntoRooms(looking, isHome)));
+    setScopedTimeout(looking, () => void quietly(proposeHost(isHome)), HOST_MS);
+    return looking.end;
+  });
   const guideToVip = () => void quietly(showVipGuide(isHome));
   watch(scope, () => (isHome() && vipState.value.popupUrl ? setScopedTimeout(scope, guideToVip, VIP_GUIDE_MS) : undefined));
 }

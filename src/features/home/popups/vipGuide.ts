@@ -1,4 +1,5 @@
 import { type HowOften, isDue } from '#core/store/howOften';
+import { isNewUser } from '#features/account';
 import { vipState } from '#features/people/vip';
 import { showInTurn } from '#ui/overlay';
 import { preloadPicture } from '#ui/pictures/preload';
@@ -14,10 +15,10 @@ export const howOften: HowOften = {
   ofDevice: true,
 };
 
-/** Tells that there is VIP, and leads to its page. */
+/** Tells that there is VIP, and leads to its page. Newcomers have enough to discover. */
 export async function showVipGuide(isHome: () => boolean): Promise<void> {
   const { enabled, popupUrl: imageUri } = vipState.peek();
-  if (!enabled || !isDue(howOften) || !(await preloadPicture(imageUri, LOAD_MS))) return;
+  if (!enabled || isNewUser.peek() || !isDue(howOften) || !(await preloadPicture(imageUri, LOAD_MS))) return;
   const show = () => showBanner({ name: 'VIP', imageUri, jumpUri: 'ombrel://vip_home?from=guide_popup' });
   await showInTurn(show, { ...howOften, when: isHome });
 }

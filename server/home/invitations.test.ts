@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { Anchor } from '#proto/misc_v2/misc_v2_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { signedInPerson, useService } from '#server/testing';
+
+const service = await useService({ world: 'still' });
+const newcomer = () => signedInPerson(service, {}, { lists: TopicChannel, hosts: Anchor });
+
+test('somebody who sits in an open room asks people in, and not into the one where they have just been', async () => {
+  const { uid, lists, hosts } = newcomer();
+  const seatOf = (room: bigint, person: bigint) =>
+    service.database.get('SELECT 1 FROM seat JOIN room ON room.id = room_id WHERE room_id = ? AND uid = ? AND password = ?', [
+      room,
+      person,
+      '',
+    ]);
+  const first = await lists.pickRecommendChannel({ tabId: 101 });
+  expect(seatOf(first.channelId, first.userInfo!.uid)).toBeTruthy();
+  service.database.run('INSERT INTO room_visit VALUES (?, ?, ?)', [uid, first.channelId, service.now()]);
+  expect((await lists.pickRecommendChannel({ tabId: 101 })).channelId).not.toBe(first.channelId);
+  const host = await hosts.pickProUser({});
+  expect(seatOf(host.channelId, host.uid)).toBeTruthy();
+});
+
+test('newcomers get something to wear, once', async () => {
+  const { uid, lists } = newcomer();
+  const { rewards } = await lists.getNewUserPopupConfig({});
+  expect(rewards.length).toBeGreaterThan(1);
+  const ends = () => service.database.all('SELECT decoration, ends_at FROM wardrobe WHERE uid = ? ORDER BY decoration', [uid]);
+  const before = ends();
+  expect(before).toHaveLength(rewards.length);
+  expect((await lists.getNewUserPopupConfig({})).rewards).toHaveLength(rewards.length);
+  expect(ends()).toEqual(before);
+
+  const old = newcomer();
+  service.database.run('UPDATE account SET created_at = 0 WHERE uid = ?', [old.uid]);
+  expect((await old.lists.getNewUserPopupConfig({})).rewards).toEqual([]);
+});

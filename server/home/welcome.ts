@@ -1,0 +1,63 @@
+import { PopupScene } from '#proto/topic_channel/popups_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { callerOf, languageOf } from '#server/caller';
+import { named } from '#server/configuration/names';
+import { isNew } from '#server/contacts/newcomers';
+import { decorationOf } from '#server/profile/decorations';
+import { giveDecoration } from '#server/profile/wardrobe';
+import type { Router, Service } from '#server/service';
+import { agencyOf } from './agencies';
+
+const DAY = 86_400_000;
+/** What newcomers get to wear, for so many days */
+const gifts = [
+  { id: 101, days: 7 },
+  { id: 203, days: 7 },
+  { id: 301, days: 3 },
+];
+
+export function forgetPerson({ database }: Service, uid: bigint): void {
+  database.run('DELETE FROM welcome_gift WHERE uid = ?', [uid]);
+}
+
+export function routes(router: Router, service: Service) {
+  const { database, now } = service;
+
+  // Given once; told for a day, in case the app was closed before it could show them.
+  router.rpc(TopicChannel.method.getNewUserPopupConfig, (_request, context) => {
+    const uid = callerOf(context);
+    const gift = database.transaction(() => {
+      const before = database.get<{ at: bigint }>('SELECT at FROM welcome_gift WHERE uid = ?', [uid]);
+      if (before || !isNew(service, uid)) return before;
+      database.run('INSERT INTO welcome_gift VALUES (?, ?)', [uid, now()]);
+      for (const { id, days } of gifts) giveDecoration(service, uid, id, days);
+      return { at: BigInt(now()) };
+    });
+    if (!gift || now() - Number(gift.at) > DAY) return {};
+    const rewards = gifts.flatMap(({ id, days }) => {
+      const decoration = decorationOf(id);
+      if (!decoration) return [];
+      const decorationName = named(decoration.name, languageOf(context));
+      return [{ decorationName, imgUrl: decoration.picture, count: 1n, duration: BigInt(days * DAY) }];
+    });
+    return { rewards, redirectUrl: `ombrel://webview?url=${encodeURIComponent('/omcCommonality/package/?fullScreen=0')}` };
+  });
+
+  // Who works with an agency now hears where its rooms are.
+  router.rpc(TopicChannel.method.getPopupConfigs, (_request, context) => {
+    const agency = agencyOf(service, callerOf(context));
+    if (!agency) return {};
+    return {
+      configs: [
+        {
+          id: `agency ${agency.id}`,
+          scene: PopupScene.POPUP_SCENE_AGENT_AWARD,
+          title: { id: 'my_myclan', defaultValue: 'My agency' },
+          content: { defaultValue: agency.name },
+          btnTitle: { id: 'search_all_clan_channel_title', defaultValue: 'All agency rooms' },
+          redirectUrl: 'ombrel://createRoomAndPost?tab_index=0',
+        },
+      ],
+    };
+  });
+}
