@@ -3,6 +3,7 @@ import * as activities from './activities';
 import * as audio from './audio/calls';
 import * as quickSounds from './audio/quickSounds';
 import * as backgrounds from './backgrounds';
+import { matchRooms } from './battleSearch';
 import * as battles from './battles';
 import * as boxes from './boxes';
 import * as charm from './charm';
@@ -58,6 +59,7 @@ export const room: Area = {
     heartbeat.sweepRooms,
     pk.endPks,
     battles.answerChallenges,
+    matchRooms,
     boxes.tellPrizes,
     packets.returnPackets,
     hourRank.endHour,

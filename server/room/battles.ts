@@ -25,11 +25,14 @@ export interface Battle {
   is_over: bigint;
 }
 
-interface Invitation {
-  id: bigint;
+/** Who plays against whom, and who wanted it. */
+interface Pairing {
   room_id: bigint;
   other_room_id: bigint;
   by_uid: bigint;
+}
+interface Invitation extends Pairing {
+  id: bigint;
   expires_at: bigint;
 }
 
@@ -39,17 +42,24 @@ const INVITATION_MS = 15_000;
 const THOUGHT_MS = 3_000;
 const SHOWN = 20;
 
-type Event = NonNullable<MessageInitShape<typeof PkEventSchema>['event']>;
+export type BattleEvent = NonNullable<MessageInitShape<typeof PkEventSchema>['event']>;
 
 const runningBattle = ({ database }: Service, roomId: bigint) =>
   database.get<Battle>('SELECT * FROM room_pk WHERE NOT is_over AND other_room_id NOT NULL AND ?1 IN (room_id, other_room_id)', [roomId]);
 
-const scoreOf = ({ database }: Service, { started_at, ends_at }: Battle, roomId: bigint): bigint =>
+export const scoreOf = ({ database }: Service, { started_at, ends_at }: Battle, roomId: bigint): bigint =>
   database.get<{ score: bigint }>('SELECT coalesce(sum(price), 0) AS score FROM gift_record WHERE room_id = ? AND at >= ? AND at < ?', [
     roomId,
     started_at,
     ends_at,
   ])!.score;
+
+const bestGiverOf = ({ database }: Service, { started_at, ends_at }: Battle, roomId: bigint) =>
+  database.get<{ uid: bigint; nickname: string }>(
+    `SELECT uid, nickname FROM gift_record JOIN profile ON uid = sender WHERE room_id = ? AND at >= ? AND at < ?
+     GROUP BY sender ORDER BY sum(price) DESC, min(at) LIMIT 1`,
+    [roomId, started_at, ends_at],
+  );
 
 const channelOf = ({ id, display_id, name }: Room, more: MessageInitShape<typeof PkChannelSchema> = {}) =>
   ({ channelId: id, channelDisplayId: display_id, channelName: name, ...more }) as MessageInitShape<typeof PkChannelSchema>;
@@ -57,7 +67,8 @@ const channelOf = ({ id, display_id, name }: Room, more: MessageInitShape<typeof
 function describe(service: Service, battle: Battle): MessageInitShape<typeof PkInfoSchema> {
   const side = (roomId: bigint) => {
     const pkStatus = battle.is_over ? PkStatus.PK_STATUS_FINISHED : PkStatus.PK_STATUS_PLAYING;
-    return channelOf(roomOf(service, roomId), { score: scoreOf(service, battle, roomId), pkStatus });
+    const pkMvpUser = bestGiverOf(service, battle, roomId);
+    return channelOf(roomOf(service, roomId), { score: scoreOf(service, battle, roomId), pkStatus, pkMvpUser });
   };
   return {
     pkId: battle.id,
@@ -77,7 +88,7 @@ export function battleInfoOf(service: Service, roomId: bigint) {
   return battle && describe(service, battle);
 }
 
-function tellBoth(service: Service, battle: Battle, event: Event): void {
+function tellBoth(service: Service, battle: Battle, event: BattleEvent): void {
   const record = { pkInfo: describe(service, battle), ts: timestampFromMs(service.now()), event };
   for (const roomId of [battle.room_id, battle.other_room_id]) service.pushToRoom(roomId, PkEvent, record);
 }
@@ -93,7 +104,8 @@ export function countForBattle(service: Service, roomId: bigint, senderUid: bigi
   tellBoth(service, battle, { case: 'pkScoreUpdate', value: { firstKill: gifts === 1n ? { senderUid } : undefined } });
 }
 
-const winnerOf = (service: Service, battle: Battle): bigint => {
+/** 0 for a draw */
+export const winnerOf = (service: Service, battle: Battle): bigint => {
   const [one, other] = [scoreOf(service, battle, battle.room_id), scoreOf(service, battle, battle.other_room_id)];
   return one === other ? 0n : one > other ? battle.room_id : battle.other_room_id;
 };
@@ -101,12 +113,17 @@ const winnerOf = (service: Service, battle: Battle): bigint => {
 export const tellBattleEnd = (service: Service, battle: Battle): void =>
   tellBoth(service, battle, { case: 'pkFinish', value: { winChannelId: winnerOf(service, battle) } });
 
-function begin(service: Service, { room_id, other_room_id, by_uid }: Invitation): void {
+/** Whether the room in this column plays in no PK, neither against another nor its own seats. */
+export const isFree = (column: string): string =>
+  `NOT EXISTS (SELECT 1 FROM room_pk WHERE NOT is_over AND ${column} IN (room_pk.room_id, room_pk.other_room_id))`;
+
+export function begin(service: Service, { room_id, other_room_id, by_uid }: Pairing): void {
   const now = service.now();
   service.database.run('DELETE FROM battle_invitation WHERE ?1 IN (room_id, other_room_id) OR ?2 IN (room_id, other_room_id)', [
     room_id,
     other_room_id,
   ]);
+  service.database.run('DELETE FROM battle_search WHERE room_id IN (?, ?)', [room_id, other_room_id]);
   const battle = service.database.get<Battle>(
     'INSERT INTO room_pk (room_id, other_room_id, started_by, started_at, ends_at) VALUES (?, ?, ?, ?, ?) RETURNING *',
     [room_id, other_room_id, by_uid, now, now + BATTLE_MS],
@@ -120,17 +137,23 @@ export function answerChallenges(service: Service): void {
   database.run('DELETE FROM battle_invitation WHERE expires_at < ?', [now()]);
   const ready = database.get<Invitation>(
     `SELECT battle_invitation.* FROM battle_invitation JOIN room ON room.id = other_room_id JOIN presence ON uid = owner_uid AND presence.room_id = room.id
-     WHERE owner_uid IN (SELECT uid FROM world_person) AND expires_at <= ?`,
+     WHERE owner_uid IN (SELECT uid FROM world_person) AND expires_at <= ?
+       AND ${isFree('battle_invitation.room_id')} AND ${isFree('battle_invitation.other_room_id')}`,
     [now() + INVITATION_MS - THOUGHT_MS],
   );
   if (ready) begin(service, ready);
 }
 
-const presentRoomOf = (service: Service, uid: bigint): Room => {
+export function roomWith(service: Service, uid: bigint): Room | undefined {
   const presence = service.database.get<{ room_id: bigint }>('SELECT room_id FROM presence WHERE uid = ?', [uid]);
-  if (!presence) throw refusal(Code.FailedPrecondition, 'NOT_IN_CHANNEL', 'Please enter the room first');
-  return roomOf(service, presence.room_id);
-};
+  return presence && roomOf(service, presence.room_id);
+}
+
+export function presentRoomOf(service: Service, uid: bigint): Room {
+  const room = roomWith(service, uid);
+  if (!room) throw refusal(Code.FailedPrecondition, 'NOT_IN_CHANNEL', 'Please enter the room first');
+  return room;
+}
 
 function managersIn(service: Service, room: Room): bigint[] {
   const people = service.database.all<{ uid: bigint }>('SELECT uid FROM presence WHERE room_id = ?', [room.id]);
@@ -147,7 +170,7 @@ export function routes(router: Router, service: Service) {
       `SELECT room.*, (SELECT count(*) FROM presence WHERE room_id = room.id) AS people FROM room
        JOIN presence ON presence.room_id = room.id AND uid = owner_uid
        WHERE room.id != ?1 AND password = '' AND room.id NOT IN (SELECT room_id FROM room_unlisted)
-         AND NOT EXISTS (SELECT 1 FROM room_pk WHERE NOT is_over AND room.id IN (room_pk.room_id, other_room_id))
+         AND ${isFree('room.id')}
          AND (?2 = '' OR CAST(display_id AS TEXT) = ?2 OR instr(lower(name), lower(?2)))
        ORDER BY people DESC LIMIT ?3`,
       [own.id, wanted, SHOWN],

@@ -17,6 +17,7 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { audioRoomInfo } from './audio/calls';
 import { forgetPerson as forgetBackgrounds } from './backgrounds';
+import { searchInfoOf } from './battleSearch';
 import { battleInfoOf } from './battles';
 import { charmCounterOf } from './charm';
 import { seatEmojis } from './emojis';
@@ -157,6 +158,7 @@ export function routes(router: Router, service: Service) {
         tabRelevantTopic: room.game_room_id,
         secondaryTabSet: chosenSetsOf(tab, JSON.parse(room.secondary_tab_ids), languageOf(context)),
         pkInfo: battleInfoOf(service, channelId),
+        ...searchInfoOf(service, channelId),
       },
       additionalChannelFeature: { playPermission: musicPermissionOf(service, channelId), micStickerConfig: seatEmojis },
       channelPkInfo: pkInfoOf(service, channelId),

@@ -247,5 +247,13 @@ export const roomTables: Tables = {
     CREATE INDEX room_background_room ON room_background (room_id);
     CREATE INDEX room_background_end ON room_background (ends_at);
     `,
+    battleSearch: `
+    -- Rooms that play against whoever looks for an opponent, too.
+    CREATE TABLE battle_search (
+      room_id INTEGER PRIMARY KEY REFERENCES room ON DELETE CASCADE,
+      by_uid INTEGER NOT NULL REFERENCES account,
+      since INTEGER NOT NULL
+    ) STRICT;
+    `,
   },
 };

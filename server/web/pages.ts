@@ -9,8 +9,10 @@ import { createOnce } from '#server/answers';
 import { play } from '#server/games/play';
 import { answerJson, readJson } from '#server/json';
 import { refusalText } from '#server/refusal';
+import { searchOpponent, stopSearching } from '#server/room/battleSearch';
 import type { Service } from '#server/service';
 import { placeOrder } from '#server/wallet/orders';
+import { describeBattles } from './battlePage';
 import { describeCloseness } from './closenessPage';
 import { describeCouple } from './couplePage';
 import { buyDecoration, describeDecorations, wearDecoration } from './decorationPage';
@@ -37,6 +39,9 @@ const answers: Readonly<Record<string, Answer>> = {
   spendIncome,
   tasks: describeTasks,
   takeReward,
+  battles: describeBattles,
+  searchOpponent,
+  stopSearching,
   decorations: describeDecorations,
   wear: wearDecoration,
   buyDecoration,

@@ -1,17 +1,23 @@
 import { useEffect } from 'preact/hooks';
+import { clockText } from '#core/clock';
 import { logInfo } from '#core/log';
 import type { PkSide } from '#core/pkSides';
+import { openWebPage } from '#features/web';
+import { lookupMessage } from '#l10n';
 import type { PkChannel } from '#proto/topic_channel/pk_pb';
+import { CompactIconButton } from '#ui/CompactIconButton';
 import { formatCharm } from '#ui/compactNumber';
+import { showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
-import { pkClock } from '../pk/PkBoard';
+import { openRoomByLink } from '..';
+import { openUserCard } from '../card/openUserCard';
 import type { Room } from '../room';
 
-/** The two rooms that play against each other. A tap on one shows who gave there. */
+/** The two rooms that play against each other, or the search for another one. */
 export function BattleStrip({ room }: { room: Room }) {
-  const { running, secondsLeft, settle } = room.battle;
+  const { running, isMatching, isFolded, secondsLeft, settle } = room.battle;
   const info = running.value;
   const isDue = info !== undefined && secondsLeft.value === 0;
   useEffect(() => {
@@ -21,44 +27,140 @@ export function BattleStrip({ room }: { room: Room }) {
     }, 1000);
     return () => clearTimeout(timer);
   }, [isDue]);
-  if (!info?.fromChannel || !info.toChannel) return null;
-  const sum = Number(info.fromChannel.score + info.toChannel.score);
-  const part = sum ? Number(info.fromChannel.score) / sum : 0.5;
-  const open = (side: PkSide) => () =>
-    void import('../pk/PkGivers').then(({ openPkContribution }) => openPkContribution(room, side, info.pkId));
-  return (
-    <section class="relative mx-3 mb-1 flex h-12 shrink-0 overflow-hidden rounded-card-small bg-linear-to-b from-team-red to-team-red-deep text-white">
-      <span
-        class="absolute inset-y-0 inset-s-0 bg-linear-to-b from-team-blue to-team-blue-deep transition-[width] duration-300"
-        style={{ width: `clamp(25%, ${part * 100}%, 75%)` }}
-      />
-      <Side channel={info.fromChannel} onTap={open('left')} />
-      <span class="relative flex w-14 shrink-0 flex-col items-center justify-center">
-        <Picture name="assets/lottie/pk_game/pk_gameing/data.json" class="size-6" />
-        <span role="timer" class="text-2xs tabular-nums">
-          {pkClock(secondsLeft.value)}
-        </span>
-      </span>
-      <Side channel={info.toChannel} onTap={open('right')} reverse />
-    </section>
-  );
+  if (!info?.fromChannel || !info.toChannel) return isMatching.value ? <Matching /> : null;
+  const sides = [info.fromChannel, info.toChannel] as const;
+  return isFolded.value ? <FoldedBattle room={room} sides={sides} /> : <Battle room={room} sides={sides} pkId={info.pkId} />;
 }
 
-const Side = ({ channel, onTap, reverse }: { channel: PkChannel; onTap: () => void; reverse?: boolean }) => (
+/** How it goes, and the way to a random opponent. */
+export const openBattlePage = () => openWebPage('/omcCommonality/channel-pk/', { halfScreen: true }).catch(showRequestError);
+
+const Matching = () => (
   <button
     type="button"
-    class={`pressable relative flex min-w-0 flex-1 items-center gap-2 px-2 text-xs ${reverse ? 'flex-row-reverse text-end' : 'text-start'}`}
-    onClick={onTap}
+    class="pressable touch-target relative mx-3 mb-1 flex h-6 shrink-0 items-center gap-1 self-end rounded-full bg-[#260038] px-2 text-2xs text-white/60"
+    onClick={openBattlePage}
   >
-    <AvatarImage uid={channel.channelId} url={avatarUrl('channel', channel.channelId, '')} size={32} class="rounded-chip" />
-    <span class="min-w-0">
-      <span class="block truncate text-2xs">
-        <bdi>{channel.channelName}</bdi>
-      </span>
-      <b>{formatCharm(channel.score)}</b>
-    </span>
+    <Picture name="assets/lottie/pk_game/pk_gameing/data.json" class="size-4" />
+    {lookupMessage('channel_pk_game_matching')}
+    <Picture name="assets/my/ic_general_arrows_unfold_white.webp" class="size-3" />
   </button>
 );
+
+type Sides = readonly [PkChannel, PkChannel];
+
+const bars = ['justify-start bg-linear-to-r from-[#FF0936] to-[#FF6086]', 'justify-end bg-linear-to-r from-[#3B95FF] to-[#7F78FF]'];
+
+/** The points of both rooms; each keeps its place for the number. */
+const Scores = ({ sides, edge }: { sides: Sides; edge: number }) => (
+  <>
+    {sides.map(({ channelId, score }, index) => (
+      <b
+        key={channelId}
+        class={`flex items-center tabular-nums transition-[flex-grow] duration-300 ${bars[index]}`}
+        style={{
+          flex: `${Math.max(1, Number(score))} 1 0`,
+          minWidth: `calc(${formatCharm(score).length}ch + ${edge + 8}px)`,
+          paddingInline: edge,
+        }}
+      >
+        {formatCharm(score)}
+      </b>
+    ))}
+  </>
+);
+
+const Clock = ({ room }: { room: Room }) => (
+  <span role="timer" class="tabular-nums">
+    {clockText(room.battle.secondsLeft.value)}
+  </span>
+);
+
+/** One low line, for who wants to see the room. */
+const FoldedBattle = ({ room, sides }: { room: Room; sides: Sides }) => (
+  <button
+    type="button"
+    aria-expanded={false}
+    class="pressable touch-target relative mx-3 mb-1 flex h-5 shrink-0 items-center gap-1.5 text-2xs text-white"
+    onClick={() => (room.battle.isFolded.value = false)}
+  >
+    <span class="flex h-3.5 flex-1 overflow-hidden rounded-full text-[9px]">
+      <Scores sides={sides} edge={6} />
+    </span>
+    <Picture name="assets/lottie/pk_game/pk_gameing/data.json" class="size-4" />
+    <Clock room={room} />
+    <Picture name="assets/my/ic_general_arrows_unfold_white.webp" class="size-3" />
+  </button>
+);
+
+/** Both rooms with their points and who gives most. The other room is one tap away. */
+const Battle = ({ room, sides, pkId }: { room: Room; sides: Sides; pkId: bigint }) => (
+  <section class="relative mx-3 mb-1 h-18 shrink-0 overflow-hidden rounded-chip bg-[#260038] bg-[radial-gradient(circle_at_0_0,#D20061,transparent_60%),radial-gradient(circle_at_100%_0,#0069D3,transparent_60%)] text-white rtl:bg-[radial-gradient(circle_at_100%_0,#D20061,transparent_60%),radial-gradient(circle_at_0_0,#0069D3,transparent_60%)]">
+    <button
+      type="button"
+      aria-label={lookupMessage('in_channel_pk_contribution_list_title')}
+      class="pressable absolute inset-x-10 bottom-3 flex h-5 text-xs"
+      onClick={() => void import('../pk/PkGivers').then(({ openPkContribution }) => openPkContribution(room, sideOf(room, sides), pkId))}
+    >
+      <Scores sides={sides} edge={30} />
+    </button>
+    {sides.map((side, index) => (
+      <Side key={side.channelId} room={room} side={side} place={index ? 'end' : 'start'} />
+    ))}
+    <button
+      type="button"
+      aria-label={lookupMessage('in_channel_pk_start_rules')}
+      class="pressable touch-target absolute! inset-x-0 top-0 mx-auto flex h-5 w-fit items-center gap-1 rounded-b-chip border border-white/20 border-t-0 bg-[#260038] px-2 text-2xs"
+      onClick={openBattlePage}
+    >
+      <Picture name="assets/lottie/pk_game/pk_gameing/data.json" class="size-4" />
+      <Clock room={room} />
+      <Picture name="assets/channel/ic_bind_cp_help.webp" class="size-3" />
+    </button>
+    <CompactIconButton
+      label={lookupMessage('channel_minimize_text')}
+      class="absolute! inset-e-0 top-0 size-5 rounded-es-chip bg-white/20"
+      onPress={() => (room.battle.isFolded.value = true)}
+    >
+      <Picture name="assets/common/ic_arrow_unfold.webp" class="size-3" />
+    </CompactIconButton>
+  </section>
+);
+
+const sideOf = ({ id }: Room, [, second]: Sides): PkSide => (second.channelId === id ? 'right' : 'left');
+
+const places = {
+  start: { room: 'inset-s-3', giver: 'inset-s-11.5' },
+  end: { room: 'inset-e-3', giver: 'inset-e-11.5' },
+};
+
+function Side({ room, side: { channelId, channelName, pkMvpUser }, place }: { room: Room; side: PkChannel; place: 'start' | 'end' }) {
+  const isHere = channelId === room.id;
+  return (
+    <>
+      <button
+        type="button"
+        disabled={isHere}
+        aria-label={channelName}
+        class={`pressable absolute bottom-2 flex disabled:opacity-100 ${places[place].room}`}
+        onClick={() => void openRoomByLink(channelId)}
+      >
+        <AvatarImage uid={channelId} url={avatarUrl('channel', channelId, '')} size={44} class="rounded-chip border border-white/20" />
+      </button>
+      {pkMvpUser && (
+        <button
+          type="button"
+          disabled={!isHere}
+          aria-label={pkMvpUser.nickname}
+          class={`pressable absolute bottom-1 flex disabled:opacity-100 ${places[place].giver}`}
+          onClick={() => void openUserCard(room, pkMvpUser.uid)}
+        >
+          <AvatarImage uid={pkMvpUser.uid} size={25} class="rounded-full border border-gold-pale" />
+        </button>
+      )}
+    </>
+  );
+}
 
 /** A battle begins, or somebody gives first, for all to see. */
 export function BattleCelebration({ room: { battle } }: { room: Room }) {

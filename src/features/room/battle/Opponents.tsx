@@ -11,6 +11,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { SearchField } from '#ui/SearchField';
 import { openStartPk } from '../pk/StartPk';
 import type { Room } from '../room';
+import { openBattlePage } from './BattleStrip';
 
 /** Lets a manager choose whom to play against: another room, or one half of the seats against the other. */
 export async function openPkModeSheet(room: Room): Promise<void> {
@@ -56,6 +57,11 @@ const openOpponents = (room: Room): Promise<void> =>
     name: 'pk_opponents',
     title: lookupMessage('cross_room_pk_title'),
     inRoom: true,
+    trailing: (
+      <CompactIconButton label={lookupMessage('in_channel_pk_start_rules')} onPress={openBattlePage}>
+        <Picture name="assets/common/normal_rule_white_ic.png" class="size-5" />
+      </CompactIconButton>
+    ),
     height: 560,
   });
 

@@ -20,6 +20,8 @@ export type Celebration = { lengthMs: number } & ({ kind: 'start'; info: PkInfo 
 /** The battle of a room against another one: where more is given until the time is up. */
 export function createBattle({ id: channelId, info, scope }: Pick<Ground, 'id' | 'info' | 'scope'>) {
   const running = signal<PkInfo | undefined>();
+  /** Looks for another room that wants to play. */
+  const isMatching = signal(false);
   const celebration = signal<Celebration | undefined>();
   const listeners: ((event: PkEvent) => void)[] = [];
 
@@ -37,6 +39,8 @@ export function createBattle({ id: channelId, info, scope }: Pick<Ground, 'id' |
     (push) => {
       const { pkInfo, event } = push;
       if (event.case === 'pkStart' || event.case === 'pkScoreUpdate') running.value = pkInfo;
+      if (event.case === 'pkStartMatching') isMatching.value = true;
+      if (event.case === 'pkStopMatching' || event.case === 'pkStart') isMatching.value = false;
       if (event.case === 'pkStart' && pkInfo) celebrate({ kind: 'start', info: pkInfo, lengthMs: START_MS });
       if (event.case === 'pkScoreUpdate' && event.value.firstKill?.senderUid) {
         celebrate({ kind: 'firstGift', uid: event.value.firstKill.senderUid, lengthMs: FIRST_GIFT_MS });
@@ -47,7 +51,10 @@ export function createBattle({ id: channelId, info, scope }: Pick<Ground, 'id' |
     scope,
   );
   watch(scope, () => {
-    if (info.more.value) running.value = info.more.value.teamGameTabFeature?.pkInfo;
+    if (!info.more.value) return;
+    const { pkInfo, isMatchingPk = false } = info.more.value.teamGameTabFeature ?? {};
+    running.value = pkInfo;
+    isMatching.value = isMatchingPk;
   });
   const endsAt = () => running.value?.endAt && onThisClock(timestampMs(running.value.endAt));
   const secondsLeft = secondsUntil(endsAt, scope);
@@ -56,6 +63,9 @@ export function createBattle({ id: channelId, info, scope }: Pick<Ground, 'id' |
     channelId,
     /** Absent while there is none. */
     running,
+    isMatching,
+    /** Whether the person wants to see no more of it than the score */
+    isFolded: signal(false),
     secondsLeft,
     celebration,
     endCelebration,

@@ -34,7 +34,8 @@ function PkGivers({ room, side, pkId, close }: { room: Room; side: PkSide; pkId?
       (error) => logWarn('in channel pk', 'who gave to the team is unknown', error),
     );
   }, [room, side]);
-  const { ground, button } = looks[side];
+  // Of two rooms, the first one is red.
+  const { ground, button } = looks[pkId === undefined ? side : side === 'left' ? 'right' : 'left'];
   return (
     <div class={`relative flex h-110 flex-col rounded-t-sheet bg-linear-to-b bg-white to-60% to-white text-ink ${ground}`}>
       <Picture name="assets/channel/in_channel_contribution_bg.webp" class="absolute inset-e-2 top-2 size-20 opacity-30" />

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { Channel } from '#proto/channel/channel_pb';
+import { callAs, signedInPerson, useService } from '#server/testing';
+import { matchRooms, searchOpponent } from './battleSearch';
+import { battleInfoOf } from './battles';
+import { enterRoom } from './presence';
+import { createRoom, roomOf } from './rooms';
+
+const service = await useService();
+
+/** A room with its owner in it */
+function openRoom() {
+  const { uid, token } = signedInPerson(service);
+  const id = createRoom(service, { ownerUid: uid, name: 'Tea', tabId: 101, seatCount: 9 });
+  enterRoom(service, roomOf(service, id), uid);
+  return { id, uid, channel: callAs(service, Channel, token) };
+}
+const isSearching = async ({ id, channel }: ReturnType<typeof openRoom>) =>
+  (await channel.asyncQueryInfoAfterJoinChannel({ channelId: id })).teamGameTabFeature?.isMatchingPk;
+
+test('two rooms that look for an opponent find each other, and nobody else', async () => {
+  const [first, second, busy] = [openRoom(), openRoom(), openRoom()];
+  const guest = signedInPerson(service);
+  enterRoom(service, roomOf(service, first.id), guest.uid);
+  expect(() => searchOpponent(service, guest.uid)).toThrow('administrators');
+
+  searchOpponent(service, busy.uid);
+  await busy.channel.startChannelPk({ channelId: busy.id, duration: 300n });
+  searchOpponent(service, first.uid);
+  matchRooms(service);
+  expect([await isSearching(busy), await isSearching(first)]).toEqual([false, true]);
+
+  searchOpponent(service, second.uid);
+  matchRooms(service);
+  expect(battleInfoOf(service, second.id)).toMatchObject({ fromChannel: { channelId: first.id }, toChannel: { channelId: second.id } });
+  expect(await isSearching(first)).toBe(false);
+  expect(() => searchOpponent(service, first.uid)).toThrow('Another PK');
+});

@@ -1,0 +1,48 @@
+import { named } from '#server/configuration/names';
+import { searchInfoOf } from '#server/room/battleSearch';
+import { type Battle, isFree, roomWith, scoreOf, winnerOf } from '#server/room/battles';
+import { isManager, type Room, roomOf } from '#server/room/rooms';
+import type { Service } from '#server/service';
+
+const RESULTS = 10;
+const texts = [
+  'PK between rooms',
+  'Every coin that is given in a room is a point for it.',
+  'When the time is up, the room with more points has won.',
+  'Find an opponent',
+  'Stop looking',
+  'Last results',
+  'Victory',
+  'Defeat',
+  'Draw',
+  'Network error',
+];
+
+function resultsOf(service: Service, room: Room) {
+  const battles = service.database.all<Battle>(
+    'SELECT * FROM room_pk WHERE is_over AND other_room_id NOT NULL AND ? IN (room_id, other_room_id) ORDER BY id DESC LIMIT ?',
+    [room.id, RESULTS],
+  );
+  return battles.map((battle) => {
+    const otherId = battle.room_id === room.id ? battle.other_room_id : battle.room_id;
+    const winner = winnerOf(service, battle);
+    return {
+      name: roomOf(service, otherId).name,
+      picture: `/avatar/channel/${otherId}`,
+      scores: [room.id, otherId].map((id) => Number(scoreOf(service, battle, id))),
+      outcome: winner === room.id ? 'Victory' : winner ? 'Defeat' : 'Draw',
+    };
+  });
+}
+
+/** How PK between rooms goes, how the caller's room has done, and the way to an opponent for who looks after it. */
+export function describeBattles(service: Service, uid: bigint, { language }: Readonly<Record<string, unknown>>) {
+  const room = roomWith(service, uid); // the rules can be read from anywhere
+  const isIdle = service.database.get(`SELECT 1 FROM room WHERE id = ? AND ${isFree('room.id')}`, [room?.id ?? 0n]);
+  const maySearch = room && isIdle && isManager(service, room, uid);
+  return {
+    texts: Object.fromEntries(texts.map((text) => [text, named(text, String(language))])),
+    results: room ? resultsOf(service, room) : [],
+    button: maySearch && (searchInfoOf(service, room.id).isMatchingPk ? 'Stop looking' : 'Find an opponent'),
+  };
+}

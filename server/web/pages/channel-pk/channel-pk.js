@@ -1,0 +1,40 @@
+const make = (tag, values, ...children) => {
+  const element = Object.assign(document.createElement(tag), values);
+  element.append(...children);
+  return element;
+};
+
+async function show() {
+  const { token, languageCode: language } = await app.ask('getBaseInfo');
+  const { texts, results, button } = await app.fetchAs(token, 'battles', { language });
+  app.translate(language, texts);
+  app.tell('setTitleBar', { title: texts['PK between rooms'] });
+
+  const search = document.getElementById('search');
+  search.hidden = !button;
+  search.textContent = texts[button];
+  search.onclick = () =>
+    app.press(search, async () => {
+      await app.fetchAs(token, button === 'Stop looking' ? 'stopSearching' : 'searchOpponent');
+      app.tell('closeCurrentPage');
+    });
+
+  document.getElementById('results').hidden = !results.length;
+  document
+    .querySelector('#results ol')
+    .replaceChildren(
+      ...results.map(({ name, picture, scores, outcome }) =>
+        make(
+          'li',
+          {},
+          make('img', { src: picture, alt: '', width: 40, height: 40 }),
+          make('bdi', { textContent: name }),
+          make('span', { className: 'quiet', textContent: scores.join(' : ') }),
+          make('b', { textContent: texts[outcome] }),
+        ),
+      ),
+    );
+  document.querySelector('main').hidden = false;
+}
+
+void app.begin(show);
