@@ -1,5 +1,6 @@
 import type { Area } from '#server/service';
 import * as confidants from './confidants';
+import * as coupleGifts from './coupleGifts';
 import * as follows from './follows';
 import * as newcomers from './newcomers';
 import * as online from './online';
@@ -9,6 +10,6 @@ import { contactTables } from './tables';
 
 export const contacts: Area = {
   tables: contactTables,
-  files: [confidants, follows, newcomers, online, recommendations, relations],
+  files: [confidants, coupleGifts, follows, newcomers, online, recommendations, relations],
   forgetPerson: relations.forgetPerson,
 };

@@ -1,7 +1,12 @@
 import { expect, test, vi } from 'vitest';
+import { CoupleConfirm } from '#proto/friendship/couples_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { RelationShipType } from '#proto/friendship/relations_pb';
-import { signedInPerson, useService } from '#server/testing';
+import { GiftSrv } from '#proto/gift/gift_srv_pb';
+import { enterRoom } from '#server/room/presence';
+import { createRoom, roomOf } from '#server/room/rooms';
+import { callAs, signedInPerson, useService } from '#server/testing';
+import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { partnerOf } from './couples';
 import { bringCloser } from './intimacy';
 import { bind } from './relations';
@@ -29,6 +34,30 @@ test('two become a couple when the one who was asked says yes, and only one of e
   expect((await carl.friendship.getRelationInfo({ uid: ana.uid })).infos).toMatchObject([{ uid: ben.uid, day: 1n, type: CP, cpLevel: 1n }]);
   await ben.friendship.unbindRelation({ targetUid: ana.uid });
   expect((await ana.friendship.getRelationInfo({})).infos).toEqual([]);
+});
+
+test('a couple gift asks whoever gets it, costs nothing when it can’t, and can be taken back', async () => {
+  const [ana, ben, carl] = [newcomer(), newcomer(), newcomer()];
+  const channelId = createRoom(service, { ownerUid: ana.uid, name: 'Tea', tabId: 101 });
+  for (const { uid } of [ana, ben, carl]) enterRoom(service, roomOf(service, channelId), uid);
+  moveCoins(service, { requestId: 'couple', to: ana.uid, amount: 300, reason: 'top up' });
+  const give = (receivers: bigint[]) => callAs(service, GiftSrv, ana.token).givingGiftV2({ receivers, giftId: 51n, amount: 1, channelId });
+  const asked = async (one: typeof ben) => (await one.friendship.getCoupleInvitations({})).list.map(({ invitationId }) => invitationId);
+  await expect(give([ben.uid, carl.uid])).rejects.toThrow('choose who');
+
+  await give([ben.uid]);
+  const [first] = await asked(ben);
+  await ana.friendship.confirmCoupleInvitation({ invitationId: first, confirm: CoupleConfirm.COUPLE_CONFIRM_REJECT });
+  expect(await asked(ben)).toEqual([]);
+
+  await give([carl.uid]);
+  const [second] = await asked(carl);
+  for (const one of [ana, carl]) {
+    await one.friendship.confirmCoupleInvitation({ invitationId: second, confirm: CoupleConfirm.COUPLE_CONFIRM_ACCEPT });
+  }
+  expect(partnerOf(service, ana.uid)).toBe(carl.uid);
+  await expect(give([ben.uid])).rejects.toThrow('no place');
+  expect(balanceOf(service, ana.uid)).toBe(102n);
 });
 
 test('partners hear how close they have come', async () => {

@@ -52,6 +52,8 @@ function coupleInfoOf(service: Service, uid: bigint, peer: bigint): MessageInitS
 export function bind(service: Service, one: bigint, other: bigint, type: RelationShipType, since = service.now()): void {
   service.database.run('INSERT INTO relation VALUES (min(?1, ?2), max(?1, ?2), ?3, ?4)', [one, other, type, since]);
   for (const uid of [one, other]) service.pushToUser(uid, RelationBindPushSchema, { relationType: type, bind: true });
+  const seat = service.database.get<{ room_id: bigint }>('SELECT room_id FROM seat WHERE uid = ?', [one]);
+  if (seat && type === RelationShipType.RelationType_CP) showCouple(service, seat.room_id, one);
 }
 
 function needPlace(service: Service, one: bigint, other: bigint, type: RelationShipType) {
@@ -132,6 +134,43 @@ export function answerRelation(service: Service, uid: bigint, inviteId: bigint, 
   });
 }
 
+/** Asks somebody to be the other's partner, bestie or friend. */
+export function inviteTo(service: Service, uid: bigint, targetUid: bigint, type: RelationShipType): bigint {
+  const { database, now } = service;
+  if (!places[type] || uid === targetUid) throw refusal(Code.InvalidArgument, 'INVALID_RELATION', 'This can’t be offered');
+  needPerson(service, targetUid);
+  needNoBlock(service, uid, targetUid);
+  needPlace(service, uid, targetUid, type);
+  const rejected = database.get('SELECT 1 FROM relation_invite WHERE inviter = ? AND invitee = ? AND type = ? AND status = ? AND at > ?', [
+    uid,
+    targetUid,
+    type,
+    RelationInviteStatus.IS_REJECTED,
+    now() - AGAIN_MS,
+  ]);
+  if (rejected) throw refusal(Code.ResourceExhausted, 'RELATION_REJECTED', 'This was turned down, please ask again another day');
+  const isWaiting = database.get('SELECT 1 FROM relation_invite WHERE inviter = ? AND invitee = ? AND type = ? AND status = ? AND at > ?', [
+    uid,
+    targetUid,
+    type,
+    RelationInviteStatus.IS_PENDING,
+    now() - INVITE_MS,
+  ]);
+  if (isWaiting) throw refusal(Code.AlreadyExists, 'RELATION_INVITED', 'You can send one invitation for each relationship at a time');
+  return database.transaction(() => {
+    const { id } = database.get<{ id: bigint }>(
+      'INSERT INTO relation_invite (inviter, invitee, type, at) VALUES (?, ?, ?, ?) RETURNING id',
+      [uid, targetUid, type, now()],
+    )!;
+    sendMessage(service, {
+      sender: { type: PeerType.USER, id: uid },
+      receiver: { type: PeerType.USER, id: targetUid },
+      payload: { content: { case: 'relationBindMsg', value: { relationType: Number(type), inviteId: id } } },
+    });
+    return id;
+  });
+}
+
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
   router.rpc(Friendship.method.getRelationInfo, ({ uid: asked, onlyCp }, context) => {
@@ -151,35 +190,9 @@ export function routes(router: Router, service: Service) {
     return { infos };
   });
 
-  router.rpc(Friendship.method.inviteRelation, ({ targetUid, type }, context) => {
-    const uid = callerOf(context);
-    if (!places[type] || uid === targetUid) throw refusal(Code.InvalidArgument, 'INVALID_RELATION', 'This can’t be offered');
-    needPerson(service, targetUid);
-    needNoBlock(service, uid, targetUid);
-    needPlace(service, uid, targetUid, type);
-    const rejected = database.get(
-      'SELECT 1 FROM relation_invite WHERE inviter = ? AND invitee = ? AND type = ? AND status = ? AND at > ?',
-      [uid, targetUid, type, RelationInviteStatus.IS_REJECTED, now() - AGAIN_MS],
-    );
-    if (rejected) throw refusal(Code.ResourceExhausted, 'RELATION_REJECTED', 'This was turned down, please ask again another day');
-    const isWaiting = database.get(
-      'SELECT 1 FROM relation_invite WHERE inviter = ? AND invitee = ? AND type = ? AND status = ? AND at > ?',
-      [uid, targetUid, type, RelationInviteStatus.IS_PENDING, now() - INVITE_MS],
-    );
-    if (isWaiting) throw refusal(Code.AlreadyExists, 'RELATION_INVITED', 'You can send one invitation for each relationship at a time');
-    return database.transaction(() => {
-      const { id } = database.get<{ id: bigint }>(
-        'INSERT INTO relation_invite (inviter, invitee, type, at) VALUES (?, ?, ?, ?) RETURNING id',
-        [uid, targetUid, type, now()],
-      )!;
-      sendMessage(service, {
-        sender: { type: PeerType.USER, id: uid },
-        receiver: { type: PeerType.USER, id: targetUid },
-        payload: { content: { case: 'relationBindMsg', value: { relationType: Number(type), inviteId: id } } },
-      });
-      return { inviteId: id };
-    });
-  });
+  router.rpc(Friendship.method.inviteRelation, ({ targetUid, type }, context) => ({
+    inviteId: inviteTo(service, callerOf(context), targetUid, type),
+  }));
 
   router.rpc(Friendship.method.respondRelationInvite, ({ inviteId, accept }, context) => {
     answerRelation(service, callerOf(context), inviteId, accept);

@@ -15,6 +15,7 @@ export interface GiftData {
 }
 const { LOW, MIDDLE, HIGH } = GiftLevel;
 const {
+  GIFT_TYPE_CP: COUPLE,
   GIFT_TYPE_LUCKY: FORTUNE,
   GIFT_TYPE_BACK_COINS_MYSTERY: LUCKY,
   GIFT_TYPE_MYSTERY: MYSTERY,
@@ -40,6 +41,8 @@ export const giftCategories: readonly { name: string; gifts: readonly GiftData[]
       { id: 11, name: 'Crown', icon: 'crown', price: 520, level: MIDDLE },
       { id: 12, name: 'Fireworks', icon: 'firework', price: 999, level: MIDDLE, mark: 'new' },
       { id: 240060, name: 'Heart', icon: 'heart-with-ribbon', price: 10, level: LOW },
+      { id: 51, name: 'Love letter', icon: 'love-letter', price: 99, level: LOW, type: COUPLE },
+      { id: 52, name: 'Two hearts', icon: 'two-hearts', price: 214, level: MIDDLE, type: COUPLE },
     ],
   },
   {

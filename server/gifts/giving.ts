@@ -4,6 +4,7 @@ import { AnimationLevel, ChannelBannerLevel, GiftLevel, GiftType, type GivingGif
 import { GiftSrv, SendGiftCode } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
 import { callerOf, languageOf, requestOf } from '#server/caller';
+import { proposeByGift } from '#server/contacts/coupleGifts';
 import { bringCloser } from '#server/contacts/intimacy';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
@@ -158,6 +159,7 @@ export function routes(router: Router, service: Service) {
     const requestId = requestOf(context);
     return service.database.transaction(() => {
       const gift = readWish(service, context, wish);
+      proposeByGift(service, gift);
       moveCoins(service, { requestId, from: gift.sender, amount: gift.price, reason: `gift ${gift.data.id}` });
       deliver(service, gift, { isAll: wish.isAll, comboEnd: wish.comboEnd, luckyGiftWin: winOf(service, gift, requestId) });
       return { code: SendGiftCode.SEND_GIFT_CODE_OK };

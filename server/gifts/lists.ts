@@ -1,6 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { GiftPayType } from '#proto/gift/enums_pb';
-import { GiftComboType, GiftLevel, type GiftSchema, GiftType } from '#proto/gift/gift_pb';
+import { GiftComboType, GiftLevel, type GiftSchema, GiftSendType, GiftType } from '#proto/gift/gift_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { languageOf } from '#server/caller';
 import { effectUrl } from '#server/pictures/effects';
@@ -14,7 +14,7 @@ import names from './giftNames.json' with { type: 'json' };
 export const GIFT_VERSION = 1;
 
 const counts = [1, 10, 66, 99, 520, 1314];
-const { GIFT_TYPE_BACK_COINS_MYSTERY, GIFT_TYPE_DEFAULT, GIFT_TYPE_LUCKY_MYSTERY } = GiftType;
+const { GIFT_TYPE_BACK_COINS_MYSTERY, GIFT_TYPE_CP, GIFT_TYPE_DEFAULT, GIFT_TYPE_LUCKY_MYSTERY } = GiftType;
 /** These can be given again and again with quick taps. */
 const counted = [GIFT_TYPE_DEFAULT, GIFT_TYPE_BACK_COINS_MYSTERY];
 
@@ -66,6 +66,7 @@ export function giftRecordOf(gift: GiftData, language = 'en'): MessageInitShape<
     payType: GiftPayType.COIN,
     comboType: level !== GiftLevel.HIGH && counted.includes(type) ? GiftComboType.COMMON : GiftComboType.NOT_SUPPORTED,
     giftType: type,
+    sendType: type === GIFT_TYPE_CP ? GiftSendType.SEND_TYPE_SINGLE : GiftSendType.SEND_TYPE_MULTI,
     minVipLv: gift.vip ?? 0,
     markIcon: marksOf(gift),
     multiPreset: counts.map((count) => ({ count, desc: '' })),

@@ -28,6 +28,10 @@ import { enterEvent, enterRoom, HIDDEN_PASSWORD, leaveRoom } from './presence';
 import { backgroundOf, isInRoom, isManager, needManager, needRankOver, type Room, roleOf, roomOf, seatCountsOf } from './rooms';
 import { seatsOf } from './seats';
 
+/** Numbers that are easy to remember get a sign. */
+const isNiceNumber = (displayId: bigint) => /(\d)\1{3}/.test(`${displayId}`);
+const NICE_NUMBER = { icon: pictureUrl('gem-stone'), rgbId: '#802DEA', rgbIdBg: '#EFD6FF' };
+
 const BAN_SECONDS = 3600;
 const ENTRY_KEY_MS = 24 * 3600_000;
 
@@ -118,6 +122,7 @@ export function routes(router: Router, service: Service) {
         welcomeMessage: room.welcome,
         topic: room.topic,
         topicContent: room.topic_content,
+        niceIdStyle: isNiceNumber(room.display_id) ? NICE_NUMBER : undefined,
         country: room.country,
         region: regionOf(room.country),
         closeToTalk: Number(room.close_to_talk),

@@ -4,6 +4,7 @@ import { homeTabBadges } from '#core/pages/home';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
 import { showRequestError } from '#ui/overlay';
+import { keepCoupleInvitations } from './coupleInvitations';
 import { keepGreetings } from './greetings/greetings';
 import { unreadTotal } from './list/chatList';
 import { announceMessages } from './notices/announceMessages';
@@ -16,6 +17,7 @@ export function keepMessages(scope: Scope): void {
     if (currentUserId.value)
       untracked(() => {
         keepGreetings(sessionScope());
+        keepCoupleInvitations(sessionScope());
         announceMessages(sessionScope());
         void startMessaging(sessionScope());
       });

@@ -21,6 +21,7 @@ import { createGround, type Entry } from './ground';
 import { createAudience } from './members/audience';
 import { createFlyingTexts } from './messages/flying';
 import { createInputPanel } from './messages/inputPanel';
+import { createMentioned } from './messages/mentioned';
 import { createMoments } from './moments';
 import { createPackets } from './packets/packets';
 import { createPk } from './pk/pk';
@@ -74,6 +75,7 @@ function createParts(entry: Entry, scope: Scope) {
     input: createInputPanel(ground),
     karaoke: createKaraoke({ ...ground, microphone, songs }),
     luckyWaves: createLuckyWaves(ground),
+    mentioned: createMentioned(ground),
     microphone,
     music: createMusic({ ...ground, songs }),
     packets: createPackets(ground),

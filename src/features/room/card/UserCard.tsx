@@ -1,6 +1,5 @@
 import { signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
-import { UserAvatar } from '#features/people/UserAvatar';
 import { GiftWallCard } from '#features/profile/page/GiftWallCard';
 import { type GetProfileResponse, Profile } from '#proto/profile/profile_pb';
 import { showRequestError, showSheet } from '#ui/overlay';
@@ -8,6 +7,7 @@ import type { Room } from '../room';
 import { type Acquaintance, acquaintanceOf } from './acquaintance';
 import { CardActions } from './CardActions';
 import { CardBadges } from './CardBadges';
+import { CardFaces } from './CardFaces';
 import { CardHead } from './CardHead';
 import { CardName } from './CardName';
 import { GameFacts } from './GameFacts';
@@ -44,9 +44,7 @@ function UserCard(props: CardProps & { acquaintance?: Acquaintance }) {
   return (
     <div class="pt-16">
       <div class="relative flex min-h-54 flex-col items-center gap-3 rounded-t-card-small bg-panel px-4 pt-13 pb-[calc(env(safe-area-inset-bottom)+24px)]">
-        <div class="absolute -top-10">
-          <UserAvatar uid={uid} size={80} class="rounded-full border-2 border-panel" />
-        </div>
+        <CardFaces uid={uid} close={close} />
         <CardHead {...props} />
         {profile?.userInfo && <CardName room={room} profile={profile} user={profile.userInfo} />}
         <GameFacts game={profile?.gameTags.find(({ id }) => id === room.info.more.value?.tagCollectionId)} class="w-full" />

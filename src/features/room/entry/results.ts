@@ -11,6 +11,7 @@ export function watchResults(room: Room): void {
   const isOnTop = () => topPage.value?.name === 'channel_live';
 
   room.on('channelPk', async ({ status, pkId }) => {
+    if (status === ChannelPkStatus.START) showLocalizedToast('in_channel_pk_begin_toast');
     if (status !== ChannelPkStatus.FINISH || !isOnTop()) return;
     const { showPkResult } = await import('../pk/PkResult');
     await showInTurn(() => showPkResult(room, pkId), { kind: 'news', when: isOnTop });

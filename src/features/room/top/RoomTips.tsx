@@ -8,7 +8,15 @@ import { TapGuard } from '#ui/TapGuard';
 import type { Room } from '../room';
 
 /** What the room proposes to the person for a while. It has a line of its own above the chat, and covers nobody. */
-export function RoomTips({ room: { publishing, fanGroup } }: { room: Room }) {
+export function RoomTips({ room: { publishing, fanGroup, mentioned } }: { room: Room }) {
+  const names = mentioned.by.value;
+  if (names.length) {
+    return (
+      <p role="status" class="mx-4 mb-1 line-clamp-2 shrink-0 self-start rounded-chip bg-accent px-3 py-1.5 text-deep text-xs">
+        {lookupMessage('channel_mention_notice', { userList: names.join(', ') })}
+      </p>
+    );
+  }
   if (publishing.isTipShown.value) {
     return (
       <Tip

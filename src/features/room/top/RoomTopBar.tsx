@@ -37,7 +37,7 @@ export function RoomTopBar({ room, onMinimise }: { room: Room; onMinimise: () =>
 const passing: readonly ChannelType[] = [ChannelType.TEMPORARY_CHANNEL, ChannelType.COMPETITION];
 
 function RoomTitle({ room }: { room: Room }) {
-  const { type, isLocked, name, displayId } = room.info;
+  const { type, isLocked, name, displayId, hasNiceId } = room.info;
   const isPassing = passing.includes(type);
   return (
     <TapGuard
@@ -53,12 +53,27 @@ function RoomTitle({ room }: { room: Room }) {
       </span>
       {!isPassing && (
         <span class="truncate text-2xs text-ink-quiet">
-          <span class="sr-only">{lookupMessage('channel_id')}:</span> <span aria-hidden="true">ID</span> {String(displayId)}
+          <span class="sr-only">{lookupMessage('channel_id')}:</span>{' '}
+          {hasNiceId ? (
+            <NiceNumber>{String(displayId)}</NiceNumber>
+          ) : (
+            <>
+              <span aria-hidden="true">ID</span> {String(displayId)}
+            </>
+          )}
         </span>
       )}
     </TapGuard>
   );
 }
+
+/** A room's number that is easy to remember. */
+const NiceNumber = ({ children }: { children: string }) => (
+  <span class="inline-flex h-3.5 items-center gap-px rounded-full bg-[#EFD6FF] ps-0.5 pe-1 align-top font-semibold text-[#802DEA]">
+    <Picture name="assets/channel/channel_id_ic_niceid.webp" class="size-2.5" />
+    {children}
+  </span>
+);
 
 /** Offers a guest to keep the room. Who looks after it can see and change here what it is for. */
 function FavouriteOrKind({ room }: { room: Room }) {
