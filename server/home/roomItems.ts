@@ -20,7 +20,9 @@ interface ListedRoom extends Room {
   entered_at: bigint | null;
   /** Of the room's game: null while nobody has joined */
   is_played: bigint | null;
+  /** PKs that go on: of its seats, and against another room */
   contests: bigint;
+  battles: bigint;
 }
 interface Seated {
   room_id: bigint;
@@ -45,7 +47,8 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
        EXISTS (SELECT 1 FROM room_favourite WHERE room_id = room.id AND uid = ?2) AS favourite,
        iif(game_started_at > ?3 AND EXISTS (SELECT 1 FROM seat WHERE room_id = room.id AND uid NOT NULL), 1,
          (SELECT state IS NOT NULL FROM game_set WHERE room_id = room.id AND players != '[]')) AS is_played,
-       (SELECT count(*) FROM room_pk WHERE room_id = room.id AND NOT is_over) AS contests,
+       (SELECT count(*) FROM room_pk WHERE room_id = room.id AND other_room_id IS NULL AND NOT is_over) AS contests,
+       (SELECT count(*) FROM room_pk WHERE room.id IN (room_id, other_room_id) AND other_room_id NOT NULL AND NOT is_over) AS battles,
        (SELECT visited_at FROM room_visit WHERE room_id = room.id AND uid = ?2) AS entered_at
      FROM json_each(?1) AS wanted JOIN room ON room.id = wanted.value ORDER BY wanted.key`,
     [wanted, uid, service.now() - MATCH_MS],
@@ -99,6 +102,7 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
         memberUids: shown.map((seat) => seat.uid),
         isFavor: Boolean(room.favourite),
         activeState,
+        isPkNow: room.contests + room.battles > 0,
         isInChannelPkNow: room.contests > 0,
         activeStateList: isGameOn ? [activeState, gameState] : [activeState],
       },

@@ -125,6 +125,19 @@ export function countForPk(service: Service, roomId: bigint, sender: bigint, rec
   announceSeats(service, roomId, { case: 'pkMicCounterChange', value });
 }
 
+/** Lets the two halves of the seats play against each other. */
+export function startPk(service: Service, roomId: bigint, uid: bigint, seconds: number): bigint {
+  const start = service.now();
+  const pk = service.database.get<Pk>('INSERT INTO room_pk (room_id, started_by, started_at, ends_at) VALUES (?, ?, ?, ?) RETURNING *', [
+    roomId,
+    uid,
+    start,
+    start + seconds * 1000,
+  ])!;
+  tellRoom(service, roomId, { case: 'channelPk', value: describe(service, pk) });
+  return pk.id;
+}
+
 /** Ends what has lasted its time. */
 export function endPks(service: Service): void {
   const over = service.database.all<Pk>('UPDATE room_pk SET is_over = 1 WHERE NOT is_over AND ends_at <= ? RETURNING *', [service.now()]);
@@ -135,8 +148,6 @@ export function endPks(service: Service): void {
 }
 
 export function routes(router: Router, service: Service) {
-  const { database, now } = service;
-
   router.rpc(Channel.method.getChannelPkConfig, (_, context) => ({
     duration: DURATIONS.map(BigInt),
     ruleList: RULES.map((rule) => ({ defaultValue: named(rule, languageOf(context)) })),
@@ -154,15 +165,7 @@ export function routes(router: Router, service: Service) {
     if (Number(room.mic_mode) !== MicMode.ENTERTAINMENT_MODE || !canHoldPk(seatsOf(service, channelId).length)) {
       throw refusal(Code.FailedPrecondition, 'PK_UNSUPPORTED', 'The current room type does not support PK');
     }
-    const start = BigInt(now());
-    const pk = database.get<Pk>('INSERT INTO room_pk (room_id, started_by, started_at, ends_at) VALUES (?, ?, ?, ?) RETURNING *', [
-      channelId,
-      uid,
-      start,
-      start + duration * 1000n,
-    ])!;
-    tellRoom(service, channelId, { case: 'channelPk', value: describe(service, pk) });
-    return { pkId: pk.id };
+    return { pkId: startPk(service, channelId, uid, Number(duration)) };
   });
 
   router.rpc(Channel.method.getChannelPkResult, ({ channelId, pkId }, context) => {

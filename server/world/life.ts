@@ -4,8 +4,6 @@ import { formChampionTeams } from '#server/championship/life';
 import { answerLetter, sendNewcomer } from '#server/chat/life';
 import { answerOrders } from '#server/companions/life';
 import { playAlong } from '#server/games/life';
-import { surprises } from '#server/gifts/giftList';
-import { deliver } from '#server/gifts/giving';
 import { sayInRoom } from '#server/room/chat';
 import { showFilms } from '#server/room/media/films';
 import { singInTurn } from '#server/room/media/singers';
@@ -13,8 +11,10 @@ import { shareLuckyBags } from '#server/room/packetLife';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { leaveSeat } from '#server/room/seats';
 import type { Duty, Service } from '#server/service';
+import { playContests } from './contests';
+import { giveGift } from './gifts';
 import { lines } from './lines';
-import { createRandom, type Random } from './random';
+import { createRandom } from './random';
 import { roomFor, sitDown, worldRooms } from './world';
 
 const MOMENT_MS = 2500;
@@ -24,20 +24,6 @@ interface Person {
   language: string;
   room_id: bigint | null;
   seat: bigint | null;
-}
-
-/** Gives something, mostly small, to somebody on a seat. The house pays for the world's people. */
-function giveGift(service: Service, random: Random, roomId: bigint, sender: bigint): void {
-  const seated = service.database.all<{ uid: bigint; nickname: string; gender: bigint }>(
-    'SELECT uid, nickname, gender FROM seat JOIN profile USING (uid) WHERE room_id = ? AND uid != ?',
-    [roomId, sender],
-  );
-  if (!seated.length) return;
-  const { gender, ...receiver } = random.pick(seated);
-  const most = random.chance(0.05) ? 20_000 : random.chance(0.2) ? 1000 : 100;
-  const data = random.pick(surprises.filter(({ price }) => price < most));
-  const amount = data.price < 10 ? random.pick([1, 1, 10, 99]) : 1;
-  deliver(service, { data, amount, sender, receivers: [{ ...receiver, gender: Number(gender) }], roomId, price: data.price * amount });
 }
 
 /** Lets one of the world's people do something: come, go, sit down, stand up, say a line or give something. */
@@ -80,6 +66,7 @@ export function lifeOf({ now }: Service): Duty[] {
     formChampionTeams,
     playAlong,
     singInTurn,
+    playContests,
     showFilms,
     shareLuckyBags,
   ];

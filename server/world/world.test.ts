@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { endPks } from '#server/room/pk';
 import type { RunningService } from '#server/service';
 import { startService } from '#server/start';
+import { playContests } from './contests';
 import { liveMoment } from './life';
 import { createRandom } from './random';
 
@@ -17,6 +19,22 @@ test('every first start makes the same lively world', async () => {
   expect(people.length).toBeGreaterThan(100);
   expect(rooms.length).toBeGreaterThanOrEqual(40);
   await Promise.all([first.close(), second.close()]);
+});
+
+test('the people of the world play against each other, seats and rooms in turn', async () => {
+  let time = Date.now();
+  const service = await startService({ world: 'still' });
+  const later = { ...service, now: () => time };
+  const random = createRandom(3);
+  for (let i = 0; i < 500; i++) {
+    playContests(later, random);
+    time += 2_500;
+    endPks(later);
+  }
+  const played = service.database.all<{ other_room_id: bigint | null }>('SELECT other_room_id FROM room_pk ORDER BY id');
+  expect(played.slice(0, 3).map(({ other_room_id }) => (other_room_id ? 'rooms' : 'seats'))).toEqual(['seats', 'rooms', 'seats']);
+  expect(service.database.get('SELECT 1 FROM room_pk_gift')).toBeDefined();
+  await service.close();
 });
 
 test('a long evening leaves the world sound', async () => {

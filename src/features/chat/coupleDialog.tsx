@@ -2,7 +2,7 @@ import type { ComponentChildren } from 'preact';
 import { logError } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
-import { lookupMessage } from '#l10n';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
 import type { CoupleInvitation, CouplePeer } from '#proto/channel/couple_pb';
 import { Gender } from '#proto/core/enums_pb';
 import { CoupleConfirm } from '#proto/friendship/couples_pb';
@@ -11,6 +11,7 @@ import { CompactIconButton } from '#ui/CompactIconButton';
 import { runWithLoading, showAppDialog, showLocalizedToast, showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { sendMessage } from './sending/sending';
 import { userPeer } from './store/session';
@@ -39,13 +40,13 @@ export async function askWhetherCouple({ invitationId, sender, receiver, heartLi
   const title = lookupMessage('channel_bind_couple_dialog_title', pronoun(other));
   const isYes = await showAppDialog<boolean>(
     (dialog) => (
-      <Card picture="assets/channel/bg_bind_cp_dialog.webp">
+      <Card picture="assets/channel/bg_bind_cp_dialog.webp" class="text-white">
         <CompactIconButton
           label={lookupMessage('channel_bind_couple_guide_dialog_lead_title')}
           class="absolute! inset-e-4 top-4"
           onPress={() => void explainCouples()}
         >
-          <Picture name="assets/channel/ic_bind_cp_help.webp" class="size-4.5 text-white" />
+          <Picture name="assets/channel/ic_bind_cp_help.webp" class="size-4.5" />
         </CompactIconButton>
         <h2 class="px-6 font-bold text-base">{title}</h2>
         <div class="my-5 flex items-start justify-center">
@@ -64,7 +65,7 @@ export async function askWhetherCouple({ invitationId, sender, receiver, heartLi
         </button>
         <button
           type="button"
-          class="pressable touch-target relative mt-3 text-[#461D46]/60 text-sm"
+          class="pressable touch-target relative mt-3 text-sm text-white/80"
           onClick={async () => (await isSure(other)) && dialog.close(false)}
         >
           {lookupMessage('channel_bind_couple_dialog_negative_button')}
@@ -78,8 +79,10 @@ export async function askWhetherCouple({ invitationId, sender, receiver, heartLi
 
 const yes = 'pressable h-12 w-full rounded-full bg-linear-to-b from-[#FF6BE5] to-[#FF5785] font-semibold text-base text-white';
 
-const Card = ({ picture, children }: { picture: Parameters<typeof Picture>[0]['name']; children: ComponentChildren }) => (
-  <div class="relative isolate flex w-75 max-w-[calc(100cqw-48px)] flex-col items-center overflow-hidden rounded-sheet bg-white px-5 pt-12 pb-6 text-center text-[#461D46]">
+const Card = ({ picture, children, class: text }: { picture: PictureName; children: ComponentChildren; class: string }) => (
+  <div
+    class={`relative isolate flex w-75 max-w-[calc(100cqw-48px)] flex-col items-center overflow-hidden rounded-sheet bg-white px-5 pt-12 pb-6 text-center ${text}`}
+  >
     <Picture name={picture} fit="cover" class="absolute inset-0 -z-1 size-full" />
     {children}
   </div>
@@ -98,7 +101,7 @@ const isSure = async (other: CouplePeer): Promise<boolean> => {
   const title = lookupMessage('channel_bind_couple_reject_dialog_title', pronoun(other));
   const sure = await showAppDialog<boolean>(
     (dialog) => (
-      <Card picture="assets/channel/bg_bind_cp_reject_dialog.webp">
+      <Card picture="assets/channel/bg_bind_cp_reject_dialog.webp" class="text-[#461D46]">
         <h2 class="font-bold text-base">{title}</h2>
         <p class="mt-4 text-xs opacity-60">{lookupMessage('channel_bind_couple_reject_dialog_desc')}</p>
         <div class="mt-8 grid w-full grid-cols-2 gap-4">
@@ -120,20 +123,24 @@ const isSure = async (other: CouplePeer): Promise<boolean> => {
 const explainCouples = (): Promise<void> =>
   showAppDialog(
     (dialog) => (
-      <div class="flex max-h-[80vh] w-75 max-w-[calc(100cqw-48px)] flex-col gap-4 rounded-sheet bg-linear-to-b from-[#FCD8FC] to-white p-4 text-center text-[#461D46] text-sm">
-        <div class="flex min-h-0 flex-col items-center gap-4 overflow-y-auto">
-          <Picture name="assets/channel/bg_channel_cp_tip_en.webp" class="h-auto w-full" />
-          <h2 class="font-bold">{lookupMessage('channel_bind_couple_guide_dialog_title')}</h2>
-          <p>
-            {lookupMessage('channel_bind_couple_guide_dialog_gift_1_desc')} ·{' '}
-            {lookupMessage('channel_bind_couple_guide_dialog_gift_2_desc')}
-          </p>
-          <p class="text-xs opacity-60">{lookupMessage('channel_bind_couple_guide_dialog_desc')}</p>
+      <div class="flex w-75 max-w-[calc(100cqw-48px)] flex-col items-center gap-4 rounded-sheet bg-linear-to-b from-[#FCD8FC] to-white px-5 py-6 text-center text-[#461D46] text-sm">
+        <h2 class="font-bold text-base">{lookupMessage('channel_bind_couple_guide_dialog_lead_title')}</h2>
+        <div class="grid w-full grid-cols-2 gap-3 text-xs">
+          <CoupleGift picture="assets/close_friend/img_invitation.webp" price="channel_bind_couple_guide_dialog_gift_1_desc" />
+          <CoupleGift picture="assets/channel/ic_cp_link.webp" price="channel_bind_couple_guide_dialog_gift_2_desc" />
         </div>
-        <button type="button" class={`${yes} shrink-0`} onClick={() => dialog.close()}>
+        <p class="text-xs opacity-60">{lookupMessage('channel_bind_couple_guide_dialog_desc')}</p>
+        <button type="button" class={yes} onClick={() => dialog.close()}>
           {lookupMessage('confirm')}
         </button>
       </div>
     ),
     { name: 'CoupleTipDialog', label: lookupMessage('channel_bind_couple_guide_dialog_lead_title') },
   );
+
+const CoupleGift = ({ picture, price }: { picture: PictureName; price: PlainMessageKey }) => (
+  <span class="flex flex-col items-center gap-2 rounded-card bg-white/70 p-3">
+    <Picture name={picture} class="h-14 w-full" />
+    {lookupMessage(price)}
+  </span>
+);

@@ -102,7 +102,7 @@ const Battle = ({ room, sides, pkId }: { room: Room; sides: Sides; pkId: bigint 
       class="pressable absolute inset-x-10 bottom-3 flex h-5 text-xs"
       onClick={() => void import('../pk/PkGivers').then(({ openPkContribution }) => openPkContribution(room, sideOf(room, sides), pkId))}
     >
-      <Scores sides={sides} edge={30} />
+      <Scores sides={sides} edge={38} />
     </button>
     {sides.map((side, index) => (
       <Side key={side.channelId} room={room} side={side} place={index ? 'end' : 'start'} />
@@ -130,8 +130,8 @@ const Battle = ({ room, sides, pkId }: { room: Room; sides: Sides; pkId: bigint 
 const sideOf = ({ id }: Room, [, second]: Sides): PkSide => (second.channelId === id ? 'right' : 'left');
 
 const places = {
-  start: { room: 'inset-s-3', giver: 'inset-s-11.5' },
-  end: { room: 'inset-e-3', giver: 'inset-e-11.5' },
+  start: { room: 'inset-s-3', name: 'inset-s-15.5', giver: 'inset-s-11.5' },
+  end: { room: 'inset-e-3', name: 'inset-e-15.5 text-end', giver: 'inset-e-11.5' },
 };
 
 function Side({ room, side: { channelId, channelName, pkMvpUser }, place }: { room: Room; side: PkChannel; place: 'start' | 'end' }) {
@@ -147,6 +147,9 @@ function Side({ room, side: { channelId, channelName, pkMvpUser }, place }: { ro
       >
         <AvatarImage uid={channelId} url={avatarUrl('channel', channelId, '')} size={44} class="rounded-chip border border-white/20" />
       </button>
+      <span aria-hidden class={`absolute top-5.5 w-[calc(50%-70px)] truncate text-2xs text-white/80 ${places[place].name}`}>
+        <bdi>{channelName}</bdi>
+      </span>
       {pkMvpUser && (
         <button
           type="button"

@@ -11,8 +11,8 @@ export function LastHourLeaders({ room }: { room: Room }) {
   // Music has its place there.
   if (!leaders.length || room.isClean.value || room.music.playing.value) return null;
   return (
-    <section class="absolute inset-s-3 top-8 z-1 flex w-31 animate-pop-in flex-col rounded-chip bg-[#FFFDF1] p-1 font-semibold text-2xs text-ink">
-      <h2 class="px-0.5 leading-3.5">{lookupMessage('channel_hourly_ranking_top_3_title')}</h2>
+    <section class="absolute inset-s-3 top-8 z-1 flex w-31 animate-pop-in flex-col rounded-chip bg-[#FFFDF1] p-1 font-semibold text-2xs text-deep">
+      <h2 class="truncate px-0.5 leading-3.5">{lookupMessage('channel_hourly_ranking_top_3_title')}</h2>
       {leaders.map(({ channelId, channelName }, index) => (
         <button
           key={channelId}
@@ -31,8 +31,22 @@ export function LastHourLeaders({ room }: { room: Room }) {
   );
 }
 
+const DROPS = 18;
+
 /** Coins fall in the room that was the first of all in the last hour. */
-export const HourRain = ({ room }: { room: Room }) =>
-  room.hourRank.isRaining.value ? (
-    <Picture name="assets/lottie/coin_rain/coin_rain_full.zip" fit="cover" class="pointer-events-none absolute inset-0 size-full!" />
-  ) : null;
+export function HourRain({ room }: { room: Room }) {
+  if (!room.hourRank.isRaining.value) return null;
+  return (
+    <div class="pointer-events-none absolute inset-0 overflow-hidden motion-reduce:hidden">
+      {Array.from({ length: DROPS }, (_, drop) => (
+        <span
+          key={drop}
+          class="absolute top-0 animate-fall"
+          style={{ insetInlineStart: `${(drop * 37) % 96}%`, animationDelay: `${((drop * 7) % DROPS) * 90}ms` }}
+        >
+          <Picture name="assets/ladder_players/ic_gold_coin.webp" class={drop % 3 ? 'size-6' : 'size-9'} />
+        </span>
+      ))}
+    </div>
+  );
+}
