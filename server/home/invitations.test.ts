@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { Anchor } from '#proto/misc_v2/misc_v2_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { enterRoom, leaveRoom } from '#server/room/presence';
+import { roomOf } from '#server/room/rooms';
 import { signedInPerson, useService } from '#server/testing';
 
 const service = await useService({ world: 'still' });
@@ -16,7 +18,8 @@ test('somebody who sits in an open room asks people in, and not into the one whe
     ]);
   const first = await lists.pickRecommendChannel({ tabId: 101 });
   expect(seatOf(first.channelId, first.userInfo!.uid)).toBeTruthy();
-  service.database.run('INSERT INTO room_visit VALUES (?, ?, ?)', [uid, first.channelId, service.now()]);
+  enterRoom(service, roomOf(service, first.channelId), uid);
+  leaveRoom(service, uid);
   expect((await lists.pickRecommendChannel({ tabId: 101 })).channelId).not.toBe(first.channelId);
   const host = await hosts.pickProUser({});
   expect(seatOf(host.channelId, host.uid)).toBeTruthy();
