@@ -106,15 +106,23 @@ function tellResult(service: Service, roomId: bigint, ranking: readonly { uid: s
     service,
     ranking.map(({ uid }) => BigInt(uid)),
   );
+  const best = ranking[0]?.score;
+  const isDuel = ranking.length === 2;
+  const isTie = isDuel && ranking[1]!.score === best;
   push(service, roomId, {
     case: 'settleGameResult',
     value: {
       gameId: Number(roomOf(service, roomId).tab_id),
-      gameResultType: GameResultType.GAME_RESULT_RANK,
-      gamePlayerResults: ranking.map(({ uid, score }, index) => ({
-        player: { uid: BigInt(uid), openid: openIdOf(service, uid), nickname: people.find((one) => `${one.uid}` === uid)?.nickname },
-        data: { order: index + 1, win: index === 0, score },
-      })),
+      gameOpt: { withScore: true },
+      gameResultType: isTie ? GameResultType.GAME_RESULT_TIE : isDuel ? GameResultType.GAME_RESULT_WIN : GameResultType.GAME_RESULT_RANK,
+      gamePlayerResults: ranking.map(({ uid, score }) => {
+        const { nickname, gender } = people.find((one) => `${one.uid}` === uid) ?? {};
+        return {
+          player: { uid: BigInt(uid), openid: openIdOf(service, uid), nickname, gender },
+          // Who has as much shares the place.
+          data: { order: ranking.findIndex((one) => one.score === score) + 1, win: score === best, score },
+        };
+      }),
     },
   });
 }

@@ -40,3 +40,10 @@ export function formatFeedCount(value: number | bigint): string {
 const grouped = new Intl.NumberFormat('en-US', { maximumFractionDigits: 0 });
 /** Whole coins: 12,500 */
 export const formatCoins = (value: number | bigint): string => grouped.format(value);
+
+/** A count in a narrow place: 999, 1.9k, 25.5M. Cut, so that nothing seems full before it is. */
+export function formatShort(value: number): string {
+  if (value < 1000) return String(value);
+  const [size, suffix] = value < 1e6 ? [1e3, 'k'] : [1e6, 'M'];
+  return `${Math.floor(value / (size / 10)) / 10}${suffix}`;
+}

@@ -12,10 +12,10 @@ import { frameRights } from '#platform/webFrame';
 import { MiniGame } from '#proto/minigame/minigame_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { LoadingMark } from '#ui/LoadingMark';
+import { showGameResult } from './GameResult';
 import { createGameHost } from './gameHost';
 import { pageOf } from './gameProperties';
 import { inviteFriends } from './invitations/inviteFriends';
-import { showGameResult } from './showGameResult';
 
 interface Props {
   room: Room;

@@ -28,9 +28,9 @@ const requests = createRequests(room, host);
 
 test.each([
   [0, ['ben'], undefined],
-  [2, [], { uids: [], only: true }],
-  [4, ['ben', 'a stranger'], { uids: [2n], only: true }],
-  [6, ['ben'], { uids: [2n], only: false }],
+  [1, [], { uids: [], only: true }],
+  [2, ['ben', 'a stranger'], { uids: [2n], only: true }],
+  [3, ['ben'], { uids: [2n], only: false }],
 ])('in voice mode %i with %j the person hears %o', async (mode, openIdList, heard) => {
   const call = ['setVoiceMode', 'OpenApi', '', 1, JSON.stringify({ mode, openIdList }), ''];
   expect(await requests.invokeMethod!(call)).toMatchObject({ code: 0 });

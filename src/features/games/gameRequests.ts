@@ -39,9 +39,9 @@ const failure = (msg = '', result: Record<string, unknown> = {}): Answer => ({ r
 
 /** Whom the person hears in each of the ways that games know. */
 const voiceModes: Readonly<Record<number, (uids: bigint[]) => Heard>> = {
-  2: () => ({ uids: [], only: true }),
-  4: (uids) => ({ uids, only: true }),
-  6: (uids) => ({ uids, only: false }),
+  1: () => ({ uids: [], only: true }),
+  2: (uids) => ({ uids, only: true }),
+  3: (uids) => ({ uids, only: false }),
 };
 
 interface Host {

@@ -1,4 +1,5 @@
 import { computed, signal } from '@preact/signals';
+import { GiftPayType } from '#proto/gift/enums_pb';
 import type { Gift } from '#proto/gift/gift_pb';
 import { BACKPACK } from './shop';
 
@@ -8,10 +9,17 @@ export function createChoice(beforeChange: () => void) {
   const gift = signal<Gift | undefined>(undefined);
   const counts = signal<readonly number[]>([]);
   const count = signal(1);
+  /** How many people are chosen in the open panel */
+  const receivers = signal(0);
 
   return {
     tabId,
     gift,
+    receivers,
+    /** What giving this would cost in coins: what a backpack holds, and crystals, fill no treasure box. */
+    worth: computed(() =>
+      gift.value?.payType === GiftPayType.COIN && tabId.value !== BACKPACK ? gift.value.price * count.value * receivers.value : 0,
+    ),
     /** The counts to choose from. */
     counts,
     count,

@@ -53,6 +53,15 @@ function Panel({ room, target = '', close }: { room: Room; target?: string; clos
     const first = shop.tabs.value.find(({ items }) => items.length);
     if (shop.state.value === 'ready' && first && !choice.gift.value) choice.select(first.items[0]!.gift, first.id, first.items[0]!.count);
   });
+  useSignalEffect(() => {
+    choice.receivers.value = receivers.chosen.value.length;
+  });
+  useEffect(
+    () => () => {
+      choice.receivers.value = 0;
+    },
+    [],
+  );
   useSignalEffect(() => receivers.setSingle(choice.gift.value?.sendType === GiftSendType.SEND_TYPE_SINGLE));
 
   const gift = choice.gift.value;

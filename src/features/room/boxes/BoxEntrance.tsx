@@ -1,6 +1,8 @@
 import { useEffect } from 'preact/hooks';
 import { correctedNow } from '#core/serverClock';
 import { lookupMessage } from '#l10n';
+import { formatShort } from '#ui/compactNumber';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import type { Room } from '../room';
@@ -8,11 +10,13 @@ import type { Room } from '../room';
 export const boxPicture = (level: number) =>
   `assets/channel/channel_box_img_level_${Math.min(Math.max(level, 1), 5) as 1 | 2 | 3 | 4 | 5}.png` as const;
 
-/** The box that fills now, with how full it is. */
+/** The box that fills now, with how full it is, and how full the gifts would make it that the person is choosing. */
 export function BoxEntrance({ room }: { room: Room }) {
   const box = room.boxes.current();
   if (!room.boxes.isEnabled.value || !box) return null;
-  const filled = (100 * Number(box.progressBarVal)) / Math.max(1, Number(box.progressBarMax));
+  const [value, most] = [Number(box.progressBarVal), Number(box.progressBarMax)];
+  const part = (coins: number) => `${Math.min(100, (100 * coins) / Math.max(1, most))}%`;
+  const worth = room.gifts.choice.worth.value;
   return (
     <TapGuard
       label={lookupMessage('channel_treasure_box_dialog_title')}
@@ -20,9 +24,11 @@ export function BoxEntrance({ room }: { room: Room }) {
       class="touch-target relative flex w-9 flex-col items-center gap-0.5"
     >
       <Picture name={boxPicture(box.level)} class="size-7" />
-      <span class="h-1 w-full overflow-hidden rounded-full bg-white/20">
-        <span class="block h-full rounded-full bg-linear-to-r from-[#FF5E1A] to-[#FFEFA5]" style={{ width: `${filled}%` }} />
+      <span class="relative h-1 w-full overflow-hidden rounded-full bg-white/20 *:absolute *:inset-y-0 *:start-0 *:rounded-full *:transition-[width] *:duration-1000">
+        {worth > 0 && <span class="bg-[#FFEFA5]/50" style={{ width: part(value + worth) }} />}
+        <span class="bg-linear-to-r from-[#FF5E1A] to-[#FFEFA5]" style={{ width: part(value) }} />
       </span>
+      <bdi class="whitespace-nowrap text-2xs text-white/80 leading-none">{`${formatShort(value)}/${formatShort(most)}`}</bdi>
     </TapGuard>
   );
 }
@@ -40,7 +46,10 @@ export function BoxOpening({ room: { boxes } }: { room: Room }) {
   if (!opening) return null;
   return (
     <div role="status" class="pointer-events-none absolute inset-0 grid animate-pop-in place-content-center justify-items-center gap-2">
-      <Picture name="assets/lottie/channel/treasure_box_count_down/data.json" class="size-40 drop-shadow-lg" />
+      <span class="relative">
+        <Picture name={boxPicture(opening.level)} class="size-40 drop-shadow-lg" />
+        <AvatarImage uid={opening.uid} size={48} class="absolute inset-x-0 -bottom-4 mx-auto rounded-full border-2 border-gold" />
+      </span>
       <p class="max-w-70 rounded-full bg-black/60 px-4 py-1.5 text-center text-sm text-white">
         <b dir="auto" class="text-gold">
           {opening.nickname}

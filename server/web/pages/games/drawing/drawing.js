@@ -78,7 +78,7 @@ function startRound(match) {
 /** Whoever draws could say the word: nobody hears them meanwhile. */
 function chooseVoices(drawer) {
   areVoicesChosen = true;
-  const voices = JSON.stringify(isDrawing ? { mode: 0, openIdList: [] } : { mode: 6, openIdList: [drawer] });
+  const voices = JSON.stringify(isDrawing ? { mode: 0, openIdList: [] } : { mode: 3, openIdList: [drawer] });
   void room.ask('invokeMethod', ['setVoiceMode', 'OpenApi', '', 0, voices, '']);
 }
 
