@@ -10,7 +10,7 @@ import { named } from '#server/configuration/names';
 import { downloadUrl } from '#server/files/uploads';
 import { page, startOf } from '#server/paging';
 import { userInfosOf } from '#server/profile/people';
-import { collections } from '#server/profile/tagCollections';
+import { collections, tagId } from '#server/profile/tagCollections';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { type Coupon, couponInfo, couponsOf, usableCoupons } from './coupons';
@@ -110,6 +110,18 @@ export function introductionOf(
   };
 }
 
+/** "price_300" asks for those who take no more than that. */
+const highestPrice = (wishes: readonly string[]): number =>
+  Math.min(...wishes.flatMap((wish) => Number(/^price_(\d{1,9})$/.exec(wish)?.[1] ?? Number.MAX_SAFE_INTEGER)), Number.MAX_SAFE_INTEGER);
+
+/** "mobile_legends_rank_3" asks for one of the three highest ranks. */
+function bestRanks(games: readonly string[], wishes: readonly string[]): string[] {
+  const count = wishes.flatMap((wish) => Number(/_rank_(\d)$/.exec(wish)?.[1] ?? 0)).find(Boolean);
+  if (!count) return [];
+  const questions = collections.filter(({ id }) => games.includes(id)).flatMap((game) => game.questions);
+  return questions.filter(({ id }) => id === 'rank').flatMap((rank) => (rank.tags ?? []).slice(-count).map((tag) => tagId(rank, tag)));
+}
+
 export function routes(router: Router, service: Service) {
   const { database } = service;
   const skillsOf = (uid: bigint) => database.all<Skill>('SELECT * FROM companion_skill WHERE uid = ? ORDER BY collection', [uid]);
@@ -127,17 +139,23 @@ export function routes(router: Router, service: Service) {
   router.rpc(GameAccompany.method.getSkillList, ({ count, queryOption, loadMore }, context) => {
     const asker = callerOf(context);
     const wanted = queryOption?.tabSelector.map(({ collectionId }) => collectionId).filter(Boolean) ?? [];
+    const wishes =
+      queryOption?.tabSelector.flatMap(({ secondarySelector }) => secondarySelector.flatMap((one) => one.secondaryTabIds)) ?? [];
     const size = Math.min(count || SKILLS_PER_PAGE, 50);
     const start = startOf(loadMore, 0n);
     const found = database.all<Skill>(
       `SELECT skill.* FROM companion_skill AS skill LEFT JOIN presence USING (uid)
-       WHERE uid <> ?1 AND (?2 = '[]' OR collection IN (SELECT value FROM json_each(?2)))
+       WHERE uid <> ?1
+         AND price * discount / 100 <= ?5
+         AND (?6 = '[]' OR EXISTS (
+           SELECT 1 FROM person_tags, json_each(chosen, '$.rank') AS rank
+           WHERE person_tags.uid = skill.uid AND person_tags.collection = skill.collection AND rank.value IN (SELECT value FROM json_each(?6)))) AND (?2 = '[]' OR collection IN (SELECT value FROM json_each(?2)))
          AND (?2 <> '[]' OR collection = (SELECT collection FROM companion_skill AS first WHERE first.uid = skill.uid ORDER BY price LIMIT 1))
          AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?1 AND target = skill.uid) OR (block.uid = skill.uid AND target = ?1))
        ORDER BY presence.uid IS NULL,
          (SELECT count(*) FROM companion_order WHERE companion_uid = skill.uid AND state IN (${finished})) DESC, skill.uid, collection
        LIMIT ?3 OFFSET ?4`,
-      [asker, JSON.stringify(wanted), size + 1, start],
+      [asker, JSON.stringify(wanted), size + 1, start, highestPrice(wishes), JSON.stringify(bestRanks(wanted, wishes))],
     );
     const { rows, loadMore: next } = page(found, size, () => start + BigInt(size));
     const uids = [...new Set(rows.map(({ uid }) => uid))];

@@ -4,12 +4,13 @@ import * as coupleGifts from './coupleGifts';
 import * as follows from './follows';
 import * as newcomers from './newcomers';
 import * as online from './online';
+import * as reasons from './reasons';
 import * as recommendations from './recommendations';
 import * as relations from './relations';
 import { contactTables } from './tables';
 
 export const contacts: Area = {
   tables: contactTables,
-  files: [confidants, coupleGifts, follows, newcomers, online, recommendations, relations],
+  files: [confidants, coupleGifts, follows, newcomers, online, reasons, recommendations, relations],
   forgetPerson: relations.forgetPerson,
 };

@@ -1,18 +1,22 @@
 import { flagOf } from '#l10n/countries';
 import { CloseFriend } from '#proto/closefriend/closefriend_pb';
+import { Friendship } from '#proto/friendship/friendship_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { sendMessage, user } from '#server/chat/messages';
 import { named } from '#server/configuration/names';
+import { page, startOf } from '#server/paging';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
 import { takesVideoCalls } from '#server/profile/privacy';
 import { standingsOf } from '#server/profile/standing';
 import { tagCollectionsOf } from '#server/profile/tags';
 import type { Router, Service } from '#server/service';
+import { onlineInfosOf } from './online';
 
 const NEW_FOR_MS = 7 * 86_400_000;
 const MOST = 100;
+const PER_PAGE = 20;
 const MOST_TO_GREET = 6;
 const MOST_IN_ROOMS = 30;
 const LONGEST_GREETING = 200;
@@ -64,6 +68,31 @@ export function routes(router: Router, service: Service) {
       expiredAfter: Object.fromEntries(people.map(({ uid, created_at }) => [`${uid}`, leftFor(created_at)])),
       newUserDuration: BigInt(NEW_FOR_MS / 1000),
       newUserTags: [{ iconUrl: pictureUrl('seedling') }],
+    };
+  });
+
+  // The latest first, those who are about before others. The cursor counts how many have been told.
+  router.rpc(Friendship.method.getFreshManRecommendList, ({ limit, loadMore }, context) => {
+    const uid = callerOf(context);
+    const size = Math.min(limit || PER_PAGE, MOST);
+    const start = startOf(loadMore, 0n);
+    const found = database.all<{ uid: bigint }>(
+      `SELECT account.uid FROM account JOIN profile USING (uid) LEFT JOIN presence USING (uid)
+       WHERE created_at > ?2 AND cancelled_at IS NULL AND ban_reason IS NULL AND account.uid <> ?1
+         AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?1 AND target = account.uid) OR (block.uid = account.uid AND target = ?1))
+       ORDER BY presence.uid IS NULL, created_at DESC, account.uid LIMIT ?3 OFFSET ?4`,
+      [uid, now() - NEW_FOR_MS, size + 1, start],
+    );
+    const { rows, loadMore: next } = page(found, size, () => start + BigInt(size));
+    const uids = rows.map((person) => person.uid);
+    const online = new Map(onlineInfosOf(service, uids, uid).map((info) => [info.uid, Boolean(info.isOnline)]));
+    return {
+      userList: userInfosOf(service, uids).map((userInfo) => ({
+        userInfo,
+        isOnline: online.get(userInfo.uid) ?? false,
+        tags: tagCollectionsOf(service, userInfo.uid, languageOf(context)).gameTags[0],
+      })),
+      loadMore: next,
     };
   });
 

@@ -1,13 +1,15 @@
+import type { HandlerContext } from '@connectrpc/connect';
 import { Friendship } from '#proto/friendship/friendship_pb';
-import { callerOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/caller';
 import { userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
 import type { Router, Service } from '#server/service';
+import { reasonsFor } from './reasons';
 
 const MOST = 20;
 
 /** People to follow who are about now: first those who play the game, then those from the same country. */
-function recommendedUsers(service: Service, uid: bigint, gameId: string, count: number) {
+function recommendedUsers(service: Service, uid: bigint, gameId: string, count: number, language: string) {
   const found = service.database.all<{ uid: bigint }>(
     `SELECT profile.uid FROM profile JOIN presence USING (uid)
      WHERE profile.uid <> ?1
@@ -18,21 +20,20 @@ function recommendedUsers(service: Service, uid: bigint, gameId: string, count: 
      LIMIT ?3`,
     [uid, gameId, Math.min(count || 3, MOST)],
   );
-  const people = userInfosOf(
-    service,
-    found.map((person) => person.uid),
-  );
-  return people.map((userInfo) => ({
+  const uids = found.map((person) => person.uid);
+  const reasons = reasonsFor(service, uid, uids, language);
+  return userInfosOf(service, uids).map((userInfo) => ({
     userInfo,
     onlineStatus: { isOnline: true },
-    tags: tagCollectionsOf(service, userInfo.uid).gameTags.find(({ id }) => id === gameId),
+    tags: tagCollectionsOf(service, userInfo.uid, language).gameTags.find(({ id }) => id === gameId),
+    recommendReason: reasons.get(userInfo.uid)?.map(({ reason, type }) => ({ reason, type: Number(type) })),
   }));
 }
 
 export function routes(router: Router, service: Service) {
-  const answer = ({ connectionId, count }: { connectionId: string; count: number }, uid: bigint) => ({
-    userList: recommendedUsers(service, uid, connectionId, count),
+  const answer = ({ connectionId, count }: { connectionId: string; count: number }, context: HandlerContext) => ({
+    userList: recommendedUsers(service, callerOf(context), connectionId, count, languageOf(context)),
   });
-  router.rpc(Friendship.method.getRecommendUserList, (request, context) => answer(request, callerOf(context)));
-  router.rpc(Friendship.method.getRecommendUserListV3, (request, context) => answer(request, callerOf(context)));
+  router.rpc(Friendship.method.getRecommendUserList, (request, context) => answer(request, context));
+  router.rpc(Friendship.method.getRecommendUserListV3, (request, context) => answer(request, context));
 }

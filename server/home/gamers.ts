@@ -5,6 +5,7 @@ import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { roomTabs } from '#server/configuration/tabs';
+import { reasonsFor } from '#server/contacts/reasons';
 import { userInfosOf } from '#server/profile/people';
 import { collections, gameOf, tagId } from '#server/profile/tagCollections';
 import { tagCollectionsOf } from '#server/profile/tags';
@@ -64,6 +65,7 @@ function recommended(service: Service, uid: bigint, language: string, gamers: re
   const uids = gamers.map((gamer) => gamer.uid);
   const people = new Map(userInfosOf(service, uids).map((person) => [person.uid, person]));
   const praises = new Map(praisesOf(service, uids, uid).map((praise) => [praise.userInfo.uid, praise]));
+  const reasons = reasonsFor(service, uid, uids, language);
   return gamers.map((gamer) => {
     const room = rooms.find(({ channelInfo }) => channelInfo?.channelId === gamer.room_id);
     const praise = praises.get(gamer.uid);
@@ -72,6 +74,7 @@ function recommended(service: Service, uid: bigint, language: string, gamers: re
       channelInfo: room?.channelInfo,
       tabInfo: room?.tabInfo,
       tags: tagCollectionsOf(service, gamer.uid, language).gameTags.find(({ id }) => id === gameOf(gamer)),
+      recommendReason: reasons.get(gamer.uid),
       commentSummary: praise && { summary: praise.summery, likeCount: praise.likeCount, commentCount: praise.commentCount },
     };
   });

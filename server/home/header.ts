@@ -8,6 +8,7 @@ import { named } from '#server/configuration/names';
 import { secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
 import { tabInfoOf, tabSets } from '#server/configuration/tabRecords';
 import { type RoomTab, roomTabOf, roomTabs } from '#server/configuration/tabs';
+import { tileEffectUrl } from '#server/pictures/effects';
 import { coverUrl } from '#server/pictures/pictures';
 import type { Router, Service } from '#server/service';
 import { hasReward } from '#server/web/tasksPage';
@@ -82,6 +83,10 @@ export function routes(router: Router, service: Service) {
   router.rpc(GameCommonApi.method.getRoomGameBanner, () => ({
     games: roomTabs
       .filter((tab) => tab.group === 'mini')
-      .map((tab) => ({ staticImageUrl: coverUrl(tab.icon, tab.colours, 'square'), createRoomTabId: BigInt(tab.id) })),
+      .map((tab) => ({
+        staticImageUrl: coverUrl(tab.icon, tab.colours, 'square'),
+        animationUrl: tileEffectUrl(tab.icon, tab.colours),
+        createRoomTabId: BigInt(tab.id),
+      })),
   }));
 }

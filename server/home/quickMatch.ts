@@ -33,8 +33,14 @@ function waitsOf({ database }: Service): Map<bigint, Wait> {
   return known;
 }
 
+/** What apps call rooms in which companions wait for orders. */
+const HOST_ORDERS = 230_626;
+const COMPANIONS = 107;
+
 const wishOf = ({ matchType, tabId, secondaryTabIds }: QuickMatchV2Req): Choice =>
-  matchType === MatchType.RANDOM_MATCH ? {} : { tabs: tabId ? [tabId] : [], secondaryTabs: secondaryTabIds };
+  matchType === MatchType.RANDOM_MATCH
+    ? {}
+    : { tabs: tabId ? [tabId === HOST_ORDERS ? COMPANIONS : tabId] : [], secondaryTabs: secondaryTabIds };
 
 /** Rooms that somebody can walk into and find a seat: where they haven't just been, as long as there are others. */
 export function roomsToMatch(service: Service, uid: bigint, choice: Choice): bigint[] {

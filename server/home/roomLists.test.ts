@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
 import { GuideScene, QuickMatchV2ReqMatchType as MatchType, QuickMatchV2RespResult as Result } from '#proto/topic_channel/quick_match_pb';
 import { GetRelatedChannelListReqListType as Related, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { setFollow } from '#server/contacts/follows';
 import { saveTags } from '#server/profile/tags';
 import { signedInPerson, useService } from '#server/testing';
 
@@ -45,6 +46,18 @@ test('a filter leaves the rooms of one game that fit every wish', async () => {
     expect(tags[0]).toBe(wishes[0]!.name);
     expect(wishes.slice(1).map(({ name }) => name)).toContain(tags[1]);
   }
+});
+
+test('where friends are comes before where most people are', async () => {
+  const { uid, lists } = newcomer();
+  const friend = newcomer();
+  const first = async () => (await lists.listTopicChannel({ count: 1, ...all })).channelItemList[0]?.channelInfo?.channelId;
+  const emptiest = service.database.get<{ room_id: bigint }>('SELECT room_id FROM presence GROUP BY room_id ORDER BY count(*) LIMIT 1')!;
+  await friend.rooms.quickJoinChannel({ channelId: emptiest.room_id });
+  expect(await first()).not.toBe(emptiest.room_id);
+  setFollow(service, uid, friend.uid);
+  setFollow(service, friend.uid, uid);
+  expect(await first()).toBe(emptiest.room_id);
 });
 
 test('everybody has one room, and only a public one is listed', async () => {

@@ -31,7 +31,7 @@ export interface Choice {
   language?: string;
 }
 
-/** The ids of the chosen rooms. Where company is looked for comes first, then the reader's language, then where people are. */
+/** The ids of the chosen rooms: where friends are, where company is looked for, then the reader's language, then where people are. */
 export function chooseRooms({ database }: Service, uid: bigint, choice: Choice): bigint[] {
   const conditions = {
     favourite: 'added_at IS NOT NULL',
@@ -45,7 +45,10 @@ export function chooseRooms({ database }: Service, uid: bigint, choice: Choice):
     visited: 'visited_at DESC',
     public: choice.newestFirst
       ? 'created_at DESC'
-      : `EXISTS (SELECT 1 FROM room_publication WHERE room_id = room.id AND until > unixepoch() * 1000) DESC,
+      : `id IN (SELECT room_id FROM presence JOIN follow AS mine ON mine.target = presence.uid
+          JOIN follow AS theirs ON theirs.uid = mine.target AND theirs.target = ?1
+          WHERE mine.uid = ?1 AND NOT mine.ended AND NOT theirs.ended) DESC,
+      EXISTS (SELECT 1 FROM room_publication WHERE room_id = room.id AND until > unixepoch() * 1000) DESC,
       (SELECT language FROM profile WHERE uid = owner_uid) = ?4 DESC, people + 2 * (country = home) DESC`,
   };
   const kind = choice.own ?? 'public';

@@ -12,14 +12,20 @@ export const pairEffectUrl = (icon: string): string => `/effects/pair_${icon}.js
 /** Address of a small animation of one thing, as it plays over a seat. */
 export const soloEffectUrl = (icon: string): string => `/effects/solo_${icon}.json`;
 
+/** Address of a small animation that fills a tile of two colours: the thing on it dances. */
+export const tileEffectUrl = (icon: string, colours: readonly [string, string]): string =>
+  `/effects/tile_${icon}.json?${colours.join('-')}`;
+
 /** Answers everything below "/effects/" with a Lottie animation. */
 export async function serveEffects(request: IncomingMessage, response: ServerResponse): Promise<void> {
-  const [, kind, icon = ''] = /^\/effects\/(full_|pair_|solo_|ride_)?([a-z0-9-]+)\.json(?:\?|$)/.exec(request.url ?? '') ?? [];
+  const [, kind, icon = ''] = /^\/effects\/(full_|pair_|solo_|ride_|tile_)?([a-z0-9-]+)\.json(?:\?|$)/.exec(request.url ?? '') ?? [];
   const { companions, ...scene } = sceneOf(icon);
   const [body, ...others] = await Promise.all([icon, ...companions].map(iconBody));
   if (!body) return void response.writeHead(404).end();
   const drawings = { gift: body, companions: others.map((other) => other ?? '') };
-  const small = { pair_: composePair, solo_: composeSolo, ride_: composeRide }[kind ?? ''];
+  const small = { pair_: composePair, solo_: composeSolo, ride_: composeRide, tile_: (body: string) => composeTile(body, request.url) }[
+    kind ?? ''
+  ];
   const composition = small?.(body) ?? composeEffect(drawings, scene, kind ? [375, 667] : [300, 360]);
   response
     .writeHead(200, { 'Content-Type': 'application/json', 'Cache-Control': 'public, max-age=86400' })
@@ -73,6 +79,23 @@ function composeSolo(body: string) {
   ];
   const assets = [image('thing', 64, `viewBox="0 0 32 32">${body}`), image('rays', 64, rays)];
   return { v: '5.7.0', fr: 40, ip: 0, op: FRAMES, w: 160, h: 160, nm: 'solo', ddd: 0, assets, layers: numbered(layers) };
+}
+
+/** It rocks and hops on its ground, and ends as it began, so that it can go on and on. */
+function composeTile(body: string, address = '') {
+  const [, from = '9770FF', to = 'FF3C8C'] = /\?([0-9A-F]{6})-([0-9A-F]{6})$/.exec(address) ?? [];
+  const ground = `viewBox="0 0 64 64"><linearGradient id="g" x2="1" y2="1"><stop stop-color="#${from}"/><stop offset="1" stop-color="#${to}"/></linearGradient><path fill="url(#g)" d="M0 0h64v64H0z"/>`;
+  const layers = [
+    picture('thing', {
+      o: fixed(100),
+      s: moving([0, 150, 150, 100], [30, 165, 165, 100], [60, 150, 150, 100], [90, 165, 165, 100], [FRAMES, 150, 150, 100]),
+      r: moving([0, -10], [60, 10], [FRAMES, -10]),
+      p: moving([0, 82, 86, 0], [30, 82, 74, 0], [60, 82, 86, 0], [90, 82, 74, 0], [FRAMES, 82, 86, 0]),
+    }),
+    picture('ground', { o: fixed(100), s: fixed([260, 260, 100]), p: fixed([82, 82, 0]) }),
+  ];
+  const assets = [image('thing', 64, `viewBox="0 0 32 32">${body}`), image('ground', 64, ground)];
+  return { v: '5.7.0', fr: 40, ip: 0, op: FRAMES, w: 164, h: 164, nm: 'tile', ddd: 0, assets, layers: numbered(layers) };
 }
 
 /** Two faces that come together, and what they do appears between them. */

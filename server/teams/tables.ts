@@ -25,5 +25,13 @@ export const teamTables: Tables = {
     ) STRICT, WITHOUT ROWID;
     `,
     2: 'ALTER TABLE wanted_post ADD COLUMN topic_id INTEGER REFERENCES topic',
+    wantedSeen: `
+    -- Which cards somebody has had on the screen
+    CREATE TABLE wanted_seen (
+      uid INTEGER NOT NULL REFERENCES account,
+      post INTEGER NOT NULL REFERENCES wanted_post ON DELETE CASCADE,
+      PRIMARY KEY (uid, post)
+    ) STRICT, WITHOUT ROWID;
+    `,
   },
 };

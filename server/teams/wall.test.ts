@@ -83,3 +83,16 @@ test('whoever answers a card quotes it to its writer', async () => {
   await expect(ana.calls.tapWantedPost({ postId, imContentKey: 'Buy my coins!' })).rejects.toThrow();
   await expect(ana.calls.tapWantedPost({ postId: 1n, imContentKey })).rejects.toThrow('deleted');
 });
+
+test('cards that are new to the reader come first', async () => {
+  const [ana, ben, eve] = [newPerson('Ana', 'rank_epic'), newPerson('Ben', 'rank_epic'), newPerson('Eve', 'rank_epic')];
+  await ben.calls.operatePlaymateWanted(post('older', 'pubg'));
+  await eve.calls.operatePlaymateWanted(post('newer', 'pubg'));
+  const list = async () => (await ana.calls.getPlaymateWantedList({ queryTags: { id: 'pubg' } })).list;
+  const first = (await list())[0]!;
+  await ana.calls.playmateWantedMarkRead({ postToUid: { [`${first.postId}`]: first.userInfo!.uid } });
+  expect((await list()).at(-1)?.postId).toBe(first.postId);
+  // What its writer has changed is new again.
+  await (first.content === 'older' ? ben : eve).calls.operatePlaymateWanted(post('changed', 'pubg'));
+  expect((await list())[0]?.content).toBe('changed');
+});

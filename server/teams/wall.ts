@@ -55,14 +55,16 @@ export function quotedCard({ database }: Service, postId: bigint) {
 /** Puts up a person's card for a game, in place of the one that was there. */
 export function postWanted({ database, now }: Service, { uid, collection, content, attachments, topicId, at }: New): bigint {
   const values = [uid, collection, content, attachments, at ?? now(), topicId || null];
-  return database.get<{ id: bigint }>(
+  const { id } = database.get<{ id: bigint }>(
     `INSERT INTO wanted_post (uid, collection, content, attachments, updated_at, topic_id)
      VALUES (?1, ?2, ?3, ?4, ?5, (SELECT id FROM topic WHERE id = ?6))
      ON CONFLICT DO UPDATE SET content = excluded.content, attachments = excluded.attachments, updated_at = excluded.updated_at,
        topic_id = excluded.topic_id
      RETURNING id`,
     values,
-  )!.id;
+  )!;
+  database.run('DELETE FROM wanted_seen WHERE post = ?', [id]); // what it says now is new to everybody
+  return id;
 }
 
 /** User-perceived characters, as people count them. */
@@ -71,6 +73,7 @@ const lengthOf = (text: string) => [...new Intl.Segmenter().segment(text)].lengt
 export function forgetPerson({ database }: Service, uid: bigint): void {
   database.run('DELETE FROM wanted_post WHERE uid = ?', [uid]);
   database.run('DELETE FROM player_shown WHERE ? IN (uid, player)', [uid]);
+  database.run('DELETE FROM wanted_seen WHERE uid = ?', [uid]);
 }
 
 export function routes(router: Router, service: Service) {
@@ -115,7 +118,10 @@ export function routes(router: Router, service: Service) {
        ORDER BY updated_at DESC LIMIT ?6`,
       [uid, startOf(loadMore, LATEST), queryTags?.id ?? '', gender, JSON.stringify(wishes), size + 1, `[${topic.join()}]`],
     );
-    const { rows, loadMore: next } = page(found, size, (last) => last.updated_at);
+    const { rows: latest, loadMore: next } = page(found, size, (last) => last.updated_at);
+    // Of each page, what is new to the reader comes first.
+    const seen = new Set(database.all<{ post: bigint }>('SELECT post FROM wanted_seen WHERE uid = ?', [uid]).map(({ post }) => post));
+    const rows = [...latest.filter(({ id }) => !seen.has(id)), ...latest.filter(({ id }) => seen.has(id))];
     const language = languageOf(context);
     const own = shown(ownRows(uid), uid, language);
     return {
@@ -124,6 +130,15 @@ export function routes(router: Router, service: Service) {
       list: shown(rows, uid, language),
       loadMore: next,
     };
+  });
+
+  router.rpc(Friendship.method.playmateWantedMarkRead, ({ postToUid }, context) => {
+    const posts = Object.keys(postToUid).map((postId) => BigInt(postId) - FIRST_POST_ID);
+    database.run('INSERT OR IGNORE INTO wanted_seen SELECT ?, id FROM wanted_post WHERE id IN (SELECT value FROM json_each(?))', [
+      callerOf(context),
+      `[${posts.slice(0, 100).join()}]`,
+    ]);
+    return {};
   });
 
   router.rpc(Friendship.method.getPlaymateWantedDefaultMessageV2, (_request, context) => ({

@@ -20,14 +20,17 @@ import { Rating } from './skills/Stars';
 import { SkillPriceText } from './skills/skillFacts';
 
 /** Who can be hired for a game, for the whole app or one game of it. */
-export default function CompanionsPage(_: PageProps<'ladderPlayers'>) {
-  const game = useSignal('');
+export default function CompanionsPage({ parameters = {} }: Partial<PageProps<'ladderPlayersV2'>>) {
+  const game = useSignal(parameters.tabId?.replace(/^accompany_/, '') ?? '');
+  /** What a link asks of them beside the game, such as "price_300" */
+  const wish = useSignal(parameters.secondaryTabId ?? '');
   const list = useMemo(
     () =>
       createPagedList<SkillCover, Uint8Array>({
         keyOf: ({ currentSkillIntroduction }) => currentSkillIntroduction!.skillId,
         async load(loadMore = new Uint8Array()) {
-          const queryOption = { tabSelector: game.peek() ? [{ collectionId: game.peek() }] : [] };
+          const secondarySelector = wish.peek() ? [{ secondaryTabIds: [wish.peek()] }] : [];
+          const queryOption = { tabSelector: game.peek() ? [{ collectionId: game.peek(), secondarySelector }] : [] };
           const answer = await unaryCall(GameAccompany.method.getSkillList, { queryOption, loadMore });
           return { items: answer.skillCover, next: answer.loadMore.length ? answer.loadMore : undefined };
         },
@@ -77,6 +80,18 @@ export default function CompanionsPage(_: PageProps<'ladderPlayers'>) {
               />
             </div>
             <div class="scrollbar-none flex gap-2 overflow-x-auto px-4 py-2">
+              {wish.value && (
+                <Chip
+                  selected
+                  look="accent"
+                  onPress={() => {
+                    wish.value = '';
+                    void list.restart();
+                  }}
+                >
+                  {lookupMessage(wish.value.startsWith('price') ? 'home_diskon_enter_title' : 'home_pro_gamer_enter_title')} ✕
+                </Chip>
+              )}
               {choices.value.map(({ id, localizedName }) => (
                 <Chip
                   key={id}

@@ -7,12 +7,13 @@ import {
   gamersInRoomAsked,
   homePanelAsked,
   homeTabTapped,
+  hostOrderMatchAsked,
   quickMatchAsked,
   quickMatchDialogAsked,
 } from '#core/pages/home';
 import { type Scope, watch } from '#core/scope';
 import { QuickMatchV2ReqMatchType as MatchType } from '#proto/topic_channel/quick_match_pb';
-import { quickMatch } from './match/quickMatch';
+import { HOST_ORDERS, quickMatch } from './match/quickMatch';
 import type { PartyLists } from './party/partyLists';
 import type { RefreshPill } from './rooms/refreshPill';
 
@@ -25,6 +26,7 @@ export function followRequests({ section }: PartyLists, { scrollToTop }: Refresh
   );
   subscribeEvent(quickMatchDialogAsked, () => void quickMatch({ type: MatchType.RANDOM_MATCH }), scope);
   subscribeEvent(homePanelAsked, () => void openPage('home/online_friends'), scope);
+  subscribeEvent(hostOrderMatchAsked, () => void quickMatch({ tabId: HOST_ORDERS }, 'at once'), scope);
   subscribeEvent(gamersInRoomAsked, () => void openPage('home/in_room_gamers'), scope);
 
   // What was chosen before home was there is a default, not a wish.

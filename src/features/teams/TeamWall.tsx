@@ -1,10 +1,12 @@
 import { useSignalEffect } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
+import { postEvent } from '#core/events';
 import { openPage, type PageProps } from '#core/pages';
-import { playWallGame } from '#core/pages/home';
+import { discoverSubTab, playWallGame, quickMatchAsked } from '#core/pages/home';
 import { myProfile } from '#features/account';
 import { editCardOf } from '#features/profile/gameCards/editGameCard';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { QuickMatchV2ReqMatchType } from '#proto/topic_channel/quick_match_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Chip } from '#ui/chips';
@@ -14,13 +16,16 @@ import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
+import { VisibilityWatch } from '#ui/VisibilityWatch';
 import { games, loadGames } from './games';
 import { chosenTags } from './greeting';
 import { OwnCardHint, UploadProgress } from './OwnCardHint';
 import { ownCardOf, recallCard } from './ownCard';
+import { noteSeen } from './seenCards';
 import { WallFilters } from './WallFilters';
 import { WantedCard } from './WantedCard';
 import { createWall, FIRST_GAME, type Wall } from './wall';
+import { proposeToBeFound } from './wallPrompts';
 
 const PROMPT_AFTER = 5;
 
@@ -38,6 +43,11 @@ export function TeamWall({ scope, page, toTop = 0 }: Pick<PageProps, 'scope' | '
   useSignalEffect(() => {
     if (page.isOnTop.value) wall.refreshIfOld();
   });
+  useSignalEffect(() => {
+    const game = wall.game.value;
+    const isLooking = () => page.isOnTop.peek() && discoverSubTab.peek() === 'playWall' && wall.game.peek() === game;
+    if (page.isOnTop.value && discoverSubTab.value === 'playWall') void proposeToBeFound(game, isLooking).catch(() => {});
+  });
   return (
     <PullRefreshList
       list={wall.list}
@@ -49,7 +59,9 @@ export function TeamWall({ scope, page, toTop = 0 }: Pick<PageProps, 'scope' | '
     >
       {(post, index) => (
         <>
-          <WantedCard post={post} />
+          <VisibilityWatch onChange={(visible) => visible && noteSeen(post)}>
+            <WantedCard post={post} />
+          </VisibilityWatch>
           {index === PROMPT_AFTER && post.collectionId === FIRST_GAME && <OwnGamePrompt />}
         </>
       )}
@@ -101,8 +113,29 @@ function Head({ wall }: { wall: Wall }) {
           </Chip>
         ))}
       </div>
+      <RoomsOfGame gameId={game.value} />
       {mine.value ? <WantedCard post={mine.value} action={<OwnCardMenu gameId={game.value} />} /> : <OwnCardHint gameId={game.value} />}
     </div>
+  );
+}
+
+/** Straight into a room for the game. The first game has a page of rooms of its own. */
+function RoomsOfGame({ gameId }: { gameId: string }) {
+  const game = games.value.find(({ id }) => id === gameId);
+  if (!game?.tabId || gameId === FIRST_GAME) return null;
+  const match = () =>
+    postEvent(quickMatchAsked, { matchType: QuickMatchV2ReqMatchType.CHANNEL_MATCH, tabId: game.tabId, secondaryTabIds: [] });
+  return (
+    <TapGuard
+      class="mx-4 flex min-h-14 items-center gap-3 rounded-card bg-linear-to-r from-accent to-link px-4 font-bold text-white rtl:bg-linear-to-l"
+      onTap={match}
+    >
+      <Picture name="assets/home/ic_match_quickmatch.webp" class="size-6 shrink-0" />
+      <span class="min-w-0 flex-1 truncate text-start">
+        {lookupMessage('home_fast_match')} · <bdi>{game.localizedName}</bdi>
+      </span>
+      <Picture name="assets/home/ic_arrow_right_small.webp" class="size-5 shrink-0" />
+    </TapGuard>
   );
 }
 

@@ -66,7 +66,8 @@ export default function RecommendUserPage({ parameters: { collectionId = '' }, p
 }
 
 function UserCard({ user, isChosen, onTap }: { user: RecommendUser; isChosen: boolean; onTap: () => void }) {
-  const { userInfo, tags } = user;
+  const { userInfo, tags, recommendReason } = user;
+  const reasons = recommendReason.flatMap(({ reason }) => reason?.value || []);
   const chosenTags = tags?.sections.flatMap(({ tagsSelectorInput }) => tagsSelectorInput?.tags.filter((tag) => tag.selected) ?? []) ?? [];
   return (
     <button
@@ -83,6 +84,7 @@ function UserCard({ user, isChosen, onTap }: { user: RecommendUser; isChosen: bo
         <span class="line-clamp-2 text-white/70 text-xs">
           {chosenTags.map((tag) => tag.localizedName).join(' · ') || userInfo?.signature}
         </span>
+        {reasons.length > 0 && <span class="line-clamp-2 text-[#ffc56b] text-xs">{reasons.join(' · ')}</span>}
       </span>
       {isChosen ? (
         <Picture name="assets/login/ic_user_selected.webp" class="size-6" />

@@ -26,6 +26,7 @@ import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { DiscountBar } from '../orders/DiscountBar';
 import { percentOff } from '../orders/order';
+import { Reasons } from './Reasons';
 import { Reviews } from './SkillReviews';
 import { Rating } from './Stars';
 import { promisesWin, SkillPriceText, SkillTags, WinMark } from './skillFacts';
@@ -87,6 +88,7 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
         {detail.value ? (
           <div class="flex flex-col gap-2.5 px-4 pt-2.5 pb-25">
             <Head detail={detail.value} level={levelMarks[level.value?.type ?? 0]} />
+            {!isOwn && <Reasons uid={uid} />}
             <OtherSkills detail={detail.value} />
             {reviews.value && <Reviews reviews={reviews.value} scores={detail.value.currentSkillIntroduction?.scoreDetail} />}
           </div>

@@ -5,6 +5,7 @@ import { type TabSet, TabSetType } from '#proto/topic_channel/tabs_pb';
 import { showSheet } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
 import type { RoomForm } from './form';
 
 const IN_LINE = 4;
@@ -39,6 +40,29 @@ export function RoomTypeGrid({ tabs, chosen, onPick }: RoomTypeGridProps) {
     </div>
   );
 }
+
+/** The same as pictures with their names on them: the first as wide as there is room, the others two in a line. */
+export const RoomTypeCards = ({ tabs, onPick }: Omit<RoomTypeGridProps, 'chosen'>) => (
+  <div class="grid grid-cols-2 gap-3 px-3">
+    {tabs.map((tab, place) => (
+      <TapGuard
+        key={tab.tabId}
+        class={`relative isolate overflow-hidden rounded-card text-white ${place ? 'aspect-[154/84]' : 'col-span-2 aspect-[320/120]'}`}
+        onTap={() => onPick(tab)}
+      >
+        <span class="absolute inset-0 -z-10">
+          <NetworkImageView address={tab.createBackgroundUri} class="size-full" />
+          <span class="absolute inset-x-0 bottom-0 h-2/3 bg-linear-to-t from-black/50 to-transparent" />
+        </span>
+        <span class="absolute inset-x-3 bottom-2 flex items-center gap-1 font-bold">
+          <span class={`min-w-0 flex-1 truncate ${place ? 'text-xs' : 'text-lg'}`}>{tab.tabName}</span>
+          {!place && <span class="font-semibold text-xs">{lookupMessage('playmate_register_info_start')}</span>}
+          <Picture name="assets/home/ic_arrow_right_small.webp" class="size-4 shrink-0" />
+        </span>
+      </TapGuard>
+    ))}
+  </div>
+);
 
 /** All kinds of rooms, by what they have in common. */
 export async function pickRoomType(form: RoomForm): Promise<void> {

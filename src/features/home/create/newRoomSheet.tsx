@@ -8,7 +8,7 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { createRoomForm } from './form';
 import { createOwnRoom } from './ownRoom';
-import { RoomTypeGrid } from './RoomTypes';
+import { RoomTypeCards } from './RoomTypes';
 
 /** Lets the person open an own room with one tap on what it is for. Gives its number, or nothing. */
 export function createRoomBySheet(): Promise<bigint | undefined> {
@@ -53,7 +53,7 @@ function RoomTypes({ sets, sheet }: { sets: readonly TabSet[]; sheet: OpenPage<b
         })}
       </div>
       <div class="h-72 overflow-y-auto rounded-[20px] bg-fill py-3">
-        <RoomTypeGrid tabs={sets[chosen.value]?.tabList ?? []} onPick={create} />
+        <RoomTypeCards tabs={sets[chosen.value]?.tabList ?? []} onPick={create} />
       </div>
     </div>
   );

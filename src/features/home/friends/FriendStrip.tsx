@@ -1,7 +1,7 @@
 import { useSignal, useSignalEffect } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useMemo } from 'preact/hooks';
-import type { PageProps } from '#core/pages';
+import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import {
@@ -80,6 +80,15 @@ export function FriendStrip({ scope, page }: Pick<PageProps, 'scope' | 'page'>) 
           face={<Portrait uid={gamer.userInfo?.uid} />}
         />
       ))}
+      <Face
+        name={lookupMessage('recommend_fresh_man_page_title')}
+        onTap={() => void openPage('fresh_man')}
+        face={
+          <span class="grid size-12 place-items-center rounded-full bg-white/10">
+            <Picture name="assets/home/img_home_mf_entrance.webp" class="size-7" />
+          </span>
+        }
+      />
     </section>
   );
 }

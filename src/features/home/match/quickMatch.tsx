@@ -5,7 +5,8 @@ import { openOwnRoom } from '../create/ownRoom';
 import { askForRoom, type Match, type MatchOrigin, type MatchWish } from './findRoom';
 import { MatchDialog } from './MatchDialog';
 
-const laddersOnly = 230_626;
+/** Rooms in which companions wait for orders */
+export const HOST_ORDERS = 230_626;
 
 const sourceOf = (origin: MatchOrigin, type: MatchType): number =>
   ({ other: 13, gameTab: type === MatchType.TURNTABLE_MATCH ? 25 : 2, partyTab: 46, roomList: 65 })[origin];
@@ -30,7 +31,7 @@ export async function quickMatch(wish: MatchWish, way: 'with dialog' | 'at once'
   const source = sourceOf(origin, type);
   if (match.channelId > 0n) {
     void openRoomByLink(match.channelId, { channel_source: source });
-  } else if (tabId === laddersOnly) {
+  } else if (tabId === HOST_ORDERS) {
     showLocalizedToast('ladder_not_active_room');
   } else {
     const room = { tabId: tabId || ANY_ROOM, secondaryTabIds: [...(wish.secondaryTabIds ?? [])] };

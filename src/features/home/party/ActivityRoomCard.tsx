@@ -5,7 +5,7 @@ import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
-import { FaceStack } from '../rooms/FaceStack';
+import { CyclingFaces } from '../rooms/CyclingFaces';
 import { HeatMark } from '../rooms/HeatMark';
 import { KindBadge } from '../rooms/KindBadge';
 import { openRoom } from '../rooms/openRoom';
@@ -58,7 +58,7 @@ export function ActivityRoomCard({ activity }: { activity: ActivityRoomInfo }) {
             <bdi>{activityTheme}</bdi>
           </span>
           <span class="mt-auto pt-1">
-            <FaceStack uids={seatUids} size={26} step={20} most={7} />
+            <CyclingFaces uids={seatUids} size={26} step={20} most={5} />
           </span>
         </span>
         <GiftLanes gifts={activityGiftBarrages} />

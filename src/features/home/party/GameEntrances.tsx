@@ -5,6 +5,7 @@ import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import { GameCommonApi } from '#proto/kesto/game/game_common_pb';
 import type { HomeGameItem } from '#proto/kesto/game/game_platform_pb';
+import { Animation } from '#ui/animation/Animation';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { TapGuard } from '#ui/TapGuard';
 import { openOwnRoom } from '../create/ownRoom';
@@ -31,10 +32,11 @@ export function GameEntrances() {
         <TapGuard
           key={index}
           label={`${lookupMessage('room_page_tab_title_game')} ${index + 1}`}
-          class="block shrink-0"
+          class="relative block size-20.5 shrink-0 overflow-hidden rounded-card-small"
           onTap={() => open(game)}
         >
-          <NetworkImageView address={game.staticImageUrl} class="size-20.5 rounded-card-small bg-white/10" />
+          <NetworkImageView address={game.staticImageUrl} class="size-full bg-white/10" />
+          {game.animationUrl && <Animation address={game.animationUrl} fit="cover" class="absolute inset-0 size-full" />}
         </TapGuard>
       ))}
     </div>

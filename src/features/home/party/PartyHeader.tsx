@@ -2,6 +2,7 @@ import type { PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import { FriendStrip } from '../friends/FriendStrip';
 import { ActivityRoomCard } from './ActivityRoomCard';
+import { CompanionEntries } from './CompanionEntries';
 import { GameEntrances } from './GameEntrances';
 import { MyRooms } from './MyRooms';
 import { type PartyLists, type PartySection, partySections } from './partyLists';
@@ -35,7 +36,12 @@ export function PartyHeader({ lists, scope, page }: { lists: PartyLists } & Pick
           {lists.kind.value === 0 && lists.activity.value && <ActivityRoomCard activity={lists.activity.value} />}
         </>
       )}
-      {section === 'game' && <GameEntrances />}
+      {section === 'game' && (
+        <>
+          <GameEntrances />
+          <CompanionEntries />
+        </>
+      )}
     </>
   );
 }

@@ -1,0 +1,48 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { type RecommendReasonSchema, RecommendReasonType as Type } from '#proto/core/recommendation_pb';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { callerOf, languageOf } from '#server/caller';
+import { named } from '#server/configuration/names';
+import { standingOf } from '#server/profile/tags';
+import type { Router, Service } from '#server/service';
+
+type Reason = MessageInitShape<typeof RecommendReasonSchema>;
+
+interface Facts {
+  uid: bigint;
+  is_near: bigint;
+  praises: bigint;
+}
+
+/** Why somebody may like to meet each of these people. */
+export function reasonsFor(service: Service, uid: bigint, peers: readonly bigint[], language: string): Map<bigint, Reason[]> {
+  const facts = service.database.all<Facts>(
+    `SELECT uid, country = (SELECT country FROM profile WHERE uid = ?2) AND country <> '' AS is_near,
+       (SELECT count(*) FROM praise WHERE praise.uid = profile.uid) AS praises
+     FROM json_each(?1) AS wanted JOIN profile ON profile.uid = wanted.value`,
+    [`[${peers.join()}]`, uid],
+  );
+  const { rank } = standingOf(service, uid);
+  const reason = (text: string, type = Type.RECOMMEND_REASON_TYPE_UNDEFINED): Reason => ({
+    type,
+    reason: { locale: language, value: named(text, language) },
+  });
+  return new Map(
+    facts.map((peer) => [
+      peer.uid,
+      [
+        ...(rank && standingOf(service, peer.uid).rank === rank ? [reason('Plays at your rank')] : []),
+        ...(peer.praises ? [reason('Praised by other players')] : []),
+        ...(peer.is_near ? [reason('Lives in your country', Type.RECOMMEND_CITY)] : []),
+      ],
+    ]),
+  );
+}
+
+export function routes(router: Router, service: Service) {
+  router.rpc(Friendship.method.getPeerRecommendReasonHomepage, ({ peerUid }, context) => ({
+    recommendReason: reasonsFor(service, callerOf(context), [peerUid], languageOf(context))
+      .get(peerUid)
+      ?.map(({ reason, type }) => ({ reason, type: Number(type) })),
+  }));
+}

@@ -1,0 +1,49 @@
+import { openPage } from '#core/pages';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import type { PictureName } from '#ui/pictures/names';
+import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
+import { HOST_ORDERS, quickMatch } from '../match/quickMatch';
+
+const companions = (secondaryTabId: string) => openPage('ladderPlayersV2', { tabId: 'accompany_mobile_legends', secondaryTabId });
+
+const entries: readonly { title: PlainMessageKey; picture: PictureName; colours: string; open: () => unknown }[] = [
+  {
+    title: 'ladder_host_order',
+    picture: 'assets/home/img_home_host_order.webp',
+    colours: 'from-[#7e4afe] to-[#dd2470]',
+    open: () => quickMatch({ tabId: HOST_ORDERS }, 'at once'),
+  },
+  {
+    title: 'home_diskon_enter_title',
+    picture: 'assets/home/img_home_diskon_entrance.webp',
+    colours: 'from-[#ff9900] to-[#ff423a]',
+    open: () => companions('price_300'),
+  },
+  {
+    title: 'home_pro_gamer_enter_title',
+    picture: 'assets/home/img_home_pro_gamer_entrance.webp',
+    colours: 'from-[#19a57d] to-[#4d88ff]',
+    open: () => companions('mobile_legends_rank_3'),
+  },
+  {
+    title: 'home_curhat_enter_title',
+    picture: 'assets/home/img_home_curhat_entrance.webp',
+    colours: 'from-[#4d88ff] to-[#b85fff]',
+    open: () => openPage('paidVoiceCallUserList'),
+  },
+];
+
+/** Short ways to people who can be hired: to play with, or to listen. */
+export const CompanionEntries = () => (
+  <div class="scrollbar-none flex gap-3 overflow-x-auto px-4 pt-1 pb-3">
+    {entries.map(({ title, picture, colours, open }) => (
+      <TapGuard key={title} class="flex w-18 shrink-0 flex-col items-center gap-1.5" onTap={open}>
+        <span class={`grid aspect-square w-full place-items-center rounded-card-small bg-linear-to-br ${colours}`}>
+          <Picture name={picture} class="size-10" />
+        </span>
+        <span class="max-w-full truncate text-white/80 text-xs">{lookupMessage(title)}</span>
+      </TapGuard>
+    ))}
+  </div>
+);
