@@ -59,6 +59,7 @@ export const placesOf = ({ me, friend, companion, group, rooms, post, topic, top
   { name: 'related-rooms', at: 'related_room' },
   { name: 'friends-playing', at: 'home/online_friends' },
   { name: 'gamers-in-rooms', at: 'home/in_room_gamers' },
+  { name: 'new-gamers', at: 'fresh_man' },
   { name: 'gamers-filter', at: 'home/in_room_gamers', act: press('Filter') },
   { name: 'teammate-match', at: 'home/teammateV2?collectionId=mobile_legends' },
 

@@ -42,7 +42,7 @@ export const CompanionEntries = () => (
         <span class={`grid aspect-square w-full place-items-center rounded-card-small bg-linear-to-br ${colours}`}>
           <Picture name={picture} class="size-10" />
         </span>
-        <span class="max-w-full truncate text-white/80 text-xs">{lookupMessage(title)}</span>
+        <span class="line-clamp-2 text-balance text-center text-2xs text-white/80 leading-tight">{lookupMessage(title)}</span>
       </TapGuard>
     ))}
   </div>
