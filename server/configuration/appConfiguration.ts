@@ -5,6 +5,7 @@ import type { LocalizableStringSchema } from '#proto/core/text_pb';
 /** A text that the app shows in its own language when it knows the key, and else as it stands here. */
 const text = (defaultValue: string, id = ''): MessageInitShape<typeof LocalizableStringSchema> => ({ id, defaultValue });
 const perDay = (times: number) => ({ times, timeType: TimesLimitTimeType.DAY, timeCount: 1 });
+const everySeconds = (timeCount: number) => ({ times: 1, timeType: TimesLimitTimeType.DURATION, timeCount });
 
 const greetings = [
   'Hi! How is your day?',
@@ -110,10 +111,10 @@ export const appConfiguration: Record<Section, MessageInitShape<typeof GetConfig
       userNoAct: { newUserNoActDur: 15, oldUserNoActDur: 60 },
       userFollowGuide: { chatRoom: 180, partyRoom: 300 },
       autoInviteHoldMic: {
-        dayLimit: perDay(5),
-        differenceRoom: perDay(3),
-        sameRoom: perDay(1),
-        delayInvite: 20,
+        dayLimit: perDay(3),
+        differenceRoom: everySeconds(600),
+        sameRoom: everySeconds(3600),
+        delayInvite: 10,
         gameChannelDayLimit: perDay(3),
       },
     },

@@ -9,6 +9,7 @@ import { coverUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
 import { standingsOf } from '#server/profile/standing';
 import { programmesOf } from '#server/room/media/programmes';
+import { MATCH_MS } from '#server/room/outsideGame';
 import { isInRoom, type Room } from '#server/room/rooms';
 import type { Service } from '#server/service';
 
@@ -29,9 +30,6 @@ interface Seated {
   uid: bigint;
   number: bigint;
 }
-
-/** So long a team is taken to be busy that has gone on to its game. */
-const MATCH_MS = 30 * 60_000;
 
 /** Lies around the rooms of people with a VIP rank. */
 const vipFrame = coverUrl('crown', ['FFE38A', 'F0A01E'], 'frame');

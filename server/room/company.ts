@@ -23,7 +23,7 @@ export function noteCompany({ database, now }: Service, uid: bigint): void {
   );
 }
 
-const minutesTogether = ({ database }: Service, one: bigint, other: bigint): number =>
+export const minutesTogether = ({ database }: Service, one: bigint, other: bigint): number =>
   Number(
     database.get<{ seconds: bigint }>('SELECT seconds FROM seat_company WHERE uid = min(?1, ?2) AND other = max(?1, ?2)', [one, other])
       ?.seconds ?? 0n,

@@ -3,7 +3,7 @@ import { Code } from '@connectrpc/connect';
 import { App } from '#proto/app/app_pb';
 import { Channel } from '#proto/channel/channel_pb';
 import { type ChannelImMessage, TeamCodeMessageSchema, TeamLinkMessageSchema } from '#proto/channel/chat_pb';
-import { MicMode } from '#proto/core/enums_pb';
+import { ActiveState, MicMode } from '#proto/core/enums_pb';
 import { GameInvite } from '#proto/game/invite/invite_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
@@ -12,6 +12,9 @@ import { coverUrl, pictureUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { needManager, needPresence, type Room, roomOf, tellRoom } from './rooms';
+
+/** So long a team is taken to be busy that has gone on to its game. */
+export const MATCH_MS = 30 * 60_000;
 
 const LONGEST_LINK = 500;
 const LONGEST_ROOM_ID = 20;
@@ -61,6 +64,13 @@ export function routes(router: Router, service: Service) {
       [callerOf(context), MicMode.HIGH_AUDIO_QUALITY_MODE],
     )!;
     return { onceRecord: { enterGameChannel: before.rooms > 0n, onMicInGameChannel: Boolean(before.sat) } };
+  });
+
+  // Whoever listens isn't invited to a seat in the middle of a game.
+  router.rpc(Channel.method.checkAutoInviteMic, ({ channelId }, context) => {
+    needPresence(service, channelId, callerOf(context));
+    const isPlaying = Number(roomOf(service, channelId).game_started_at) > service.now() - MATCH_MS;
+    return { activeState: isPlaying ? ActiveState.ACTIVE_STATE_PLAYING : ActiveState.ACTIVE_STATE_ACTIVE };
   });
 
   router.rpc(Channel.method.setTabRelevantTopic, ({ channelId, topic }, context) => {

@@ -7,6 +7,7 @@ import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { sayInRoom } from './chat';
+import { minutesTogether } from './company';
 import { isInRoom, needPresence } from './rooms';
 
 /** What people can say of each other after a game. */
@@ -28,6 +29,8 @@ const phrases: Readonly<Record<string, string>> = {
 const MOST_PHRASES = 3;
 const MOST_PEOPLE = 50;
 const DAY = 86_400_000;
+/** Whoever has left the room can be praised by those with whom they sat so long. */
+const MINUTES_TOGETHER = 10;
 
 /** What people have said of each other in rooms, and whether the reader did so today. */
 export function praisesOf(service: Service, uids: readonly bigint[], reader: bigint) {
@@ -67,7 +70,7 @@ export function routes(router: Router, service: Service) {
     commentSummeryList: praisesOf(service, uidList, callerOf(context)),
   }));
 
-  // Whom one praises reads it in the room; who has left meanwhile is passed over, and so is who was praised today.
+  // Whom one praises reads it in the room, if they are still there. Strangers are passed over, and so is who was praised today.
   router.rpc(Friendship.method.batchCommentPlaymate, ({ comments }, context) => {
     const me = callerOf(context);
     for (const { toUid, channelId, commentId } of comments.slice(0, MOST_PEOPLE)) {
@@ -76,11 +79,12 @@ export function routes(router: Router, service: Service) {
       if (toUid === me || !chosen.length || chosen.length > MOST_PHRASES || !chosen.every((id) => Object.hasOwn(phrases, id))) {
         throw refusal(Code.InvalidArgument, 'INVALID_COMMENT', 'Please choose one to three of the comments');
       }
-      if (!isInRoom(service, toUid, channelId) || hasPraised(me, toUid)) continue;
+      const isHere = isInRoom(service, toUid, channelId);
+      if (!(isHere || minutesTogether(service, me, toUid) >= MINUTES_TOGETHER) || hasPraised(me, toUid)) continue;
       database.run('INSERT INTO praise (uid, by_uid, at, phrases) VALUES (?, ?, ?, ?)', [toUid, me, now(), JSON.stringify(chosen)]);
       const name = userInfosOf(service, [toUid])[0]?.nickname ?? '';
       const message = `👍 ${name}: ${chosen.map((id) => phrases[id]).join(', ')}`;
-      sayInRoom(service, channelId, me, { content: { case: 'playmateComment', value: { message } } });
+      if (isHere) sayInRoom(service, channelId, me, { content: { case: 'playmateComment', value: { message } } });
       const comment = Object.fromEntries(chosen.map((id) => [id, 1n]));
       const told = { uid: toUid, fromUid: me, comment, commentAt: BigInt(now()), commentCount: BigInt(chosen.length) };
       service.pushToUser(toUid, FriendshipPushMessageSchema, { event: { case: 'newComment', value: told } });

@@ -9,6 +9,7 @@ import { gameOf } from '#server/profile/tagCollections';
 import { tagCollectionsOf } from '#server/profile/tags';
 import type { Service } from '#server/service';
 import { movedUp, newcomer } from './members';
+import { praisesOf } from './praise';
 import { isInRoom, type Room, tellRoom } from './rooms';
 import { leaveSeat } from './seats';
 import { quitWaiting } from './waitList';
@@ -36,7 +37,10 @@ export const enterEvent = (service: Service, room: Room, uid: bigint, { type: jo
   const tagCollection = game ? tagCollectionsOf(service, uid).gameTags.find(({ id }) => id === game) : undefined;
   const isFollowing = followUid !== uid && isInRoom(service, followUid, room.id);
   const followCompanion = isFollowing ? { followUid, nickname: userInfoOf(service, followUid).nickname } : undefined;
-  const about = { enterWelcome, tagCollection, followCompanion };
+  // Players are introduced by what they are liked for.
+  const [praised] = game ? praisesOf(service, [uid], uid) : [];
+  const commentSummary = praised && { summary: praised.summery.slice(0, 1), commentCount: praised.commentCount };
+  const about = { enterWelcome, tagCollection, followCompanion, commentSummary };
   return { uid, username: nickname || username, gender: Number(gender), joinChannelType, ...about, ...badges };
 };
 

@@ -39,6 +39,7 @@ export async function startLater(): Promise<void> {
   await step('Init[Grpc]', async () => (await import('./connections')).startConnections());
   await step('Init[Account]', async () => (await import('#features/account/session/startAccount')).startAccount(appScope));
   await step('Init[Room]', async () => (await import('#features/room/entry/lastRoom')).enterLastRoom());
+  await step('Init[Praise]', async () => (await import('#features/room/praise/received')).tellOfPraise(appScope));
   await step('Init[Chat]', async () => (await import('#features/chat/start')).keepMessages(appScope));
   await step('Init[Contacts]', async () => (await import('#features/contacts/start')).keepPeople(appScope));
   await step('Init[Calls]', async () => (await import('#features/calls/calling')).keepCalls(appScope));

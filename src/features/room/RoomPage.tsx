@@ -14,7 +14,7 @@ import { ActivityColumn } from './activities/ActivityColumn';
 import { RoomBackground } from './background/RoomBackground';
 import { BattleCelebration, BattleStrip } from './battle/BattleStrip';
 import { BoxOpening } from './boxes/BoxEntrance';
-import { EntranceLayer } from './entrances/EntranceLayer';
+import { EntranceLayer, EntranceName } from './entrances/EntranceLayer';
 import { useEntry } from './entry/useEntry';
 import { GameBar } from './gameBar/GameBar';
 import { ChatInput } from './messages/ChatInput';
@@ -102,6 +102,7 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
             ) : (
               <ActivityColumn room={room} />
             )}
+            <EntranceName room={room} />
           </ChatLines>
         )}
         <BottomBar room={room} />

@@ -35,8 +35,7 @@ export function GiftFlights({ room, given, place = 0, onEnd }: GiftFlightsProps)
       if (scope.ended) return undefined;
       const flight = layer.current!.children[index]!.animate(keyframes(uid, index), { duration, fill: 'both' });
       scope.own(() => flight.cancel());
-      // In a row of lucky gifts, the seat feels each one.
-      if (given.comboId) setScopedTimeout(scope, () => pulse(seatElement(room, uid)), duration * arrival(index) + 80);
+      setScopedTimeout(scope, () => pulse(seatElement(room, uid)), duration * arrival(index) + 80);
       return flight.finished.finally(land);
     }
     async function flyAll() {

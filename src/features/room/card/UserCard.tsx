@@ -4,6 +4,7 @@ import { GiftWallCard } from '#features/profile/page/GiftWallCard';
 import { type GetProfileResponse, Profile } from '#proto/profile/profile_pb';
 import { showRequestError, showSheet } from '#ui/overlay';
 import type { Room } from '../room';
+import { InviteToSeat } from '../seats/managing/InviteToSeat';
 import { type Acquaintance, acquaintanceOf } from './acquaintance';
 import { CardActions } from './CardActions';
 import { CardBadges } from './CardBadges';
@@ -47,6 +48,7 @@ function UserCard(props: CardProps & { acquaintance?: Acquaintance }) {
         <CardFaces uid={uid} close={close} />
         <CardHead {...props} />
         {profile?.userInfo && <CardName room={room} profile={profile} user={profile.userInfo} />}
+        <InviteToSeat room={room} uid={uid} />
         <GameFacts game={profile?.gameTags.find(({ id }) => id === room.info.more.value?.tagCollectionId)} class="w-full" />
         {acquaintance && <Introduction {...acquaintance} />}
         {signature && (

@@ -77,13 +77,13 @@ export async function leaveHostSeat(room: Room, uid: bigint): Promise<void> {
   if (seat && isHostSeat) await room.seats.removeFrom(seat.micId);
 }
 
-function invitation({ room, uid }: Target): SheetAction {
+function invitation({ room, uid, nickname }: Target): SheetAction {
   const mode = room.info.micMode.peek();
   const isRanked = mode === MicMode.LOBBY_MODE && room.seats.spaceMode.peek() === MicSpaceMode.RANK_MODE;
   return {
     label: lookupMessage('channel_user_card_up_mic'),
     action: async () => {
-      const micId = isRanked ? 0 : await pickSeat(room);
+      const micId = isRanked ? 0 : await pickSeat(room, nickname);
       if (micId !== undefined) await room.seats.bringUp(uid, micId);
     },
   };

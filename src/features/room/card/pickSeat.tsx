@@ -3,8 +3,8 @@ import { showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
 
-/** Asks for a free seat. Nothing when there is none, or the person leaves. */
-export const pickSeat = (room: Room): Promise<number | undefined> =>
+/** Asks for a free seat for somebody. Nothing when there is none, or the person leaves. */
+export const pickSeat = (room: Room, name: string): Promise<number | undefined> =>
   showSheet<number>(
     (sheet) => (
       <div class="grid grid-cols-5 gap-4 px-4 pb-6">
@@ -24,5 +24,5 @@ export const pickSeat = (room: Room): Promise<number | undefined> =>
         ))}
       </div>
     ),
-    { name: 'channel_pick_seat', title: lookupMessage('channel_user_card_up_mic'), inRoom: true },
+    { name: 'channel_pick_seat', title: lookupMessage('channel_get_mic_title_prefix', { name }), inRoom: true },
   );

@@ -29,7 +29,7 @@ interface PanelProps {
 
 /** Emojis to play over the own seat: moving ones, still ones, and packs of large stickers. */
 export function SeatEmojiPanel({ room, onSent }: PanelProps) {
-  const { seatEmojis, seats } = room;
+  const { seatEmojis } = room;
   useEffect(() => void seatEmojis.loadPacks(), []);
   const chosen = useSignal(userSettingGetText(CHOSEN) || MOVING);
   const choose = (tab: string) => {
@@ -45,9 +45,8 @@ export function SeatEmojiPanel({ room, onSent }: PanelProps) {
     sending().catch(showRequestError);
     onSent();
   }
-  const sendMoving = (emoji: MicStickerInfo) => seats.mine.peek() && send(emoji, () => seatEmojis.sendMoving(emoji.id));
+  const sendMoving = (emoji: MicStickerInfo) => send(emoji, () => seatEmojis.sendMoving(emoji.id));
   function sendSticker(sticker: Sticker) {
-    if (!seats.mine.peek()) return;
     if (seatEmojis.isMineOnShow()) return showLocalizedToast('svip_privilege_emoji_playing');
     send(sticker, () => seatEmojis.sendSticker(sticker));
   }

@@ -55,7 +55,9 @@ test('a newer emoji takes the place of the one before, whose end leaves it alone
 
 test('the room watches stickers one after another, three seconds each', async () => {
   const sticker = (emojiId: string): Content => ({ case: 'micEmoji', value: { emojiId, type: MicEmojiType.TYPE_MAGIC } });
+  room.seated.value = [5n, 6n, 8n];
   say(5n, sticker('7'));
+  say(7n, sticker('7')); // has left the seat
   say(6n, sticker('8')); // not known any more
   say(8n, sticker('7'));
   await vi.advanceTimersByTimeAsync(2900);

@@ -91,7 +91,9 @@ export function createSeatEmojis({ id: channelId, info, on, scope, seats }: Pick
     shown = uid;
     await loadPacks();
     if (scope.ended) return;
-    const sticker = packs.peek().flatMap(({ stickerList }) => stickerList.find(({ stickerId }) => String(stickerId) === id) ?? [])[0];
+    const isSeated = seats.all.peek().some(({ micUid }) => micUid === uid);
+    const sticker =
+      isSeated && packs.peek().flatMap(({ stickerList }) => stickerList.find(({ stickerId }) => String(stickerId) === id) ?? [])[0];
     if (sticker) play(uid, { kind: 'sticker', address: sticker.dynamicImageUrl, lengthMs: STICKER_MS });
     setScopedTimeout(
       scope,

@@ -7,24 +7,30 @@ import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
 import type { Entrance } from './entrances';
 
-/** Somebody comes into the room whom all shall notice: what they ride on, and below it their name. */
+/** What somebody rides on into the room. */
 export function EntranceLayer({ room: { entrances, isClean } }: { room: Room }) {
-  const entrance = entrances.current.value;
-  if (!entrance || isClean.value) return null;
-  const { uid, nickname, ride, content } = entrance;
-  const slots = { head1: { image: content.head1 ?? '' }, name1: { text: content.name1 ?? nickname } };
+  const { uid, nickname, ride, content } = entrances.current.value ?? {};
+  if (!ride || isClean.value) return null;
+  const slots = { head1: { image: content?.head1 ?? '' }, name1: { text: content?.name1 ?? nickname ?? '' } };
   return (
-    <div key={String(uid)} class="pointer-events-none absolute inset-x-0 top-[24%] text-white">
-      {ride && (
-        <Animation
-          address={ride}
-          loop={false}
-          slots={slots}
-          class="aspect-[375/240] w-full"
-          onComplete={entrances.finish}
-          onFailed={entrances.finish}
-        />
-      )}
+    <Animation
+      key={String(uid)}
+      address={ride}
+      loop={false}
+      slots={slots}
+      class="pointer-events-none absolute! inset-x-0 top-[24%] aspect-[375/240] w-full"
+      onComplete={entrances.finish}
+      onFailed={entrances.finish}
+    />
+  );
+}
+
+/** Who it is that comes in. It lies over older lines of the chat, so that it hides no face. */
+export function EntranceName({ room: { entrances, moments, isClean } }: { room: Room }) {
+  const entrance = entrances.current.value;
+  if (!entrance || moments.current.value !== 'ride' || isClean.value) return null;
+  return (
+    <div key={String(entrance.uid)} class="pointer-events-none absolute inset-x-4 top-1 flex text-white">
       {entrance.banner ? <VipCard entrance={entrance} banner={entrance.banner} /> : <NameBar entrance={entrance} />}
     </div>
   );
@@ -32,7 +38,7 @@ export function EntranceLayer({ room: { entrances, isClean } }: { room: Room }) 
 
 const VipCard = ({ entrance: { uid, nickname, vipLevel }, banner }: { entrance: Entrance; banner: string }) => (
   <div
-    class="mx-auto flex h-16 w-80 max-w-[90%] animate-pop-in items-center gap-2 rounded-card bg-center bg-cover px-4 shadow-float"
+    class="flex h-16 w-80 max-w-full animate-pop-in items-center gap-2 rounded-card bg-center bg-cover px-4 shadow-float"
     style={{ backgroundImage: `linear-gradient(to right, #0006, #0000), url("${encodeURI(banner)}")` }}
   >
     <AvatarImage uid={uid} size={40} class="rounded-full border border-white/60" />
@@ -49,7 +55,7 @@ const VipCard = ({ entrance: { uid, nickname, vipLevel }, banner }: { entrance: 
 );
 
 const NameBar = ({ entrance: { nickname, vipLevel, level, place } }: { entrance: Entrance }) => (
-  <p class="mx-auto flex min-h-8.75 w-fit max-w-66 animate-pop-in items-center gap-1.5 rounded-full bg-linear-to-r from-violet to-pink px-3 font-semibold text-xs rtl:bg-linear-to-l">
+  <p class="flex min-h-8.75 w-fit max-w-66 animate-pop-in items-center gap-1.5 rounded-full bg-linear-to-r from-violet to-pink px-3 font-semibold text-xs rtl:bg-linear-to-l">
     {place ? <Picture name={`assets/channel/ic_channel_charm_list_dialog_item_rank_${place as 1 | 2 | 3}.webp`} class="size-6" /> : null}
     {vipLevel ? <VipLevelTag level={vipLevel} /> : <UserLevelTag level={level} />}
     <span dir="auto" class="min-w-5 truncate">

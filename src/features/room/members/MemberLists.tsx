@@ -11,6 +11,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { createTabController } from '#ui/tabs';
 import type { Room } from '../room';
+import { InviteToSeat } from '../seats/managing/InviteToSeat';
 import { MemberRow } from './MemberRow';
 import { createGuests, createMembers } from './memberPages';
 
@@ -65,6 +66,7 @@ function MemberLists({ room, listenersOnly }: { room: Room } & Options) {
             {(member) =>
               list !== guests?.list && seated.has(member.uid) ? null : (
                 <MemberRow room={room} member={member}>
+                  <InviteToSeat room={room} uid={member.uid} />
                   {member.hasOrder && (
                     <Picture
                       name="assets/ladder_players/ic_sk_list_order.webp"

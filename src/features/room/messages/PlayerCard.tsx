@@ -1,10 +1,7 @@
-import { currentUserId } from '#core/session';
 import { fieldsOfCard, identityOfCard, rankOfCard } from '#features/profile/gameCards/gameCard';
-import { lookupMessage } from '#l10n';
-import { showRequestError } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import type { Room } from '../room';
+import { InviteToSeat } from '../seats/managing/InviteToSeat';
 import type { CardProps } from './MessageCard';
 import { Face, PersonName } from './MessageRow';
 
@@ -40,20 +37,5 @@ export function PlayerCard({ room, value: { uid, nickname, gender, tagCollection
         <span class="truncate text-white/70">{style.join(' | ')}</span>
       </p>
     </div>
-  );
-}
-
-/** For those who look after the room, while the other listens. */
-function InviteToSeat({ room, uid }: { room: Room; uid: bigint }) {
-  const isSeated = room.shownSeats.value.some(({ micUid }) => micUid === uid);
-  if (!room.roles.isManager.value || isSeated || uid === currentUserId.value) return null;
-  return (
-    <button
-      type="button"
-      class="pressable touch-target relative shrink-0 rounded-full bg-accent-bright px-2 py-0.75 font-semibold text-on-accent text-xs"
-      onClick={() => room.seats.bringUp(uid).catch(showRequestError)}
-    >
-      {lookupMessage('channel_user_card_up_mic')}
-    </button>
   );
 }

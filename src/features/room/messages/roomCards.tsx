@@ -8,13 +8,15 @@ import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { GameFacts } from '../card/GameFacts';
 import { teamName } from '../pk/PkBoard';
+import { phraseText } from '../praise/phrases';
 import type { CardProps } from './MessageCard';
 import { MessageBubble, MessageRow, PersonName, SenderLine } from './MessageRow';
 import type { Notice } from './message';
 import { MentionText } from './sentCards';
 
 /** Somebody has come in. In rooms for a game it tells how they play. */
-export function EnterCard({ room, value: { uid, username, joinChannelType, followCompanion, gender, tagCollection } }: CardProps<'enter'>) {
+export function EnterCard({ room, value }: CardProps<'enter'>) {
+  const { uid, username, joinChannelType, followCompanion, gender, tagCollection, commentSummary } = value;
   const isQuick = joinChannelType === JoinChannelType.JOIN_CHANNEL_TYPE_FLASHORDER;
   const width = room.info.micMode.value === MicMode.YOUTUBE_MODE ? 'max-w-full' : 'max-w-[calc(100%-60px)]';
   return (
@@ -36,8 +38,19 @@ export function EnterCard({ room, value: { uid, username, joinChannelType, follo
         lookupMessage('channel_msg_list_enter_room')
       )}
       <GameFacts game={tagCollection} class="basis-full" />
+      {commentSummary?.summary[0] && <LikedFor {...commentSummary.summary[0]} />}
     </MessageBubble>
   );
+}
+
+/** What others have said of somebody most often. */
+function LikedFor({ commentId, counter }: { commentId: string; counter: bigint }) {
+  const text = phraseText(commentId);
+  return text ? (
+    <span class="rounded-full bg-white/10 px-2 py-0.5 text-white">
+      👍 {text} {counter > 1n && String(counter)}
+    </span>
+  ) : null;
 }
 
 export const KickCard = ({ value: { opUserInfo, userInfo } }: CardProps<'kick'>) => (

@@ -4,7 +4,7 @@ import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
-import type { Praisers } from './praise';
+import type { Praisers } from './received';
 
 /** Shows the person who has praised them. Others may still join in while it is open. */
 export const showReceivedPraise = (praisers: ReadonlySignal<Praisers>): Promise<void> =>

@@ -1,13 +1,12 @@
 import { type Signal, signal, untracked } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { openPages } from '#core/pages';
-import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { setScopedTimeout, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { isForeground } from '#platform/foreground';
 import type { UserInfo } from '#proto/core/user_pb';
-import { Friendship, FriendshipPushMessageSchema } from '#proto/friendship/friendship_pb';
+import { Friendship } from '#proto/friendship/friendship_pb';
 import { showInTurn, showRequestError } from '#ui/overlay';
 import type { Ground } from '../ground';
 import { createCompany } from './company';
@@ -23,9 +22,6 @@ export interface Teammate {
   /** The phrases that the person picks for them, by id. */
   chosen: Signal<readonly string[]>;
 }
-
-/** Who has praised the person in this room, and with how many phrases */
-export type Praisers = ReadonlyMap<bigint, { nickname: string; count: number }>;
 
 /** In team rooms, people are asked to say something kind of those with whom they have sat for a quarter of an hour. */
 export function createPraise({ id: channelId, chat, info, scope, seats }: Pick<Ground, 'id' | 'chat' | 'info' | 'scope' | 'seats'>) {
@@ -79,26 +75,6 @@ export function createPraise({ id: channelId, chat, info, scope, seats }: Pick<G
     const tryToAsk = () => void ask().catch((error) => logWarn('praise', 'nobody was asked', error));
     return isRoomOnTop() ? setScopedTimeout(scope, tryToAsk, SETTLED_MS) : undefined;
   });
-
-  const received = signal<Praisers>(new Map());
-  async function tellOfPraise() {
-    const { showReceivedPraise } = await import('./ReceivedPraise');
-    await showReceivedPraise(received);
-    received.value = new Map();
-  }
-  subscribePush(
-    FriendshipPushMessageSchema,
-    ({ event }) => {
-      if (event.case !== 'newComment') return;
-      const { fromUid, commentCount } = event.value;
-      const isFirst = !received.peek().size;
-      const nickname = seats.all.peek().find(({ micUid }) => micUid === fromUid)?.userInfo?.nickname ?? company.nameOf(fromUid) ?? '';
-      const count = (received.peek().get(fromUid)?.count ?? 0) + Number(commentCount);
-      received.value = new Map(received.peek()).set(fromUid, { nickname, count });
-      if (isFirst) void showInTurn(tellOfPraise, { kind: 'news', when: () => !scope.ended });
-    },
-    scope,
-  );
 
   scope.own(() => {
     const teammates = company.longTogether();

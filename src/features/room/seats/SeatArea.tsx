@@ -43,6 +43,15 @@ const arrangements: Readonly<Record<number, Arranging>> = {
 };
 const usual: Arranging = { firstSize: plain, columns: 4, size: { height: 120, avatar: 60, gap: 18 } };
 
+/** During a PK the scores and givers take what the seats leave free, so that all of it fits a short screen. */
+const low = (size: TileSize): TileSize => ({ ...size, height: Math.min(size.height, 106) });
+const lowArrangements = new Map(
+  [usual, ...Object.values(arrangements)].map((arranging) => [
+    arranging,
+    { ...arranging, firstSize: low(arranging.firstSize), size: low(arranging.size) },
+  ]),
+);
+
 const gameModes: readonly MicMode[] = [MicMode.MINI_GAME_MODE, MicMode.WEB_GAME_MODE];
 
 /** The seats of the room as its kind arranges them. */
@@ -88,7 +97,9 @@ const teamGround =
 function PartySeats({ room }: { room: Room }) {
   const seats = room.shownSeats.value;
   const hosts = seats.filter((seat) => seat.micType === MicType.HOST_MIC).length;
-  const { first: hostCount = Math.max(1, hosts), firstSize, gap = 0, columns, size } = arrangements[seats.length] ?? usual;
+  const isPk = room.pk.running.value !== undefined && canHoldPk(seats.length);
+  const arranging = arrangements[seats.length] ?? usual;
+  const { first: hostCount = Math.max(1, hosts), firstSize, gap = 0, columns, size } = isPk ? lowArrangements.get(arranging)! : arranging;
   const row = (row: readonly MicSpace[], first: number, tileSize: TileSize, length = row.length) =>
     row.map((seat, index) => (
       <SeatTile
@@ -101,7 +112,6 @@ function PartySeats({ room }: { room: Room }) {
         after={(index + 1) % length ? row[index + 1]?.micUid : 0n}
       />
     ));
-  const isPk = room.pk.running.value !== undefined && canHoldPk(seats.length);
   return (
     <section class="relative shrink-0 px-1">
       {hostCount > 0 && (

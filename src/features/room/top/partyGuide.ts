@@ -4,13 +4,12 @@ import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { type HowOften, isDue } from '#core/store/howOften';
 import { isNewUser } from '#features/account';
-import { App } from '#proto/app/app_pb';
-import { ConfigType } from '#proto/app/configuration_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { GuideScene } from '#proto/topic_channel/quick_match_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { showInTurn } from '#ui/overlay';
 import { currentRoom } from '../currentRoom';
+import { guideConfiguration } from '../roomConfiguration';
 
 const LEFT_ROOMS = 3;
 
@@ -26,8 +25,7 @@ export async function offerPartyAfter(mode: MicMode): Promise<void> {
   if (!forGames.includes(mode)) return;
   leftRooms++;
   if (!isNewUser.peek()) return logInfo('guide', 'addNoGameEnterPartyGuide old user');
-  const asked = await unaryCall(App.method.getConfig, { type: ConfigType.USER_GUIDE }, { silent: true }).catch(() => undefined);
-  const enough = asked?.userGuideConfig?.userGameTogetherFail?.leaveChannelTimes ?? LEFT_ROOMS;
+  const enough = (await guideConfiguration())?.userGameTogetherFail?.leaveChannelTimes ?? LEFT_ROOMS;
   if (leftRooms < enough) return logInfo('guide', `addNoGameEnterPartyGuide leave room low current ${leftRooms} conf ${enough}`);
   if (!isDue(howOften())) return logInfo('guide', 'addNoGameEnterPartyGuide show times limit');
 

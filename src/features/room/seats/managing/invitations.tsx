@@ -10,9 +10,10 @@ import { askPermission } from '#platform/permissions';
 import { Channel } from '#proto/channel/channel_pb';
 import { HugUpType, MicSpaceMode, MicStatus } from '#proto/channel/enums_pb';
 import { UserAgreeInviteType } from '#proto/channel/seats_pb';
-import { MicMode } from '#proto/core/enums_pb';
+import { ActiveState, MicMode } from '#proto/core/enums_pb';
 import { showInTurn, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import type { Room } from '../../room';
+import { guideConfiguration } from '../../roomConfiguration';
 import { holdMic } from '../holdMic';
 
 const NOTICE_MS = 1_000;
@@ -23,7 +24,10 @@ export function watchInvitations(room: Room): void {
     const isForMe = operation.case === 'hugUpMic' && operation.value.targetUid === currentUserId.peek();
     if (isForMe && operation.value.hugUpType === HugUpType.INVITE) setScopedTimeout(room.scope, () => void askToTalk(room), NOTICE_MS);
   });
-  setScopedTimeout(room.scope, () => void showInTurn(() => inviteByItself(room)), DELAY_MS);
+  const invite = () => inviteByItself(room).catch((error) => logWarn('channel_live_manager', 'autoInviteCheck', error));
+  void pace(false).then(({ delay }) => {
+    if (!room.scope.ended) setScopedTimeout(room.scope, () => void showInTurn(invite), delay * SECOND);
+  });
 }
 
 async function askToTalk({ id, seats, microphone }: Room): Promise<void> {
@@ -43,10 +47,19 @@ async function askToTalk({ id, seats, microphone }: Room): Promise<void> {
   );
 }
 
-const DELAY_MS = 10_000;
-const DAILY = 3;
-const SAME_ROOM_MS = 3_600_000;
-const OTHER_ROOM_MS = 600_000;
+const SECOND = 1_000;
+const usual = { delay: 10, daily: 3, sameRoom: 3600, otherRoom: 600 };
+
+/** When and how often listeners are invited, in seconds. */
+async function pace(isGame: boolean): Promise<typeof usual> {
+  const { delayInvite, dayLimit, gameChannelDayLimit, sameRoom, differenceRoom } = (await guideConfiguration())?.autoInviteHoldMic ?? {};
+  return {
+    delay: delayInvite || usual.delay,
+    daily: (isGame ? gameChannelDayLimit : dayLimit)?.times || usual.daily,
+    sameRoom: sameRoom?.timeCount || usual.sameRoom,
+    otherRoom: differenceRoom?.timeCount || usual.otherRoom,
+  };
+}
 
 const texts = {
   [MicMode.LOBBY_MODE]: 'channel_mic_invite_txt',
@@ -59,29 +72,45 @@ const texts = {
 const gameModes: readonly MicMode[] = [MicMode.MINI_GAME_MODE, MicMode.HIGH_AUDIO_QUALITY_MODE];
 
 /** Notes that the person is invited; false when they were often enough, or a moment ago. */
-function mayInvite(roomId: bigint, mode: MicMode): boolean {
+async function mayInvite(roomId: bigint, isGame: boolean): Promise<boolean> {
+  const { daily: perDay, sameRoom, otherRoom } = await pace(isGame);
   const keyOf = (name: string) => `${name}_${currentUserId.peek()}`;
   const roomKey = keyOf('lastAutoInviteChannelId_');
-  const countKey = keyOf(gameModes.includes(mode) ? 'todayAutoInviteCountForGame_' : 'todayAutoInviteCount_');
-  const every = userSettingGetText(roomKey) === String(roomId) ? SAME_ROOM_MS : OTHER_ROOM_MS;
+  const countKey = keyOf(isGame ? 'todayAutoInviteCountForGame_' : 'todayAutoInviteCount_');
+  const every = (userSettingGetText(roomKey) === String(roomId) ? sameRoom : otherRoom) * SECOND;
   const dayKey = `${countKey}_since`;
-  if (!takeTurn({ key: keyOf('lastAutoInviteTime_'), every, perDay: DAILY, countKey, dayKey })) return false;
+  if (!takeTurn({ key: keyOf('lastAutoInviteTime_'), every, perDay, countKey, dayKey })) return false;
   userSettingSet(roomKey, String(roomId));
   return true;
 }
 
+/** Whether somebody is there who looks after the room, and no game has begun that one could only watch. */
+async function isWelcoming({ id: channelId, game }: Room): Promise<boolean> {
+  if (game.isRunning.peek()) return false;
+  const keepers = { channelId, limit: 1, selection: { case: 'onlineOwnerReq' as const, value: {} } };
+  const [{ totalCount }, { activeState }] = await Promise.all([
+    unaryCall(Channel.method.getChannelMemberList, keepers, { silent: true }),
+    unaryCall(Channel.method.checkAutoInviteMic, { channelId }, { silent: true }),
+  ]);
+  return totalCount > 0 && activeState !== ActiveState.ACTIVE_STATE_PLAYING;
+}
+
 /** Proposes a free seat to somebody who listens where others talk. */
 async function inviteByItself(room: Room): Promise<void> {
-  if (room.scope.ended) return;
   const { seats, roles, info } = room;
   const mode = info.micMode.peek();
   const isRanked = mode === MicMode.LOBBY_MODE && seats.spaceMode.peek() === MicSpaceMode.RANK_MODE;
   const text = texts[mode as keyof typeof texts];
-  if (!text || isRanked || !routeStackContains('channel_live') || roles.isManager.peek() || seats.mine.peek() || !seats.autoInvite.peek())
-    return;
-  const all = seats.all.peek();
-  const isOpen = all.some((seat) => !seat.micUid && seat.micStatus !== MicStatus.LOCK) && all.some((seat) => seat.micUid);
-  if (!isOpen || !mayInvite(room.id, mode)) return;
+  const isListening = () =>
+    !room.scope.ended &&
+    routeStackContains('channel_live') &&
+    !roles.isManager.peek() &&
+    !seats.mine.peek() &&
+    seats.autoInvite.peek() &&
+    seats.all.peek().some((seat) => !seat.micUid && seat.micStatus !== MicStatus.LOCK) &&
+    seats.all.peek().some((seat) => seat.micUid);
+  if (!text || isRanked || !isListening() || !(await isWelcoming(room)) || !isListening()) return;
+  if (!(await mayInvite(room.id, gameModes.includes(mode)))) return;
 
   const accepted = await showTwoButtonDialog({
     message: lookupMessage(text, { n: room.joined.peek().enterEvent?.username ?? '' }),
