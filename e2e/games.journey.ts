@@ -1,5 +1,6 @@
 import { setFollow } from '#server/contacts/follows';
 import { createRoom } from '#server/room/rooms';
+import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { expect, test } from './vemo';
 
 test('somebody invites a friend into a room, and they play', async ({ page, browser, vemo }) => {
@@ -63,4 +64,20 @@ test('one draws, the other finds the word, and then it is their turn', async ({ 
   // Now it is his turn.
   await expect(bens.getByRole('button', { name: 'Wipe' })).toBeVisible();
   await expect(game.getByPlaceholder('What is it?')).toBeVisible();
+});
+
+test('somebody tries their luck at the wheel of a room, and what it shows is what they have', async ({ page, vemo }) => {
+  const ana = await vemo.signUp(page, { nickname: 'Ana' });
+  moveCoins(vemo, { requestId: 'pocket money', to: ana.uid, amount: 500, reason: 'top up' });
+  const room = createRoom(vemo, { ownerUid: ana.uid, name: 'Fair', tabId: 101 });
+  await page.goto(`/#/channel_live?channel_id=${room}`);
+  await page.getByRole('button', { name: 'More' }).click();
+  await page.getByRole('button', { name: 'Lucky wheel' }).click();
+  const game = page.frameLocator('iframe');
+  await game.getByRole('radio', { name: '100' }).click();
+  await game.getByRole('button', { name: 'Spin' }).click();
+  await expect.poll(() => vemo.database.get("SELECT 1 FROM payment WHERE reason = 'lucky wheel'")).toBeTruthy();
+  await expect(game.getByRole('button', { name: 'Recharge' })).toHaveText(`${balanceOf(vemo, ana.uid)} +`);
+  await game.getByRole('button', { name: '×' }).click();
+  await expect(page.locator('iframe')).toBeHidden();
 });

@@ -10,7 +10,8 @@ const MESSAGE_CENTER = 16;
 /** Behind "more" in a room */
 const ROOM_GAMEPLAY = 14;
 const ROOM_ACTIVITIES = 15;
-const tiles: readonly number[] = [ROOM_GAMEPLAY, ROOM_ACTIVITIES];
+const ROOM_GAMES = 25;
+const tiles: readonly number[] = [ROOM_GAMEPLAY, ROOM_ACTIVITIES, ROOM_GAMES];
 
 /** Pictures that lead somewhere, by the place where the app shows them. `link` is a page link, "" leads nowhere. */
 interface BannerData {
@@ -42,6 +43,13 @@ const banners: readonly BannerData[] = [
     icon: 'trophy',
     colours: ['9770FF', 'FF3C8C'],
     link: 'ombrel://championship',
+  },
+  {
+    scene: ROOM_GAMES,
+    name: 'Lucky wheel',
+    icon: 'ferris-wheel',
+    colours: ['7E4AFE', 'FF5C8A'],
+    link: '/omcCommonality/games/wheel/?view_type=gameBS&screenHeight=500',
   },
   {
     scene: MESSAGE_CENTER,

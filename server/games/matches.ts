@@ -1,4 +1,5 @@
 import type { HandlerContext } from '@connectrpc/connect';
+import { GamePlatformApi } from '#proto/kesto/game/game_platform_pb';
 import { MiniGame } from '#proto/minigame/minigame_pb';
 import { callerOf } from '#server/caller';
 import { isManager, needPresence, roomOf } from '#server/room/rooms';
@@ -73,6 +74,7 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     return { idToken: gameToken(service, uid), openId: openIdOf(service, uid) };
   });
+  router.rpc(GamePlatformApi.method.getGameToken, (_request, context) => ({ token: gameToken(service, callerOf(context)) }));
   router.rpc(method.getChannelCurrentGameSet, ({ channelId }) => {
     const match = matchOf(service, channelId);
     return { currentGameSet: match && setInfoOf(service, channelId, match) };

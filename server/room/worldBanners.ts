@@ -16,6 +16,7 @@ const {
   UniformFlowBannerScene_GiftCommon: GIFT,
   UniformFlowBannerScene_GiftBox: BOX,
   UniformFlowBannerScene_Common: COMMON,
+  UniformFlowBannerScene_Greed: GAME,
 } = UniformFlowBannerPushScene;
 
 /** What is told in all rooms at once. The app has the texts under these keys; ours are for apps that don't know them yet. */
@@ -43,6 +44,12 @@ const kinds = {
     display: DisplayType.DisplayType_LUCKY_GIFT,
     scene: GIFT,
     text: '<b>{name}</b> won <b>{coins}</b> coins with a lucky gift',
+  },
+  world_banner_game: {
+    id: 5,
+    display: DisplayType.DisplayType_GAME,
+    scene: GAME,
+    text: '<b>{name}</b> won <b>{coins}</b> coins in a game',
   },
 } as const;
 type Kind = keyof typeof kinds;
@@ -74,6 +81,7 @@ export function tellWorld(service: Service, kind: Kind, { roomId, uid, values, l
   const args = { name: sender.nickname ?? '', room: room.name, ...values };
   const push = {
     bannerId: id,
+    bannerIdNew: id,
     scene,
     winnerUid: uid,
     bindingRoute: `ombrel://channel_live?channel_id=${roomId}${link}`,

@@ -6,7 +6,9 @@ import { ConnectError } from '@connectrpc/connect';
 import sirv from 'sirv';
 import { holderOf } from '#server/account/sessions';
 import { createOnce } from '#server/answers';
+import { playerOf } from '#server/games/matches';
 import { play } from '#server/games/play';
+import { describeWheel, spinWheel } from '#server/games/wheel';
 import { answerJson, readJson } from '#server/json';
 import { refusalText } from '#server/refusal';
 import { searchOpponent, stopSearching } from '#server/room/battleSearch';
@@ -45,6 +47,8 @@ const answers: Readonly<Record<string, Answer>> = {
   decorations: describeDecorations,
   wear: wearDecoration,
   buyDecoration,
+  'game/wheel': describeWheel,
+  'game/spin': spinWheel,
   order: (service, uid, { productId }) => ({ orderId: placeOrder(service, uid, String(productId)) }),
 };
 
@@ -85,7 +89,9 @@ export const serveWebPages = (service: Service) => {
     }
     if (path.startsWith('api/')) {
       const name = path.slice('api/'.length);
-      const uid = holderOf(service, request.headers.authorization?.replace(/^Bearer /, '') ?? '');
+      const token = request.headers.authorization?.replace(/^Bearer /, '') ?? '';
+      // A game has a code of its own, which opens nothing but games.
+      const uid = name.startsWith('game/') ? playerOf(service, token) : holderOf(service, token);
       if (!uid) return answerJson(response, {}, 401);
       return answerAs(name, uid, await readJson(request), response);
     }

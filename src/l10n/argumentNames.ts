@@ -274,6 +274,7 @@ export const messageArgumentNames = {
   vip_gift_block_dialog_title: ['level'],
   vip_home_keep_level_toast: ['gvalue'],
   world_banner_box: ['name', 'room'],
+  world_banner_game: ['name', 'coins'],
   world_banner_gift: ['name', 'receiver', 'coins'],
   world_banner_lucky_bag: ['name', 'coins'],
   world_banner_win: ['name', 'coins'],

@@ -120,6 +120,8 @@ const actions: Readonly<Record<string, Action>> = {
 /** Does what a page asks, and gives the answer for it as JSON text, if there is one. */
 export async function runAction(name: string, asked: JsonObject, page: AskingPage): Promise<string | undefined> {
   if (Object.hasOwn(actions, name)) return actions[name]!(asked, page);
+  const { gameActions } = await import('./gameActions');
+  if (Object.hasOwn(gameActions, name)) return gameActions[name]!(asked, page);
   const { peopleActions } = await import('./peopleActions');
   if (Object.hasOwn(peopleActions, name)) return peopleActions[name]!(asked, page);
   logInfo('WebViewAction', `a page asked for "${name}", which isn't there`);

@@ -1,9 +1,11 @@
 import { signal } from '@preact/signals';
 import { logInfo, logWarn } from '#core/log';
+import { subscribePush } from '#core/push';
 import { serviceUrl } from '#core/rpc/endpoints';
 import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { connectFrame, type FrameLine } from '#platform/webFrame';
+import { CoinUpdateEventSchema } from '#proto/pay/pay_pb';
 import type { AskingPage } from './action';
 import { runAction } from './actions';
 import type { WebChrome } from './chrome';
@@ -83,6 +85,13 @@ export function createWebPage({ address, chrome, scope, close }: WebPageOptions)
     state.value = 'shown';
   }
   scope.own(() => line?.close());
+  // A game shows how many coins the person has, and they may change while it is open.
+  if (/^game/.test(new URL(address).searchParams.get('view_type') ?? ''))
+    subscribePush(
+      CoinUpdateEventSchema,
+      ({ uid }) => line?.post({ call: 'walletUpdate', text: JSON.stringify({ userId: String(uid) }) }),
+      scope,
+    );
 
   /** The page may want to keep the person, but not for longer than a moment. */
   function mayLeave(): Promise<boolean> {

@@ -1,0 +1,47 @@
+import { Code } from '@connectrpc/connect';
+import { named } from '#server/configuration/names';
+import { pickByChance } from '#server/gifts/chance';
+import { refusal } from '#server/refusal';
+import { ANNOUNCED, tellWorld } from '#server/room/worldBanners';
+import type { Service } from '#server/service';
+import { balanceOf, moveCoins } from '#server/wallet/wallet';
+
+type Asked = Readonly<Record<string, unknown>>;
+
+const bets = [10, 50, 100, 500];
+
+/** The fields of the wheel as they stand: how many times the bet each pays, and how often in 1,000 turns. Nine tenths of all coins come back. */
+const fields = [
+  { times: 2, chance: 130 },
+  { times: 0, chance: 207 },
+  { times: 5, chance: 35 },
+  { times: 1, chance: 200 },
+  { times: 0, chance: 207 },
+  { times: 10, chance: 12 },
+  { times: 0, chance: 206 },
+  { times: 50, chance: 3 },
+] as const;
+
+const texts = ['Lucky wheel', 'Spin', 'Recharge', 'Network error'];
+
+export const describeWheel = (service: Service, uid: bigint, { language }: Asked) => ({
+  coins: Number(balanceOf(service, uid)),
+  bets,
+  fields: fields.map(({ times }) => times),
+  texts: Object.fromEntries(texts.map((text) => [text, named(text, String(language))])),
+});
+
+/** Takes the bet and pays what it wins in one step: nothing is lost when the page closes while the wheel still turns. */
+export function spinWheel(service: Service, uid: bigint, { bet, requestId }: Asked) {
+  const amount = Number(bet);
+  if (!bets.includes(amount)) throw refusal(Code.InvalidArgument, 'INVALID_AMOUNT', 'This amount can’t be paid');
+  return service.database.transaction(() => {
+    moveCoins(service, { requestId: `wheel ${uid} ${requestId}`, from: uid, amount, reason: 'lucky wheel' });
+    const field = pickByChance(fields, ({ chance }) => chance)!;
+    const won = amount * field.times;
+    if (won) moveCoins(service, { requestId: `won wheel ${uid} ${requestId}`, to: uid, amount: won, reason: 'won at the lucky wheel' });
+    const place = service.database.get<{ room_id: bigint }>('SELECT room_id FROM presence WHERE uid = ?', [uid]);
+    if (won >= ANNOUNCED && place) tellWorld(service, 'world_banner_game', { roomId: place.room_id, uid, values: { coins: String(won) } });
+    return { field: fields.indexOf(field), won, coins: Number(balanceOf(service, uid)) };
+  });
+}

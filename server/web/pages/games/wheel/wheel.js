@@ -1,0 +1,65 @@
+// A game of its own: it knows the person by a code that opens nothing else, and asks the app for all that has to do with
+// coins. Bet and win are one step in the service; the wheel only shows what has happened.
+const $ = (id) => document.getElementById(id);
+const wheel = $('wheel');
+const TURN_MS = matchMedia('(prefers-reduced-motion: reduce)').matches ? 0 : 3_000;
+let code;
+let bet;
+let turns = 0;
+
+let recharge;
+
+function showCoins(coins) {
+  $('coins').replaceChildren(app.price(`${coins} +`));
+  $('coins').ariaLabel = `${coins}, ${recharge}`;
+}
+
+function choose(amount) {
+  bet = amount;
+  for (const button of $('bets').children) button.setAttribute('aria-checked', button.value === String(amount));
+}
+
+async function show() {
+  const { token, lang: language } = await app.ask('getGameBaseInfo');
+  code = token;
+  const { coins, bets, fields, texts } = await app.fetchAs(code, 'game/wheel', { language });
+  app.translate(language, texts);
+  recharge = texts.Recharge;
+  showCoins(coins);
+  const angle = 360 / fields.length;
+  wheel.replaceChildren(
+    ...fields.map((times, index) => {
+      const label = Object.assign(document.createElement('b'), { textContent: `×${times}` });
+      label.style.rotate = `${index * angle}deg`;
+      return label;
+    }),
+  );
+  $('bets').replaceChildren(
+    ...bets.map((amount) => {
+      const button = Object.assign(document.createElement('button'), { type: 'button', value: amount, onclick: () => choose(amount) });
+      button.role = 'radio';
+      button.append(app.price(`${amount}`));
+      return button;
+    }),
+  );
+  choose(bet ?? bets[0]);
+  document.querySelector('main').hidden = false;
+  app.tell('gameLoaded');
+}
+
+$('spin').onclick = ({ currentTarget }) =>
+  app.press(currentTarget, async () => {
+    $('won').textContent = '';
+    const { field, won, coins } = await app.fetchAs(code, 'game/spin', { bet });
+    turns += 1;
+    wheel.style.rotate = `${turns * 1800 - (field * 360) / wheel.children.length}deg`;
+    await new Promise((resolve) => setTimeout(resolve, TURN_MS));
+    showCoins(coins);
+    if (won) $('won').textContent = `+${won}`;
+  });
+$('coins').onclick = () => app.tell('gameRecharge');
+$('close').onclick = () => app.tell('closeGame');
+// The app tells when the person's coins have changed elsewhere.
+window.walletUpdate = async () => showCoins((await app.fetchAs(code, 'game/wheel')).coins);
+
+void app.begin(show);

@@ -1,0 +1,28 @@
+import type { JsonObject } from '@bufbuild/protobuf';
+import { logInfo } from '#core/log';
+import { unaryCall } from '#core/rpc';
+import { currentUserId } from '#core/session';
+import { currentRoomId } from '#features/room';
+import { openWallet } from '#features/wallet/openWallet';
+import { currentLanguage } from '#l10n';
+import { GamePlatformApi } from '#proto/kesto/game/game_platform_pb';
+import type { Action } from './action';
+
+const topUp = () => void openWallet({ currency: 'goldCoin', from: 'game_pay' });
+const isLoaded = () => void logInfo('gameJsApi', 'a game is loaded');
+
+/** What games on web pages ask of the app. Makers of games have two sets of names for the same things. */
+export const gameActions: Readonly<Record<string, Action>> = {
+  /** The person as the game's maker may know them: by a code that opens nothing else. */
+  async getGameBaseInfo() {
+    const { token } = await unaryCall(GamePlatformApi.method.getGameToken, { webGameChannelId: currentRoomId.peek() });
+    const info: JsonObject = { token, uid: String(currentUserId.peek()), room_id: 0, lang: currentLanguage.peek(), extra_info: '' };
+    return JSON.stringify(info);
+  },
+  gameRecharge: topUp,
+  pay: topUp,
+  closeGame: (_, page) => void page.close(),
+  destroy: (_, page) => void page.close(),
+  gameLoaded: isLoaded,
+  loadComplete: isLoaded,
+};
