@@ -51,7 +51,7 @@ export const appConfiguration: Record<Section, MessageInitShape<typeof GetConfig
         ShareMode.SHARE_MODE_FACEBOOK,
         ShareMode.SHARE_MODE_TWITTER,
       ],
-      shareAmountLimit: 9,
+      shareAmountLimit: 99,
     },
   },
   [ConfigType.MINIGAME]: { minigameWindowConfig: { open: true } },

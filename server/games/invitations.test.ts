@@ -1,11 +1,13 @@
 import type { Client } from '@connectrpc/connect';
 import { expect, test } from 'vitest';
+import { Friendship } from '#proto/friendship/friendship_pb';
 import { GameInvite, ImBaseSource, OpType } from '#proto/game/invite/invite_pb';
 import { Group } from '#proto/group/group_pb';
 import { GameInviteMessageStatus } from '#proto/messenger/invitations_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { ownRoomOf } from '#server/home/ownRoom';
-import { createRoom } from '#server/room/rooms';
+import { enterRoom } from '#server/room/presence';
+import { createRoom, roomOf } from '#server/room/rooms';
 import { callAs, signedInPerson, useService } from '#server/testing';
 
 const service = await useService();
@@ -32,6 +34,25 @@ test('somebody, or a group, is called from a conversation into the own room, and
   await games.shareGameInviteToGroup({ targetGroupList: [groupId] });
   const { result } = await callAs(service, Messenger, ben.token).syncGroupMessage({ group: { groupId } });
   expect(result?.syncMessages.at(-1)?.message?.payload?.content).toMatchObject({ case: 'groupGameInviteMessage', value: { channelId } });
+});
+
+test('many are called into a room at once, and who has blocked the person stays in peace', async () => {
+  const [ana, ben, cem] = [signedInPerson(service), signedInPerson(service), signedInPerson(service, {}, { friends: Friendship })];
+  await cem.friends.block({ uid: ana.uid });
+  const channelId = createRoom(service, { ownerUid: ana.uid, name: 'Ludo', tabId: 301, password: '4711' });
+  const call = (inviteFriendsUidList: bigint[]) =>
+    callAs(service, GameInvite, ana.token).createInvite({
+      place: { case: 'channelShareBase', value: { channelId, inviteFriendsUidList } },
+    });
+  await expect(call([ben.uid])).rejects.toThrow('enter the room');
+  enterRoom(service, roomOf(service, channelId), ana.uid);
+  await call([ben.uid, cem.uid]);
+  await expect(call([cem.uid])).rejects.toThrow();
+  const received = async ({ token }: { token: string }) =>
+    (await callAs(service, Messenger, token).sync({ sequenceId: 0n })).syncMessages.map(({ message }) => message?.payload?.content);
+  const [invitation] = await received(ben);
+  expect(invitation).toMatchObject({ case: 'channelShareMessage', value: { channelId } });
+  expect(await received(cem)).toEqual([]);
 });
 
 test('who is asked to play says yes once, and both are led to one room', async () => {

@@ -1,11 +1,12 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
-import { GameInvite, type ImBase, ImBaseSource, OpType } from '#proto/game/invite/invite_pb';
+import { type ChannelShareBase, GameInvite, type ImBase, ImBaseSource, OpType } from '#proto/game/invite/invite_pb';
 import { GameInviteMessageSource, GameInviteMessageStatus as Status } from '#proto/messenger/invitations_pb';
 import type { PayloadSchema } from '#proto/messenger/message_pb';
 import { ImGameInviteEventStatus, ImNotifyMessageSchema } from '#proto/messenger/notify_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { callerOf, languageOf } from '#server/caller';
+import { invitationInto } from '#server/chat/invitations';
 import { changeContent, type End, messageOf, sendMessage, user } from '#server/chat/messages';
 import { receiverOf } from '#server/chat/sending';
 import { named } from '#server/configuration/names';
@@ -26,6 +27,7 @@ const OPEN_SECONDS = 600;
 const ASKED_SECONDS = 60;
 const ASKED_AGAIN_MS = 15_000;
 const MOST_AT_ONCE = 50;
+const MOST_CALLED = 99;
 
 /** What an invitation tells of a room and of what is played there. */
 function invitationTo(service: Service, channelId: bigint, language: string, source: GameInviteMessageSource) {
@@ -114,9 +116,29 @@ export function routes(router: Router, service: Service) {
     return { inviteInfo: { initiatorUid: uid, createTime: value.createTime, expireTime: ASKED_SECONDS, tabId } };
   }
 
+  /** Calls many into the room where the person is. Who takes no messages from them is left out. */
+  function callInto(uid: bigint, { channelId, inviteFriendsUidList, inviteGroupIdList }: ChannelShareBase) {
+    const value = invitationInto(service, channelId, uid);
+    const people = inviteFriendsUidList.map((id) => ({ id, type: PeerType.USER }));
+    const groups = inviteGroupIdList.map((id) => ({ id, type: PeerType.GROUP }));
+    let refused: unknown;
+    let reached = 0;
+    for (const receiver of [...people, ...groups].slice(0, MOST_CALLED)) {
+      try {
+        invite(uid, receiverOf(service, uid, receiver), { content: { case: 'channelShareMessage', value } });
+        reached++;
+      } catch (error) {
+        refused = error;
+      }
+    }
+    if (refused && !reached) throw refused;
+    return { inviteInfo: { initiatorUid: uid, targetChannelId: channelId, joinChannelToken: value.joinChannelToken } };
+  }
+
   // From a conversation, into the person's own room
   router.rpc(GameInvite.method.createInvite, ({ place }, context) => {
     const uid = callerOf(context);
+    if (place.case === 'channelShareBase') return callInto(uid, place.value);
     if (place.case === 'imBase' && place.value.source === ImBaseSource.SOURCE_FROM_IM) return ask(uid, place.value, languageOf(context));
     const room = ownRoomOf(service, uid);
     if (place.case !== 'imBase' || !room) throw refusal(Code.FailedPrecondition, 'NO_ROOM', 'Please create a room first');

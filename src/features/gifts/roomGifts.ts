@@ -129,7 +129,9 @@ export function createRoomGifts({ id: channelId, chat, info, isClean, scope, sea
   /** The person sings on the stage of a karaoke room. */
   const isOnStage = () => info.micMode.peek() === MicMode.KTV_MODE && seats.all.peek()[0]?.micUid === currentUserId.peek();
   const sending = createSending({ shop, choice, combo, lucky, points, calls, isOnStage, preview });
-  return { shop, choice, combo, lucky, points, bands, coinBands, wins, effects, rebates, records, giveOne, ...sending };
+  /** Ends what the person has just chosen not to see. */
+  const dropUnwanted = () => effects.keep(({ gift }) => isWanted(gift));
+  return { shop, choice, combo, lucky, points, bands, coinBands, wins, effects, dropUnwanted, rebates, records, giveOne, ...sending };
 }
 
 export type RoomGifts = ReturnType<typeof createRoomGifts>;

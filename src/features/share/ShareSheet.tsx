@@ -5,6 +5,8 @@ import type { Scope } from '#core/scope';
 import { sendMessage, sessionIdOf } from '#features/chat';
 import { contactsSynced } from '#features/contacts/following';
 import { UserAvatar } from '#features/people/UserAvatar';
+import { currentRoom } from '#features/room';
+import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
@@ -13,6 +15,8 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { runWithLoading, showRequestError, showSheet } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
+import { Picture } from '#ui/pictures/Picture';
+import { SettingRow } from '#ui/rows';
 import { SearchField } from '#ui/SearchField';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { createTabController } from '#ui/tabs';
@@ -20,7 +24,16 @@ import { askForNote } from './askForNote';
 import { type ShareContent, sharePayload } from './content';
 import { secondsLeft, startCountdown } from './countdown';
 import { OutsideApps } from './OutsideApps';
-import { type Found, findTargets, groupTargets, loadFriendTargets, loadPlayerTargets, recentTargets, type Target } from './targets';
+import {
+  type Found,
+  findTargets,
+  groupTargets,
+  loadFriendTargets,
+  loadPlayerTargets,
+  outsideOf,
+  recentTargets,
+  type Target,
+} from './targets';
 
 /** Offers something to people and groups in Vemo, and to other apps. True when it went to anybody. */
 export async function showShareSheet(content: ShareContent): Promise<boolean> {
@@ -75,11 +88,14 @@ function ShareSheet({ content, scope, onShared }: ShareSheetProps) {
     startCountdown(sessionIdOf(peer));
     onShared();
   }
+  /** The room that is shared, when the person is in it */
+  const room = content.kind === 'room' && currentRoom.value?.id === content.id ? currentRoom.value : undefined;
   const list = (targets: readonly Target[]) => <Targets targets={targets} onSend={send} />;
 
   return (
     <div class="flex h-[75dvh] flex-col">
       <SearchField value={keyword} hint={lookupMessage('search_input_tips')} onSearch={search} class="mx-4 mb-2 shrink-0" />
+      {room && <InviteSeveral room={room} />}
       {found.value && keyword.value ? (
         <SearchResults found={found.value} list={list} />
       ) : (
@@ -88,7 +104,9 @@ function ShareSheet({ content, scope, onShared }: ShareSheetProps) {
           <BadgeTabPageView
             controller={tabs}
             class="min-h-0 flex-1"
-            pages={[recentTargets, () => friends.value, groupTargets, () => players.value].map((targets) => () => list(targets()))}
+            pages={[recentTargets, () => friends.value, groupTargets, () => players.value].map(
+              (targets) => () => list(room ? outsideOf(room, targets()) : targets()),
+            )}
           />
         </>
       )}
@@ -100,6 +118,15 @@ function ShareSheet({ content, scope, onShared }: ShareSheetProps) {
     </div>
   );
 }
+
+/** From inside a room, many can be called at once. */
+const InviteSeveral = ({ room }: { room: Room }) => (
+  <SettingRow
+    icon={<Picture name="assets/channel/channel_mic_op_invitation.webp" class="size-5" />}
+    title={lookupMessage('invite_several')}
+    onTap={async () => void (await import('#features/room/inviting/InviteMany')).openInviteMany(room)}
+  />
+);
 
 function SearchResults({ found: { people, groups }, list }: { found: Found; list: (targets: readonly Target[]) => preact.VNode }) {
   if (!people.length && !groups.length) return <EmptyStateView class="flex-1" text={lookupMessage('search_empty')} />;

@@ -2,6 +2,7 @@ import { type ChatPeer, chats, groupPeer, peerOfSession, userPeer } from '#featu
 import { listContacts, presenceOf, Relation } from '#features/contacts';
 import { createRecentPlayerList } from '#features/contacts/lists';
 import { joinedGroups, ownGroups } from '#features/groups/groups';
+import type { Room } from '#features/room/room';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { search } from './search/search';
 
@@ -25,6 +26,14 @@ const groupTarget = ({ groupId, name }: { groupId: bigint; name: string }): Targ
 export const groupTargets = (): Target[] => [...ownGroups.value, ...joinedGroups.value].map(groupTarget);
 
 const personTarget = ({ uid, nickname }: { uid: bigint; nickname: string }): Target => ({ peer: userPeer(uid, nickname), name: nickname });
+
+/** Whom one can still call into the room where the person is: those who aren't there. */
+export function outsideOf(room: Room, targets: readonly Target[]): Target[] {
+  const here = new Set(
+    [...room.seats.all.peek(), ...room.audience.listeners.peek()].map((one) => ('micUid' in one ? one.micUid : one.member?.uid)),
+  );
+  return targets.filter(({ peer }) => peer.type !== PeerType.USER || !here.has(peer.id));
+}
 
 /** Friends, those who are here now first. */
 export async function loadFriendTargets(): Promise<Target[]> {

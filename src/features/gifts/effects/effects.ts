@@ -62,9 +62,10 @@ function createLane(scope: Scope, { lane, most, longest }: Rules) {
     playing,
     finish,
     waiting: () => waiting.length,
-    clear() {
-      waiting = [];
-      for (const { key } of playing.peek()) finish(key);
+    /** Lets only these play on. */
+    keep(isWanted: (gift: GivingGift) => boolean) {
+      waiting = waiting.filter(isWanted);
+      for (const { key, gift } of playing.peek()) if (!isWanted(gift)) finish(key);
     },
     offer(gift: GivingGift): void {
       const same = waiting.findIndex((one) => isSame(one, gift));
@@ -98,10 +99,11 @@ export function createEffects(scope: Scope) {
   });
   const large = createLane(scope, { lane: 1, most: () => 1, longest: () => limits.peek().roomGiftQueueCapHigh });
   let isWatched = false;
-  function clear() {
-    small.clear();
-    large.clear();
+  function keep(isWanted: (gift: GivingGift) => boolean) {
+    small.keep(isWanted);
+    large.keep(isWanted);
   }
+  const clear = () => keep(() => false);
   return {
     small,
     large,
@@ -109,6 +111,7 @@ export function createEffects(scope: Scope) {
     offer: (gift: GivingGift) => {
       if (isWatched && isForeground.peek()) (hasFlash(gift) ? large : small).offer(gift);
     },
+    keep,
     clear,
     /** Somebody looks at the room, until the returned function is called. */
     watch() {

@@ -80,7 +80,7 @@ const MOST_BANNED = 100;
 export const openBannedList = (room: Room): Promise<void> =>
   showSheet(() => <BannedList room={room} />, {
     name: 'channel_banned_list',
-    title: lookupMessage('channel_setting_banded_list'),
+    label: 'channel_setting_banded_list',
     inRoom: true,
     height: 560,
   });
@@ -105,14 +105,19 @@ function BannedList({ room }: { room: Room }) {
   }
 
   return (
-    <PullRefreshList list={list} class="h-full">
-      {(person) => (
-        <MemberRow room={room} member={person}>
-          <CapsuleButton look="quiet" size="small" onPress={() => permit(person.uid).catch(showRequestError)}>
-            {lookupMessage('channel_banned_unban')}
-          </CapsuleButton>
-        </MemberRow>
-      )}
-    </PullRefreshList>
+    <div class="flex h-full flex-col">
+      <h2 class="shrink-0 px-4 pb-3 text-center font-bold text-base">
+        {lookupMessage('channel_banned_list_title', { n: list.items.value.length })}
+      </h2>
+      <PullRefreshList list={list} class="min-h-0 flex-1">
+        {(person) => (
+          <MemberRow room={room} member={person}>
+            <CapsuleButton look="quiet" size="small" onPress={() => permit(person.uid).catch(showRequestError)}>
+              {lookupMessage('channel_banned_unban')}
+            </CapsuleButton>
+          </MemberRow>
+        )}
+      </PullRefreshList>
+    </div>
   );
 }

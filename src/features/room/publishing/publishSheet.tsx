@@ -1,6 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { useMemo } from 'preact/hooks';
 import type { OpenPage } from '#core/pages';
+import { unaryCall } from '#core/rpc';
 import { ChoiceSets } from '#features/home/create/ChoiceSets';
 import { createTabChoices } from '#features/home/create/tabChoices';
 import { loadPrivacy, setPrivacySwitch } from '#features/profile/settings/privacy';
@@ -9,7 +10,7 @@ import { GameType } from '#proto/channel/joining_pb';
 import { PrivacyTypeTyp } from '#proto/profile/privacy_pb';
 import { DisplayScenes } from '#proto/topic_channel/enums_pb';
 import { TabInfoGameType } from '#proto/topic_channel/tab_pb';
-import { PublishChannelRespPublishResult as Result } from '#proto/topic_channel/topic_channel_pb';
+import { PublishChannelRespPublishResult as Result, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { runWithLoading, showLocalizedToast, showRequestError, showSheet, showTwoButtonDialog } from '#ui/overlay';
 import { TextField } from '#ui/TextField';
@@ -19,13 +20,25 @@ import type { Publication } from './publishing';
 
 const LONGEST_NAME = 24;
 
+const askWhomFor = (room: Room, title: string): Promise<Publication | undefined> =>
+  showSheet<Publication>((sheet) => <PublishSheet room={room} sheet={sheet} />, { name: 'publish_room', title });
+
 /** Lets the owner say whom the room looks for, and puts it first in the lists for a while. */
 export async function openPublishSheet(room: Room): Promise<void> {
-  const publication = await showSheet<Publication>((sheet) => <PublishSheet room={room} sheet={sheet} />, {
-    name: 'publish_room',
-    title: lookupMessage('channel_publish_channel_edit_tag_dialog_title'),
-  });
+  const publication = await askWhomFor(room, lookupMessage('channel_publish_channel_edit_tag_dialog_title'));
   if (publication) await publish(room, publication);
+}
+
+/** Lets the owner say it anew, while the room goes on as it is. */
+export async function editChoices(room: Room): Promise<void> {
+  const wanted = await askWhomFor(room, room.info.tabName.peek());
+  if (!wanted) return;
+  const { channelName: name, tabId, secondaryTabIds } = wanted;
+  const change = async () => {
+    await unaryCall(TopicChannel.method.switchTab, { channelId: room.id, tabId, secondaryTabIds });
+    if (name !== room.info.name.peek()) await updateRoom(room.id, { name });
+  };
+  await runWithLoading(change).catch(showRequestError);
 }
 
 async function unlock({ id, info }: Room): Promise<void> {

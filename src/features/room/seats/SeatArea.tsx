@@ -68,12 +68,12 @@ export function SeatArea({ room }: { room: Room }) {
         >
           <NowPlaying room={room} class={hasRoomBeside ? 'absolute start-3 top-7.5' : ''} />
           <RoomFigures room={room} />
-          <RoomChoices room={room} />
           <LobbyChips room={room} />
           <BoxEntrance room={room} />
           <PublishChip room={room} />
           <FanGroupEntrance room={room} />
         </div>
+        <RoomChoices room={room} />
         {hasRoomBeside && <LastHourLeaders room={room} />}
         <Arrangement room={room} mode={mode} />
       </div>

@@ -9,7 +9,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { openUserCard } from '../card/openUserCard';
 import type { Room } from '../room';
 import { holdMic } from './holdMic';
-import { openSeatInviteSheet } from './managing/InviteSheet';
+import { openGuestInviteSheet, openSeatInviteSheet } from './managing/InviteSheet';
 import { takeOrderSeat } from './takeOrderSeat';
 
 const entry = (label: PlainMessageKey, icon: PictureName, run: () => Promise<unknown>): SheetAction => ({
@@ -25,7 +25,7 @@ const showSeatMenu = (actions: readonly SheetAction[], title?: string) =>
   showActionSheet(actions, { name: 'channel_seat_menu', inRoom: true, title });
 
 /** What a tap on an empty seat does: takes it, or offers what a manager can do with it. */
-async function onEmptySeatTap(room: Room, { micId, micStatus }: MicSpace, take: () => Promise<unknown>, inviteTo: number) {
+async function onEmptySeatTap(room: Room, { micId, micStatus }: MicSpace, take: () => Promise<unknown>, invite: () => Promise<void>) {
   const { lock, mute, restore } = room.seats;
   if (!room.roles.isManager.peek()) {
     if (micStatus === MicStatus.LOCK) return showLocalizedToast('channel_mic_lock_when_up_toast');
@@ -39,7 +39,7 @@ async function onEmptySeatTap(room: Room, { micId, micStatus }: MicSpace, take: 
     entry('hold_mic', 'assets/channel/channel_mic_op_voice_on.webp', take),
     entry('lock_mic', 'assets/channel/channel_mic_op_lock.webp', () => lock(micId)),
     entry('mute_mic', 'assets/channel/channel_mic_op_volume_mute.webp', () => mute(micId)),
-    entry('share_title_share', 'assets/channel/channel_mic_op_invitation.webp', () => openSeatInviteSheet(room, inviteTo)),
+    entry('share_title_share', 'assets/channel/channel_mic_op_invitation.webp', invite),
   ];
   await showSeatMenu(actions[micStatus] ?? usual);
 }
@@ -63,6 +63,9 @@ async function onEmptyStageTap(room: Room): Promise<void> {
   ]);
 }
 
+/** The place of who hires companions, beside the host */
+const CUSTOMER = 1;
+
 /** What a tap on a seat does: shows who sits there, or what the seat offers. */
 export async function onSeatTap(room: Room, seat: MicSpace, position: number): Promise<void> {
   const isOrder = room.info.micMode.peek() === MicMode.ORDER_MODE;
@@ -74,5 +77,7 @@ export async function onSeatTap(room: Room, seat: MicSpace, position: number): P
   if (isHostSeat && !room.roles.isManager.peek()) return showLocalizedToast('channel_mic_host_mic_limit');
   const isChosenByService = isOrder && position > 0; // a guest gets the seat that fits them
   const take = () => (isChosenByService ? takeOrderSeat(room, seat.micId, position) : holdMic(room, seat.micId));
-  await onEmptySeatTap(room, seat, take, isChosenByService ? 0 : seat.micId);
+  const invite = () =>
+    isOrder && position === CUSTOMER ? openGuestInviteSheet(room) : openSeatInviteSheet(room, isChosenByService ? 0 : seat.micId);
+  await onEmptySeatTap(room, seat, take, invite);
 }

@@ -60,6 +60,7 @@ function EffectSettings({ room }: { room: Room }) {
               onChange={() => {
                 gifts.value = mode;
                 setGiftEffectMode(mode);
+                room.gifts.dropUnwanted();
                 report({ type: 'gift', result: results[mode] });
               }}
             />

@@ -36,7 +36,7 @@ export async function editWelcome({ id, info }: Room): Promise<void> {
     value: info.welcome.peek(),
     kind: 'text',
     lines: 4,
-    maxLength: 200,
+    maxLength: 50,
     mayBeEmpty: true,
     inRoom: true,
   });
@@ -50,6 +50,6 @@ export async function editWelcome({ id, info }: Room): Promise<void> {
 
 export async function editRoomName({ id, info }: Room): Promise<void> {
   const title = lookupMessage('channel_setting_dialog_title_name');
-  const name = await showValueEditSheet({ title, value: info.name.peek(), kind: 'text', maxLength: 30, inRoom: true });
+  const name = await showValueEditSheet({ title, value: info.name.peek(), kind: 'text', maxLength: 24, inRoom: true });
   if (name) await save(updateRoom(id, { name }));
 }

@@ -12,11 +12,11 @@ export function LobbyChips({ room }: { room: Room }) {
   return (
     <>
       <LobbyChip onTap={async () => void (await import('../tools/roomTexts')).openRoomDescription(room)}>
-        <Picture name="assets/channel/ic_24_room_topic.webp" class="size-3" />
+        <Picture name="assets/channel/ic_24_room_topic.webp" class="size-3 shrink-0" />
         {lookupMessage('channel_topic_title')}
       </LobbyChip>
       <LobbyChip onTap={async () => (await import('../tools/RoomGroups')).openRoomGroups(room).catch(showRequestError)}>
-        <Picture name="assets/channel/ic_24_room_group.webp" class="size-3" />
+        <Picture name="assets/channel/ic_24_room_group.webp" class="size-3 shrink-0" />
         {lookupMessage('contact_title_tab_group')}
       </LobbyChip>
     </>

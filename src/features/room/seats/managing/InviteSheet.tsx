@@ -1,10 +1,13 @@
+import { useState } from 'preact/hooks';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
+import { PullRefreshList } from '#ui/PullRefreshList';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
-import { MemberRow } from '../../members/MemberRow';
+import { MemberRow, type Person } from '../../members/MemberRow';
+import { createGuests } from '../../members/memberPages';
 import type { Room } from '../../room';
 import { shareRoom } from '../../shareRoom';
 
@@ -15,10 +18,48 @@ export async function openSeatInviteSheet(room: Room, micId = 0): Promise<void> 
     title: lookupMessage('invite_to_mic'),
     inRoom: true,
   });
-  if (!uid) return;
+  if (uid) await bringUp(room, uid, micId);
+}
+
+/** Lets a manager bring somebody onto the seat of those who hire companions. */
+export async function openGuestInviteSheet(room: Room): Promise<void> {
+  const uid = await showSheet<bigint>((sheet) => <Guests room={room} onPick={sheet.close} />, {
+    name: 'channel_invite_guest',
+    title: lookupMessage('ladder_channel_guest'),
+    inRoom: true,
+    height: 480,
+  });
+  if (uid) await bringUp(room, uid);
+}
+
+async function bringUp(room: Room, uid: bigint, micId = 0): Promise<void> {
   if (!room.karaoke.isOn.peek()) return void (await room.seats.bringUp(uid, micId).catch(showRequestError));
   await room.karaoke.invite(uid).then(() => showLocalizedToast('channel_invited_to_sing'), showRequestError);
 }
+
+function Guests({ room, onPick }: { room: Room; onPick: (uid?: bigint) => void }) {
+  const [{ list }] = useState(() => createGuests(room));
+  const seated = new Set([currentUserId.value, ...room.seats.all.value.map(({ micUid }) => micUid)]);
+  const empty = (
+    <div class="flex flex-col gap-4 pb-6">
+      <NobodyHere text={lookupMessage('channel_game_invite_no_user')} />
+      <InviteFriends room={room} close={() => onPick()} />
+    </div>
+  );
+  return (
+    <PullRefreshList list={list} empty={empty} class="h-full">
+      {(member) => (seated.has(member.uid) ? null : <Invitee room={room} member={member} onPick={onPick} />)}
+    </PullRefreshList>
+  );
+}
+
+const Invitee = ({ room, member, onPick }: { room: Room; member: Person; onPick: (uid: bigint) => void }) => (
+  <MemberRow room={room} member={member} onTap={() => onPick(member.uid)}>
+    <span class="grid h-6 min-w-14.5 shrink-0 place-items-center rounded-full bg-accent px-3 font-semibold text-on-accent text-xs">
+      {lookupMessage('invite_to_mic_invite')}
+    </span>
+  </MemberRow>
+);
 
 function Invitees({ room, onPick }: { room: Room; onPick: (uid?: bigint) => void }) {
   const people = room.audience.listeners.value.flatMap(({ member }) => (member && member.uid !== currentUserId.value ? member : []));
@@ -33,11 +74,7 @@ function Invitees({ room, onPick }: { room: Room; onPick: (uid?: bigint) => void
     <ul class="max-h-54 overflow-y-auto pb-4">
       {people.map((member) => (
         <li key={member.uid}>
-          <MemberRow room={room} member={member} onTap={() => onPick(member.uid)}>
-            <span class="grid h-6 min-w-14.5 shrink-0 place-items-center rounded-full bg-accent px-3 font-semibold text-on-accent text-xs">
-              {lookupMessage('invite_to_mic_invite')}
-            </span>
-          </MemberRow>
+          <Invitee room={room} member={member} onPick={onPick} />
         </li>
       ))}
     </ul>
