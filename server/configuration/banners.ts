@@ -11,7 +11,9 @@ const MESSAGE_CENTER = 16;
 const ROOM_GAMEPLAY = 14;
 const ROOM_ACTIVITIES = 15;
 const ROOM_GAMES = 25;
-const tiles: readonly number[] = [ROOM_GAMEPLAY, ROOM_ACTIVITIES, ROOM_GAMES];
+/** At the edge of a room, one after the other */
+const ROOM_IN_TURN = 26;
+const tiles: readonly number[] = [ROOM_GAMEPLAY, ROOM_ACTIVITIES, ROOM_GAMES, ROOM_IN_TURN];
 
 /** Pictures that lead somewhere, by the place where the app shows them. `link` is a page link, "" leads nowhere. */
 interface BannerData {
@@ -50,6 +52,20 @@ const banners: readonly BannerData[] = [
     icon: 'ferris-wheel',
     colours: ['7E4AFE', 'FF5C8A'],
     link: '/omcCommonality/games/wheel/?view_type=gameBS&screenHeight=500',
+  },
+  {
+    scene: ROOM_IN_TURN,
+    name: 'Ranking of the week',
+    icon: 'trophy',
+    colours: ['4D88FF', '9770FF'],
+    link: '/omcCommonality/leaderboard/?tab=1',
+  },
+  {
+    scene: ROOM_IN_TURN,
+    name: 'Play the tournament',
+    icon: 'crossed-swords',
+    colours: ['9770FF', 'FF3C8C'],
+    link: 'ombrel://championship',
   },
   {
     scene: MESSAGE_CENTER,

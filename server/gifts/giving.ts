@@ -1,5 +1,6 @@
 import { create } from '@bufbuild/protobuf';
 import { Code, type HandlerContext } from '@connectrpc/connect';
+import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { AnimationLevel, ChannelBannerLevel, GiftLevel, GiftType, type GivingGift, LuckyGiftWinSchema } from '#proto/gift/gift_pb';
 import { GiftSrv, SendGiftCode } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
@@ -152,6 +153,8 @@ export function deliver(service: Service, gift: Gift & { roomId: bigint }, more:
   const receiverUids = receivers.map(({ uid }) => uid);
   countForPk(service, roomId, sender, receiverUids, data.price * amount);
   countForSinger(service, roomId, sender, receiverUids, amount);
+  // It is a task of the day.
+  service.pushToUser(sender, ChannelNotifyMessageSchema, { event: { case: 'refreashChannelActivity', value: {} } });
 }
 
 export function routes(router: Router, service: Service) {

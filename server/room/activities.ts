@@ -1,12 +1,24 @@
+import { ControlH5Attribute } from '#proto/channel/activities_pb';
 import { Channel } from '#proto/channel/channel_pb';
+import { MicMode } from '#proto/core/enums_pb';
 import { pictureUrl } from '#server/pictures/pictures';
-import type { Router } from '#server/service';
+import type { Router, Service } from '#server/service';
+import { roomOf } from './rooms';
 
-/** What goes on beside a room, shown at its edge: a picture and the page that it opens. */
-const activities = [{ icon: 'trophy', url: '/omcCommonality/leaderboard/?tab=1' }];
+/** A picture at the edge of a room that leads to the tasks of today. */
+const tasks = {
+  iconUrl: pictureUrl('glowing-star'),
+  content: { case: 'h5' as const, value: { url: '/omcCommonality/tasks/' } },
+};
+/** A page that lies there itself, and tells how far the person is with them */
+const progress = {
+  canClose: true,
+  content: { case: 'activity' as const, value: { url: '/omcCommonality/tasks/mark/', controlH5Attribute: [ControlH5Attribute.APPEAR] } },
+};
 
-export function routes(router: Router) {
-  router.rpc(Channel.method.getChannelActivities, () => ({
-    activities: activities.map(({ icon, url }) => ({ iconUrl: pictureUrl(icon), content: { case: 'h5', value: { url } } })),
-  }));
+export function routes(router: Router, service: Service) {
+  // Where people do more than talk, there is less room.
+  router.rpc(Channel.method.getChannelActivities, ({ channelId }) =>
+    Number(roomOf(service, channelId).mic_mode) === MicMode.ENTERTAINMENT_MODE ? { h5Activity: progress } : { activities: [tasks] },
+  );
 }

@@ -103,5 +103,8 @@ export function createWebPage({ address, chrome, scope, close }: WebPageOptions)
     });
   }
 
-  return { state, loaded, mayLeave };
+  /** Runs a function of the page, if it has one of this name. */
+  const call = (name: string) => line?.post({ call: name, text: '' });
+
+  return { state, loaded, mayLeave, call };
 }

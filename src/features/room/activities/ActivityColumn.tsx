@@ -1,16 +1,22 @@
+import { lazy, Suspense } from 'preact/compat';
 import { lookupMessage } from '#l10n';
+import { LoopingCarousel } from '#ui/LoopingCarousel';
 import { showRequestError } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { PacketEntrance } from '../packets/PacketEntrance';
 import type { Room } from '../room';
+import { openEntry } from '../tools/openEntry';
 import { openActivity } from './activities';
 
-/** What goes on beside the room, at the edge of its chat. */
+const SmallPage = lazy(() => import('./SmallPage'));
+
+/** What goes on beside the room, at the edge of its chat. What finds no place there can be reached by scrolling. */
 export const ActivityColumn = ({ room }: { room: Room }) =>
   room.isClean.value ? null : (
-    <div class="absolute inset-e-1 top-2 flex flex-col items-center gap-1.25">
+    <div class="scrollbar-none absolute inset-e-1 top-2 flex max-h-[calc(100%-8px)] flex-col items-center gap-1.25 overflow-y-auto *:shrink-0">
       <PacketEntrance room={room} />
-      {room.activities.value.map((activity) => (
+      {room.activities.banners.value.length > 0 && <BannersInTurn room={room} />}
+      {room.activities.links.value.map((activity) => (
         <button
           key={activity.iconUrl}
           type="button"
@@ -21,5 +27,25 @@ export const ActivityColumn = ({ room }: { room: Room }) =>
           <NetworkImageView address={activity.iconUrl} fit="contain" class="size-11" />
         </button>
       ))}
+      {room.activities.page.value && (
+        <Suspense fallback={null}>
+          <SmallPage room={room} />
+        </Suspense>
+      )}
     </div>
   );
+
+const BannersInTurn = ({ room }: { room: Room }) => (
+  <LoopingCarousel items={room.activities.banners.value} label={lookupMessage('attribution_button_view_activity')} class="size-14">
+    {(banner) => (
+      <button
+        type="button"
+        aria-label={banner.name}
+        class="pressable grid size-14 place-items-center"
+        onClick={() => banner.jumpUri && openEntry(banner)}
+      >
+        <NetworkImageView address={banner.imageUri} class="size-11 overflow-hidden rounded-card-small" />
+      </button>
+    )}
+  </LoopingCarousel>
+);

@@ -4,9 +4,9 @@ import { expect, test } from 'vitest';
 import { ChannelActivitySchema, ControlH5Attribute } from '#proto/channel/activities_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import type { RoomInfo } from '../roomInfo';
-import { addressOf } from './activities';
+import { addressOf, smallPageOf } from './activities';
 
-const { REFRESH, POP_UP, APPEAR } = ControlH5Attribute;
+const { REFRESH, POP_UP, APPEAR, DISAPPEAR } = ControlH5Attribute;
 
 test.each([
   ['/page/', [APPEAR], MicMode.ENTERTAINMENT_MODE, '/page/'],
@@ -17,4 +17,15 @@ test.each([
   const activity = create(ChannelActivitySchema, { content: { case: 'h5', value: { url, controlH5Attribute } } });
   const info = { micMode: signal(micMode), tabId: signal(301) } as unknown as RoomInfo;
   expect(addressOf(activity, { info })).toBe(expected);
+});
+
+test.each([
+  ['/page/', [APPEAR, REFRESH], '/page/?refreshWebPage=1&channelid=7'],
+  ['/page/?a=1', [DISAPPEAR, APPEAR], '/page/?a=1&channelid=7'],
+  ['/page/', [APPEAR, DISAPPEAR], undefined],
+  ['/page/', [REFRESH, POP_UP], undefined],
+  ['', [APPEAR], undefined],
+])('the small page %s with %j is seen or not', (url, controlH5Attribute, expected) => {
+  const activity = create(ChannelActivitySchema, { content: { case: 'activity', value: { url, controlH5Attribute } } });
+  expect(smallPageOf(activity, 7n)).toBe(expected);
 });

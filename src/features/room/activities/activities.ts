@@ -1,4 +1,4 @@
-import { type ReadonlySignal, signal } from '@preact/signals';
+import { signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
@@ -6,26 +6,61 @@ import { openLink, openWebPage } from '#features/web';
 import { type ChannelActivity, ControlH5Attribute } from '#proto/channel/activities_pb';
 import { Channel } from '#proto/channel/channel_pb';
 import { MicMode } from '#proto/core/enums_pb';
+import type { Banner } from '#proto/topic_channel/banners_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import type { Ground } from '../ground';
 import type { Room } from '../room';
 
-/** The pages that a room of this kind leads to. */
+/** Where the service keeps the pictures that take turns at the edge of a room. */
+const IN_TURN = 26;
+
+/** What goes on beside a room of this kind: pages that it leads to, and a small one that it shows. */
 export function createActivities({
   id: channelId,
   info,
+  on,
   scope,
   whenHeard,
-}: Pick<Ground, 'id' | 'info' | 'scope' | 'whenHeard'>): ReadonlySignal<readonly ChannelActivity[]> {
-  const shown = signal<readonly ChannelActivity[]>([]);
+}: Pick<Ground, 'id' | 'info' | 'on' | 'scope' | 'whenHeard'>) {
+  const links = signal<readonly ChannelActivity[]>([]);
+  const page = signal<ChannelActivity | undefined>(undefined);
+  const banners = signal<readonly Banner[]>([]);
+  /** How often the service has told that the small page shows something old */
+  const changed = signal(0);
+  const quietly = { silent: true, signal: scope.signal };
+
   async function refresh() {
     const request = { channelId, tabId: info.tabId.value };
-    const answer = await unaryCall(Channel.method.getChannelActivities, request, { silent: true, signal: scope.signal });
-    shown.value = [...answer.h5Game, ...answer.activities].filter(({ content }) => content.case === 'h5' && content.value.url);
+    const answer = await unaryCall(Channel.method.getChannelActivities, request, quietly);
+    links.value = [...answer.h5Game, ...answer.activities].filter(({ content }) => content.case === 'h5' && content.value.url);
+    page.value = answer.h5Activity;
   }
   whenHeard(refresh);
   watch(scope, () => void refresh().catch((error) => scope.ended || logWarn('channel_live_manager', 'the activities are unknown', error)));
-  return shown;
+  whenHeard(async () => {
+    const { bannerList } = await unaryCall(TopicChannel.method.getBanners, { scenes: [IN_TURN] }, quietly);
+    banners.value = bannerList[IN_TURN]?.banners ?? [];
+  });
+  on('showActivity', ({ activities }) => {
+    page.value = activities;
+  });
+  on('refreashChannelActivity', () => void changed.value++);
+  return { links, page, banners, changed };
 }
+
+/** The address of the small page, as long as the service wants it to be seen. */
+export function smallPageOf(activity: ChannelActivity | undefined, roomId: bigint): string | undefined {
+  if (activity?.content.case !== 'activity') return undefined;
+  const { url, controlH5Attribute } = activity.content.value;
+  const { APPEAR, DISAPPEAR } = ControlH5Attribute;
+  const isShown = controlH5Attribute.findLast((attribute) => attribute === APPEAR || attribute === DISAPPEAR) === APPEAR;
+  return url && isShown
+    ? extended(url, [...controlH5Attribute.flatMap((attribute) => added[attribute] ?? []), `channelid=${roomId}`])
+    : undefined;
+}
+
+const extended = (url: string, more: readonly string[]): string =>
+  more.reduce((address, part) => `${address}${address.includes('?') ? '&' : '?'}${part}`, url);
 
 const added: { readonly [Attribute in ControlH5Attribute]?: string } = {
   [ControlH5Attribute.REFRESH]: 'refreshWebPage=1',
@@ -39,7 +74,7 @@ export function addressOf({ content }: ChannelActivity, { info }: Pick<Room, 'in
   if (url.includes('/music-room')) return url;
   const isGame = info.micMode.peek() === MicMode.MINI_GAME_MODE && info.tabId.peek() > 0;
   const more = [...controlH5Attribute.flatMap((attribute) => added[attribute] ?? []), ...(isGame ? [`tabId=${info.tabId.peek()}`] : [])];
-  return more.reduce((address, part) => `${address}${address.includes('?') ? '&' : '?'}${part}`, url);
+  return extended(url, more);
 }
 
 export function openActivity(activity: ChannelActivity, room: Room): Promise<unknown> {

@@ -58,7 +58,7 @@ test.each([
   const roles = { isOwner: signal(isOwner) } as unknown as typeof room.ground.roles;
   createTeamBot({ ...room.ground, roles, publishing: { mayPublish: signal(false), shownFor: signal(0), pausedFor: signal(0) } });
   sit(...seated);
-  await vi.advanceTimersByTimeAsync(5_000);
+  await vi.advanceTimersByTimeAsync(25_000);
   expect(said()).toEqual(expected);
 });
 

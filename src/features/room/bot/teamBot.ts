@@ -6,7 +6,6 @@ import { currentUserId } from '#core/session';
 import { checkRelation, contactOf, isFollowing, Relation } from '#features/contacts';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { GameType } from '#proto/channel/joining_pb';
-import type { MicSpace } from '#proto/channel/mic_space_pb';
 import { ChannelType, MicMode } from '#proto/core/enums_pb';
 import { GetOnlineFriendsSort, GetOnlineFriendsType, Online, OnlineOptionType } from '#proto/friendship/online_pb';
 import type { Ground } from '../ground';
@@ -14,7 +13,7 @@ import type { Publishing } from '../publishing/publishing';
 import { roomConfiguration } from '../roomConfiguration';
 
 const ALONE_SECONDS = 30;
-const WELCOMED_MS = 3_000;
+const MISSED_MS = 20_000;
 const TOGETHER_MS = 900_000;
 const INVITE_PAUSE_MS = 600_000;
 const MOST_FRIENDS = 4;
@@ -48,12 +47,23 @@ export function createTeamBot({ id: channelId, chat, info, publishing, roles, sc
     ),
   );
 
-  const isFree = ({ micUid, micStatus }: MicSpace) => !micUid && micStatus !== MicStatus.LOCK;
-  const welcome = () => {
-    const isGuest = info.micMode.peek() === MicMode.HIGH_AUDIO_QUALITY_MODE && !roles.isOwner.peek() && !seats.mine.peek();
-    if (isGuest && seats.all.peek().some(isFree)) chat.add({ content: { case: 'bot', value: { about: 'join' } } });
-  };
-  setScopedTimeout(scope, welcome, WELCOMED_MS);
+  // Guests get a seat as they come in, so this is for who has left theirs, or found none.
+  let isWelcomed = false;
+  const isMissed = computed(
+    () =>
+      info.micMode.value === MicMode.HIGH_AUDIO_QUALITY_MODE &&
+      !roles.isOwner.value &&
+      !seats.mine.value &&
+      seats.all.value.some(({ micUid, micStatus }) => !micUid && micStatus !== MicStatus.LOCK),
+  );
+  watch(scope, () => {
+    if (!isMissed.value || isWelcomed) return;
+    const welcome = () => {
+      isWelcomed = true;
+      chat.add({ content: { case: 'bot', value: { about: 'join' } } });
+    };
+    return setScopedTimeout(scope, welcome, MISSED_MS);
+  });
 
   let aloneSeconds = ALONE_SECONDS;
   void roomConfiguration().then((configuration) => {

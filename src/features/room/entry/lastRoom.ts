@@ -65,5 +65,5 @@ async function offerLastRoom(): Promise<void> {
   const { info } = await unaryCall(TopicChannel.method.getTopicChannelInfo, { channelId: BigInt(id) }, { silent: true });
   if (!info?.channelInfo?.personCount) return;
   const { showLastRoom } = await import('./LastRoomDialog');
-  await showInTurn(() => showLastRoom(info), { when: () => !currentRoomId.peek() });
+  await showInTurn(() => showLastRoom(info), { kind: 'news', when: () => !currentRoomId.peek() });
 }

@@ -1,8 +1,9 @@
 import { useSignal } from '@preact/signals';
-import { useMemo } from 'preact/hooks';
+import { useEffect, useMemo } from 'preact/hooks';
 import { myProfile } from '#features/account';
 import { gameIdOfCard } from '#features/profile/gameCards/gameCard';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { readClipboard } from '#platform/clipboard';
 import { GameType } from '#proto/channel/joining_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -60,6 +61,13 @@ function CodeSheet({ room, kind, onSend }: { room: Room; kind: CodeKind; onSend:
   const recent = useMemo(() => recentEntries(kind, game), [kind, game]);
   const value = useSignal('');
   const text = value.value.trim();
+  useEffect(() => {
+    if (kind !== 'teamLink') return;
+    // Games copy it, so that it can be pasted here.
+    void readClipboard().then((copied) => {
+      if (copied.startsWith('https://')) value.value ||= copied;
+    });
+  }, []);
   const card = ownCard(room);
   const own = kind === 'gameId' || kind === 'gameName' ? card && gameIdOfCard(card) : undefined;
   const limit = limitFor(kind, game);

@@ -30,3 +30,13 @@ export function recentEntries(kind: Kind, game: GameType) {
     remove: (text: string) => keep(all.peek().filter((entry) => entry !== text)),
   };
 }
+
+/** What led into a team that the person has played with elsewhere is of no use in another room. */
+export function forgetTeams(): void {
+  for (const game of [GameType.GAME_FREE_FIRE, GameType.GAME_PUBG]) {
+    for (const kind of ['teamCode', 'teamLink'] as const) {
+      const entries = recentEntries(kind, game);
+      entries.all.peek().forEach(entries.remove);
+    }
+  }
+}

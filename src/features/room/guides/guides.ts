@@ -1,12 +1,16 @@
 import { askForGift } from '#features/gifts/offers/askForGift';
 import { tellOfFirstTopUp } from '#features/wallet/firstTopUpTip';
+import { forgetTeams } from '../gameBar/recentEntries';
 import type { Room } from '../room';
 import { offerBall } from './ball';
+import { offerCopiedLink } from './copiedLink';
 import { offerNextRound } from './nextRound';
 
 /** Helps whoever stays in the room, each time in the moment in which it helps. `showInTurn` keeps them from talking over each other. */
 export function watchGuides(room: Room): void {
+  forgetTeams();
   askForGift(room);
+  offerCopiedLink(room);
   offerBall(room);
   offerNextRound(room);
   tellOfFirstTopUp(room.scope);

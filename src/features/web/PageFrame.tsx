@@ -1,0 +1,40 @@
+import { useEffect, useRef, useState } from 'preact/hooks';
+import { serviceUrl } from '#core/rpc/endpoints';
+import { createScope } from '#core/scope';
+import { frameRights } from '#platform/webFrame';
+import { createChrome } from './chrome';
+import { createWebPage } from './webPage';
+
+interface PageFrameProps {
+  address: string;
+  /** Another number asks the page to fetch anew what it shows. */
+  changes?: number;
+  class?: string;
+}
+
+/** A web page as a part of one of the app's own, with nothing around it. */
+export function PageFrame({ address: path, changes = 0, class: className }: PageFrameProps) {
+  const address = new URL(path, serviceUrl('/')).href;
+  const [{ web, scope }] = useState(() => {
+    const scope = createScope('web frame');
+    return { scope, web: createWebPage({ address, chrome: createChrome(address), scope, close() {} }) };
+  });
+  const frame = useRef<HTMLIFrameElement>(null);
+  useEffect(() => scope.end, []);
+  useEffect(() => {
+    if (changes) web.call('refetchPageData');
+  }, [changes]);
+  const state = web.state.value;
+  if (state !== 'loading' && state !== 'shown') return null;
+  return (
+    <iframe
+      ref={frame}
+      src={address}
+      title={new URL(address).hostname}
+      sandbox={frameRights(address)}
+      referrerpolicy="strict-origin"
+      class={`border-0 ${className}`}
+      onLoad={() => frame.current && web.loaded(frame.current)}
+    />
+  );
+}
