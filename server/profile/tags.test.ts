@@ -11,11 +11,18 @@ test('the tags of a game are kept as far as its rules allow, and found on the pr
   const [game] = (await profile.getTagsConfig({})).tagsConfigList;
   const lanes = game!.sections.find(({ id }) => id === 'lane')!;
   for (const tag of lanes.tagsSelectorInput!.tags) tag.selected = true;
+  game!.sections.find(({ id }) => id === 'rank')!.tagsSelectorInput!.tags[4]!.selected = true;
   await profile.operateTags({ operation: { case: 'updateTags', value: { tags: game } } });
 
   const { gameTags } = await profile.getProfile({ user: { case: 'uid', value: uid } });
   const kept = gameTags[0]!.sections.find(({ id }) => id === 'lane')!.tagsSelectorInput!.tags.filter(({ selected }) => selected);
   expect(kept.map(({ localizedName }) => localizedName)).toEqual(['Gold lane', 'EXP lane']);
+
+  const newcomer = signedInPerson(service);
+  const { userRank } = await profile.batchGetUserSpecificSection({ uids: [uid, newcomer.uid], tagCollectionId: game!.id });
+  const ranks = userRank[String(uid)]!.section[game!.id]!.tagsSelectorInput!.tags;
+  expect(ranks.find(({ selected }) => selected)?.localizedName).toBe('Epic');
+  expect(userRank[String(newcomer.uid)]).toBeUndefined();
 });
 
 test('people who play the same game are recommended, until one follows them', async () => {

@@ -1,8 +1,10 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { TagCollectionType } from '#proto/core/enums_pb';
+import { WellKnownType } from '#proto/core/tags/tags_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { PushMessageSchema } from '#proto/profile/pushes_pb';
+import type { SectionMapSchema } from '#proto/profile/screenshots_pb';
 import { GetTagsConfigRequestType, type OperateTagsResponseSchema } from '#proto/profile/tags_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { refusal } from '#server/refusal';
@@ -59,6 +61,8 @@ export function saveTags({ database }: Service, uid: bigint, collectionId: strin
   ]);
 }
 
+const MOST_ASKED = 100;
+
 export function routes(router: Router, service: Service) {
   const { database } = service;
 
@@ -76,6 +80,17 @@ export function routes(router: Router, service: Service) {
   }));
   router.rpc(Profile.method.getMyTags, ({ collectionId }, context) => tagsOf(callerOf(context), collectionId, languageOf(context)));
   router.rpc(Profile.method.getUserGameTag, ({ collectionId, uid }, context) => tagsOf(uid, collectionId, languageOf(context)));
+
+  router.rpc(Profile.method.batchGetUserSpecificSection, ({ uids, tagCollectionId }, context) => {
+    const userRank: Record<string, MessageInitShape<typeof SectionMapSchema>> = {};
+    for (const uid of uids.slice(0, MOST_ASKED)) {
+      const rank = tagsOf(uid, tagCollectionId, languageOf(context)).tagCollection.sections?.find(
+        ({ wellKnownType }) => wellKnownType === WellKnownType.RANK,
+      );
+      if (rank?.tagsSelectorInput?.tags?.some(({ selected }) => selected)) userRank[String(uid)] = { section: { [tagCollectionId]: rank } };
+    }
+    return { userRank };
+  });
 
   router.rpc(Profile.method.operateTags, ({ operation }, context): MessageInitShape<typeof OperateTagsResponseSchema> => {
     const uid = callerOf(context);

@@ -4,6 +4,7 @@ import type { QuickJoinChannelReq } from '#proto/channel/joining_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { regionOf } from '#server/configuration/countries';
+import { named } from '#server/configuration/names';
 import { chosenSetsOf } from '#server/configuration/secondaryTabs';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
 import { needNoBlock } from '#server/contacts/follows';
@@ -71,7 +72,8 @@ function needEntry(service: Service, room: Room, uid: bigint, request: QuickJoin
   guesses.forget(String(uid));
 }
 
-const tabFeature = (tab: RoomTab) => ({
+const tabFeature = (tab: RoomTab, language: string) => ({
+  tabName: named(tab.name, language),
   gameType: Number(tab.game),
   switchLogoUrl: pictureUrl(tab.icon),
   thumbLogoUrl: pictureUrl(tab.icon),
@@ -129,14 +131,14 @@ export function routes(router: Router, service: Service) {
         prohibitionOfFigure: Boolean(room.prohibition_of_figure),
       },
       tabId: Number(room.tab_id),
-      tabName: tab?.name,
+      tabName: tab && named(tab.name, languageOf(context)),
       backgroundUrl: backgroundOf(room),
       enterEvent: enterEvent(service, room, uid, request),
       rtcInfo: audioRoomInfo(uid, room.id),
       onMicUsers: seatsOf(service, room.id).flatMap(({ micUid }) => micUid || []),
       role: roleOf(service, room, uid),
       micCountSet: seatCountsOf(room),
-      teamGameTabFeature: tab && { ...tabFeature(tab), tabRelevantTopic: room.game_room_id },
+      teamGameTabFeature: tab && { ...tabFeature(tab, languageOf(context)), tabRelevantTopic: room.game_room_id },
     };
   });
 
@@ -159,7 +161,7 @@ export function routes(router: Router, service: Service) {
         isInRoom: isInRoom(service, room.owner_uid, channelId),
       },
       teamGameTabFeature: tab && {
-        ...tabFeature(tab),
+        ...tabFeature(tab, languageOf(context)),
         tabRelevantTopic: room.game_room_id,
         secondaryTabSet: chosenSetsOf(tab, JSON.parse(room.secondary_tab_ids), languageOf(context)),
         pkInfo: battleInfoOf(service, channelId),

@@ -31,7 +31,6 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
   const background = signal('');
   const picture = signal('');
   const tabId = signal(0);
-  const tabName = signal('');
   const micMode = signal(MicMode.MIC_MODE_UNDEFINED);
   const seatCounts = signal<readonly number[]>([]);
   const isChatClosed = signal(false);
@@ -54,7 +53,6 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
     areFiguresProhibited.value = channelInfo?.prohibitionOfFigure ?? false;
     background.value = rest.backgroundUrl;
     tabId.value = rest.tabId;
-    tabName.value = rest.tabName;
     micMode.value = rest.micMode;
     seatCounts.value = rest.micCountSet;
     isFavourite.value = rest.hadFavored;
@@ -115,7 +113,7 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
     type: channelInfo?.channelType || ChannelType.PERSONAL,
     /** What the room is for. */
     tabId,
-    tabName,
+    tabName: computed(() => feature.value?.tabName || joined.value.tabName),
     tabLogo: computed(() => feature.value?.switchLogoUrl ?? ''),
     /** What its owner told about it: mode, ranks, players wanted. */
     choices: computed(() => feature.value?.secondaryTabSet ?? []),

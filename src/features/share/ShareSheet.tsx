@@ -5,9 +5,11 @@ import type { Scope } from '#core/scope';
 import { sendMessage, sessionIdOf } from '#features/chat';
 import { contactsSynced } from '#features/contacts/following';
 import { UserAvatar } from '#features/people/UserAvatar';
+import { RankBadge } from '#features/profile/gameCards/RankBadge';
 import { currentRoom } from '#features/room';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
+import { MicMode } from '#proto/core/enums_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { BadgeTabPageView } from '#ui/BadgeTabPageView';
@@ -90,7 +92,8 @@ function ShareSheet({ content, scope, onShared }: ShareSheetProps) {
   }
   /** The room that is shared, when the person is in it */
   const room = content.kind === 'room' && currentRoom.value?.id === content.id ? currentRoom.value : undefined;
-  const list = (targets: readonly Target[]) => <Targets targets={targets} onSend={send} />;
+  const game = room?.info.micMode.value === MicMode.HIGH_AUDIO_QUALITY_MODE ? room.info.more.value?.tagCollectionId : undefined;
+  const list = (targets: readonly Target[]) => <Targets targets={targets} game={game} onSend={send} />;
 
   return (
     <div class="flex h-[75dvh] flex-col">
@@ -140,7 +143,14 @@ function SearchResults({ found: { people, groups }, list }: { found: Found; list
   );
 }
 
-function Targets({ targets, onSend }: { targets: readonly Target[]; onSend: (target: Target) => Promise<void> }) {
+interface TargetsProps {
+  targets: readonly Target[];
+  /** What is played where they are invited to: tells how well they do. */
+  game?: string | undefined;
+  onSend: (target: Target) => Promise<void>;
+}
+
+function Targets({ targets, game, onSend }: TargetsProps) {
   if (!targets.length) return <EmptyStateView text={lookupMessage('channel_share_no_recent')} />;
   return (
     <ul class="h-full overflow-y-auto pb-6">
@@ -154,7 +164,10 @@ function Targets({ targets, onSend }: { targets: readonly Target[]; onSend: (tar
             ) : (
               <UserAvatar uid={peer.id} size={40} />
             )}
-            <bdi class="min-w-0 flex-1 truncate font-semibold text-sm">{name || String(peer.id)}</bdi>
+            <span class="min-w-0 flex-1">
+              <bdi class="block truncate font-semibold text-sm">{name || String(peer.id)}</bdi>
+              {game && peer.type === PeerType.USER && <RankBadge gameId={game} uid={peer.id} />}
+            </span>
             <SendButton target={id} onPress={() => onSend(target)} />
           </li>
         );

@@ -81,7 +81,7 @@ function CreateRoomForm({ form, onDone }: { form: RoomForm; onDone: () => void }
   if (form.state.value === 'loading') return <LoadingView class="my-auto" />;
 
   async function start() {
-    const missing = form.missingChoices();
+    const missing = await form.missingChoices();
     if (missing.length) return showToast(missing.map((key) => lookupMessage(key)).join('\n'), { ms: WARNING_MS });
     await form.publish(onDone);
   }

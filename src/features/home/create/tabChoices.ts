@@ -1,5 +1,7 @@
 import { batch, signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
+import { currentUserId } from '#core/session';
+import { openBox } from '#core/store/box';
 import { myProfile } from '#features/account';
 import type { PlainMessageKey } from '#l10n';
 import { type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
@@ -14,6 +16,8 @@ import {
 } from '#proto/topic_channel/tab_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { type Chosen, choose, type Rules } from './choices';
+
+const RANKED_GAME = 'mobile_legends';
 
 /** The person's own rank in the game, with those next to it: whom they can play with. */
 export function ranksAround(own: TagCollection | undefined, ranks: SecondaryTabSet): Chosen {
@@ -32,11 +36,10 @@ export function createTabChoices(displayScenes: DisplayScenes) {
   const chosenTabs = () => sets.value.flatMap((set) => (chosen.value.get(set) ?? []).map((place) => set.secondaryTabList[place]!));
   const isFor = (flag: GameTagFlag) => chosenTabs().some((tab) => tab.flag === flag);
   const isRank = ({ gameTagType }: SecondaryTabSet) => gameTagType === GameTagType.GAME_TAG_RANK;
-  const ownRanks = (ranks: SecondaryTabSet) =>
-    ranksAround(
-      myProfile.peek()?.gameTags.find((game) => game.id === 'mobile_legends'),
-      ranks,
-    );
+  const ownCard = () => myProfile.peek()?.gameTags.find((game) => game.id === RANKED_GAME);
+  const ownRanks = (ranks: SecondaryTabSet) => ranksAround(ownCard(), ranks);
+  const last = openBox<string>('game_mlbb_box_key');
+  const lastKey = () => `game_mlbb_select_key_${currentUserId.peek()}`;
   /** Ranked matches are played among neighbours; to a classic one everybody can come. */
   const rulesOf = (set: SecondaryTabSet): Rules =>
     isRank(set) && isFor(GameTagFlag.FLAG_CLASSIC) ? { ...set, selectLimit: Limit.NO_LIMIT } : set;
@@ -49,14 +52,16 @@ export function createTabChoices(displayScenes: DisplayScenes) {
     async load(id: number, told: readonly number[] = []): Promise<void> {
       tabId = id;
       sets.value = [];
+      const known = told.length ? told : ((await last).get(lastKey())?.split(', ').map(Number) ?? []);
       const { secondaryTabInfo } = await unaryCall(TopicChannel.method.listSecondaryTab, { tabIdList: [id], displayScenes });
       if (id !== tabId) return;
       const found = secondaryTabInfo[id]?.secondaryTabSet ?? [];
       const toldOf = (set: SecondaryTabSet): Chosen =>
-        set.secondaryTabList.flatMap(({ secondaryTabId }, place) => (told.includes(secondaryTabId) ? place : []));
+        set.secondaryTabList.flatMap(({ secondaryTabId }, place) => (known.includes(secondaryTabId) ? place : []));
+      const isKnown = found.some((set) => toldOf(set).length);
       batch(() => {
         sets.value = found;
-        chosen.value = new Map(found.map((set) => [set, isRank(set) && !told.length ? ownRanks(set) : toldOf(set)]));
+        chosen.value = new Map(found.map((set) => [set, isRank(set) && !isKnown ? ownRanks(set) : toldOf(set)]));
       });
     },
     toggle(set: SecondaryTabSet, place: number) {
@@ -66,9 +71,23 @@ export function createTabChoices(displayScenes: DisplayScenes) {
       chosen.value = next;
     },
     ids: () => chosenTabs().map(({ secondaryTabId }) => secondaryTabId),
-    /** What a public room for this game has to say: for which ranks, where it is for ranked matches, and for how many. */
-    missing(tab: Pick<TabInfo, 'gameType'> | undefined): PlainMessageKey[] {
+    /**
+     * What a public room for this game has to say: for which ranks, where it is for ranked matches, and for how many. Who
+     * hasn't told their own rank is asked for it first, since it says who fits. What is said counts for the next time.
+     */
+    async missing(tab: Pick<TabInfo, 'gameType'> | undefined): Promise<PlainMessageKey[]> {
       if (tab?.gameType !== TabInfoGameType.GAME_MLBB) return [];
+      const ranks = sets.peek().find(isRank);
+      if (ranks && isFor(GameTagFlag.FLAG_RANKING) && !chosen.peek().get(ranks)?.length && !ownCard()) {
+        await (await import('#features/profile/gameCards/editGameCard')).editCardOf(RANKED_GAME);
+        chosen.value = new Map(chosen.peek()).set(ranks, ownRanks(ranks));
+      }
+      void (await last).set(
+        lastKey(),
+        chosenTabs()
+          .map(({ secondaryTabId }) => secondaryTabId)
+          .join(', ') || undefined,
+      );
       const isMissing = (type: GameTagType) => {
         const set = sets.peek().find(({ gameTagType }) => gameTagType === type);
         return set !== undefined && !chosen.peek().get(set)?.length;

@@ -90,7 +90,7 @@ function PublishSheet({ room, sheet }: { room: Room; sheet: OpenPage<Publication
       });
       if (!mayUnlock) return;
     }
-    const [missing] = choices.missing(info.game.peek() === GameType.GAME_MLBB ? mlbb : undefined);
+    const [missing] = await choices.missing(info.game.peek() === GameType.GAME_MLBB ? mlbb : undefined);
     if (missing) return showLocalizedToast(missing);
     sheet.close({ tabId: info.tabId.peek(), secondaryTabIds: choices.ids(), channelName: name.peek().trim() });
   }

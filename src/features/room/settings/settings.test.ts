@@ -27,6 +27,7 @@ test('guests see at once what the owner changes', async () => {
     flag: 255n,
     info: { ...change, closeToTalk: CloseToTalk.NOT_ALLOWED, prohibitionOfFigure: true },
   });
+  await owner.topic.switchTab({ channelId, tabId: 102 });
   const { imgUrl } = await owner.topic.setChannelBackground({ channelId, decorationId: 3n });
 
   await until(() => expect(info.background.value).toBe(imgUrl));
@@ -36,5 +37,6 @@ test('guests see at once what the owner changes', async () => {
     'Sit down',
     'Tea',
   ]);
+  await until(() => expect(info.tabName.value).toBe('Make friends'));
   expect([info.isLocked, info.isChatClosed, info.areFiguresProhibited].map(({ value }) => value)).toEqual([true, true, true]);
 });
