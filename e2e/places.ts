@@ -97,6 +97,7 @@ export const placesOf = ({ me, friend, companion, group, rooms, post, topic, top
   { name: 'group-members', at: `group_member_page?groupId=${group}` },
   { name: 'create-group', at: 'create_group' },
   { name: 'contacts', at: 'contacts' },
+  { name: 'confidants', at: 'closeFriend' },
   { name: 'chat-search', at: 'searchChat' },
   { name: 'greetings', at: 'multi_conversation' },
 

@@ -1,4 +1,5 @@
 import type { Area } from '#server/service';
+import * as closeFriends from './closeFriends';
 import * as confidants from './confidants';
 import * as coupleGifts from './coupleGifts';
 import * as follows from './follows';
@@ -11,6 +12,6 @@ import { contactTables } from './tables';
 
 export const contacts: Area = {
   tables: contactTables,
-  files: [confidants, coupleGifts, follows, newcomers, online, reasons, recommendations, relations],
+  files: [closeFriends, confidants, coupleGifts, follows, newcomers, online, reasons, recommendations, relations],
   forgetPerson: relations.forgetPerson,
 };

@@ -1,6 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { RelationShipType } from '#proto/friendship/relations_pb';
+import { RelationBindPushSchema, RelationShipType } from '#proto/friendship/relations_pb';
 import { type CoupleConfigSchema, CouplePushSchema } from '#proto/kesto/relation/relation_pb';
+import { OfficialChatMessageOfficialType } from '#proto/messenger/notices_pb';
 import { sendMessage, user } from '#server/chat/messages';
 import { pictureUrl } from '#server/pictures/pictures';
 import type { Service } from '#server/service';
@@ -63,4 +64,32 @@ export function tellCouple(service: Service, one: bigint, other: bigint, before:
   } as const;
   const payload = { content: { case: 'coupleMessage', value: { LocalizableMessage } } } as const;
   sendMessage(service, { sender: user(one), receiver: user(other), payload });
+}
+
+const names: Record<number, { id: string; defaultValue: string }> = {
+  [RelationShipType.RelationType_CP]: { id: 'profile_relationship_cp', defaultValue: 'CP' },
+  [RelationShipType.RelationType_BESTIE]: { id: 'profile_relationship_bestie', defaultValue: 'Bestie' },
+  [RelationShipType.RelationType_FRIEND]: { id: 'profile_relationship_friend', defaultValue: 'Friend' },
+};
+
+/** Parts two people who were bound, and tells both; with `by`, also in their conversation who wanted it so. */
+export function part(service: Service, one: bigint, other: bigint, by?: bigint): boolean {
+  const ended = service.database.get<{ type: bigint }>(
+    'DELETE FROM relation WHERE one = min(?1, ?2) AND other = max(?1, ?2) RETURNING type',
+    [one, other],
+  );
+  if (!ended) return false;
+  for (const side of [one, other]) service.pushToUser(side, RelationBindPushSchema, { relationType: Number(ended.type), bind: false });
+  if (by) {
+    const relationName = { value: { case: 'localizableArg', value: names[Number(ended.type)]! } } as const;
+    const text = {
+      id: 'relationship_ended_notice',
+      defaultValue: 'This relationship has ended: {relationName}',
+      arguments: { case: 'namedArgumentsV2', value: { args: { relationName } } },
+    } as const;
+    const value = { officialType: OfficialChatMessageOfficialType.TYPE_UNKNOWN, body: { case: 'text', value: text } } as const;
+    const receiver = user(by === one ? other : one);
+    sendMessage(service, { sender: user(by), receiver, payload: { content: { case: 'officialChatMessage', value } } });
+  }
+  return true;
 }

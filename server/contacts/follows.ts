@@ -9,6 +9,7 @@ import { notify } from '#server/notices';
 import { needPerson, userInfoOf, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { part } from './couples';
 import { beginToFollow } from './newFollowers';
 
 const CHANGES_PER_SYNC = 200;
@@ -153,6 +154,8 @@ export function routes(router: Router, service: Service) {
     userInfoOf(service, target);
     setFollow(service, uid, target, true);
     setFollow(service, target, uid, true);
+    part(service, uid, target);
+    database.run('DELETE FROM confidant WHERE ?1 IN (mentor, uid) AND ?2 IN (mentor, uid)', [uid, target]);
     return { isAffected: database.run('INSERT OR IGNORE INTO block VALUES (?, ?, ?)', [uid, target, now()]) > 0 };
   });
   router.rpc(Friendship.method.unBlock, ({ uid: target }, context) => ({

@@ -12,6 +12,7 @@ import { takesVideoCalls } from '#server/profile/privacy';
 import { standingsOf } from '#server/profile/standing';
 import { tagCollectionsOf } from '#server/profile/tags';
 import type { Router, Service } from '#server/service';
+import { peopleToMeet } from './closeFriends';
 import { onlineInfosOf } from './online';
 
 const NEW_FOR_MS = 7 * 86_400_000;
@@ -97,7 +98,10 @@ export function routes(router: Router, service: Service) {
   });
 
   router.rpc(CloseFriend.method.getRecommendUserList, (_request, context) => ({
-    userInfoList: userInfosOf(service, newcomersFor(service, callerOf(context))).map((userInfo) => ({ userInfo, isNewUser: true })),
+    userInfoList: peopleToMeet(service, newcomersFor(service, callerOf(context)), callerOf(context)).map((person) => ({
+      ...person,
+      isNewUser: true,
+    })),
     canSayHello: true,
   }));
   router.rpc(Messenger.method.getSayHiNewerList, (_request, context) => {

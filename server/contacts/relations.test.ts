@@ -60,6 +60,13 @@ test('a couple gift asks whoever gets it, costs nothing when it can’t, and can
   expect(balanceOf(service, ana.uid)).toBe(102n);
 });
 
+test('who blocks somebody is bound to them no more', async () => {
+  const [ana, ben] = [newcomer(), newcomer()];
+  bind(service, ana.uid, ben.uid, FRIEND);
+  await ana.friendship.block({ uid: ben.uid });
+  expect((await ben.friendship.getRelationInfo({})).infos).toEqual([]);
+});
+
 test('partners hear how close they have come', async () => {
   const [ana, ben] = [newcomer(), newcomer()];
   bind(service, ana.uid, ben.uid, CP);

@@ -12,7 +12,7 @@ import { needPerson, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import { tellRoom } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
-import { coupleLevelOf, couples, HEART_REWARD, heartOf, MIC_REWARD, partnerOf, relationsOf, rewardOf } from './couples';
+import { coupleLevelOf, couples, HEART_REWARD, heartOf, MIC_REWARD, part, partnerOf, relationsOf, rewardOf } from './couples';
 import { needNoBlock, setFollow } from './follows';
 import { closenessOf } from './intimacy';
 
@@ -84,18 +84,6 @@ export function showCouple(service: Service, roomId: bigint, uid: bigint): void 
   const { coupleUid, heartbeat, cpMark } = style;
   tellRoom(service, roomId, { case: 'onMicShowHeartbeatLine', value: { channelId: roomId, uid, coupleUid, ...heartbeat } });
   tellRoom(service, roomId, { case: 'onMicUserShowCouple', value: { channelId: roomId, uid, coupleUid, ...cpMark } });
-}
-
-/** Parts two people who were bound, and tells both. */
-function part(service: Service, one: bigint, other: bigint): boolean {
-  const ended = service.database.get<{ type: bigint }>(
-    'DELETE FROM relation WHERE one = min(?1, ?2) AND other = max(?1, ?2) RETURNING type',
-    [one, other],
-  );
-  for (const side of ended ? [one, other] : []) {
-    service.pushToUser(side, RelationBindPushSchema, { relationType: Number(ended!.type), bind: false });
-  }
-  return ended !== undefined;
 }
 
 export function forgetPerson(service: Service, uid: bigint): void {
@@ -239,7 +227,8 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(Friendship.method.unbindRelation, ({ targetUid }, context) => {
     const uid = callerOf(context);
-    if (!part(service, uid, targetUid)) throw refusal(Code.NotFound, 'NO_RELATION', 'You two are not bound');
+    if (!database.transaction(() => part(service, uid, targetUid, uid)))
+      throw refusal(Code.NotFound, 'NO_RELATION', 'You two are not bound');
     return {};
   });
 

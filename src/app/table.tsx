@@ -79,6 +79,7 @@ const views: Views = {
   mySettingCancellation: () => import('#features/account/session/DeleteAccountPage'),
   mySettingLanguage: () => import('#features/profile/settings/LanguagePage'),
   contacts: () => import('#features/contacts/ContactsPage'),
+  closeFriend: () => import('#features/contacts/closeFriends/CloseFriendsPage'),
   create_group: () => import('#features/groups/CreateGroupPage'),
   group_info_page: () => import('#features/groups/info/GroupInfoPage'),
   group_member_page: () => import('#features/groups/members/GroupMembersPage'),

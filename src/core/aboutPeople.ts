@@ -80,6 +80,8 @@ export function aboutPeople<T>(name: string, { load, freshMs, everyMs, isSame }:
     of: (uid: bigint): ReadonlySignal<T | undefined> => entryOf(uid).fact,
     /** Something has changed: asks again, if anybody has ever looked. */
     refresh: (uid: bigint) => void (known.has(uid) && askSoon(uid)),
+    /** The same for everybody whom something shows now. */
+    refreshShown: () => shown.forEach(askSoon),
     /** Forgets everything with the session. */
     keep(session: Scope) {
       if (everyMs) setScopedInterval(session, () => isForeground.peek() && shown.forEach(askSoon), everyMs);

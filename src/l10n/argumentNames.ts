@@ -222,6 +222,7 @@ export const messageArgumentNames = {
   relationship_dialog_content_reject_tips1: ['relationName'],
   relationship_dialog_content_reject_tips2: ['num'],
   relationship_dialog_invite_content_by_me: ['relationName'],
+  relationship_ended_notice: ['relationName'],
   relationship_show_id: ['showId'],
   search_chat_related_chats_with_count: ['count'],
   search_group_id_prefix: ['content'],

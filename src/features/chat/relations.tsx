@@ -25,14 +25,15 @@ const About = ({ uid, name, text }: AboutProps) => (
   </span>
 );
 
-/** Asks somebody to be one's partner, bestie or friend. They find the invitation in the conversation. */
-export async function inviteToRelation(uid: bigint, name: string, type: RelationShipType): Promise<void> {
+/** Asks somebody to be one's partner, bestie or friend, and tells whether it was sent. They find the invitation in the conversation. */
+export async function inviteToRelation(uid: bigint, name: string, type: RelationShipType): Promise<boolean> {
   const text = lookupMessage('relationship_dialog_invite_content_by_me', { relationName: relationName(type) });
   const isSure = await showTwoButtonDialog({
     title: lookupMessage('relationship_invite_dialog_title'),
     message: <About uid={uid} name={name} text={text} />,
   });
   if (isSure) await sendInvitation(uid, type);
+  return isSure === true;
 }
 
 /** Ends what one is to somebody, for both. */

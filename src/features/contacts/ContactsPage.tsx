@@ -1,20 +1,26 @@
-import { useState } from 'preact/hooks';
+import { useSignal } from '@preact/signals';
+import { useEffect, useState } from 'preact/hooks';
+import { logWarn } from '#core/log';
 import { goBack, openPage, type PageProps } from '#core/pages';
 import type { Scope } from '#core/scope';
 import { groups } from '#features/groups';
 import { GroupsOfMine } from '#features/groups/GroupsOfMine';
 import { lookupMessage } from '#l10n';
+import type { OnlineInfo } from '#proto/friendship/online_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { BadgeTabPageView } from '#ui/BadgeTabPageView';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import { Picture } from '#ui/pictures/Picture';
+import { SettingRow } from '#ui/rows';
+import { SearchField } from '#ui/SearchField';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { createTabController } from '#ui/tabs';
 import { type Contact, Relation } from './contacts';
 import { FollowButton } from './FollowButton';
 import { myContactsCount, requestMyContactsCount } from './following';
-import { createContactList, createFollowerList, createRecentPlayerList } from './lists';
+import { createContactList, createFollowerList, createRecentPlayerList, loadRecentlyOnline } from './lists';
+import { OnlineAvatar } from './OnlineAvatar';
 import { PersonRow } from './PersonRow';
 
 /** Everybody whom the person knows here, and their groups. */
@@ -60,6 +66,23 @@ function People({ first, scope }: { first: number; scope: Scope }) {
       createRecentPlayerList(),
     ] as const;
   });
+  const [friends, following] = lists;
+  const headers = [
+    <>
+      <SearchField value={friends.keyword} hint={lookupMessage('search_friend_tips')} class="mx-4 my-2" />
+      {!friends.keyword.value && (
+        <>
+          <SettingRow
+            icon={<Picture name="assets/close_friend/ico_friendtask.webp" class="size-12 shrink-0" />}
+            title={lookupMessage('close_friend_tab_close')}
+            onTap={() => void openPage('closeFriend', { index: 1 })}
+          />
+          <RecentlyOnline />
+        </>
+      )}
+    </>,
+    <SearchField key="following" value={following.keyword} hint={lookupMessage('search_following_tips')} class="mx-4 my-2" />,
+  ];
   const { friendsCount, followingCount, followerCount } = myContactsCount.value ?? {};
   const label = (text: string, count = 0) => ({ label: count ? `${text} ${count}` : text });
   const empties = [
@@ -88,7 +111,7 @@ function People({ first, scope }: { first: number; scope: Scope }) {
       <BadgeTabPageView
         controller={tabs}
         pages={lists.map((list, index) => () => (
-          <PullRefreshList list={list} empty={empties[index]} class="h-full">
+          <PullRefreshList list={list} header={headers[index]} empty={empties[index]} class="h-full">
             {(contact) => (
               <PersonRow contact={contact}>
                 {index !== 2 && <ChatButton contact={contact} />}
@@ -99,6 +122,39 @@ function People({ first, scope }: { first: number; scope: Scope }) {
         ))}
       />
     </div>
+  );
+}
+
+/** Faces of people with whom one has talked lately, and who are here now. A tap goes on with it. */
+function RecentlyOnline() {
+  const people = useSignal<readonly OnlineInfo[]>([]);
+  useEffect(() => {
+    loadRecentlyOnline().then(
+      (found) => {
+        people.value = found;
+      },
+      (error) => logWarn('contacts', 'who is here now is not known', error),
+    );
+  }, []);
+  if (!people.value.length) return null;
+  return (
+    <section>
+      <h2 class="px-4 pt-2 font-semibold text-ink-quiet text-sm">{lookupMessage('channel_share_recent_chats')}</h2>
+      <ul class="scrollbar-none flex gap-3 overflow-x-auto px-4 py-3">
+        {people.value.map(({ uid, nickName: name }) => (
+          <li key={uid}>
+            <button
+              type="button"
+              class="pressable flex w-14 flex-col items-center gap-1.5"
+              onClick={() => void openPage('chat', { uid, name })}
+            >
+              <OnlineAvatar uid={uid} size={48} />
+              <bdi class="w-full truncate text-center text-2xs text-ink-quiet">{name}</bdi>
+            </button>
+          </li>
+        ))}
+      </ul>
+    </section>
   );
 }
 

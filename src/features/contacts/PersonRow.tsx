@@ -9,12 +9,14 @@ import { OnlineAvatar } from './OnlineAvatar';
 
 interface PersonRowProps {
   contact: Contact;
+  /** Stand under the name in place of what the person says of themselves */
+  facts?: ComponentChildren;
   /** What can be done, at the end of the row */
   children?: ComponentChildren;
 }
 
 /** One person in a list: face, name, what they say of themselves. A tap opens their profile. */
-export function PersonRow({ contact, children }: PersonRowProps) {
+export function PersonRow({ contact, facts, children }: PersonRowProps) {
   const { uid, nickname, gender, signature } = contactOf(contact.uid).value ?? contact;
   return (
     <div class="flex items-center gap-3 pe-4">
@@ -31,7 +33,8 @@ export function PersonRow({ contact, children }: PersonRowProps) {
               class="size-3.5 shrink-0"
             />
           </span>
-          {signature && (
+          {facts && <span class="flex flex-wrap items-center gap-1 empty:hidden">{facts}</span>}
+          {!facts && signature && (
             <span dir="auto" class="max-w-full self-start truncate text-ink-quiet text-xs">
               {signature}
             </span>

@@ -1,8 +1,10 @@
+import { signal, untracked } from '@preact/signals';
 import { subscribeEvent } from '#core/events';
 import { unaryCall } from '#core/rpc';
-import type { Scope } from '#core/scope';
+import { type Scope, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { Friendship } from '#proto/friendship/friendship_pb';
+import { GetOnlineFriendsSort, GetOnlineFriendsType, Online, type OnlineInfo, TypeList } from '#proto/friendship/online_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { createPagedList } from '#ui/pagedList';
 import { type Contact, listContacts, newContact, Relation, showContacts } from './contacts';
@@ -15,12 +17,15 @@ const keyOf = ({ uid }: Contact) => uid;
 /** People whom this device knows: friends, or all whom the person follows. It follows every change. */
 export function createContactList(relations: readonly Relation[], scope: Scope) {
   let isFresh = false;
+  /** Only those whose name or number has it */
+  const keyword = signal('');
   const list = createPagedList<Contact>({
     keyOf,
     async load(from = 0) {
       // Nothing there may only mean that nothing has come yet.
-      let items = await listContacts(relations, from, STORED_PAGE);
-      if (!items.length && !isFresh) {
+      const text = keyword.peek().trim();
+      let items = await listContacts(relations, from, STORED_PAGE, text);
+      if (!items.length && !text && !isFresh) {
         isFresh = true;
         await syncContacts();
         items = await listContacts(relations, from, STORED_PAGE);
@@ -29,7 +34,27 @@ export function createContactList(relations: readonly Relation[], scope: Scope) 
     },
   });
   subscribeEvent(contactsSynced, () => void list.refresh(), scope);
-  return list;
+  let before = '';
+  watch(scope, () => {
+    const text = keyword.value.trim();
+    if (text !== before) untracked(() => void list.refresh());
+    before = text;
+  });
+  return { ...list, keyword };
+}
+
+/** With whom the person has talked lately and who is here now, beside those whom they follow */
+export async function loadRecentlyOnline(): Promise<readonly OnlineInfo[]> {
+  const { onlineList } = await unaryCall(
+    Online.method.getOnlineFriends,
+    {
+      type: GetOnlineFriendsType.QUERY_RECENT,
+      sort: GetOnlineFriendsSort.ONLINE_LAST_TIME_DESC,
+      relationOption: { typeList: [TypeList.WITHOUT_FRIEND, TypeList.WITHOUT_FOLLOWING] },
+    },
+    { silent: true },
+  );
+  return onlineList.filter(({ isOnline }) => isOnline);
 }
 
 /** Who follows the signed-in person, the latest first. Only the service knows all of them. */

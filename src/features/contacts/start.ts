@@ -6,6 +6,7 @@ import { keepPraises } from '#features/people/praises';
 import { keepStandings } from '#features/people/standing';
 import { keepVip } from '#features/people/vip';
 import { keepLevelUps } from '#features/profile/levels/levelUps';
+import { keepBonds } from './bonds';
 import { keepChatBackgrounds } from './chatBackgrounds';
 import { keepContacts } from './following';
 import { keepNewcomers } from './newcomers';
@@ -20,6 +21,7 @@ const keepers = [
   keepNewcomers,
   keepNewFollowers,
   keepPartner,
+  keepBonds,
   keepStandings,
   keepPraises,
   keepLevelUps,

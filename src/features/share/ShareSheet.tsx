@@ -4,19 +4,14 @@ import { subscribeEvent } from '#core/events';
 import type { Scope } from '#core/scope';
 import { sendMessage, sessionIdOf } from '#features/chat';
 import { contactsSynced } from '#features/contacts/following';
-import { UserAvatar } from '#features/people/UserAvatar';
-import { RankBadge } from '#features/profile/gameCards/RankBadge';
 import { currentRoom } from '#features/room';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
 import { MicMode } from '#proto/core/enums_pb';
-import { PeerType } from '#proto/messenger/peer_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { BadgeTabPageView } from '#ui/BadgeTabPageView';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { runWithLoading, showRequestError, showSheet } from '#ui/overlay';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
-import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
 import { SettingRow } from '#ui/rows';
 import { SearchField } from '#ui/SearchField';
@@ -26,6 +21,7 @@ import { askForNote } from './askForNote';
 import { type ShareContent, sharePayload } from './content';
 import { secondsLeft, startCountdown } from './countdown';
 import { OutsideApps } from './OutsideApps';
+import { TargetList } from './TargetList';
 import {
   type Found,
   findTargets,
@@ -93,7 +89,11 @@ function ShareSheet({ content, scope, onShared }: ShareSheetProps) {
   /** The room that is shared, when the person is in it */
   const room = content.kind === 'room' && currentRoom.value?.id === content.id ? currentRoom.value : undefined;
   const game = room?.info.micMode.value === MicMode.HIGH_AUDIO_QUALITY_MODE ? room.info.more.value?.tagCollectionId : undefined;
-  const list = (targets: readonly Target[]) => <Targets targets={targets} game={game} onSend={send} />;
+  const list = (targets: readonly Target[]) => (
+    <TargetList targets={targets} game={game}>
+      {(target) => <SendButton target={sessionIdOf(target.peer)} onPress={() => send(target)} />}
+    </TargetList>
+  );
 
   return (
     <div class="flex h-[75dvh] flex-col">
@@ -140,39 +140,6 @@ function SearchResults({ found: { people, groups }, list }: { found: Found; list
       {groups.length > 0 && <h3 class="px-4 pt-2 font-bold text-sm">{lookupMessage('search_group')}</h3>}
       {groups.length > 0 && list(groups)}
     </div>
-  );
-}
-
-interface TargetsProps {
-  targets: readonly Target[];
-  /** What is played where they are invited to: tells how well they do. */
-  game?: string | undefined;
-  onSend: (target: Target) => Promise<void>;
-}
-
-function Targets({ targets, game, onSend }: TargetsProps) {
-  if (!targets.length) return <EmptyStateView text={lookupMessage('channel_share_no_recent')} />;
-  return (
-    <ul class="h-full overflow-y-auto pb-6">
-      {targets.map((target) => {
-        const { peer, name } = target;
-        const id = sessionIdOf(peer);
-        return (
-          <li key={id} class="flex items-center gap-3 px-4 py-2">
-            {peer.type === PeerType.GROUP ? (
-              <AvatarImage uid={peer.id} size={40} url={avatarUrl('group', peer.id, '')} />
-            ) : (
-              <UserAvatar uid={peer.id} size={40} />
-            )}
-            <span class="min-w-0 flex-1">
-              <bdi class="block truncate font-semibold text-sm">{name || String(peer.id)}</bdi>
-              {game && peer.type === PeerType.USER && <RankBadge gameId={game} uid={peer.id} />}
-            </span>
-            <SendButton target={id} onPress={() => onSend(target)} />
-          </li>
-        );
-      })}
-    </ul>
   );
 }
 

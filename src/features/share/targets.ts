@@ -1,5 +1,6 @@
 import { type ChatPeer, chats, groupPeer, peerOfSession, userPeer } from '#features/chat';
 import { listContacts, presenceOf, Relation } from '#features/contacts';
+import { syncContacts } from '#features/contacts/following';
 import { createRecentPlayerList } from '#features/contacts/lists';
 import { joinedGroups, ownGroups } from '#features/groups/groups';
 import type { Room } from '#features/room/room';
@@ -38,7 +39,13 @@ export function outsideOf(room: Room, targets: readonly Target[]): Target[] {
 /** Friends, those who are here now first. */
 export async function loadFriendTargets(): Promise<Target[]> {
   const isOnline = (uid: bigint) => Number(Boolean(presenceOf(uid).peek()?.isOnline));
-  const friends = await listContacts([Relation.FRIEND], 0, MOST_FRIENDS);
+  const stored = () => listContacts([Relation.FRIEND], 0, MOST_FRIENDS);
+  let friends = await stored();
+  // Nothing there may only mean that nothing has come yet.
+  if (!friends.length) {
+    await syncContacts();
+    friends = await stored();
+  }
   return [...friends].sort((a, b) => isOnline(b.uid) - isOnline(a.uid)).map(personTarget);
 }
 

@@ -1,9 +1,9 @@
 import { unaryCall } from '#core/rpc';
+import { explainConfidants } from '#features/contacts/closeFriends/explainConfidants';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { CloseFriend } from '#proto/closefriend/closefriend_pb';
 import { CloseFriendInvitationMessageInvitationStatus as Status } from '#proto/messenger/invitations_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import { showAppDialog } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import type { CardProps } from './card';
@@ -66,32 +66,5 @@ export function ConfidantCard({ message, value, mine }: CardProps<'closeFriendIn
         <span class="text-2xs text-ink-quiet">{lookupMessage(tip[mine ? 0 : 1])}</span>
       )}
     </div>
-  );
-}
-
-const explanation = [
-  'close_friend_description_content_paragraph1',
-  'close_friend_description_content_paragraph2',
-  'close_friend_description_content_paragraph3',
-] as const;
-
-function explainConfidants() {
-  const title = lookupMessage('close_friend_description_title');
-  void showAppDialog(
-    (dialog) => (
-      <div class="mx-10 flex w-75 max-w-[calc(100cqw-80px)] flex-col gap-4 overflow-hidden rounded-sheet bg-surface pb-6 text-sm">
-        <Picture name="assets/close_friend/img_pop_closefriends.webp" fit="cover" class="h-40 w-full" />
-        <h2 class="text-center font-semibold text-base">{title}</h2>
-        {explanation.map((key) => (
-          <p key={key} class="px-6">
-            {lookupMessage(key)}
-          </p>
-        ))}
-        <CapsuleButton look="dark" class="mx-6" onPress={() => dialog.close()}>
-          {lookupMessage('ok')}
-        </CapsuleButton>
-      </div>
-    ),
-    { label: title },
   );
 }

@@ -1,16 +1,19 @@
 import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
+import { bondsOf } from '#features/contacts/bonds';
 import { openCoupleSpace } from '#features/contacts/coupleSpace';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import type { GetCoupleByUidResp } from '#proto/friendship/couples_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
+import { RelationShipType } from '#proto/friendship/relations_pb';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 
 /** Tells with whom somebody is a couple. Nothing for all others. */
 export function CoupleBanner({ uid }: { uid: bigint }) {
   const couple = useSignal<GetCoupleByUidResp | undefined>(undefined);
+  const partner = bondsOf(uid).value?.find(({ type }) => type === RelationShipType.RelationType_CP)?.uid;
   useEffect(() => {
     unaryCall(Friendship.method.getCoupleInfo, { uid }, { silent: true }).then(
       (answer) => {
@@ -18,7 +21,7 @@ export function CoupleBanner({ uid }: { uid: bigint }) {
       },
       () => {}, // the profile is whole without it
     );
-  }, [uid]);
+  }, [uid, partner]);
   const { coupleInfo, uiStyle, intimacyInfo } = couple.value ?? {};
   if (!coupleInfo?.coupleUid) return null;
   const { coupleUid } = coupleInfo;

@@ -20,6 +20,7 @@ import { VoiceCard } from '../voice/VoiceCard';
 import { ContactCounts } from './ContactCounts';
 import { CoupleBanner } from './CoupleBanner';
 import { GiftWallCard } from './GiftWallCard';
+import { Relationships } from './Relationships';
 
 /** Where people come from, for the statistics */
 const FROM_PROFILE = 3;
@@ -59,6 +60,7 @@ export function ProfileHeader({ profile, counts }: ProfileHeaderProps) {
         <VoiceCard audio={profile.personalAudio} isMine={uid === currentUserId.value} />
       </div>
       <CoupleBanner uid={uid} />
+      <Relationships uid={uid} />
       <ContactCounts counts={counts} isMine={uid === currentUserId.value} />
       <GiftWallCard uid={uid} />
       <MedalsCard uid={uid} name={nickname} />

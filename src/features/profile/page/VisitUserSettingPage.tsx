@@ -2,12 +2,11 @@ import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
-import { endRelation } from '#features/chat/relations';
+import { endRelation, relationName } from '#features/chat/relations';
 import { contactOf, isFollowing, unfollowUser } from '#features/contacts';
 import { hasBlocked, setBlocked } from '#features/contacts/blocking';
-import { myPartner } from '#features/contacts/partner';
+import { bondWith } from '#features/contacts/bonds';
 import { lookupMessage } from '#l10n';
-import { RelationShipType } from '#proto/friendship/relations_pb';
 import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { SectionList, SettingRow } from '#ui/rows';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
@@ -23,6 +22,7 @@ export default function VisitUserSettingPage({ parameters: { uid = 0n, name = ''
       (error) => logWarn('profile', 'not known whether somebody is blocked', error),
     );
   }, []);
+  const bond = bondWith(uid);
   const follows = isFollowing(contactOf(uid).value?.relation ?? 0);
 
   async function unfollow() {
@@ -59,10 +59,11 @@ export default function VisitUserSettingPage({ parameters: { uid = 0n, name = ''
       <h2 class="px-4.5 pt-4 pb-2 text-ink-quiet text-xs">{lookupMessage('visit_user_setting_personal')}</h2>
       <SectionList class="mx-4 overflow-hidden rounded-card-small">
         {follows && !isBlocked.value && <SettingRow title={lookupMessage('my_cancel_attention')} onTap={unfollow} />}
-        {myPartner.value?.uid === uid && (
+        {bond && (
           <SettingRow
             title={lookupMessage('relationship_break_up')}
-            onTap={() => endRelation(uid, name, RelationShipType.RelationType_CP).catch(showRequestError)}
+            value={relationName(bond.type)}
+            onTap={() => endRelation(uid, name, bond.type).catch(showRequestError)}
           />
         )}
         <SettingRow

@@ -1,0 +1,89 @@
+import { CloseFriend, TaskType } from '#proto/closefriend/closefriend_pb';
+import { callerOf, languageOf } from '#server/caller';
+import { finished } from '#server/companions/orders';
+import { named } from '#server/configuration/names';
+import { page, startOf } from '#server/paging';
+import { pictureUrl } from '#server/pictures/pictures';
+import { userInfosOf } from '#server/profile/people';
+import { tagCollectionsOf } from '#server/profile/tags';
+import type { Router, Service } from '#server/service';
+import { closenessOf, levelFor, unlocks } from './intimacy';
+import { onlineInfosOf } from './online';
+
+const PAGE = 20;
+
+/** People for a list of whom to write to: whether they are there, in which room, and what they play. */
+export function peopleToMeet(service: Service, uids: readonly bigint[], asker: bigint) {
+  const online = new Map(onlineInfosOf(service, uids, asker).map((info) => [info.uid, info]));
+  return userInfosOf(service, uids).map((userInfo) => {
+    const info = online.get(userInfo.uid);
+    return {
+      userInfo,
+      isOnline: info?.isOnline ?? false,
+      channelId: info?.channelOnline?.channel?.channelId ?? 0n,
+      tags: tagCollectionsOf(service, userInfo.uid).gameTags[0],
+    };
+  });
+}
+
+export function routes(router: Router, service: Service) {
+  const { database } = service;
+
+  // Whom the caller takes along, and who takes them along, the latest first
+  router.rpc(CloseFriend.method.getCloseFriendList, ({ loadMore }, context) => {
+    const me = callerOf(context);
+    const language = languageOf(context);
+    const start = startOf(loadMore?.token ?? new Uint8Array(), 0n);
+    const bonds = database.all<{ other: bigint }>(
+      `SELECT CASE ?1 WHEN mentor THEN uid ELSE mentor END AS other FROM confidant
+       WHERE ?1 IN (mentor, uid) AND since IS NOT NULL ORDER BY since DESC LIMIT ?2 OFFSET ?3`,
+      [me, PAGE + 1, start],
+    );
+    const { rows, loadMore: token } = page(bonds, PAGE, () => start + BigInt(PAGE));
+    const people = userInfosOf(
+      service,
+      rows.map(({ other }) => other),
+    );
+    return {
+      CloseFriendInfoList: people.map(({ uid, nickname, gender }) => {
+        const level = levelFor(closenessOf(service, me, uid));
+        const statuses = unlocks.map((unlock) => ({
+          taskName: named(unlock.name, language),
+          complete: level >= unlock.level,
+          iconUrl: pictureUrl(unlock.icon),
+        }));
+        return { uid, nickname, gender, task: { statuses, allCompleted: statuses.every(({ complete }) => complete) } };
+      }),
+      nextLoadMore: { token },
+    };
+  });
+
+  // What two confidants can reach together
+  router.rpc(CloseFriend.method.getCloseFriendTaskConfig, (_request, context) => ({
+    taskConfigGroups: [
+      {
+        taskType: TaskType.TASK_TYPE_NORMAL,
+        list: unlocks.map(({ icon, name, level }) => ({
+          taskName: `${level}`,
+          taskIconUrl: pictureUrl(icon),
+          label: named(name, languageOf(context)),
+        })),
+      },
+    ],
+  }));
+
+  // Who has hired the caller to play, and how often
+  router.rpc(CloseFriend.method.getCustomerList, ({ loadMore }, context) => {
+    const me = callerOf(context);
+    const start = startOf(loadMore, 0n);
+    const customers = database.all<{ uid: bigint; orders: bigint }>(
+      `SELECT uid, count(*) AS orders FROM companion_order WHERE companion_uid = ? AND state IN (${finished.join()})
+       GROUP BY uid ORDER BY max(id) DESC LIMIT ? OFFSET ?`,
+      [me, PAGE + 1, start],
+    );
+    const { rows, loadMore: nextLoadMore } = page(customers, PAGE, () => start + BigInt(PAGE));
+    const orders = new Map(rows.map((row) => [row.uid, Number(row.orders)]));
+    const people = peopleToMeet(service, [...orders.keys()], me);
+    return { customerUserList: people.map((person) => ({ ...person, orderNum: orders.get(person.userInfo.uid) })), nextLoadMore };
+  });
+}

@@ -1,0 +1,80 @@
+import { signal, useSignal } from '@preact/signals';
+import { useEffect, useState } from 'preact/hooks';
+import { subscribeEvent } from '#core/events';
+import { followKeyword } from '#core/followKeyword';
+import { openPage } from '#core/pages';
+import type { Scope } from '#core/scope';
+import { inviteToRelation, relationName } from '#features/chat/relations';
+import { contactsSynced } from '#features/contacts/following';
+import { TargetList } from '#features/share/TargetList';
+import { findTargets, loadFriendTargets, recentTargets, type Target } from '#features/share/targets';
+import { lookupMessage } from '#l10n';
+import type { RelationShipType } from '#proto/friendship/relations_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { BadgeTabBar } from '#ui/BadgeTabBar';
+import { BadgeTabPageView } from '#ui/BadgeTabPageView';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { showRequestError, showSheet } from '#ui/overlay';
+import { SearchField } from '#ui/SearchField';
+import { LoadingView } from '#ui/StatePlaceholder';
+import { createTabController } from '#ui/tabs';
+
+/** Lets the person choose whom to ask to be their partner, bestie or friend. */
+export const chooseForRelation = (type: RelationShipType): Promise<void> =>
+  showSheet((sheet) => <Candidates type={type} scope={sheet.scope} close={() => sheet.close()} />, { title: relationName(type) });
+
+function Candidates({ type, scope, close }: { type: RelationShipType; scope: Scope; close: () => void }) {
+  const [tabs] = useState(() => createTabController());
+  const friends = useSignal<readonly Target[] | undefined>(undefined);
+  const [{ keyword, found }] = useState(() => {
+    const keyword = signal('');
+    const search = async (text: string) => (await findTargets(text).catch(showRequestError))?.people;
+    return { keyword, found: followKeyword(keyword, search, scope) };
+  });
+  useEffect(() => {
+    const load = async () => {
+      friends.value = await loadFriendTargets();
+    };
+    void load();
+    subscribeEvent(contactsSynced, load, scope);
+  }, []);
+  async function invite({ peer, name }: Target) {
+    try {
+      if (!(await inviteToRelation(peer.id, name, type))) return;
+      close();
+      void openPage('chat', { uid: peer.id, name }); // where the answer will be
+    } catch (error) {
+      showRequestError(error);
+    }
+  }
+  const list = (targets: readonly Target[]) => (
+    <TargetList targets={targets}>
+      {(target) => (
+        <CapsuleButton size="small" look="outline" onPress={() => invite(target)}>
+          {lookupMessage('share_title_invite')}
+        </CapsuleButton>
+      )}
+    </TargetList>
+  );
+  const people = () => recentTargets().filter(({ peer }) => peer.type === PeerType.USER);
+  return (
+    <div class="flex h-[75dvh] flex-col">
+      <SearchField value={keyword} hint={lookupMessage('search_input_tips')} class="mx-4 mb-2 shrink-0" />
+      {found.value ? (
+        <div class="min-h-0 flex-1">{list(found.value)}</div>
+      ) : (
+        <>
+          <BadgeTabBar
+            controller={tabs}
+            tabs={[{ label: lookupMessage('share_section_title_friends') }, { label: lookupMessage('share_section_title_recent_chat') }]}
+          />
+          <BadgeTabPageView
+            controller={tabs}
+            class="min-h-0 flex-1"
+            pages={[() => (friends.value ? list(friends.value) : <LoadingView />), () => list(people())]}
+          />
+        </>
+      )}
+    </div>
+  );
+}

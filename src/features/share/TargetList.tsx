@@ -1,0 +1,44 @@
+import type { ComponentChildren } from 'preact';
+import { sessionIdOf } from '#features/chat';
+import { UserAvatar } from '#features/people/UserAvatar';
+import { RankBadge } from '#features/profile/gameCards/RankBadge';
+import { lookupMessage } from '#l10n';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { avatarUrl } from '#ui/pictures/addresses';
+import { EmptyStateView } from '#ui/StatePlaceholder';
+import type { Target } from './targets';
+
+interface TargetListProps {
+  targets: readonly Target[];
+  /** What is played where they are invited to: tells how well they do. */
+  game?: string | undefined;
+  /** What can be done with each, at the end of its row */
+  children: (target: Target) => ComponentChildren;
+}
+
+/** People and groups to choose from. */
+export function TargetList({ targets, game, children }: TargetListProps) {
+  if (!targets.length) return <EmptyStateView text={lookupMessage('channel_share_no_recent')} />;
+  return (
+    <ul class="h-full overflow-y-auto pb-6">
+      {targets.map((target) => {
+        const { peer, name } = target;
+        return (
+          <li key={sessionIdOf(peer)} class="flex items-center gap-3 px-4 py-2">
+            {peer.type === PeerType.GROUP ? (
+              <AvatarImage uid={peer.id} size={40} url={avatarUrl('group', peer.id, '')} />
+            ) : (
+              <UserAvatar uid={peer.id} size={40} />
+            )}
+            <span class="min-w-0 flex-1">
+              <bdi class="block truncate font-semibold text-sm">{name || String(peer.id)}</bdi>
+              {game && peer.type === PeerType.USER && <RankBadge gameId={game} uid={peer.id} />}
+            </span>
+            {children(target)}
+          </li>
+        );
+      })}
+    </ul>
+  );
+}
