@@ -1,13 +1,18 @@
 import { GiftLevel } from '#proto/gift/gift_pb';
 import { giftCategories } from '#server/gifts/giftList';
 import { deliver } from '#server/gifts/giving';
+import { openPacket, throwPacket } from '#server/room/packets';
 import { takeSeat } from '#server/room/seats';
 import { watchBusyRoom } from './busyRoom';
 import type { Report } from './main.ts';
 
 const GIFTS_A_SECOND = 20;
+const BAG_EVERY_SECONDS = 10;
 
-/** Everybody gives to those on the seats, small gifts and, every tenth time, one that fills the screen. */
+/**
+ * Everybody gives to those on the seats, small gifts and, every tenth time, one that fills the screen. Now and then
+ * somebody leaves a lucky bag for all of them, which every room hears of.
+ */
 export const run = (report: Report) =>
   watchBusyRoom(
     report,
@@ -17,7 +22,13 @@ export const run = (report: Report) =>
       const small = gifts.filter(({ level }) => level === GiftLevel.LOW);
       const large = gifts.filter(({ level }) => level !== GiftLevel.LOW);
       let given = 0;
+      let bags = 0;
       return (seconds) => {
+        if (seconds > bags * BAG_EVERY_SECONDS) {
+          bags += 1;
+          const { id } = throwPacket(service, { roomId, sender: people[bags]!, amount: 5000, count: people.length });
+          for (const uid of people) service.database.transaction(() => openPacket(service, id, roomId, uid));
+        }
         for (; given < seconds * GIFTS_A_SECOND; given++) {
           const kind = given % 10 ? small : large;
           const data = kind[given % kind.length]!;
@@ -31,6 +42,7 @@ export const run = (report: Report) =>
       for (const [queue, name] of [
         ['flyLowQ', 'small'],
         ['flyHighQ', 'large'],
+        ['bannerQ', 'announced'],
       ]) {
         const peaks = [...log.matchAll(new RegExp(`${queue}=(\\d+)`, 'g'))].map((found) => Number(found[1]));
         report(`longest row of ${name} gifts that waited`, Math.max(0, ...peaks), '');

@@ -8,8 +8,11 @@ import {
   RedPacketStatus,
 } from '#proto/kesto/activity/red_packet_pb';
 import { follows } from '#server/contacts/follows';
+import { startService } from '#server/start';
 import { signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
+import { createRandom } from '#server/world/random';
+import { shareLuckyBags } from './packetLife';
 import { returnPackets } from './packets';
 import { enterRoom } from './presence';
 import { createRoom, roomOf } from './rooms';
@@ -99,4 +102,22 @@ test('nobody reaches into a locked room from outside', async () => {
   expect(await newPerson().packets.openRedPacket({ redPacketId: info!.id, roomId })).toMatchObject({
     result: RedPacketOpenResult.RED_PACKET_OPEN_RESULT_FORBIDDEN,
   });
+});
+
+test('the people of the world leave a bag where a guest is, and leave something in it for them', async () => {
+  const living = await startService({ world: 'still' });
+  const guest = signedInPerson(living, {}, { packets: RedPacketApi });
+  const { room_id: roomId } = living.database.get<{ room_id: bigint }>(
+    'SELECT room_id FROM presence GROUP BY room_id ORDER BY count(*) DESC',
+  )!;
+  enterRoom(living, roomOf(living, roomId), guest.uid);
+  const random = createRandom(3);
+  const found = async () => (await guest.packets.listRoomRedPacket({ roomId })).list[0];
+  for (let moments = 0; moments < 100 && !(await found()); moments++) shareLuckyBags(living, random);
+  const bag = await found();
+  for (let moments = 0; moments < 10; moments++) shareLuckyBags(living, random);
+  const { info, list } = await guest.packets.getRedPacketDetail({ redPacketId: bag!.id });
+  expect(info!.remainCount).toBe(info!.totalCount - list.length);
+  expect(list.length).toBeGreaterThan(0);
+  await living.close();
 });

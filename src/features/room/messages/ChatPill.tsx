@@ -5,6 +5,7 @@ import { showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
 import { ChatLines } from './ChatLines';
+import { play } from './play';
 
 const look = 'pressable h-9 min-w-11 flex-1 rounded-full bg-white/10 px-3 text-start text-sm';
 
@@ -58,7 +59,7 @@ const openChatSheet = (room: Room): Promise<void> =>
     (sheet) => (
       <div class="flex h-full flex-col gap-2 pb-3">
         <ChatLines room={room} class="flex-1" />
-        <div class="flex px-4">
+        <div class="flex items-center gap-2 px-4">
           <button
             type="button"
             class={`${look} truncate text-white/54`}
@@ -69,6 +70,12 @@ const openChatSheet = (room: Room): Promise<void> =>
           >
             {lookupMessage('channel_input_say_hi')}
           </button>
+          <CompactIconButton label={lookupMessage('channel_gif_emoji_title1')} onPress={() => play(room, 'dice')}>
+            <Picture name="assets/channel/ic_32_room_dice.webp" class="size-6" />
+          </CompactIconButton>
+          <CompactIconButton label={lookupMessage('channel_gif_emoji_title2')} onPress={() => play(room, 'hands')}>
+            <Picture name="assets/channel/ic_32_room_mora.webp" class="size-6" />
+          </CompactIconButton>
         </div>
       </div>
     ),

@@ -1,5 +1,5 @@
 import { computed, signal } from '@preact/signals';
-import { openPage } from '#core/pages';
+import { currentPageName, openPage } from '#core/pages';
 import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
@@ -50,7 +50,7 @@ export function createPackets({ id: roomId, scope, whenHeard }: Pick<Ground, 'id
     all.value = list;
     if (!open.peek().length || offeredIn === roomId) return;
     offeredIn = roomId;
-    void showInTurn(openNext, { when: () => !scope.ended });
+    void showInTurn(openNext, { when: () => !scope.ended && currentPageName.peek() === 'channel_live' });
   });
   subscribePush(
     RoomRedPacketListPushSchema,

@@ -16,6 +16,7 @@ import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { openPkModeSheet } from '../battle/Opponents';
 import { openBookingSheet } from '../booking/BookingSheet';
+import { play } from '../messages/play';
 import type { Room } from '../room';
 import { openCharmCounter } from '../seats/marks/CharmTag';
 import { openRoomSettings } from '../settings/RoomSettings';
@@ -172,11 +173,6 @@ function ToolTile({ room, tool, onTap }: { room: Room; tool: RoomTool; onTap: ()
       {count > 0 && <CountBadge count={count} class="absolute! inset-e-0 -top-1 text-2xs!" />}
     </Tile>
   );
-}
-
-function play(room: Room, game: 'dice' | 'hands') {
-  if (!room.chat.isOpenToMe.peek()) return showLocalizedToast('channel_msg_forbid_chat');
-  room.chat.play(game).catch(showRequestError);
 }
 
 /** Lets the service pick one of those who sit on a seat. */
