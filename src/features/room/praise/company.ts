@@ -40,5 +40,3 @@ export function createCompany({ info, scope, seats }: Pick<Ground, 'info' | 'sco
     nameOf: (uid: bigint): string | undefined => times.get(uid)?.nickname,
   };
 }
-
-export type Company = ReturnType<typeof createCompany>;
