@@ -1,5 +1,9 @@
+import { MicMode } from '#proto/core/enums_pb';
 import { OrderState } from '#proto/gameaccompany/order_pb';
+import { enterRoom } from '#server/room/presence';
+import { isInRoom, roomOf } from '#server/room/rooms';
 import type { Service } from '#server/service';
+import { sitDown } from '#server/world/world';
 import { accept, type OrderRow, serve } from './orders';
 import { offer, openQuickOrders } from './quickOrders';
 
@@ -27,5 +31,26 @@ export function answerOrders(service: Service): void {
       [order.id, order.uid],
     );
     if (free) offer(service, order, free.uid);
+  }
+}
+
+const WAITING = 3;
+
+/** Companions of the world wait on the seats of the rooms in which they are hired. */
+export function waitForCustomers(service: Service): void {
+  const { database } = service;
+  const room = database.get<{ id: bigint; owner_uid: bigint }>(
+    `SELECT room.id, owner_uid FROM room JOIN world_person ON owner_uid = uid WHERE mic_mode = ?
+       AND (SELECT count(DISTINCT seat.uid) FROM seat JOIN companion_skill USING (uid) WHERE room_id = room.id) < ?`,
+    [MicMode.ORDER_MODE, WAITING],
+  );
+  const companion = database.get<{ uid: bigint }>(
+    `SELECT uid FROM world_person WHERE uid IN (SELECT uid FROM companion_skill) AND uid NOT IN (SELECT owner_uid FROM room)
+       AND uid NOT IN (SELECT uid FROM seat WHERE uid NOT NULL) ORDER BY random() LIMIT 1`,
+  );
+  if (!room || !companion) return;
+  for (const uid of [room.owner_uid, companion.uid]) {
+    if (!isInRoom(service, uid, room.id)) enterRoom(service, roomOf(service, room.id), uid);
+    sitDown(service, room.id, uid);
   }
 }

@@ -1,14 +1,17 @@
 import type { HandlerContext } from '@connectrpc/connect';
 import { Code } from '@connectrpc/connect';
+import { MicMode } from '#proto/core/enums_pb';
 import { GuideScene } from '#proto/topic_channel/quick_match_pb';
 import { type ListTopicChannelReq, RecommendSort } from '#proto/topic_channel/room_lists_pb';
 import { GetRelatedChannelListReqListType as RelatedList, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf, languageOf } from '#server/caller';
+import { isCompanion } from '#server/companions/skills';
 import { fits } from '#server/configuration/secondaryTabs';
 import { tabInfoOf } from '#server/configuration/tabRecords';
 import { roomTabs } from '#server/configuration/tabs';
 import { hidingOwners } from '#server/profile/privacy';
 import { refusal } from '#server/refusal';
+import { seatsOf } from '#server/room/seats';
 import type { Router, Service } from '#server/service';
 import { activityRoom } from './activities';
 import { filterOf } from './gameTabs';
@@ -92,6 +95,8 @@ function choiceOf({ list }: ListTopicChannelReq): Choice {
       return { tabs: list.value.tabId ? [list.value.tabId] : idsOf('party') };
     case 'entertainment':
       return { tabs: idsOf('party') };
+    case 'customRcmdOrderListV2':
+      return { tabs: roomTabs.filter(({ micMode }) => micMode === MicMode.ORDER_MODE).map(({ id }) => id) };
     default:
       return {};
   }
@@ -116,6 +121,13 @@ function pageOf(service: Service, { count, loadMore }: Page, choice: Choice, con
     loadMore: new TextEncoder().encode(ids.slice(size).join()),
     ids,
   };
+}
+
+/** Who hires in a room of companions, on the second seat, and who waits there to be hired. */
+function standbyOf(service: Service, roomId: bigint) {
+  const [, boss, ...others] = seatsOf(service, roomId);
+  const companionUids = others.flatMap(({ micUid }) => (micUid && isCompanion(service, micUid) ? [micUid] : []));
+  return { bossUid: boss?.micUid, companionUids, companionNum: companionUids.length };
 }
 
 export function routes(router: Router, service: Service) {
@@ -144,6 +156,12 @@ export function routes(router: Router, service: Service) {
       case 'favorListV2': {
         const sleeping = items.findIndex(({ channelInfo }) => !channelInfo?.personCount);
         return { ...answer, list: { case: 'favorListV2', value: { dividerIndex: Math.max(sleeping, 0) } } };
+      }
+      case 'customRcmdOrderListV2': {
+        const rooms = items.map(
+          ({ channelInfo }) => [String(channelInfo!.channelId), standbyOf(service, channelInfo!.channelId!)] as const,
+        );
+        return { ...answer, list: { case: 'customRcmdOrderListV2', value: { mapper: Object.fromEntries(rooms) } } };
       }
       case 'recommendationListV3':
         return {

@@ -2,7 +2,7 @@ import { answerCalls, talkOnPhone } from '#server/calls/life';
 import { recommendCalls } from '#server/calls/recommendations';
 import { formChampionTeams } from '#server/championship/life';
 import { answerLetter, sendNewcomer } from '#server/chat/life';
-import { answerOrders } from '#server/companions/life';
+import { answerOrders, waitForCustomers } from '#server/companions/life';
 import { playAlong } from '#server/games/life';
 import { sayInRoom } from '#server/room/chat';
 import { showFilms } from '#server/room/media/films';
@@ -60,6 +60,7 @@ export function lifeOf({ now }: Service): Duty[] {
     answerLetter,
     sendNewcomer,
     answerOrders,
+    waitForCustomers,
     answerCalls,
     talkOnPhone,
     recommendCalls,

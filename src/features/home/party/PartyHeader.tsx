@@ -7,6 +7,7 @@ import { GameEntrances } from './GameEntrances';
 import { MyRooms } from './MyRooms';
 import { type PartyLists, type PartySection, partySections } from './partyLists';
 import { QuickMatchCards } from './QuickMatchCards';
+import { StandbyRooms } from './StandbyRooms';
 
 const titles = { mine: 'home_tab_related_title', popular: 'home_tab_hot_title', game: 'room_page_tab_title_game' } as const;
 
@@ -40,6 +41,7 @@ export function PartyHeader({ lists, scope, page }: { lists: PartyLists } & Pick
         <>
           <GameEntrances />
           <CompanionEntries />
+          <StandbyRooms />
         </>
       )}
     </>
