@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from '@playwright/test';
-import { setFollow } from '#server/contacts/follows';
+import { sendEveryKind } from '#server/chat/testing';
 import type { RunningService } from '#server/service';
 import { startService } from '#server/start';
 import { signedInPerson } from '#server/testing';
@@ -41,27 +41,38 @@ export async function run(report: Report) {
     const filling = await startService({ site: 'dev', dataFolder });
     const port = Number(new URL(filling.address).port);
     const [ana, ben] = [signedInPerson(filling, { nickname: 'Ana' }), signedInPerson(filling, { nickname: 'Ben' })];
-    // Strangers may not write on and on.
-    setFollow(filling, ana.uid, ben.uid);
-    setFollow(filling, ben.uid, ana.uid);
+    await sendEveryKind(filling, ben, ana);
+    const kinds = filling.database.all<{ payload: Uint8Array }>('SELECT payload FROM message WHERE receiver = ? AND sender = ?', [
+      ana.uid,
+      ben.uid,
+    ]);
+    const payloads = JSON.stringify(kinds.map(({ payload }) => Buffer.from(payload).toString('hex')));
+    // What they have said so far is in the way: the service is to know nothing that this device doesn't have.
+    for (const table of ['message', 'message_stream']) filling.database.run(`DELETE FROM ${table}`);
     const page = await phoneOf(ana.uid, browser, filling);
     await page.goto(`${filling.address}/manifest.webmanifest`);
-    await page.evaluate(`import('/bench/chatFiller.ts').then(({ fillChat }) => fillChat(${ana.uid}n, ${ben.uid}n, ${STORED}))`);
+    await page.evaluate(
+      `import('/bench/chatFiller.ts').then(({ fillChat }) => fillChat(${ana.uid}n, ${ben.uid}n, ${STORED}, ${payloads}))`,
+    );
     await page.goto('about:blank');
     await filling.close();
 
     const service = await startService({ site: 'built', dataFolder, port });
-    service.database.run("INSERT INTO sqlite_sequence VALUES ('message', ?)", [STORED]);
+    service.database.run("UPDATE sqlite_sequence SET seq = ? WHERE name = 'message'", [STORED]);
     await page.goto(service.address);
     await page.waitForTimeout(3000);
     const chat = `/chat?uid=${ben.uid}`;
-    report(`first page of ${STORED} stored messages`, await untilShown(page, `${STORED} `, `location.hash = '#${chat}'`), 'ms');
+    report(
+      `first page of ${STORED} stored messages of all kinds`,
+      await untilShown(page, `${STORED} `, `location.hash = '#${chat}'`),
+      'ms',
+    );
 
     const session = await page.context().newCDPSession(page);
     await session.send('Emulation.setCPUThrottlingRate', { rate: 4 });
     const scrolled = await page.evaluate<{ seconds: number; frames: number[]; empty: number }>(`new Promise((resolve) => {
       const scroller = document.querySelector('ol').parentElement;
-      const oldest = () => Math.min(...Array.from(document.querySelectorAll('ol p'), (text) => Number.parseInt(text.innerText)).filter(Boolean));
+      const oldest = () => Math.min(...Array.from(document.querySelectorAll('ol p'), (text) => Number(/^(\\d+) so/.exec(text.innerText)?.[1])).filter(Boolean));
       const frames = [];
       let [begin, last, empty] = [performance.now(), performance.now(), 0];
       const step = (now) => {

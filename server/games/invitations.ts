@@ -83,7 +83,8 @@ export function routes(router: Router, service: Service) {
   /** The same invitation within a minute is still one. */
   function invite(uid: bigint, receiver: End, payload: MessageInitShape<typeof PayloadSchema>) {
     const minute = BigInt(Math.floor(service.now() / MINUTE_MS));
-    sendMessage(service, { sender: user(uid), receiver, payload, clientId: receiver.id, clientTime: minute });
+    const clientId = receiver.id * 10n + BigInt(receiver.type); // a person and a group may have the same number
+    sendMessage(service, { sender: user(uid), receiver, payload, clientId, clientTime: minute });
   }
 
   router.rpc(GameInvite.method.createGameInviteInChannel, ({ channelId, inviteFriendsUidList }, context) => {

@@ -53,6 +53,8 @@ export async function startLater(): Promise<void> {
   await step('Init[GameInvite]', async () => (await import('#features/games/invitations/start')).showInvitations(appScope));
   await step('Init[Orders]', async () => (await import('#features/companions/orders/newOrders')).announceNewOrders(appScope));
   await step('Init[Texts]', async () => (await import('#l10n/updates')).updateAppTranslations());
+  // Nobody waits for the page that is opened most, and it opens without a network, too.
+  await step('Init[Conversation]', () => currentUserId.peek() && import('#features/chat/conversation/ConversationPage'));
   if (import.meta.env.PROD) await step('Init[Offline]', keepForOfflineStart);
 }
 

@@ -29,17 +29,22 @@ interface GameThrowProps {
   result: number;
   /** Whether it is still to be played */
   playing: boolean;
+  /** It has come to rest. */
+  onPlayed?: () => void;
   class?: string;
 }
 
 /** A thrown die, or a hand of rock, paper, scissors. */
-export function GameThrow({ id, game, result, playing, class: className }: GameThrowProps) {
+export function GameThrow({ id, game, result, playing, onPlayed, class: className }: GameThrowProps) {
   const { moves, results } = game === 'hands' ? hands : dice;
   const [move, setMove] = useState(playing && !played.has(id) ? 0 : MOVES);
   useEffect(() => {
     played.add(id);
     if (move >= MOVES) return undefined;
-    const timer = setTimeout(() => setMove(move + 1), MOVE_MS);
+    const timer = setTimeout(() => {
+      setMove(move + 1);
+      if (move + 1 === MOVES) onPlayed?.();
+    }, MOVE_MS);
     return () => clearTimeout(timer);
   }, [move, id]);
   return <Picture name={move < MOVES ? moves[move % moves.length]! : (results[result] ?? results.at(-1)!)} class={className} />;

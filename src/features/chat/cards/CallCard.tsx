@@ -37,9 +37,7 @@ export const CallCard: Card<'callRecord'> = ({ value, mine, message }) => {
       >
         <Picture
           name={
-            side?.callType === CallType.CALL_TYPE_VIDEO
-              ? 'assets/video_1v1/video_1v1_chatting_camera_on.webp'
-              : 'assets/im/ico_chatting_im_telephone.webp'
+            side?.callType === CallType.CALL_TYPE_VIDEO ? 'assets/play_wall/ic_12_video.png' : 'assets/im/ico_chatting_im_telephone.webp'
           }
           class="size-5"
         />

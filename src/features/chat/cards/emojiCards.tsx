@@ -8,6 +8,7 @@ import { TapGuard } from '#ui/TapGuard';
 import { openPictures } from '../media/openPictures';
 import { facesOf } from '../stickers/stickers';
 import type { ChatMessage } from '../store/message';
+import { saveMessage } from '../store/messageStore';
 import type { CardProps } from './card';
 
 const LONGEST_SIDE = 120;
@@ -78,6 +79,21 @@ export function showPairLarge(message: ChatMessage): void {
   );
 }
 
-export const ThrowCard = ({ message, value: { imageId, randomValue, needPlay } }: CardProps<'gifEmojiMessage'>) => (
-  <GameThrow id={message.key} game={imageId === '2' ? 'hands' : 'dice'} result={randomValue} playing={needPlay} class="size-12" />
-);
+/** A throw falls once: whoever opens the conversation again finds it lying there. */
+export function ThrowCard({ message, value }: CardProps<'gifEmojiMessage'>) {
+  const { imageId, randomValue, needPlay } = value;
+  const keep = () => {
+    const content = { case: 'gifEmojiMessage', value: { ...value, needPlay: false } } as const;
+    if (!message.isLocal) void saveMessage({ ...message, payload: { ...message.payload, content } });
+  };
+  return (
+    <GameThrow
+      id={message.key}
+      game={imageId === '2' ? 'hands' : 'dice'}
+      result={randomValue}
+      playing={needPlay}
+      onPlayed={keep}
+      class="size-12"
+    />
+  );
+}

@@ -73,8 +73,8 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
       <div class="relative isolate flex min-h-0 flex-1 flex-col">
         {person && <Background uid={person} />}
         <MessageList conversation={model} page={page} />
-        {group && isMember && <GroupGreeting chat={model} group={group} />}
       </div>
+      {group && isMember && <GroupGreeting chat={model} group={group} />}
       {group && isMember && <GroupTopics chat={model} />}
       {person && !isGone && <GettingCloser chat={model} uid={person} />}
       {isGone && (

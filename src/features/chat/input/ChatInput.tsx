@@ -7,6 +7,7 @@ import type { OpenPage } from '#core/pages';
 import { checkRelation, isReservedUid } from '#features/contacts';
 import { mayTakeBack, takeBack, waitingQuestions } from '#features/games/invitations/answering';
 import type { GroupModel } from '#features/groups/group';
+import { standingOf } from '#features/people/standing';
 import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
@@ -24,6 +25,7 @@ import { sendSticker } from '../stickers/stickers';
 import { ConfidantButton } from './ConfidantButton';
 import { pickMention } from './pickMention';
 import { QuotedMessageBar } from './QuotedMessageBar';
+import { showPairStickers } from './showPairStickers';
 import { ToolRow } from './ToolRow';
 import { wantsTeamUpTip } from './teamUpTip';
 import { type Panel, toolsFor } from './tools';
@@ -56,6 +58,11 @@ export function ChatInput({ chat, page, group, limit }: ChatInputProps) {
   const isGroup = peer.type === PeerType.GROUP;
 
   useEffect(() => void (isGroup || checkRelation(peer.id, 'chat')), []);
+
+  const closeness = isGroup ? 0 : standingOf(peer.id).value?.intimacyInfo?.badgeLevel;
+  useEffect(() => {
+    if (closeness) void showPairStickers(peer, page, () => (panel.value = 'emojis'));
+  }, [closeness]);
 
   const close = () => {
     panel.value = undefined;

@@ -40,7 +40,9 @@ export function createVoiceRecorder(
   }
 
   async function start(): Promise<void> {
-    if (currentRoom.peek()?.seats.mine.peek()) return showLocalizedToast('not_allowed_to_record_on_mic');
+    const room = currentRoom.peek();
+    if (room?.seats.mine.peek()) return showLocalizedToast('not_allowed_to_record_on_mic');
+    if (room?.films.showing.peek()) return showLocalizedToast('channel_yt_playing_send_im'); // it would be heard too
     if (!(await requestPermission('microphone')) || scope.ended || state.peek()) return;
     stopVoice();
     state.value = { seconds: 0, levels: [] };

@@ -66,13 +66,16 @@ function CpLevelBadge({ level }: { level: number }) {
   );
 }
 
-/** The closer two people are, the more it shows behind the end of their row. */
+/** Behind the row of somebody close: their warmth, and towards its end a heart that shows the more, the closer they are. */
 export function IntimacyIcon({ uid }: { uid: bigint }) {
   const { badgeLevel = 0, background } = standingOf(uid).value?.intimacyInfo ?? {};
   if (badgeLevel < 1 || !background?.listIconUrl) return null;
   return (
-    <span class="pointer-events-none absolute inset-e-16" style={{ opacity: 0.14 + 0.04 * badgeLevel }}>
-      <NetworkImageView address={background.listIconUrl} class="h-14.25 w-15" />
+    <span
+      class="pointer-events-none absolute inset-0 flex items-center justify-end bg-linear-to-r from-(--warmth)/40 to-transparent pe-16 rtl:bg-linear-to-l"
+      style={{ '--warmth': background.listBackgroundColor1 }}
+    >
+      <NetworkImageView address={background.listIconUrl} class="h-14.25 w-15" style={{ opacity: 0.14 + 0.02 * badgeLevel }} />
     </span>
   );
 }

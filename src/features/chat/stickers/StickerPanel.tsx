@@ -1,7 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { useEffect, useState } from 'preact/hooks';
 import { currentUserId } from '#core/session';
-import { preferenceStore } from '#core/store/settings';
 import { standingOf } from '#features/people/standing';
 import { lookupMessage } from '#l10n';
 import type { Sticker, StickerListV2Group } from '#proto/emoji/emoji_pb';
@@ -19,9 +18,7 @@ import type { ChatPeer } from '../store/session';
 import { LockBadge, LockBanner } from './locks';
 import { mayUseSticker } from './mayUseSticker';
 import { pickGif } from './pickGif';
-import { facesOf, isForTwo, isNewGroup, loadStickers, markGroupSeen, stickerGroups } from './stickers';
-
-const LAST_GROUP = 'im_sticker_group';
+import { facesOf, isForTwo, isNewGroup, keepLastGroup, lastGroup, loadStickers, markGroupSeen, stickerGroups } from './stickers';
 
 interface StickerPanelProps {
   /** Whom the person talks with; nobody in particular in a room */
@@ -42,7 +39,7 @@ export default function StickerPanel({ peer, onSticker, onGif = onSticker, onEmo
   // Who comes closer gets more of them.
   const closeness = peer?.type === PeerType.USER && standingOf(peer.id).value?.intimacyInfo?.badgeLevel;
   useEffect(() => void loadStickers(peer), [closeness]);
-  const [chosen, setChosen] = useState(preferenceStore.get(LAST_GROUP, 0n));
+  const [chosen, setChosen] = useState(lastGroup);
   const groups = stickerGroups.value;
   const group = mayShowPictures ? groups.find(({ id }) => id === chosen) : undefined;
 
@@ -61,7 +58,7 @@ export default function StickerPanel({ peer, onSticker, onGif = onSticker, onEmo
     choose(next.id);
   }
   function choose(id = 0n) {
-    preferenceStore.set(LAST_GROUP, id);
+    keepLastGroup(id);
     setChosen(id);
   }
   return (

@@ -34,6 +34,15 @@ export async function loadStickers(peer?: ChatPeer): Promise<void> {
   }
 }
 
+/** The stickers that show both people, once they are open to them */
+export const openPairGroup = (): StickerListV2Group | undefined =>
+  groups.peek().find(({ stickerList, lockInfo }) => stickerList.some(isForTwo) && !lockInfo?.locked);
+
+const LAST_GROUP = 'im_sticker_group';
+/** The group that the person looked at last, which opens first */
+export const lastGroup = (): bigint => preferenceStore.get(LAST_GROUP, 0n);
+export const keepLastGroup = (id: bigint): void => preferenceStore.set(LAST_GROUP, id);
+
 const seenKey = ({ id }: StickerListV2Group) => `imStickerRedPoint_${id}`;
 /** A group is new until it has been opened. */
 export const isNewGroup = (group: StickerListV2Group): boolean => !preferenceStore.get(seenKey(group), false);

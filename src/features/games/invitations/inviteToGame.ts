@@ -2,6 +2,7 @@ import { unaryCall } from '#core/rpc';
 import type { ChatPeer } from '#features/chat';
 import { currentRoom, openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
+import { MicMode, TabType } from '#proto/core/enums_pb';
 import { GameInvite, ImBaseSource } from '#proto/game/invite/invite_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import type { TabInfo } from '#proto/topic_channel/tab_pb';
@@ -28,8 +29,15 @@ const mayLeaveRoom = () =>
   });
 
 /** Calls somebody, or a group, to a game in the person's own room, and brings the person there. Gives whether it was done. */
-export async function inviteToGame(peer: ChatPeer, { tabId, tabName }: Pick<TabInfo, 'tabId' | 'tabName'>): Promise<boolean> {
+export async function inviteToGame(
+  peer: ChatPeer,
+  { tabId, tabName, tabType }: Pick<TabInfo, 'tabId' | 'tabName' | 'tabType'>,
+): Promise<boolean> {
   const room = currentRoom.peek();
+  if (tabType === TabType.TEAM_GAME && room?.info.micMode.peek() === MicMode.MINI_GAME_MODE) {
+    showLocalizedToast('im_invite_exit_game_toast'); // the game in the room would end for everybody
+    return false;
+  }
   if (room && !room.roles.isOwner.peek() && !(await mayLeaveRoom())) return false;
   try {
     const own = await ownRoom();

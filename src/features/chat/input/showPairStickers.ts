@@ -1,0 +1,19 @@
+import type { OpenPage } from '#core/pages';
+import { isDue } from '#core/store/howOften';
+import { showInTurn } from '#ui/overlay';
+import { keepLastGroup, loadStickers, openPairGroup } from '../stickers/stickers';
+import type { ChatPeer } from '../store/session';
+
+/** Opens the stickers with both their faces in front of two who have just come close enough for them. */
+export async function showPairStickers(peer: ChatPeer, { isOnTop, scope }: Pick<OpenPage, 'isOnTop' | 'scope'>, open: () => void) {
+  const once = { key: `unlock_replace_avatar_emoji_${peer.id}`, inAll: 1 };
+  if (!isDue(once)) return;
+  await loadStickers(peer);
+  const group = openPairGroup();
+  if (!group) return;
+  const show = () => {
+    keepLastGroup(group.id);
+    open();
+  };
+  await showInTurn(show, { ...once, kind: 'news', when: () => !scope.ended && isOnTop.peek() });
+}
