@@ -62,11 +62,11 @@ export async function run(report: Report) {
     await page.goto(service.address);
     await page.waitForTimeout(3000);
     const chat = `/chat?uid=${ben.uid}`;
-    report(
-      `first page of ${STORED} stored messages of all kinds`,
-      await untilShown(page, `${STORED} `, `location.hash = '#${chat}'`),
-      'ms',
-    );
+    const open = () => untilShown(page, `${STORED} `, `location.hash = '#${chat}'`);
+    report(`first page of ${STORED} stored messages of all kinds`, await open(), 'ms');
+    await page.goBack();
+    await page.waitForTimeout(1000);
+    report('  opened again', await open(), 'ms');
 
     const session = await page.context().newCDPSession(page);
     await session.send('Emulation.setCPUThrottlingRate', { rate: 4 });

@@ -12,7 +12,7 @@ export function PraiseTags({ uid, class: className = '' }: { uid: bigint; class?
     >
       <span class="text-xs">{lookupMessage('im_profile_comment_left')}</span>
       {praises.map(({ text, count }) => (
-        <span key={text} class="flex items-center gap-0.5 rounded-full bg-golden/20 px-2 py-0.5">
+        <span key={text} class="flex items-center gap-0.5 rounded-full bg-gold/15 px-2 py-0.5">
           <bdi>{text}</bdi>
           <Picture name="assets/my/evaluate.webp" class="size-3" />
           {count}

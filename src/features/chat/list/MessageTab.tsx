@@ -11,6 +11,7 @@ import { useLowerEdge } from '#ui/useLowerEdge';
 import { greetingEntrance } from '../greetings/greetings';
 import { isCaughtUp } from '../syncing/messaging';
 import { ChatRow } from './ChatRow';
+import { CustomerEntrances } from './CustomerEntrances';
 import { allChats, privateChats } from './chatList';
 import { FollowersEntrance, GreetingEntrance } from './EntranceRows';
 import { GatheredRow, isGathered } from './GatheredRow';
@@ -54,6 +55,7 @@ export default function MessageTab(_props: PageProps<'main'>) {
           <MessageBanners />
           <FollowersEntrance />
           <GreetingEntrance />
+          <CustomerEntrances />
         </div>
         <div class="sticky top-0 z-10 bg-surface px-1" style={{ height: TABS_HEIGHT }}>
           <BadgeTabBar
