@@ -4,6 +4,7 @@ import { currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
 import type { AudioRoom } from '#platform/audio-room/audioRoom';
 import type { Reverb } from '#platform/audio-room/reverb';
+import { onAudioDeviceGone } from '#platform/audioDevices';
 
 const BOOST = 1.25;
 
@@ -39,6 +40,10 @@ export function createOwnVoice(
     // Only singers want to hear themselves again the next time.
     isMonitored.value = isSeated.value && isKaraoke.value && preferenceStore.get(monitorKey, false);
   });
+  // Without earphones the person's voice would come back through their own microphone.
+  onAudioDeviceGone(() => {
+    isMonitored.value = false;
+  }, scope.signal);
 
   return {
     volume,

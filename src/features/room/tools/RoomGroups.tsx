@@ -12,11 +12,19 @@ import type { Room } from '../room';
 
 const MOST = 20;
 
-/** Shows the chat groups that belong to the room; its owner can found another. */
-export async function openRoomGroups({ id, roles }: Room): Promise<void> {
-  const selection = { case: 'sourceGroup', value: { sourceId: id, sourceType: GroupSourceType.SOURCE_CHANNEL } } as const;
-  const { groupInfo } = await runWithLoading(() => unaryCall(Group.method.getGroupList, { selection, count: MOST }));
+/** Founds a group, and asks friends into it. */
+async function foundGroup(): Promise<void> {
+  const group = (await openPage('create_group')) as GroupInfo | undefined;
+  if (group) await (await import('#features/groups/members/inviteFriends')).inviteFriends(group.groupId);
+}
+
+/** Shows the chat groups that were founded in the room. Its owner sees those that they run, and can found another. */
+export async function openRoomGroups({ id, info, roles }: Room): Promise<void> {
   const isOwner = roles.isOwner.peek();
+  const selection = isOwner
+    ? ({ case: 'ownerGroup', value: { owner: info.ownerUid } } as const)
+    : ({ case: 'sourceGroup', value: { sourceId: id, sourceType: GroupSourceType.SOURCE_CHANNEL } } as const);
+  const { groupInfo } = await runWithLoading(() => unaryCall(Group.method.getGroupList, { selection, count: MOST }));
   if (!groupInfo.length && !isOwner) return showLocalizedToast('the_channel_has_no_group');
   await showSheet(
     (sheet) => (
@@ -30,7 +38,7 @@ export async function openRoomGroups({ id, roles }: Room): Promise<void> {
             class="mt-4"
             onPress={() => {
               sheet.close();
-              void openPage('create_group');
+              void foundGroup();
             }}
           >
             {lookupMessage('chat_group_create_group_title')}
