@@ -16,6 +16,7 @@ async function fillBasics(page: Page, name?: string) {
   const chooser = page.waitForEvent('filechooser');
   await page.getByRole('button', { name: 'Album' }).click();
   await (await chooser).setFiles(picture);
+  await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click();
   await page.getByRole('button', { name: 'Female' }).click();
   await next(page).click();
 }

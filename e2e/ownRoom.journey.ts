@@ -8,6 +8,7 @@ async function chooseFromAlbum(page: Page): Promise<void> {
   const chooser = page.waitForEvent('filechooser');
   await page.getByRole('button', { name: 'Album' }).click();
   await (await chooser).setFiles('public/icon-512.png');
+  await page.getByRole('button', { name: 'Confirm' }).click();
 }
 
 test('a new picture and background are seen by a guest at once, and by friends in their lists', async ({ page, browser, vemo }) => {

@@ -16,15 +16,6 @@ export async function compressPicture(picture: Blob, quality: number, size?: Pic
   return drawAnew(await createImageBitmap(picture), quality, size);
 }
 
-/** The middle of a picture as a square JPEG, with sides of so many pixels at most. */
-export async function cropToSquare(picture: Blob, quality: number, largestSide: number): Promise<Blob> {
-  const { width, height } = await readPictureSize(picture);
-  const side = Math.min(width, height);
-  const middle = await createImageBitmap(picture, Math.floor((width - side) / 2), Math.floor((height - side) / 2), side, side);
-  const shown = Math.min(side, largestSide);
-  return drawAnew(middle, quality, { width: shown, height: shown });
-}
-
 function drawAnew(bitmap: ImageBitmap, quality: number, size?: PictureSize): Promise<Blob> {
   const canvas = document.createElement('canvas');
   canvas.width = size?.width ?? bitmap.width;

@@ -2,8 +2,11 @@ import { type Signal, useComputed } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useEffect } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
+import { framePicture } from '#ui/media/framePicture';
 import { pickMedia } from '#ui/media/pickMedia';
 import { Picture } from '#ui/pictures/Picture';
+
+const LARGEST_SIDE = 1080;
 
 interface PictureChoiceProps {
   picture: Signal<File | undefined>;
@@ -20,7 +23,8 @@ export function PictureChoice({ picture, children }: PictureChoiceProps) {
   }, [address.value]);
   async function choose() {
     const [file] = (await pickMedia({ max: 1 })) ?? [];
-    if (file) picture.value = file;
+    const square = file && (await framePicture(file, LARGEST_SIDE));
+    if (square) picture.value = new File([square], 'group.jpg', { type: square.type });
   }
   return (
     <button

@@ -4,15 +4,15 @@ import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
 import { lookupMessage } from '#l10n';
-import { cropToSquare } from '#platform/pictureFiles';
 import { Profile } from '#proto/profile/profile_pb';
+import { framePicture } from '#ui/media/framePicture';
 import { pickMedia } from '#ui/media/pickMedia';
-import { showActionSheet, showToast } from '#ui/overlay';
+import { showActionSheet } from '#ui/overlay';
 import { showNewAvatar } from '#ui/pictures/addresses';
 
 const LARGEST_SIDE = 1080;
 
-/** Lets the person take or choose a picture of themselves, and cuts a square out of its middle. */
+/** Lets the person take or choose a picture, and say which square of it is shown. */
 export function chooseAvatar(use: (picture: File) => void): void {
   const choose = (camera: boolean) => async () => {
     const picture = await pickSquare(camera);
@@ -26,17 +26,8 @@ export function chooseAvatar(use: (picture: File) => void): void {
 
 async function pickSquare(camera: boolean): Promise<File | undefined> {
   const [picture] = (await pickMedia({ max: 1, camera })) ?? [];
-  if (!picture) return undefined;
-  try {
-    if (!['image/jpeg', 'image/png'].includes(picture.type)) throw new Error(picture.type);
-    const square = await cropToSquare(picture, 85, LARGEST_SIDE);
-    logInfo('avatarShrink', `file: ${picture.size} bytes to ${square.size}`);
-    return new File([square], 'avatar.jpg', { type: square.type });
-  } catch (error) {
-    logError('avatarShrink', 'this picture can not be used', error);
-    showToast(lookupMessage('asset_picker_unSupportedAssetType'));
-    return undefined;
-  }
+  const square = picture && (await framePicture(picture, LARGEST_SIDE));
+  return square && new File([square], 'avatar.jpg', { type: square.type });
 }
 
 /** Makes the picture the own avatar. False when it did not arrive. */
