@@ -1,6 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { durationFromMs, timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { Code } from '@connectrpc/connect';
+import { MicMode } from '#proto/core/enums_pb';
 import {
   type PkChannelSchema,
   PkEventSchema as PkEvent,
@@ -169,11 +170,11 @@ export function routes(router: Router, service: Service) {
     const rooms = database.all<Room>(
       `SELECT room.*, (SELECT count(*) FROM presence WHERE room_id = room.id) AS people FROM room
        JOIN presence ON presence.room_id = room.id AND uid = owner_uid
-       WHERE room.id != ?1 AND password = '' AND room.id NOT IN (SELECT room_id FROM room_unlisted)
+       WHERE room.id != ?1 AND mic_mode = ?4 AND password = '' AND room.id NOT IN (SELECT room_id FROM room_unlisted)
          AND ${isFree('room.id')}
          AND (?2 = '' OR CAST(display_id AS TEXT) = ?2 OR instr(lower(name), lower(?2)))
        ORDER BY people DESC LIMIT ?3`,
-      [own.id, wanted, SHOWN],
+      [own.id, wanted, SHOWN, MicMode.ENTERTAINMENT_MODE],
     );
     return { channelList: rooms.map((room) => channelOf(room)) };
   });
