@@ -6,13 +6,13 @@ import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
 import type { PkChannel } from '#proto/topic_channel/pk_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
-import { formatCharm } from '#ui/compactNumber';
 import { showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
 import { openRoomByLink } from '..';
 import { openUserCard } from '../card/openUserCard';
+import { ScoreBar } from '../pk/ScoreBar';
 import type { Room } from '../room';
 
 /** The two rooms that play against each other, or the search for another one. */
@@ -49,26 +49,9 @@ const Matching = () => (
 
 type Sides = readonly [PkChannel, PkChannel];
 
-const bars = ['justify-start bg-linear-to-r from-[#FF0936] to-[#FF6086]', 'justify-end bg-linear-to-r from-[#3B95FF] to-[#7F78FF]'];
-
-/** The points of both rooms; each keeps its place for the number. */
-const Scores = ({ sides, edge }: { sides: Sides; edge: number }) => (
-  <>
-    {sides.map(({ channelId, score }, index) => (
-      <b
-        key={channelId}
-        class={`flex items-center tabular-nums transition-[flex-grow] duration-300 ${bars[index]}`}
-        style={{
-          flex: `${Math.max(1, Number(score))} 1 0`,
-          minWidth: `calc(${formatCharm(score).length}ch + ${edge + 8}px)`,
-          paddingInline: edge,
-        }}
-      >
-        {formatCharm(score)}
-      </b>
-    ))}
-  </>
-);
+/** The first room is red, the other one blue. */
+const colours = ['bg-linear-to-r from-[#FF0936] to-[#FF6086]', 'bg-linear-to-r from-[#3B95FF] to-[#7F78FF]'] as const;
+const scoresOf = ([one, other]: Sides) => [one.score, other.score] as const;
 
 const Clock = ({ room }: { room: Room }) => (
   <span role="timer" class="tabular-nums">
@@ -84,9 +67,13 @@ const FoldedBattle = ({ room, sides }: { room: Room; sides: Sides }) => (
     class="pressable touch-target relative mx-3 mb-1 flex h-5 shrink-0 items-center gap-1.5 text-2xs text-white"
     onClick={() => (room.battle.isFolded.value = false)}
   >
-    <span class="flex h-3.5 flex-1 overflow-hidden rounded-full text-[9px]">
-      <Scores sides={sides} edge={6} />
-    </span>
+    <ScoreBar
+      scores={scoresOf(sides)}
+      colours={colours}
+      least={36}
+      edges={[8, 8]}
+      class="h-3.5 flex-1 overflow-y-clip rounded-full text-[9px]"
+    />
     <Picture name="assets/lottie/pk_game/pk_gameing/data.json" class="size-4" />
     <Clock room={room} />
     <Picture name="assets/my/ic_general_arrows_unfold_white.webp" class="size-3" />
@@ -102,7 +89,7 @@ const Battle = ({ room, sides, pkId }: { room: Room; sides: Sides; pkId: bigint 
       class="pressable absolute inset-x-10 bottom-3 flex h-5 text-xs"
       onClick={() => void import('../pk/PkGivers').then(({ openPkContribution }) => openPkContribution(room, sideOf(room, sides), pkId))}
     >
-      <Scores sides={sides} edge={38} />
+      <ScoreBar scores={scoresOf(sides)} colours={colours} least={80} edges={[38, 38]} class="h-5 w-full" />
     </button>
     {sides.map((side, index) => (
       <Side key={side.channelId} room={room} side={side} place={index ? 'end' : 'start'} />

@@ -1,48 +1,33 @@
 import { clockText, twoDigits } from '#core/clock';
 import type { PkSide } from '#core/pkSides';
 import { lookupMessage } from '#l10n';
-import { formatCharm } from '#ui/compactNumber';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
-import type { Pk } from './pk';
+import { ScoreBar } from './ScoreBar';
 
-const bars: Record<PkSide, string> = { left: 'from-team-blue to-team-blue-deep', right: 'from-team-red to-team-red-deep' };
+/** Blue and red */
+export const teamColours = ['bg-linear-to-b from-team-blue to-team-blue-deep', 'bg-linear-to-b from-team-red to-team-red-deep'] as const;
 
-/** The points of both teams. The bar's seam moves towards who falls behind; each number keeps its room. */
+/** The points of both teams. */
 export function PkScores({ room: { pk } }: { room: Room }) {
+  const scores = [pk.scoreOf('left'), pk.scoreOf('right')] as const;
+  const isTight = pk.isClosing.value && scores[0] !== scores[1];
+  const changed = [pk.changed.value.includes('left'), pk.changed.value.includes('right')] as const;
   return (
-    <div class="relative mx-[calc((100%-100cqw)/2)] flex h-5">
-      <PkBar side="left" pk={pk} />
-      <PkBar side="right" pk={pk} />
-      <Picture name="assets/channel/in_channel_pk_top_cover_progress.webp" fit="fill" class="absolute inset-0 size-full" />
-    </div>
-  );
-}
-
-function PkBar({ side, pk }: { side: PkSide; pk: Pk }) {
-  const score = pk.scoreOf(side);
-  const sum = pk.scoreOf('left') + pk.scoreOf('right');
-  const text = formatCharm(score);
-  const isTight = side === 'left' && pk.isClosing.value && pk.scoreOf('left') !== pk.scoreOf('right');
-  return (
-    <div
-      class={`relative flex items-center bg-linear-to-b transition-[flex-grow] duration-300 ${bars[side]} ${side === 'left' ? '' : 'justify-end'}`}
-      style={{ flex: `${sum ? score : 1} 1 0`, minWidth: `min(86px, ${text.length}ch + 50px)` }}
-    >
-      <b
-        key={score}
-        class={`font-bold text-white text-xs ${isTight ? 'ms-6.5' : 'mx-2'} ${pk.changed.value.includes(side) ? 'animate-pop-in' : ''}`}
-      >
-        {text}
-      </b>
-      {side === 'left' && (
-        <span class="absolute -inset-e-11.25 -top-1.25 z-1 grid w-22.5 place-items-center">
+    <div class="relative mx-[calc((100%-100cqw)/2)]">
+      <ScoreBar scores={scores} changed={changed} colours={teamColours} least={86} edges={[isTight ? 26 : 8, 8]} class="h-5 text-xs">
+        <span class="absolute -inset-e-11.25 -top-1.25 grid w-22.5 place-items-center">
           <Picture name="assets/channel/progress_center_light.webp" class="absolute h-5 w-2" />
           <Picture name="assets/lottie/in_channel_pk_fight/data.json" class="h-7.5 w-auto" />
         </span>
-      )}
+      </ScoreBar>
+      <Picture
+        name="assets/channel/in_channel_pk_top_cover_progress.webp"
+        fit="fill"
+        class="pointer-events-none absolute inset-0 size-full"
+      />
     </div>
   );
 }

@@ -5,14 +5,15 @@ import { logInfo, logWarn } from '#core/log';
 import type { PkSide } from '#core/pkSides';
 import { lookupMessage } from '#l10n';
 import type { PkUserInfo, TeamPkInfo } from '#proto/channel/pk_pb';
-import { formatCharm } from '#ui/compactNumber';
 import { LoadingMark } from '#ui/LoadingMark';
 import { showAppDialog } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
+import { teamColours } from './PkBoard';
 import { winnerOf } from './pk';
+import { ScoreBar } from './ScoreBar';
 
 let shown = 0n;
 /** One at a time: another result waits in the chat. */
@@ -68,25 +69,19 @@ function PkResult({ room, pkId, onAgain }: { room: Room; pkId: bigint; onAgain: 
   );
 }
 
-function ResultBar({ scores, winner }: { scores: readonly [number, number]; winner?: PkSide }) {
-  const [left, right] = scores;
-  const width = left === right ? 130 : Math.min(186, Math.max(74, (left / (left + right)) * 260));
-  return (
-    <div class="relative flex h-5 w-65 overflow-visible font-medium text-base leading-5">
-      <span class="rounded-s-full bg-linear-to-r from-team-blue-deep to-team-blue px-2" style={{ width }}>
-        {formatCharm(left)}
-      </span>
-      <span class="flex-1 rounded-e-full bg-team-red-deep px-2 text-end">{formatCharm(right)}</span>
-      <Picture name="assets/channel/progress_center_light.webp" class="absolute h-5 w-2.5" style={{ insetInlineStart: width - 5 }} />
-      {winner && (
-        <Picture
-          name={`assets/channel/in_channel_pk_result_win_${winner}.webp`}
-          class={`absolute top-6 h-6 ${winner === 'left' ? '-inset-s-1' : '-inset-e-1'}`}
-        />
-      )}
-    </div>
-  );
-}
+const ResultBar = ({ scores, winner }: { scores: readonly [number, number]; winner?: PkSide }) => (
+  <div class="relative w-65">
+    <ScoreBar scores={scores} colours={teamColours} least={74} edges={[8, 8]} class="h-5 overflow-y-clip rounded-full text-base">
+      <Picture name="assets/channel/progress_center_light.webp" class="absolute -inset-e-1.25 h-5 w-2.5" />
+    </ScoreBar>
+    {winner && (
+      <Picture
+        name={`assets/channel/in_channel_pk_result_win_${winner}.webp`}
+        class={`absolute top-6 h-6 ${winner === 'left' ? '-inset-s-1' : '-inset-e-1'}`}
+      />
+    )}
+  </div>
+);
 
 const Draw = () => (
   <>

@@ -42,7 +42,7 @@ export function HourRain({ room }: { room: Room }) {
         <span
           key={drop}
           class="absolute top-0 animate-fall"
-          style={{ insetInlineStart: `${(drop * 37) % 96}%`, animationDelay: `${((drop * 7) % DROPS) * 90}ms` }}
+          style={{ insetInlineStart: `${(drop * 61) % 96}%`, animationDelay: `${(drop * drop * 310) % 1600}ms` }}
         >
           <Picture name="assets/ladder_players/ic_gold_coin.webp" class={drop % 3 ? 'size-6' : 'size-9'} />
         </span>
