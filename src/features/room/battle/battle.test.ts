@@ -9,6 +9,8 @@ import { createRoom, roomOf } from '#server/room/rooms';
 import { callAs, signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
 import { joinChannel } from '../entry/joining';
+// What shows the result is here before it is wanted: nothing must be on its way when the test is over.
+import './BattleDialogs';
 
 const service = await connectToService();
 

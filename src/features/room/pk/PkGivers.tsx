@@ -1,11 +1,9 @@
-import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
-import { logWarn } from '#core/log';
 import { openPage } from '#core/pages';
 import type { PkSide } from '#core/pkSides';
 import { lookupMessage } from '#l10n';
 import type { PkUserInfo } from '#proto/channel/pk_pb';
 import { formatPkPoints } from '#ui/compactNumber';
+import { Fetched } from '#ui/Fetched';
 import { showSheet } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
@@ -25,30 +23,25 @@ const looks: Record<PkSide, { ground: string; button: string }> = {
 };
 
 function PkGivers({ room, side, pkId, close }: { room: Room; side: PkSide; pkId?: bigint; close: () => void }) {
-  const givers = useSignal<readonly PkUserInfo[]>([]);
-  useEffect(() => {
-    room.pk.fetchGivers(side, pkId).then(
-      (list) => {
-        givers.value = list;
-      },
-      (error) => logWarn('in channel pk', 'who gave to the team is unknown', error),
-    );
-  }, [room, side]);
   // Of two rooms, the first one is red.
   const { ground, button } = looks[pkId === undefined ? side : side === 'left' ? 'right' : 'left'];
   return (
     <div class={`relative flex h-110 flex-col rounded-t-sheet bg-linear-to-b bg-white to-60% to-white text-ink ${ground}`}>
       <Picture name="assets/channel/in_channel_contribution_bg.webp" class="absolute inset-e-2 top-2 size-20 opacity-30" />
       <h2 class="relative py-5 text-center font-semibold text-base text-white">{lookupMessage('in_channel_pk_contribution_list_title')}</h2>
-      {givers.value.length ? (
-        <ol class="relative flex-1 overflow-y-auto">
-          {givers.value.map((giver, index) => (
-            <Giver key={giver.userInfo?.uid} room={room} giver={giver} index={index} />
-          ))}
-        </ol>
-      ) : (
-        <p class="grid flex-1 place-items-center text-ink-quiet text-sm">{lookupMessage('channel_video_youtube_load_error_tips')}</p>
-      )}
+      <Fetched fetch={() => room.pk.fetchGivers(side, pkId)} class="relative flex-1">
+        {(givers) =>
+          givers.length ? (
+            <ol class="relative flex-1 overflow-y-auto">
+              {givers.map((giver, index) => (
+                <Giver key={giver.userInfo?.uid} room={room} giver={giver} index={index} />
+              ))}
+            </ol>
+          ) : (
+            <p class="grid flex-1 place-items-center text-ink-quiet text-sm">{lookupMessage('channel_video_youtube_load_error_tips')}</p>
+          )
+        }
+      </Fetched>
       <button
         type="button"
         class={`pressable mx-4 my-4 h-12 shrink-0 rounded-full font-semibold text-white ${button}`}

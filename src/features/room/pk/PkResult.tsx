@@ -1,11 +1,9 @@
-import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
-import { useEffect } from 'preact/hooks';
-import { logInfo, logWarn } from '#core/log';
+import { logInfo } from '#core/log';
 import type { PkSide } from '#core/pkSides';
 import { lookupMessage } from '#l10n';
 import type { PkUserInfo, TeamPkInfo } from '#proto/channel/pk_pb';
-import { LoadingMark } from '#ui/LoadingMark';
+import { Fetched } from '#ui/Fetched';
 import { showAppDialog } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import type { PictureName } from '#ui/pictures/names';
@@ -34,35 +32,26 @@ const looks: Record<PkSide | 'draw', { card: string; button: string }> = {
   left: { card: 'from-[#6F9AF3] to-[#6A52E5]', button: 'bg-[#519EFF]' },
 };
 
-function PkResult({ room, pkId, onAgain }: { room: Room; pkId: bigint; onAgain: () => void }) {
-  const teams = useSignal<readonly TeamPkInfo[] | undefined>(undefined);
-  useEffect(() => {
-    room.pk.fetchResult(pkId).then(
-      (result) => {
-        teams.value = result;
-      },
-      (error) => logWarn('in channel pk', 'Error fetching room PK result', error),
-    );
-  }, [room, pkId]);
-  const winner = winnerOf(teams.value ?? []);
+const PkResult = ({ room, pkId, onAgain }: { room: Room; pkId: bigint; onAgain: () => void }) => (
+  <Fetched fetch={() => room.pk.fetchResult(pkId)} class={`in-room w-73.75 rounded-sheet bg-linear-to-br text-ink ${looks.draw.card}`}>
+    {(teams) => <Outcome room={room} teams={teams} onAgain={onAgain} />}
+  </Fetched>
+);
+
+function Outcome({ room, teams, onAgain }: { room: Room; teams: readonly TeamPkInfo[]; onAgain: () => void }) {
+  const winner = winnerOf(teams);
   const { card, button } = looks[winner ?? 'draw'];
-  const best = teams.value?.[winner === 'right' ? 1 : 0];
+  const best = teams[winner === 'right' ? 1 : 0];
   return (
     <div class={`relative w-73.75 text-white ${winner ? 'pt-25' : 'pt-9'}`}>
       {winner && <Picture name="assets/channel/in_channel_pk_result_top_title.webp" class="absolute inset-x-0 top-0 z-1 h-32 w-full" />}
       <div class={`flex flex-col items-center gap-4 rounded-sheet bg-linear-to-br px-4 pt-9 pb-4 ${card}`}>
-        {!teams.value ? (
-          <LoadingMark size={32} class="my-20" />
-        ) : (
-          <>
-            <ResultBar scores={[teams.value[0]?.pkNum ?? 0, teams.value[1]?.pkNum ?? 0]} winner={winner} />
-            {winner ? <Winners mvp={best?.mvp} givers={best?.guardList ?? []} /> : <Draw />}
-            {room.roles.isManager.value && (
-              <button type="button" class={`pressable h-12 w-full rounded-full font-semibold ${button}`} onClick={onAgain}>
-                {lookupMessage('in_channel_pk_result_start_new_round')}
-              </button>
-            )}
-          </>
+        <ResultBar scores={[teams[0]?.pkNum ?? 0, teams[1]?.pkNum ?? 0]} winner={winner} />
+        {winner ? <Winners mvp={best?.mvp} givers={best?.guardList ?? []} /> : <Draw />}
+        {room.roles.isManager.value && (
+          <button type="button" class={`pressable h-12 w-full rounded-full font-semibold ${button}`} onClick={onAgain}>
+            {lookupMessage('in_channel_pk_result_start_new_round')}
+          </button>
         )}
       </div>
     </div>

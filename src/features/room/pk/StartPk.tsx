@@ -1,11 +1,10 @@
 import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
-import { logWarn } from '#core/log';
 import { canHoldPk } from '#core/pkSides';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { GetChannelPkConfigResp } from '#proto/channel/pk_pb';
 import { MicMode } from '#proto/core/enums_pb';
+import { Fetched } from '#ui/Fetched';
 import { showLocalizedToast, showRequestError, showSheet, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
@@ -31,19 +30,15 @@ export async function openStartPk(room: Room): Promise<void> {
 }
 
 /** Closes with the chosen length in seconds, or 0 when the service offers none. */
-function StartPk({ room, onStart }: { room: Room; onStart: (duration: bigint) => void }) {
-  const config = useSignal<GetChannelPkConfigResp | undefined>(undefined);
-  const chosen = useSignal(0);
-  useEffect(() => {
-    room.pk.fetchConfig().then(
-      (answer) => {
-        config.value = answer;
-        chosen.value = Number(answer.defeatDurationIndex);
-      },
-      (error) => logWarn('in channel pk', 'Error fetching room PK config', error),
-    );
-  }, [room]);
-  const { duration: durations = [], ruleList: rules = [] } = config.value ?? {};
+const StartPk = ({ room, onStart }: { room: Room; onStart: (duration: bigint) => void }) => (
+  <Fetched fetch={room.pk.fetchConfig} class="h-90">
+    {(config) => <Choice config={config} onStart={onStart} />}
+  </Fetched>
+);
+
+function Choice({ config, onStart }: { config: GetChannelPkConfigResp; onStart: (duration: bigint) => void }) {
+  const { duration: durations, ruleList: rules, defeatDurationIndex } = config;
+  const chosen = useSignal(Number(defeatDurationIndex));
   return (
     <div class="flex flex-col gap-3 px-4 pb-6">
       <Picture name="assets/channel/in_channel_start_pk_logo.webp" class="mx-auto h-20 w-auto" />

@@ -81,5 +81,3 @@ export function createPk({ id: channelId, chat, info, on, scope, seats }: Pick<G
     },
   };
 }
-
-export type Pk = ReturnType<typeof createPk>;

@@ -2,7 +2,7 @@ import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { closeTopPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { showRequestError } from '#ui/overlay';
+import { Fetched } from '#ui/Fetched';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { openRoomByLink } from '..';
@@ -14,15 +14,11 @@ import { RankRow } from './RankRow';
 const badges = ['bg-[#FFEBB3]', 'bg-[#D3DCF0]', 'bg-[#FAC9A8]'];
 
 /** The rooms that are given most: the first three of the last hour, and all of this one. */
-export function HourPage({ room }: { room: Room }) {
-  const board = useSignal<HourBoard | undefined>(undefined);
-  useEffect(() => {
-    room.hourRank.fetchBoard().then((fetched) => {
-      board.value = fetched;
-    }, showRequestError);
-  }, [room]);
-  if (!board.value) return null;
-  const { before, now, own, ownRank } = board.value;
+export const HourPage = ({ room }: { room: Room }) => (
+  <Fetched fetch={room.hourRank.fetchBoard}>{(board) => <Board room={room} board={board} />}</Fetched>
+);
+
+function Board({ room, board: { before, now, own, ownRank } }: { room: Room; board: HourBoard }) {
   const enter = (id: bigint) => {
     closeTopPage();
     if (id !== room.id) void openRoomByLink(id);

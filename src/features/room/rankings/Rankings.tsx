@@ -1,6 +1,6 @@
 import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
-import { useEffect, useState } from 'preact/hooks';
+import { useState } from 'preact/hooks';
 import { closeTopPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
@@ -10,7 +10,8 @@ import { CharmRankPeriod, ContributionPeriod } from '#proto/gift/rankings_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { BadgeTabPageView } from '#ui/BadgeTabPageView';
 import { CompactIconButton } from '#ui/CompactIconButton';
-import { showRequestError, showSheet, showTwoButtonDialog } from '#ui/overlay';
+import { Fetched } from '#ui/Fetched';
+import { showSheet, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { createTabController } from '#ui/tabs';
@@ -89,15 +90,15 @@ const fetchCharms: Fetch = async (channelId, isWeek) => {
 };
 
 /** People by coins, of today and of the week, with the own place below. */
-function PeoplePage({ room, fetch }: { room: Room; fetch: Fetch }) {
+const PeoplePage = ({ room, fetch }: { room: Room; fetch: Fetch }) => (
+  <Fetched fetch={() => Promise.all([fetch(room.id, false), fetch(room.id, true)])}>
+    {(rankings) => <People room={room} rankings={rankings} />}
+  </Fetched>
+);
+
+function People({ room, rankings }: { room: Room; rankings: readonly [Ranking, Ranking] }) {
   const isWeek = useSignal(false);
-  const rankings = useSignal<readonly (Ranking | undefined)[]>([]);
-  useEffect(() => {
-    Promise.all([fetch(room.id, false), fetch(room.id, true)]).then((both) => {
-      rankings.value = both;
-    }, showRequestError);
-  }, [room, fetch]);
-  const { people = [], own = 0n } = rankings.value[isWeek.value ? 1 : 0] ?? {};
+  const { people, own } = rankings[isWeek.value ? 1 : 0];
   const show = async (uid: bigint) => {
     closeTopPage();
     await openUserCard(room, uid);
@@ -116,7 +117,7 @@ function PeoplePage({ room, fetch }: { room: Room; fetch: Fetch }) {
           ))}
         </ol>
       ) : (
-        rankings.value.length > 0 && <NoRanks text={lookupMessage('channel_ranking_list_no_data')} />
+        <NoRanks text={lookupMessage('channel_ranking_list_no_data')} />
       )}
       <OwnBar>
         <RankRow rank={place + 1} kind="user" id={currentUserId.value} name={room.chat.myName} coins={own} />

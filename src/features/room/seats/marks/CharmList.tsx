@@ -1,11 +1,9 @@
-import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
-import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import type { GetOnMicContributionListResp, GetOnMicContributionListResp_Item as Giver } from '#proto/gift/rankings_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
+import { Fetched } from '#ui/Fetched';
 import { showSheet } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
@@ -37,17 +35,13 @@ const openCharmHelp = (): Promise<void> =>
     { name: 'channel_charm_help', title: lookupMessage('word_charm'), inRoom: true },
   );
 
-function CharmList({ room, uid }: { room: Room; uid: bigint }) {
-  const answer = useSignal<GetOnMicContributionListResp | undefined>(undefined);
-  useEffect(() => {
-    unaryCall(GiftSrv.method.getOnMicContributionList, { uid }, { silent: true }).then(
-      (given) => {
-        answer.value = given;
-      },
-      (error) => logWarn('channel_live_manager', 'who gave the charm is unknown', error),
-    );
-  }, [uid]);
-  const { list = [], myRank } = answer.value ?? {};
+const CharmList = ({ room, uid }: { room: Room; uid: bigint }) => (
+  <Fetched fetch={() => unaryCall(GiftSrv.method.getOnMicContributionList, { uid }, { silent: true })} class="h-76.5">
+    {(givers) => <Givers room={room} givers={givers} />}
+  </Fetched>
+);
+
+function Givers({ room, givers: { list, myRank } }: { room: Room; givers: GetOnMicContributionListResp }) {
   return (
     <>
       <div class="h-63.5 overflow-y-auto">
