@@ -13,7 +13,9 @@ const ROOM_ACTIVITIES = 15;
 const ROOM_GAMES = 25;
 /** At the edge of a room, one after the other */
 const ROOM_IN_TURN = 26;
-const tiles: readonly number[] = [ROOM_GAMEPLAY, ROOM_ACTIVITIES, ROOM_GAMES, ROOM_IN_TURN];
+/** Beside the games at home */
+const HOME_PAGE_ACTIVITY = 18;
+const tiles: readonly number[] = [ROOM_GAMEPLAY, ROOM_ACTIVITIES, ROOM_GAMES, ROOM_IN_TURN, HOME_PAGE_ACTIVITY];
 
 /** Pictures that lead somewhere, by the place where the app shows them. `link` is a page link, "" leads nowhere. */
 interface BannerData {
@@ -66,6 +68,20 @@ const banners: readonly BannerData[] = [
     icon: 'crossed-swords',
     colours: ['9770FF', 'FF3C8C'],
     link: 'ombrel://championship',
+  },
+  {
+    scene: HOME_PAGE_ACTIVITY,
+    name: 'Play the tournament',
+    icon: 'trophy',
+    colours: ['FF9900', 'FF3C8C'],
+    link: 'ombrel://championship',
+  },
+  {
+    scene: HOME_PAGE_ACTIVITY,
+    name: 'Find your squad',
+    icon: 'crossed-swords',
+    colours: ['4D88FF', '19E59D'],
+    link: 'ombrel://home/in_room_gamers',
   },
   {
     scene: MESSAGE_CENTER,

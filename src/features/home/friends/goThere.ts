@@ -1,5 +1,4 @@
 import { openPage } from '#core/pages';
-import { toChatByUid } from '#features/chat';
 import { openRoomByLink } from '#features/room';
 import { type Attention, sourceOf } from './whoIsOn';
 
@@ -18,13 +17,16 @@ export function join(one: Attention, source = sourceOf(one)): void {
   if (id) void openRoomByLink(id, { channel_source: source, follow_user_id: one.kind === 'room' ? undefined : one.id });
 }
 
-export const chatWith = ({ id, ...one }: Attention & { kind: 'friend' | 'followed' }): void =>
-  void toChatByUid(id, { name: one.person.nickName });
+/** Conversations are a large part of the app: they come when somebody wants one. */
+export async function chatWith({ id, person }: Attention & { kind: 'friend' | 'followed' }): Promise<void> {
+  const { toChatByUid } = await import('#features/chat');
+  await toChatByUid(id, { name: person.nickName });
+}
 
 /** What a tap on a face wants most: to be where they are, or else to talk with them. */
 export function goThere(one: Attention): void {
   if (placeOf(one)) join(one);
-  else if (one.kind !== 'room') chatWith(one);
+  else if (one.kind !== 'room') void chatWith(one);
 }
 
 export const openProfile = ({ id, person }: Attention & { kind: 'friend' | 'followed' }): void =>

@@ -9,6 +9,7 @@ import { Animation } from '#ui/animation/Animation';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { TapGuard } from '#ui/TapGuard';
 import { openOwnRoom } from '../create/ownRoom';
+import { MiniBanners } from './MiniBanners';
 
 const SOURCE = 81;
 
@@ -39,6 +40,7 @@ export function GameEntrances() {
           {game.animationUrl && <Animation address={game.animationUrl} fit="cover" class="absolute inset-0 size-full" />}
         </TapGuard>
       ))}
+      <MiniBanners />
     </div>
   );
 }

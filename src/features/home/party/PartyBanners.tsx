@@ -3,21 +3,25 @@ import { track } from '#core/tracking/track';
 import type { Banner } from '#proto/topic_channel/banners_pb';
 import { BannerPicture } from '#ui/BannerPicture';
 import { LoopingCarousel } from '#ui/LoopingCarousel';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { TapGuard } from '#ui/TapGuard';
 
-/** Pictures that lead somewhere, one after the other. */
-export function PartyBanners({ banners }: { banners: readonly Banner[] }) {
-  function open({ bannerId, jumpUri }: Banner) {
-    track('click_banner', { id: Number(bannerId) });
-    if (jumpUri) void pushRouteLink(jumpUri);
-  }
-  return (
-    <LoopingCarousel items={banners} label={banners[0]?.name ?? ''} dots interval={5000}>
-      {(banner) => (
-        <TapGuard class="block w-full" onTap={() => open(banner)}>
-          <BannerPicture address={banner.imageUri} label={banner.name} />
-        </TapGuard>
-      )}
-    </LoopingCarousel>
-  );
+function open({ bannerId, jumpUri }: Banner) {
+  track('click_banner', { id: Number(bannerId) });
+  if (jumpUri) void pushRouteLink(jumpUri);
 }
+
+/** Pictures that lead somewhere, one after the other: as wide as the page, or squares of the size of a game. */
+export const PartyBanners = ({ banners, square = false }: { banners: readonly Banner[]; square?: boolean }) => (
+  <LoopingCarousel items={banners} label={banners[0]?.name ?? ''} dots interval={5000}>
+    {(banner) => (
+      <TapGuard class="block w-full" onTap={() => open(banner)}>
+        {square ? (
+          <NetworkImageView address={banner.imageUri} label={banner.name} class="aspect-square w-full bg-white/10" />
+        ) : (
+          <BannerPicture address={banner.imageUri} label={banner.name} />
+        )}
+      </TapGuard>
+    )}
+  </LoopingCarousel>
+);

@@ -6,6 +6,7 @@ import { areOffersOff } from '#core/store/howOften';
 import { userSettingGetList, userSettingSet } from '#core/store/userSettings';
 import { isNewUser } from '#features/account';
 import { currentRoomId } from '#features/room';
+import { isForeground } from '#platform/foreground';
 import type { GetRecommendChannelConfigResp_Config as Slot } from '#proto/topic_channel/quick_match_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { showInTurn } from '#ui/overlay';
@@ -36,7 +37,7 @@ export async function inviteIntoRooms(looking: Scope, isHome: () => boolean): Pr
   if (areOffersOff()) return;
   const slot = (await slotsOfToday())[invitedToday()];
   if (!slot || looking.ended) return;
-  const isWelcome = () => isHome() && !looking.ended && !currentRoomId.peek();
+  const isWelcome = () => isHome() && isForeground.peek() && !looking.ended && !currentRoomId.peek();
 
   async function invite() {
     const invitation = isWelcome()
