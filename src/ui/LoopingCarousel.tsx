@@ -51,6 +51,7 @@ export function LoopingCarousel<T>(props: LoopingCarouselProps<T>) {
   const settling = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(settling.current), []);
   function follow() {
+    if (!strip.current) return; // what has just gone loses the focus last
     const next = pages[shownPage()] ?? 0;
     if (next !== index.value) {
       index.value = next;

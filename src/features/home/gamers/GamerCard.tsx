@@ -39,8 +39,7 @@ export function GamerCard({ gamer, phrases }: { gamer: Gamer; phrases: readonly 
       <div class="mt-3 flex items-center gap-1.5 text-xs">
         <ModeChip tag={modeOf(gamer)} />
         <span class="min-w-0 flex-1 truncate text-ink-quiet">
-          {tabInfo?.tabName && <bdi>{tabInfo.tabName} · </bdi>}
-          <bdi>{channelInfo?.name}</bdi>
+          <bdi>{tabInfo?.tabName}</bdi> · <bdi>{channelInfo?.name}</bdi>
         </span>
         <CapsuleButton size="small" class="touch-target shrink-0" onPress={() => joinGamer(gamer, SOURCE)}>
           {lookupMessage('in_room_gamers_join_button')}

@@ -3,8 +3,10 @@ import { useEffect } from 'preact/hooks';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
+import { GetChannelRecommendUserListRespSchema } from '#proto/topic_channel/recommended_users_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { Picture } from '#ui/pictures/Picture';
+import { showLastVisitFirst } from '../lastVisit';
 import { SmallGamerCard } from './GamerCard';
 import type { Gamer } from './gamers';
 
@@ -15,12 +17,10 @@ const SHOWN = 3;
 export function GamersPreview({ game }: { game: string }) {
   const gamers = useSignal<readonly Gamer[]>([]);
   useEffect(() => {
-    unaryCall(TopicChannel.method.getChannelRecommendUserList, { filterIds: [game], limit: SHOWN }, { silent: true }).then(
-      ({ userList }) => {
-        gamers.value = userList;
-      },
-      () => {}, // the rooms are there all the same
-    );
+    const ask = () => unaryCall(TopicChannel.method.getChannelRecommendUserList, { filterIds: [game], limit: SHOWN }, { silent: true });
+    showLastVisitFirst(`gamers/${game}`, GetChannelRecommendUserListRespSchema, ask, ({ userList }) => {
+      gamers.value = userList;
+    }).catch(() => {}); // the rooms are there all the same
   }, [game]);
   if (gamers.value.length < SHOWN) return null;
   return (

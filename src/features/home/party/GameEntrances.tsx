@@ -9,6 +9,7 @@ import { Animation } from '#ui/animation/Animation';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { TapGuard } from '#ui/TapGuard';
 import { openOwnRoom } from '../create/ownRoom';
+import { showLastVisitFirst } from '../lastVisit';
 import { MiniBanners } from './MiniBanners';
 
 const SOURCE = 81;
@@ -22,9 +23,10 @@ function open({ jumpUrl, createRoomTabId: tabId }: HomeGameItem) {
 export function GameEntrances() {
   const games = useSignal<readonly HomeGameItem[]>([]);
   useEffect(() => {
-    unaryCall(GameCommonApi.method.getRoomGameBanner, {}, { silent: true }).then((answer) => {
+    const ask = () => unaryCall(GameCommonApi.method.getRoomGameBanner, {}, { silent: true });
+    showLastVisitFirst('game_entrances', GameCommonApi.method.getRoomGameBanner.output, ask, (answer) => {
       games.value = answer.games;
-    });
+    }).catch(() => {}); // what the last visit saw stays
   }, []);
   if (!games.value.length) return null;
   return (
