@@ -67,7 +67,7 @@ function BackgroundChoice({ room, onDone }: { room: Room; onDone: () => void }) 
       }
     >
       <div class="shrink-0 rounded-t-sheet bg-panel/90 pt-2 pb-[env(safe-area-inset-bottom)]">
-        <BadgeTabBar controller={tabs} tabs={views} label={lookupMessage('channel_background')} />
+        <BadgeTabBar controller={tabs} tabs={views} label={lookupMessage('channel_background')} class="px-2" />
         <div class="flex h-47.5">
           {failure.value ? (
             <NetworkErrorView error={failure.value} onRetry={load} class="m-auto" />

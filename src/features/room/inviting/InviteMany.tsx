@@ -17,6 +17,7 @@ import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { TextField } from '#ui/TextField';
+import { isFoundByName } from '../gameBar/outsideGame';
 import { recentEntries } from '../gameBar/recentEntries';
 import type { Room } from '../room';
 import { holdMic } from '../seats/holdMic';
@@ -47,7 +48,9 @@ function InviteMany({ room, isTeam, onDone }: { room: Room; isTeam: boolean; onD
   const chosen = useSignal<ReadonlyMap<string, Target>>(new Map());
   const friends = useSignal<readonly Target[]>([]);
   const followed = useSignal<readonly Target[]>([]);
-  const ids = useMemo(() => recentEntries('gameId', room.info.game.peek()), [room]);
+  const game = room.info.game.value;
+  const isByName = isFoundByName(game);
+  const ids = useMemo(() => recentEntries(isByName ? 'gameName' : 'gameId', game), [game]);
   const card = myProfile.peek()?.gameTags.find(({ id }) => id === room.info.more.peek()?.tagCollectionId);
   const gameId = useSignal((card && gameIdOfCard(card)) || ids.all.peek()[0] || '');
   const isIdMissing = useSignal(false);
@@ -98,11 +101,11 @@ function InviteMany({ room, isTeam, onDone }: { room: Room; isTeam: boolean; onD
           <div class="flex flex-col gap-2 rounded-sheet bg-fill p-4">
             <TextField
               value={gameId}
-              label={lookupMessage('team_game_game_id')}
+              label={lookupMessage(isByName ? 'my_nickname' : 'team_game_game_id')}
               showLabel
               hint={lookupMessage('channel_invite_set_fill')}
               error={isIdMissing.value && !gameId.value ? lookupMessage('channel_invite_set_fill') : undefined}
-              limit={(text) => text.replace(/[^a-zA-Z0-9]/g, '').slice(0, LONGEST_ID)}
+              limit={(text) => (isByName ? text : text.replace(/[^a-zA-Z0-9]/g, '')).slice(0, LONGEST_ID)}
             />
             <p class="text-ink-quiet text-xs">{lookupMessage('channel_invite_set_hint')}</p>
           </div>
