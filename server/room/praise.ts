@@ -47,12 +47,28 @@ export function praisesOf(service: Service, uids: readonly bigint[], reader: big
   });
 }
 
+const hasPraised = ({ database, now }: Service, by: bigint, uid: bigint): boolean =>
+  database.get('SELECT 1 FROM praise WHERE uid = ? AND by_uid = ? AND at > ?', [uid, by, now() - DAY]) !== undefined;
+
+/** Lets somebody say what they liked about a team mate, who is told, and once a day: else nothing happens. */
+export function praise(service: Service, by: bigint, uid: bigint, roomId: bigint, chosen: readonly string[]): void {
+  const isHere = isInRoom(service, uid, roomId);
+  if (!(isHere || minutesTogether(service, by, uid) >= MINUTES_TOGETHER) || hasPraised(service, by, uid)) return;
+  const at = service.now();
+  service.database.run('INSERT INTO praise (uid, by_uid, at, phrases) VALUES (?, ?, ?, ?)', [uid, by, at, JSON.stringify(chosen)]);
+  if (isHere) {
+    // Each app says the phrases in its reader's language.
+    const message = `👍 ${userInfosOf(service, [uid])[0]?.nickname ?? ''}: ${chosen.map((id) => `#${id}`).join(', ')}`;
+    sayInRoom(service, roomId, by, { content: { case: 'playmateComment', value: { message } } });
+  }
+  const comment = Object.fromEntries(chosen.map((id) => [id, 1n]));
+  const value = { uid, fromUid: by, comment, commentAt: BigInt(at), commentCount: BigInt(chosen.length) };
+  service.pushToUser(uid, FriendshipPushMessageSchema, { event: { case: 'newComment', value } });
+}
+
+export const phraseIds = Object.keys(phrases);
+
 export function routes(router: Router, service: Service) {
-  const { database, now } = service;
-
-  const hasPraised = (by: bigint, uid: bigint): boolean =>
-    database.get('SELECT 1 FROM praise WHERE uid = ? AND by_uid = ? AND at > ?', [uid, by, now() - DAY]) !== undefined;
-
   router.rpc(Friendship.method.getDefaultComment, (_request, context) => ({
     config: {
       config: Object.entries(phrases).map(([id, phrase]) => ({
@@ -79,15 +95,7 @@ export function routes(router: Router, service: Service) {
       if (toUid === me || !chosen.length || chosen.length > MOST_PHRASES || !chosen.every((id) => Object.hasOwn(phrases, id))) {
         throw refusal(Code.InvalidArgument, 'INVALID_COMMENT', 'Please choose one to three of the comments');
       }
-      const isHere = isInRoom(service, toUid, channelId);
-      if (!(isHere || minutesTogether(service, me, toUid) >= MINUTES_TOGETHER) || hasPraised(me, toUid)) continue;
-      database.run('INSERT INTO praise (uid, by_uid, at, phrases) VALUES (?, ?, ?, ?)', [toUid, me, now(), JSON.stringify(chosen)]);
-      const name = userInfosOf(service, [toUid])[0]?.nickname ?? '';
-      const message = `👍 ${name}: ${chosen.map((id) => phrases[id]).join(', ')}`;
-      if (isHere) sayInRoom(service, channelId, me, { content: { case: 'playmateComment', value: { message } } });
-      const comment = Object.fromEntries(chosen.map((id) => [id, 1n]));
-      const told = { uid: toUid, fromUid: me, comment, commentAt: BigInt(now()), commentCount: BigInt(chosen.length) };
-      service.pushToUser(toUid, FriendshipPushMessageSchema, { event: { case: 'newComment', value: told } });
+      praise(service, me, toUid, channelId, chosen);
     }
     return {};
   });

@@ -10,6 +10,7 @@ import { singInTurn } from '#server/room/media/singers';
 import { shareLuckyBags } from '#server/room/packetLife';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { leaveSeat } from '#server/room/seats';
+import { joinTeams, praiseTeammates } from '#server/room/teamLife';
 import type { Duty, Service } from '#server/service';
 import { playContests } from './contests';
 import { giveGift } from './gifts';
@@ -70,6 +71,8 @@ export function lifeOf({ now }: Service): Duty[] {
     playContests,
     showFilms,
     shareLuckyBags,
+    joinTeams,
+    praiseTeammates,
   ];
   return deeds.map((deed) => {
     let next = 0;

@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest';
 import { endPks } from '#server/room/pk';
+import { praisesOf } from '#server/room/praise';
+import { enterRoom } from '#server/room/presence';
+import { createRoom, roomOf } from '#server/room/rooms';
+import { seatsOf, takeSeat } from '#server/room/seats';
+import { joinTeams, praiseTeammates } from '#server/room/teamLife';
 import type { RunningService } from '#server/service';
 import { startService } from '#server/start';
+import { signedInPerson } from '#server/testing';
 import { playContests } from './contests';
 import { liveMoment } from './life';
 import { createRandom } from './random';
@@ -34,6 +40,23 @@ test('the people of the world play against each other, seats and rooms in turn',
   const played = service.database.all<{ other_room_id: bigint | null }>('SELECT other_room_id FROM room_pk ORDER BY id');
   expect(played.slice(0, 3).map(({ other_room_id }) => (other_room_id ? 'rooms' : 'seats'))).toEqual(['seats', 'rooms', 'seats']);
   expect(service.database.get('SELECT 1 FROM room_pk_gift')).toBeDefined();
+  await service.close();
+});
+
+test('who calls for a team gets one, and is praised after a long game', async () => {
+  const service = await startService({ world: 'still' });
+  const { uid } = signedInPerson(service);
+  const id = createRoom(service, { ownerUid: uid, name: 'Five for Mythic', tabId: 201, seatCount: 5 });
+  enterRoom(service, roomOf(service, id), uid);
+  takeSeat(service, id, uid);
+  service.database.run('INSERT INTO room_publication VALUES (?, ?, 0)', [id, service.now() + 300_000]);
+  const random = createRandom(3);
+  for (let i = 0; i < 60; i++) joinTeams(service, random);
+  expect(seatsOf(service, id).filter(({ micUid }) => micUid)).toHaveLength(5);
+
+  const later = { ...service, now: () => Date.now() + 1_000_000 };
+  for (let i = 0; i < 300; i++) praiseTeammates(later, random);
+  expect(praisesOf(service, [uid], uid)[0]?.likeCount).toBeGreaterThan(0n);
   await service.close();
 });
 

@@ -15,6 +15,7 @@ import { keepInCalendar, roundName } from '../booking/calendar';
 import { timeOf } from '../booking/times';
 import { BotName } from '../bot/BotCard';
 import { isFoundByName } from '../gameBar/outsideGame';
+import { phraseText } from '../praise/phrases';
 import { personMark } from './gestures';
 import type { CardProps } from './MessageCard';
 import { MessageBubble, MessageRow, ringOf } from './MessageRow';
@@ -135,7 +136,7 @@ export function BookingCard({ value }: CardProps<'gangupBooking'>) {
 
 /** What somebody says of those they played with. */
 export const CommentCard = ({ line, value: { message } }: CardProps<'playmateComment'>) =>
-  line.sender ? <PersonalNote person={line.sender}>{message}</PersonalNote> : null;
+  line.sender ? <PersonalNote person={line.sender}>{message.replace(/#(\w+)/g, (_, id) => phraseText(id) ?? id)}</PersonalNote> : null;
 
 /** Asks the person to praise those they have played with. */
 export const PraiseCard = ({ room }: CardProps<'praise'>) => (
