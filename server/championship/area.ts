@@ -1,4 +1,5 @@
 import type { Area } from '#server/service';
+import * as meeting from './meeting';
 import * as seasons from './season';
 import { championshipTables } from './tables';
 import * as teams from './teams';
@@ -6,6 +7,6 @@ import * as teams from './teams';
 export const championship: Area = {
   tables: championshipTables,
   files: [seasons, teams],
-  everySecond: [teams.endPastTeams],
+  everySecond: [meeting.gatherTeams, teams.endPastTeams],
   forgetPerson: teams.forgetPerson,
 };

@@ -1,15 +1,17 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { ChampionService } from '#proto/champion/champion_pb';
+import { Channel } from '#proto/channel/channel_pb';
 import { signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
+import { gatherTeams } from './meeting';
 import { endPastTeams } from './teams';
 
 const service = await useService();
 
 function newPerson(crystals = 0) {
-  const { uid, calls } = signedInPerson(service, {}, { calls: ChampionService });
+  const { uid, calls, room } = signedInPerson(service, {}, { calls: ChampionService, room: Channel });
   if (crystals) moveCoins(service, { requestId: `pocket ${uid}`, to: uid, amount: crystals, currency: 'amethyst', reason: 'test' });
-  return { uid, calls, crystals: () => balanceOf(service, uid, 'amethyst') };
+  return { uid, calls, room, crystals: () => balanceOf(service, uid, 'amethyst') };
 }
 const gameOf = async ({ calls }: ReturnType<typeof newPerson>, hasFee: boolean) => {
   const modes = (await calls.getScheduleV3({})).season!.mode;
@@ -77,4 +79,23 @@ test('a mode for champions opens with the games that one has played', async () =
   }
   expect((await mode()).unlockStatus!.isUnlock).toBe(true);
   await signUp();
+});
+
+test('a few minutes before the game its members are called together, into the leader’s room, locked or not', async () => {
+  const [ana, ben, eve] = [newPerson(), newPerson(), newPerson()];
+  const { id: gameId, beginTime } = await gameOf(ana, false);
+  await ana.calls.createTeam({ gameId });
+  await ben.calls.joinTeam({ teamId: (await teamOf(ana))!.id });
+  const at = (minutes: number) => ({ ...service, now: () => Number(beginTime!.seconds) * 1000 - minutes * 60_000 });
+  gatherTeams(at(6));
+  expect((await teamOf(ben))!.tempChannelId).toBe(0n);
+
+  const push = vi.spyOn(service, 'pushToUser');
+  gatherTeams({ ...at(4), pushToUser: service.pushToUser });
+  const { tempChannelId: channelId } = (await teamOf(ben))!;
+  expect(push.mock.calls.map(([uid]) => uid)).toEqual(expect.arrayContaining([ana.uid, ben.uid]));
+  expect(push.mock.calls.map(([uid]) => uid)).not.toContain(eve.uid);
+  service.database.run("UPDATE room SET password = '4711' WHERE id = ?", [channelId]);
+  expect((await ben.room.quickJoinChannel({ channelId })).channelId).toBe(channelId);
+  await expect(eve.room.quickJoinChannel({ channelId })).rejects.toThrow('needs a password');
 });

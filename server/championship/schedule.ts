@@ -1,7 +1,7 @@
 const HOUR_MS = 3_600_000;
 const GAMES_AHEAD = 6;
 /** Who wants to play has to be there a little earlier. */
-const SIGN_UP_ENDS_MS = 5 * 60_000;
+export const SIGN_UP_ENDS_MS = 5 * 60_000;
 
 export interface Mode {
   id: number;

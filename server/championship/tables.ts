@@ -28,5 +28,7 @@ export const championshipTables: Tables = {
       PRIMARY KEY (uid, game_id)
     ) STRICT, WITHOUT ROWID;
     `,
+    // Where the team meets for its game, once that is near
+    meeting: 'ALTER TABLE champion_team ADD COLUMN room_id INTEGER NOT NULL DEFAULT 0',
   },
 };

@@ -21,6 +21,8 @@ export interface Team {
   begins_at: bigint;
   leader_uid: bigint;
   created_at: bigint;
+  /** Where it meets, once the game is near; else 0 */
+  room_id: bigint;
 }
 interface Member {
   uid: bigint;
@@ -33,6 +35,9 @@ const modeOf = ({ game_id }: Team) => modes.find(({ id }) => game_id.startsWith(
 
 export const teamOf = ({ database }: Service, uid: bigint): Team | undefined =>
   database.get<Team>('SELECT champion_team.* FROM champion_team JOIN champion_member ON team_id = id WHERE uid = ?', [uid]);
+
+/** Whether somebody's team meets in this room now: then it is open to them, locked or not. */
+export const meetsIn = (service: Service, uid: bigint, roomId: bigint): boolean => teamOf(service, uid)?.room_id === roomId;
 
 export function teamInfosOf(service: Service, teams: readonly Team[]): MessageInitShape<typeof TeamInfoSchema>[] {
   const members = service.database.all<Member>(
@@ -51,6 +56,7 @@ export function teamInfosOf(service: Service, teams: readonly Team[]): MessageIn
     leaderId: team.leader_uid,
     gameModeId: BigInt(modeOf(team).id),
     createTime: timestampFromMs(Number(team.created_at)),
+    tempChannelId: team.room_id,
     status: TeamStatus.TEAM_STATUS_PREPARE,
     member: members
       .filter(({ team_id }) => team_id === team.id)

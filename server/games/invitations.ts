@@ -66,7 +66,7 @@ function openInvitation(service: Service, messageId: bigint) {
 }
 
 /** Where two who want to play meet: the room of who has asked, made ready for the game. */
-function meetingPlace(service: Service, uid: bigint, tabId: number): bigint {
+export function meetingPlace(service: Service, uid: bigint, tabId: number): bigint {
   const own = ownRoomOf(service, uid);
   const tab = roomTabOf(tabId);
   if (!own) return createRoom(service, { ownerUid: uid, name: userInfoOf(service, uid).nickname!, tabId });

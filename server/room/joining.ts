@@ -3,6 +3,7 @@ import { Channel } from '#proto/channel/channel_pb';
 import type { QuickJoinChannelReq } from '#proto/channel/joining_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { callerOf, languageOf } from '#server/caller';
+import { meetsIn } from '#server/championship/teams';
 import { regionOf } from '#server/configuration/countries';
 import { named } from '#server/configuration/names';
 import { chosenSetsOf } from '#server/configuration/secondaryTabs';
@@ -51,7 +52,7 @@ function opens({ seal, now }: Service, roomId: bigint, key: string, after: numbe
 
 function needEntry(service: Service, room: Room, uid: bigint, request: QuickJoinChannelReq, guesses: Limit): void {
   const { password, shortLivedToken, inviterUid } = request;
-  if (room.owner_uid === uid || isInRoom(service, uid, room.id)) return;
+  if (room.owner_uid === uid || isInRoom(service, uid, room.id) || meetsIn(service, uid, room.id)) return;
   if (inviterUid) needNoBlock(service, uid, inviterUid);
   const ban = service.database.get<{ until: bigint }>('SELECT until FROM room_ban WHERE room_id = ? AND uid = ? AND until > ?', [
     room.id,

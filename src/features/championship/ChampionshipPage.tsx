@@ -5,6 +5,7 @@ import { subscribeEvent } from '#core/events';
 import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
 import { championshipAsked } from '#core/pages/home';
+import { openRoomByLink } from '#features/room';
 import { currentLanguage, lookupMessage } from '#l10n';
 import type { GameInfo, TeamInfo } from '#proto/champion/team_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
@@ -111,10 +112,16 @@ function OwnTeam({ team, championship: { ownGame, describe, invite, quit } }: { 
         <CapsuleButton look="quiet" size="medium" class="flex-1 text-sm!" onPress={() => void quit()}>
           {lookupMessage('cancel')}
         </CapsuleButton>
-        {!isFull && (
-          <CapsuleButton size="medium" class="flex-1 text-sm!" onPress={invite}>
-            {lookupMessage('championship_im_invite_button')}
+        {team.tempChannelId > 0n ? (
+          <CapsuleButton size="medium" class="flex-1 text-sm!" onPress={() => openRoomByLink(team.tempChannelId, { channel_source: 58 })}>
+            {lookupMessage('championship_enter_room_dialog_enter_button')}
           </CapsuleButton>
+        ) : (
+          !isFull && (
+            <CapsuleButton size="medium" class="flex-1 text-sm!" onPress={invite}>
+              {lookupMessage('championship_im_invite_button')}
+            </CapsuleButton>
+          )
         )}
       </div>
     </section>

@@ -1,0 +1,44 @@
+import { timestampFromMs } from '@bufbuild/protobuf/wkt';
+import { ChampionPushMessageSchema } from '#proto/champion/pushes_pb';
+import { roomTabs } from '#server/configuration/tabs';
+import { meetingPlace } from '#server/games/invitations';
+import { enterRoom } from '#server/room/presence';
+import { isInRoom, roomOf } from '#server/room/rooms';
+import type { Service } from '#server/service';
+import { sitDown } from '#server/world/world';
+import { modes, SIGN_UP_ENDS_MS } from './schedule';
+import type { Team } from './teams';
+
+/** The game that tournaments are played in */
+const TAB = roomTabs.find(({ group, app }) => group !== 'party' && app)!.id;
+
+/** Calls the members of each team together a few minutes before their game: into the room of who leads it. */
+export function gatherTeams(service: Service): void {
+  const { database, now } = service;
+  const near = database.all<Team>(
+    `SELECT * FROM champion_team WHERE room_id = 0 AND begins_at <= ?
+       AND EXISTS (SELECT 1 FROM champion_member WHERE team_id = id AND uid NOT IN (SELECT uid FROM world_person))`,
+    [now() + SIGN_UP_ENDS_MS],
+  );
+  for (const { id, leader_uid, begins_at, game_id } of near) {
+    const roomId = meetingPlace(service, leader_uid, TAB);
+    database.run('UPDATE champion_team SET room_id = ? WHERE id = ?', [roomId, id]);
+    const { size, name } = modes.find((mode) => game_id.startsWith(`${mode.id}-`))!;
+    const gameBegin = {
+      seasonName: { defaultValue: `${size} ${name}` },
+      gameBeginTime: timestampFromMs(Number(begins_at)),
+      tempChannelId: roomId,
+    };
+    const members = database.all<{ uid: bigint; lives: bigint }>(
+      'SELECT uid, uid IN (SELECT uid FROM world_person) AS lives FROM champion_member WHERE team_id = ?',
+      [id],
+    );
+    for (const { uid, lives } of members) {
+      if (!lives) service.pushToUser(uid, ChampionPushMessageSchema, { event: { case: 'gameBegin', value: gameBegin } });
+      else {
+        if (!isInRoom(service, uid, roomId)) enterRoom(service, roomOf(service, roomId), uid);
+        sitDown(service, roomId, uid);
+      }
+    }
+  }
+}

@@ -1,0 +1,59 @@
+import { useEffect, useState } from 'preact/hooks';
+import { subscribePush } from '#core/push';
+import type { Scope } from '#core/scope';
+import { currentRoomId, openRoomByLink } from '#features/room';
+import { lookupMessage } from '#l10n';
+import { formatIgnoringPound } from '#l10n/serverText';
+import { ChampionPushMessageSchema } from '#proto/champion/pushes_pb';
+import { showBanner } from '#ui/overlay/banner';
+import { Picture } from '#ui/pictures/Picture';
+import { useSecondsLeft } from '#ui/secondsLeft';
+
+const SHOWN_MS = 10_000;
+
+/** Calls the person into the room of their team when its game begins soon. */
+export function callToGames(scope: Scope): void {
+  subscribePush(
+    ChampionPushMessageSchema,
+    ({ event }) => {
+      if (event.case !== 'gameBegin') return;
+      const { tempChannelId: roomId, seasonName } = event.value;
+      if (currentRoomId.peek() === roomId) return;
+      const title = lookupMessage('championship_enter_room_dialog_description', { gameInfo: formatIgnoringPound(seasonName) });
+      const answer = (enters: boolean) => {
+        close();
+        if (enters) void openRoomByLink(roomId, { channel_source: 58 });
+      };
+      const close = showBanner(() => <EnterRoomPrompt key={`team ${roomId}`} title={title} onResult={answer} />);
+    },
+    scope,
+  );
+}
+
+/** Asks for ten seconds whether the person comes. */
+function EnterRoomPrompt({ title, onResult }: { title: string; onResult: (enters: boolean) => void }) {
+  const [until] = useState(() => Date.now() + SHOWN_MS);
+  const seconds = useSecondsLeft(until);
+  useEffect(() => {
+    const timer = setTimeout(() => onResult(false), SHOWN_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  return (
+    <div role="alertdialog" aria-label={title} class="flex flex-col gap-1 rounded-card bg-[#127386] p-3 text-white shadow-float">
+      <p class="flex items-center gap-2 font-semibold text-sm">
+        <Picture name="assets/championship/img_championship_trophy.webp" class="size-12 shrink-0" />
+        {title}
+      </p>
+      <p class="flex items-center justify-end gap-2 font-semibold text-xs">
+        <span class="tabular-nums">{seconds}s</span>
+        <button
+          type="button"
+          class="pressable touch-target relative rounded-full bg-accent px-3 py-1 text-on-accent"
+          onClick={() => onResult(true)}
+        >
+          {lookupMessage('championship_enter_room_dialog_enter_button')}
+        </button>
+      </p>
+    </div>
+  );
+}
