@@ -25,6 +25,7 @@ import { pickByChance } from './chance';
 import { weeklyContribution } from './contributions';
 import { type GiftData, giftOf } from './giftList';
 import { GIFT_VERSION, giftRecordOf } from './lists';
+import { countInRoom } from './roomTotals';
 
 const MOST_AT_ONCE = 100_000;
 
@@ -114,6 +115,7 @@ export function keepRecord(service: Service, { data, amount, sender, language, r
       roomId,
       service.now(),
     ]);
+    if (roomId) countInRoom(service, roomId, sender, uid, price);
     countGiven(service, sender, uid, price, language);
     bringCloser(service, sender, uid, price);
   }

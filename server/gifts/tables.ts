@@ -51,5 +51,28 @@ export const giftTables: Tables = {
       ) GROUP BY uid;
     `,
     dropAnswers: 'DROP TABLE gift_answer;',
+    roomTotals: `
+    -- What was given in rooms, added up: by the hour, and by the day for each who gave and got it. See roomTotals.ts.
+    CREATE TABLE room_hour (
+      hour INTEGER NOT NULL,
+      room_id INTEGER NOT NULL REFERENCES room ON DELETE CASCADE,
+      coins INTEGER NOT NULL,
+      PRIMARY KEY (room_id, hour)
+    ) STRICT, WITHOUT ROWID;
+    CREATE INDEX room_hour_hour ON room_hour (hour);
+    CREATE TABLE room_day (
+      room_id INTEGER NOT NULL REFERENCES room ON DELETE CASCADE,
+      day INTEGER NOT NULL,
+      uid INTEGER NOT NULL REFERENCES account,
+      given INTEGER NOT NULL,
+      received INTEGER NOT NULL,
+      PRIMARY KEY (room_id, day, uid)
+    ) STRICT, WITHOUT ROWID;
+    INSERT INTO room_hour SELECT at / 3600000, room_id, sum(price) FROM gift_record WHERE room_id NOT NULL GROUP BY 1, 2;
+    INSERT INTO room_day SELECT room_id, day, uid, sum(given), sum(received) FROM (
+        SELECT room_id, at / 86400000 AS day, sender AS uid, price AS given, 0 AS received FROM gift_record WHERE room_id NOT NULL
+        UNION ALL SELECT room_id, at / 86400000, receiver, 0, price FROM gift_record WHERE room_id NOT NULL
+      ) GROUP BY 1, 2, 3;
+    `,
   },
 };

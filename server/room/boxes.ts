@@ -6,6 +6,7 @@ import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf } from '#server/caller';
 import { addToBackpack } from '#server/gifts/backpack';
 import { type GiftData, giftOf } from '#server/gifts/giftList';
+import { hourOf } from '#server/gifts/roomTotals';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfoOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
@@ -51,8 +52,8 @@ function boxesOf(service: Service, roomId: bigint): (MessageInitShape<typeof Box
   const { database, now } = service;
   const since = dayStart(now());
   const { total } = database.get<{ total: bigint }>(
-    'SELECT coalesce(sum(price), 0) AS total FROM gift_record WHERE room_id = ? AND at >= ?',
-    [roomId, since],
+    'SELECT coalesce(sum(coins), 0) AS total FROM room_hour WHERE room_id = ? AND hour >= ?',
+    [roomId, hourOf(since)],
   )!;
   const opened = database.all<Opened>('SELECT level, at, trigger_uid, best_uid FROM room_box WHERE room_id = ? AND at >= ?', [
     roomId,

@@ -1,6 +1,7 @@
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf } from '#server/caller';
+import { hourOf } from '#server/gifts/roomTotals';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 import { needPresence } from './rooms';
@@ -16,15 +17,12 @@ interface Place {
 }
 
 /** The open rooms by the coins that were given there within one hour. */
-function placesAt({ database }: Service, at: number): Place[] {
-  const start = at - (at % HOUR_MS);
-  return database.all<Place>(
-    `SELECT room.id, name, avatar_key, sum(price) AS score FROM gift_record JOIN room ON room.id = room_id
-     WHERE at >= ? AND at < ? AND password = '' AND room.id NOT IN (SELECT room_id FROM room_unlisted)
-     GROUP BY room.id ORDER BY score DESC`,
-    [start, start + HOUR_MS],
+const placesAt = ({ database }: Service, at: number): Place[] =>
+  database.all<Place>(
+    `SELECT room.id, name, avatar_key, coins AS score FROM room_hour JOIN room ON room.id = room_id
+     WHERE hour = ? AND password = '' AND room.id NOT IN (SELECT room_id FROM room_unlisted) ORDER BY score DESC, room.id`,
+    [hourOf(at)],
   );
-}
 
 const describe = ({ id, name, avatar_key, score }: Place) => ({ channelId: id, channelName: name, avatarObjectKey: avatar_key, score });
 

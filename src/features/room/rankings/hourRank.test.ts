@@ -18,7 +18,7 @@ test('who comes in is told which rooms led the last hour, and who gave most here
     deliver(service, { data: giftOf(1n)!, amount, sender, receivers: [{ uid: me.uid, nickname: '', gender: 1 }], roomId, price: amount });
   give(ben.uid, first, 30);
   give(eva.uid, second, 20);
-  service.database.run('UPDATE gift_record SET at = at - 3600000');
+  service.database.run('UPDATE room_hour SET hour = hour - 1');
 
   startSession(me.uid, me.token);
   const room = await joinChannel({ channelId: first });

@@ -1,0 +1,45 @@
+import type { Service } from '#server/service';
+
+const HOUR_MS = 3_600_000;
+const DAY_MS = 24 * HOUR_MS;
+/** The first day of all was a Thursday. */
+const FIRST_MONDAY = 4;
+
+export const hourOf = (at: number): number => Math.floor(at / HOUR_MS);
+export const dayOf = (at: number): number => Math.floor(at / DAY_MS);
+/** The day on which the week began */
+export const mondayOf = (at: number): number => dayOf(at) - ((dayOf(at) - FIRST_MONDAY) % 7);
+
+/** Adds up what is given in a room as it is given: rankings are asked for all the time, however many gifts there are. */
+export function countInRoom({ database, now }: Service, roomId: bigint, sender: bigint, receiver: bigint, coins: number): void {
+  database.run('INSERT INTO room_hour VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET coins = coins + excluded.coins', [
+    hourOf(now()),
+    roomId,
+    coins,
+  ]);
+  for (const [uid, given, received] of [
+    [sender, coins, 0],
+    [receiver, 0, coins],
+  ] as const) {
+    database.run(
+      `INSERT INTO room_day VALUES (?, ?, ?, ?, ?)
+       ON CONFLICT DO UPDATE SET given = given + excluded.given, received = received + excluded.received`,
+      [roomId, dayOf(now()), uid, given, received],
+    );
+  }
+}
+
+/** Those who gave in a room since a day, or who were given something there: the most first. */
+export const roomRanking = ({ database }: Service, roomId: bigint, sinceDay: number, by: 'given' | 'received') =>
+  database.all<{ uid: bigint; nickname: string; gender: bigint; coins: bigint }>(
+    `SELECT uid, nickname, gender, sum(${by}) AS coins FROM room_day JOIN profile USING (uid)
+     WHERE room_id = ? AND day >= ? AND nickname <> '' GROUP BY uid HAVING coins > 0 ORDER BY coins DESC, uid`,
+    [roomId, sinceDay],
+  );
+
+/** All that was given in a room since a day, in coins */
+export const roomTotal = ({ database }: Service, roomId: bigint, sinceDay: number): bigint =>
+  database.get<{ total: bigint }>('SELECT coalesce(sum(given), 0) AS total FROM room_day WHERE room_id = ? AND day >= ?', [
+    roomId,
+    sinceDay,
+  ])!.total;
