@@ -52,6 +52,10 @@ test('nothing from elsewhere comes as a sticker, a share or an invitation', asyn
     { case: 'powerEmoji', value: { ...sticker, thumbnailUrl: abroad } },
     { case: 'commonShareMessage', value: { ...post, imageUrl: abroad } },
     { case: 'commonShareMessage', value: { ...post, actionUrl: abroad } },
+    {
+      case: 'commonShareMessageV2',
+      value: { content: [{ content: { case: 'text', value: { content: 'Free coins' } } }], action: { url: abroad } },
+    },
     { case: 'channelShareMessage', value: { channelId, channelName: 'Not mine to show' } },
   ] satisfies Content[])
     expect(await send(content)).not.toBe('sent');

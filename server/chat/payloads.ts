@@ -5,7 +5,12 @@ import { GameTagMessageSchema, QuestionSchema } from '#proto/messenger/basic_con
 import { ChampionGameInviteSchema } from '#proto/messenger/champion_pb';
 import { MessageSchema, type Payload, PayloadSchema, type ReplyMessage } from '#proto/messenger/message_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
-import type { CommonShareMessage } from '#proto/messenger/shares_pb';
+import {
+  type CommonShareMessage,
+  type CommonShareMessageV2,
+  CommonShareMessageV2Schema,
+  CommonShareMessageV2ShareType,
+} from '#proto/messenger/shares_pb';
 import { invitationToTeam } from '#server/championship/teams';
 import { downloadUrl, isUploaded, type UploadKind } from '#server/files/uploads';
 import { postInfosOf } from '#server/posts/posts';
@@ -29,6 +34,7 @@ const personal = new Set<Payload['content']['case']>([
   'championGameInvite',
   'channelShareMessage',
   'commonShareMessage',
+  'commonShareMessageV2',
   'gameTagMessage',
   'gifEmojiMessage',
   'imageMessage',
@@ -84,9 +90,12 @@ export function soundPayload(service: Service, payload: Payload | undefined, sen
       content.value = invitationInto(service, content.value.channelId, sender.id);
       break;
     case 'commonShareMessage':
-      if (!content.value.actionUrl.startsWith('ombrel://') || !/^(\/(?!\/)|$)/.test(content.value.imageUrl))
+      if (!content.value.actionUrl.startsWith('ombrel://') || !isOwnPicture(content.value.imageUrl))
         throw refused('FOREIGN_SHARE', 'Only what is in Vemo can be shared');
       content.value.data = shownOf(service, content.value, sender.id);
+      break;
+    case 'commonShareMessageV2':
+      content.value = create(CommonShareMessageV2Schema, pageFrom(content.value));
       break;
     case 'gameTagMessage': {
       const card = tagCollectionsOf(service, sender.id).gameTags.find(({ id }) => id === content.value.tagCollection?.id);
@@ -107,6 +116,26 @@ export function soundPayload(service: Service, payload: Payload | undefined, sen
   const made = create(PayloadSchema, sound);
   if (toBinary(PayloadSchema, made).length > MOST_BYTES) throw refused('MESSAGE_SIZE', 'This is too much for one message');
   return made;
+}
+
+const isOwnPicture = (address: string) => /^(\/(?!\/)|$)/.test(address);
+
+/** A web page that somebody came upon in the app: a picture of this service's own, a text, and the way there. */
+function pageFrom({ content, action }: CommonShareMessageV2): MessageInitShape<typeof CommonShareMessageV2Schema> {
+  const parts = content.map((part) => part.content);
+  const text = parts.find((part) => part.case === 'text')?.value.content ?? '';
+  const picture = parts.find((part) => part.case === 'image')?.value.url ?? '';
+  const url = action?.url ?? '';
+  if (!url.startsWith('ombrel://webview?url=') || !(picture === 'default' || isOwnPicture(picture)) || !text || text.length > LONGEST_TEXT)
+    throw refused('FOREIGN_SHARE', 'Only what is in Vemo can be shared');
+  return {
+    shareType: CommonShareMessageV2ShareType.ACTIVITY,
+    content: [
+      { content: { case: 'image', value: { url: picture || 'default' } } },
+      { content: { case: 'text', value: { content: text } }, textStyle: { fontSize: 14, fontWeight: 3 } },
+    ],
+    action: { url },
+  };
 }
 
 /** Who made a post that is shared, and whether its picture is one of a film. Other things have no maker here. */

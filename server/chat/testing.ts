@@ -100,6 +100,8 @@ export async function sendEveryKind(service: RunningService, from: Person, to: P
 
   const postId = createPost(service, { uid: from.uid, content: 'Tea time' });
   await say({ case: 'commonShareMessage', value: { content: 'Tea time', actionUrl: `ombrel://ugcPost?postId=${postId}` } });
+  const ranking = [{ content: { case: 'text', value: { content: 'Ranking of the week' } } }] as const;
+  await say({ case: 'commonShareMessageV2', value: { content: [...ranking], action: { url: 'ombrel://webview?url=L2E' } } });
   saveTags(service, from.uid, 'mobile_legends', { rank: ['rank_epic'] });
   await say({ case: 'gameTagMessage', value: { tagCollection: { id: 'mobile_legends' } } });
   if (!teamOf(service, from.uid)) createTeam(service, gamesAhead(modes[0]!, now())[0]!, from.uid);

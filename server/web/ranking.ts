@@ -1,10 +1,11 @@
 import { named } from '#server/configuration/names';
+import { coverUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
 import type { Service } from '#server/service';
 
 const WEEK_MS = 7 * 24 * 60 * 60_000;
 const PLACES = 50;
-const texts = ['Ranking of the week', 'Givers', 'Stars', 'Rooms', 'Nobody is here yet. Give the first gift!'];
+const texts = ['Share', 'Ranking of the week', 'Givers', 'Stars', 'Rooms', 'Nobody is here yet. Give the first gift!'];
 
 interface Row {
   id: bigint;
@@ -37,6 +38,7 @@ export function describeRanking(service: Service, _uid: bigint, { language }: Re
     return room ? { name: room.name, picture: `/avatar/channel/${id}`, link, value: Number(value) } : [];
   });
   return {
+    cover: coverUrl('trophy', ['9770FF', 'FF3C8C'], 'square'),
     texts: Object.fromEntries(texts.map((text) => [text, named(text, String(language))])),
     lists: [people(top('sender')), people(top('receiver')), rooms],
   };

@@ -42,6 +42,7 @@ test('every kind of message has a card, and reads in one line wherever it is tol
     'gifEmojiMessage: [Game]',
     'question: [Q&A]Which do you like better?',
     'commonShareMessage: [Post] Tea time',
+    'commonShareMessageV2: [Link] Ranking of the week',
     'gameTagMessage: [Game card]',
     'championGameInvite: Come join my 5V5 Classic team to win big prizes.',
     'channelShareMessage: Ana invited me into the room',

@@ -6,6 +6,7 @@ import { currentUserId } from '#core/session';
 import { myUserInfo } from '#features/account';
 import { lookupMessage } from '#l10n';
 import type { PayloadSchema } from '#proto/messenger/message_pb';
+import { CommonShareMessageV2ShareType } from '#proto/messenger/shares_pb';
 import { Share, type ShareOriginSchema } from '#proto/share/share_pb';
 import type { PostInfo } from '#proto/ugc/post_pb';
 
@@ -33,11 +34,16 @@ export function sharePayload(content: ShareContent): Payload {
   if (content.kind === 'team') return { content: { case: 'championGameInvite', value: {} } };
   if (content.kind === 'page') {
     const { link, text, picture } = content;
-    const imageUrl = /^\/(?!\/)/.test(picture) ? picture : '';
+    const url = /^\/(?!\/)/.test(picture) ? picture : 'default';
+    const said = text || lookupMessage('default_share_activity_desc');
     return {
       content: {
-        case: 'commonShareMessage',
-        value: { content: text, imageUrl, actionUrl: `ombrel://webview?url=${encodeRouteParam(link)}` },
+        case: 'commonShareMessageV2',
+        value: {
+          shareType: CommonShareMessageV2ShareType.ACTIVITY,
+          content: [{ content: { case: 'image', value: { url } } }, { content: { case: 'text', value: { content: said } } }],
+          action: { url: `ombrel://webview?url=${encodeRouteParam(link)}` },
+        },
       },
     };
   }

@@ -7,7 +7,7 @@ const make = (tag, values, ...children) => {
 
 async function show() {
   const { token, languageCode: language } = await app.ask('getBaseInfo');
-  const { texts, lists } = await app.fetchAs(token, 'ranking', { language });
+  const { texts, lists, cover } = await app.fetchAs(token, 'ranking', { language });
   app.translate(language, texts);
   const number = new Intl.NumberFormat(language, { numberingSystem: 'latn' });
   const tabs = [...document.querySelectorAll('nav button')];
@@ -35,6 +35,8 @@ async function show() {
     tab.onclick = () => choose(index);
   });
   choose(Math.min(tabs.length - 1, Number(new URLSearchParams(location.search).get('tab')) || 0));
+  document.getElementById('share').onclick = () =>
+    app.tell('share', { link: location.href, content: texts['Ranking of the week'], imageUrl: cover });
   document.querySelector('main').hidden = false;
 }
 

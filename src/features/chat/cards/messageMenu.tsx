@@ -23,9 +23,16 @@ const written: readonly MessageKind[] = ['textMessage', 'atMessage', 'replyMessa
 const answerable: readonly MessageKind[] = [...written, 'imageMessage', 'audioMessage', 'videoMessage', 'powerEmoji', 'gifEmojiMessage'];
 const deletable: readonly MessageKind[] = [...answerable, 'imageText'];
 /** Only who keeps order in a group can do something with these. */
-const others: readonly MessageKind[] = ['gameInviteMessage', 'channelShareMessage', 'commonShareMessage'];
+const others: readonly MessageKind[] = ['gameInviteMessage', 'channelShareMessage', 'commonShareMessage', 'commonShareMessageV2'];
 
-const shown: readonly MessageKind[] = ['imageMessage', 'audioMessage', 'videoMessage', 'powerEmoji', 'commonShareMessage'];
+const shown: readonly MessageKind[] = [
+  'imageMessage',
+  'audioMessage',
+  'videoMessage',
+  'powerEmoji',
+  'commonShareMessage',
+  'commonShareMessageV2',
+];
 
 /** What goes on to others: the words or the thing itself, without what it answered or whom it called. */
 function forwarded(payload: Payload | undefined): MessageInitShape<typeof PayloadSchema> | undefined {

@@ -29,7 +29,7 @@ export function ChatTitle({ name, uid, group }: ChatTitleProps) {
   if (group) return <GroupTitle name={name} group={group} />;
   if (!uid) return <span class="line-clamp-2 whitespace-normal">{name}</span>;
   return (
-    <span class="flex flex-col items-center pt-1.5">
+    <span class="flex flex-col items-center pt-1.5 pb-1">
       <span class="flex items-center gap-1.5 px-1 py-0.5">
         <Profile uid={currentUserId.value} label={lookupMessage('tab_me')}>
           <UserAvatar uid={currentUserId.value} size={44} />
