@@ -25,10 +25,10 @@ export function createBooking({ id: channelId, on, scope, seats }: Pick<Ground, 
     const { askToPlay } = await import('./askToPlay');
     const ask = async () => {
       const accepts = await askToPlay(senderUid, gender, time);
-      if (accepts) keepInCalendar(time);
       if (scope.ended) return;
       const mine = { uid: currentUserId.peek() };
       await send({ inviteTime, senderUid, step: accepts ? { case: 'accept', value: mine } : { case: 'reject', value: mine } });
+      if (accepts) keepInCalendar(time, channelId);
     };
     await showInTurn(ask, { kind: 'request', when: () => !scope.ended && Date.now() < time.getTime() });
   }

@@ -11,7 +11,7 @@ import { showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { keepInCalendar, roundName } from '../booking/calendar';
+import { isInCalendar, keepInCalendar, roundName } from '../booking/calendar';
 import { timeOf } from '../booking/times';
 import { BotName } from '../bot/BotCard';
 import { isFoundByName } from '../gameBar/outsideGame';
@@ -112,7 +112,7 @@ const PersonalNote = ({ person: { uid, nickname, gender }, children }: SaidBy) =
 );
 
 /** Whether somebody comes to play at the time that was proposed. Who proposed it can put it into their calendar. */
-export function BookingCard({ value }: CardProps<'gangupBooking'>) {
+export function BookingCard({ room, value }: CardProps<'gangupBooking'>) {
   const { step, senderUid } = value;
   if (step.case !== 'accept' && step.case !== 'reject') return null;
   const { nickname } = step.value;
@@ -123,10 +123,14 @@ export function BookingCard({ value }: CardProps<'gangupBooking'>) {
       {step.case === 'accept' && senderUid === currentUserId.value && (
         <button
           type="button"
+          disabled={isInCalendar(time)}
           class="pressable touch-target relative mt-1.5 flex items-center gap-1 rounded-full bg-gold/15 px-2.5 py-1 font-semibold"
-          onClick={() => keepInCalendar(time)}
+          onClick={() => keepInCalendar(time, room.id)}
         >
-          <Picture name="assets/channel/ic_channel_gang_up_booking_alarm.webp" class="size-4" />
+          <Picture
+            name={isInCalendar(time) ? 'assets/channel/invite_has_done.webp' : 'assets/channel/ic_channel_gang_up_booking_alarm.webp'}
+            class="size-4"
+          />
           {roundName(time)}
         </button>
       )}
