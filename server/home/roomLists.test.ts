@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
 import { GuideScene, QuickMatchV2ReqMatchType as MatchType, QuickMatchV2RespResult as Result } from '#proto/topic_channel/quick_match_pb';
 import { GetRelatedChannelListReqListType as Related, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { waitForCustomers } from '#server/companions/life';
 import { setFollow } from '#server/contacts/follows';
 import { saveTags } from '#server/profile/tags';
 import { signedInPerson, useService } from '#server/testing';
@@ -123,6 +124,16 @@ test('a match finds a room of the wished kind, or waits until one opens', async 
   const rare = { tabId: 205, secondaryTabIds: [20501], matchType: MatchType.CHANNEL_MATCH };
   service.database.run('DELETE FROM room WHERE tab_id = 205');
   expect(await lists.quickMatchV2(rare)).toMatchObject({ channelId: 0n, result: Result.WAIT_FOR_PUSH });
+});
+
+test('rooms for hiring tell how many companions wait there', async () => {
+  const { lists } = newcomer();
+  waitForCustomers(service);
+  waitForCustomers(service);
+  const { list, channelItemList } = await lists.listTopicChannel({ list: { case: 'customRcmdOrderListV2', value: {} } });
+  const [room] = channelItemList;
+  const waiting = list.case === 'customRcmdOrderListV2' && list.value.mapper[`${room?.channelInfo?.channelId}`];
+  expect(waiting).toMatchObject({ companionNum: 2 });
 });
 
 test('whoever looks for company is shown the fullest party', async () => {

@@ -1,6 +1,7 @@
 import { fromBinary, type MessageInitShape } from '@bufbuild/protobuf';
 import { anyUnpack } from '@bufbuild/protobuf/wkt';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { App } from '#proto/app/app_pb';
 import { Channel } from '#proto/channel/channel_pb';
 import type { ChannelGangUpBooking, ChannelImMessageSchema } from '#proto/channel/chat_pb';
 import { MicStatus } from '#proto/channel/enums_pb';
@@ -302,6 +303,17 @@ test('where companions are hired, seats are for the host, for who can pay, and f
   ]);
   moveCoins(service, { requestId: 'just enough', to: guest.uid, amount: 700, reason: 'top up' });
   expect([await sit(owner, 1), await sit(guest, 2)]).toEqual(['allowed', 'allowed']);
+});
+
+test('who has played from a room before is known for it, wherever they sign in', async () => {
+  const app = callAs(service, App, guest.token);
+  const known = async () => (await app.getOnceRecord({})).onceRecord;
+  const [one, other] = ['One', 'Other'].map((name) => createRoom(service, { ownerUid: owner.uid, name, tabId: 202 }));
+  await guest.room.quickJoinChannel({ channelId: one });
+  await guest.room.operateMic({ channelId: one, operation: { case: 'holdMicReq', value: { micId: 2 } } });
+  expect(await known()).toMatchObject({ enterGameChannel: false, onMicInGameChannel: false }); // it is their first time
+  await guest.room.quickJoinChannel({ channelId: other });
+  expect(await known()).toMatchObject({ enterGameChannel: true, onMicInGameChannel: true });
 });
 
 test('what players tell about themselves is seen at once, and lists tell who has gone on to the game', async () => {
