@@ -74,6 +74,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     isConnected: connections.isConnected,
     // Nobody hears of what a failed transaction takes back.
     pushToUser: (...push) => database.afterCommit(() => connections.pushToUser(...push)),
+    pushToUsers: (...push) => database.afterCommit(() => connections.pushToUsers(...push)),
     pushToAll: (...push) => database.afterCommit(() => connections.pushToAll(...push)),
     pushToRoom: (...push) => database.afterCommit(() => connections.pushToRoom(...push)),
     endRoomPushes: (...room) => database.afterCommit(() => connections.endRoomPushes(...room)),

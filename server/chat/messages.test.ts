@@ -13,6 +13,8 @@ let pushed: { uid: bigint; record: unknown }[];
 const service: Service = {
   ...(await useService()),
   pushToUser: <D extends DescMessage>(uid: bigint, _schema: D, record: MessageInitShape<D>) => void pushed.push({ uid, record }),
+  pushToUsers: <D extends DescMessage>(uids: readonly bigint[], _schema: D, record: MessageInitShape<D>) =>
+    void pushed.push(...uids.map((uid) => ({ uid, record }))),
 };
 
 const newPerson = () => signedInPerson(service, {}, { chat: Messenger, friends: Friendship });

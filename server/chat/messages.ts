@@ -113,7 +113,7 @@ function entryOf({ database }: Service, owner: End, messageId: bigint): Entry {
 function push(service: Service, owner: End, messageId: bigint): void {
   const value = entriesToRecords(service, [entryOf(service, owner, messageId)])[0]!;
   if (owner.type !== PeerType.GROUP) service.pushToUser(owner.id, ImNotifyMessageSchema, { notice: { case: 'sync', value } });
-  else for (const uid of membersOf(service, owner.id)) service.pushToUser(uid, ImNotifyMessageSchema, { notice: { case: 'group', value } });
+  else service.pushToUsers(membersOf(service, owner.id), ImNotifyMessageSchema, { notice: { case: 'group', value } });
 }
 
 const streamsOf = (sender: End, receiver: End) =>

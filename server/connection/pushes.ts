@@ -102,6 +102,11 @@ export function createPushes(mayHear: (uid: bigint, channelId: bigint) => boolea
     pushToUser<Schema extends DescMessage>(uid: bigint, schema: Schema, record: MessageInitShape<Schema>): void {
       push(users.get(uid), () => anyPack(schema, create(schema, record)));
     },
+    /** The same record for many: it is written once. */
+    pushToUsers<Schema extends DescMessage>(uids: readonly bigint[], schema: Schema, record: MessageInitShape<Schema>): void {
+      const sockets = uids.flatMap((uid) => [...(users.get(uid) ?? [])]);
+      push(sockets.length ? sockets : undefined, () => anyPack(schema, create(schema, record)));
+    },
     /** Sends a record to everybody who has the app open. */
     pushToAll<Schema extends DescMessage>(schema: Schema, record: MessageInitShape<Schema>): void {
       push(

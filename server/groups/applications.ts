@@ -110,6 +110,25 @@ function tellAnswer(service: Service, application: Application, by: bigint, stat
   });
 }
 
+/** Decides about one application, or about all that wait, as long as there is room. */
+export function answerApplications(service: Service, groupId: bigint, by: bigint, isAccepted: boolean, applicationId = 0n): void {
+  const { database } = service;
+  const status = isAccepted ? GroupAuditStatus.GROUP_AUDIT_PASS : GroupAuditStatus.GROUP_AUDIT_REJECT;
+  database.transaction(() => {
+    const waiting = database.all<Application>(
+      'SELECT * FROM group_application WHERE group_id = ?1 AND status = ?2 AND (?3 = 0 OR id = ?3) ORDER BY id',
+      [groupId, GroupAuditStatus.GROUP_AUDIT_WAITING, applicationId],
+    );
+    if (applicationId && !waiting.length) needSameAnswer(service, groupId, applicationId, status);
+    const answered = isAccepted && !applicationId ? waiting.filter(({ uid }) => !hasOtherFamily(service, groupId, uid)) : waiting;
+    for (const application of isAccepted ? answered.slice(0, Math.max(roomLeft(service, groupId), 1)) : answered) {
+      if (isAccepted) letIn(service, groupId, application.uid);
+      database.run('UPDATE group_application SET status = ? WHERE id = ?', [status, application.id]);
+      tellAnswer(service, application, by, status);
+    }
+  });
+}
+
 export function routes(router: Router, service: Service) {
   const { database } = service;
 
@@ -144,26 +163,11 @@ export function routes(router: Router, service: Service) {
     };
   });
 
-  // Without an application it answers all of the group, as long as there is room.
+  // Without an application it answers all of the group.
   router.rpc(Group.method.replyApplication, ({ action, groupId, applicationId }, context) => {
     const uid = callerOf(context);
     needGroupManager(service, groupId, uid);
-    const isAccepted = action === ApplicationAction.ACTION_ACCEPT;
-    const status = isAccepted ? GroupAuditStatus.GROUP_AUDIT_PASS : GroupAuditStatus.GROUP_AUDIT_REJECT;
-    database.transaction(() => {
-      const waiting = database.all<Application>(
-        'SELECT * FROM group_application WHERE group_id = ?1 AND status = ?2 AND (?3 = 0 OR id = ?3) ORDER BY id',
-        [groupId, GroupAuditStatus.GROUP_AUDIT_WAITING, applicationId],
-      );
-      if (applicationId && !waiting.length) needSameAnswer(service, groupId, applicationId, status);
-      const answered =
-        isAccepted && !applicationId ? waiting.filter(({ uid: asked }) => !hasOtherFamily(service, groupId, asked)) : waiting;
-      for (const application of isAccepted ? answered.slice(0, Math.max(roomLeft(service, groupId), 1)) : answered) {
-        if (isAccepted) letIn(service, groupId, application.uid);
-        database.run('UPDATE group_application SET status = ? WHERE id = ?', [status, application.id]);
-        tellAnswer(service, application, uid, status);
-      }
-    });
+    answerApplications(service, groupId, uid, action === ApplicationAction.ACTION_ACCEPT, applicationId);
     return {};
   });
 }

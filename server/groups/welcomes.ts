@@ -10,20 +10,23 @@ import { needMember, needVoice } from './groups';
 const words = ['Welcome! 👏', 'Good to have you here! 👋', 'Hello! What are you up to today? 😊'];
 
 /** Says hello to a new member before everybody, once for each time that they come. */
-export function routes(router: Router, service: Service) {
-  router.rpc(Messenger.method.sendWelcomeMessage, ({ groupId, toUid }, context) => {
-    const uid = callerOf(context);
-    needVoice(service, groupId, uid);
-    const { joined_at } = needMember(service, groupId, toUid);
-    const text = named(words[Number((uid + toUid) % BigInt(words.length))]!, languageOf(context));
-    const content = `${mentionTag(toUid, userInfoOf(service, toUid).nickname ?? '')} ${text}`;
-    return sendMessage(service, {
-      sender: user(uid),
-      receiver: group(groupId),
-      payload: { content: { case: 'atMessage', value: { content, atUidList: [toUid] } } },
-      device: `welcome ${groupId}`,
-      clientId: toUid,
-      clientTime: joined_at,
-    });
+export function welcome(service: Service, groupId: bigint, uid: bigint, toUid: bigint, language: string) {
+  needVoice(service, groupId, uid);
+  const { joined_at } = needMember(service, groupId, toUid);
+  const text = named(words[Number((uid + toUid) % BigInt(words.length))]!, language);
+  const content = `${mentionTag(toUid, userInfoOf(service, toUid).nickname ?? '')} ${text}`;
+  return sendMessage(service, {
+    sender: user(uid),
+    receiver: group(groupId),
+    payload: { content: { case: 'atMessage', value: { content, atUidList: [toUid] } } },
+    device: `welcome ${groupId}`,
+    clientId: toUid,
+    clientTime: joined_at,
   });
+}
+
+export function routes(router: Router, service: Service) {
+  router.rpc(Messenger.method.sendWelcomeMessage, ({ groupId, toUid }, context) =>
+    welcome(service, groupId, callerOf(context), toUid, languageOf(context)),
+  );
 }

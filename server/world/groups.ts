@@ -1,3 +1,4 @@
+import { ValidationSetting } from '#proto/group/enums_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { sendMessage } from '#server/chat/messages';
 import { createGroup } from '#server/groups/membership';
@@ -6,6 +7,8 @@ import { people } from './people';
 import type { Random } from './random';
 
 const FAMILY = 'Halo-halo Club';
+/** Its founder looks at who comes. */
+const CHECKED = 'Aprende idiomas';
 
 /** The groups of a new world: founder, name, introduction, what it is about (see `choices.ts`), what was said. */
 type GroupLine = readonly [string, string, string, number, readonly string[]];
@@ -31,7 +34,14 @@ export function formGroups(service: Service, random: Random, uidOf: (nickname: s
     const members = Array.from({ length: 6 + random.below(20) }, () => uidOf(random.pick(people)[0]));
     const id = createGroup(
       service,
-      { owner, name, introduction, tag_ids: JSON.stringify([`${topic}`]), family: BigInt(name === FAMILY) },
+      {
+        owner,
+        name,
+        introduction,
+        tag_ids: JSON.stringify([`${topic}`]),
+        family: BigInt(name === FAMILY),
+        validation: BigInt(name === CHECKED ? ValidationSetting.SETTING_ON : ValidationSetting.SETTING_OFF),
+      },
       members,
     );
     // Rooms for games invite into the group of their owner.

@@ -4,6 +4,7 @@ import { formChampionTeams } from '#server/championship/life';
 import { answerLetter, sendNewcomer } from '#server/chat/life';
 import { answerOrders, waitForCustomers } from '#server/companions/life';
 import { playAlong } from '#server/games/life';
+import { answerApplicants, joinGroupsOfOthers, talkInGroups } from '#server/groups/life';
 import { sayInRoom } from '#server/room/chat';
 import { showFilms } from '#server/room/media/films';
 import { singInTurn } from '#server/room/media/singers';
@@ -73,6 +74,9 @@ export function lifeOf({ now }: Service): Duty[] {
     shareLuckyBags,
     joinTeams,
     praiseTeammates,
+    answerApplicants,
+    joinGroupsOfOthers,
+    talkInGroups,
   ];
   return deeds.map((deed) => {
     let next = 0;

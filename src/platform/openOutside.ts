@@ -1,4 +1,4 @@
-const schemes = ['https:', 'http:', 'mailto:', 'tel:'];
+const schemes = ['https:', 'http:', 'mailto:', 'tel:', 'sms:'];
 
 /** Hands an address to the browser or to another app. False when it is none that may leave the app. */
 export function openOutside(address: string): boolean {

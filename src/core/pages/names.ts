@@ -146,6 +146,7 @@ export const pageParameters = {
   ugcPostCreater: { country: text, topicInfo: value(), from: text, diamondCount: wholeNumber, diamondScene: value() },
   ugcTopicPost: { topicId: id, topicName: encoded(text), country: text, from: text },
   ugcTopicList: nothing,
+  ugcFollow: nothing,
 
   // Teams, championship and games
   teamWall: { tab: text, from_function },
@@ -217,7 +218,6 @@ const laterParameters = {
   },
   ugcCollection: { tab_index: wholeNumber, from: text },
   ugcInteract: { tab_index: wholeNumber },
-  ugcFollow: nothing,
   ugcAtUser: { oktag: encoded(flag) },
   championship_dialog: { users: value(), gameInfo: text, withRegister: flag, fee: wholeNumber },
   'competition/reward': nothing,

@@ -136,7 +136,7 @@ export default function CreateGroupPage({ page }: PageProps<'create_group'>) {
               </>
             }
             value={attributeText(attribute.value)}
-            onTap={() => chooseInto(attribute, chooseAttribute())}
+            onTap={() => chooseInto(attribute, chooseAttribute(attribute.value))}
           />
           <SwitchRow
             title={lookupMessage('chat_group_validation')}

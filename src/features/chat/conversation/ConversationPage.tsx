@@ -8,7 +8,7 @@ import { contactOf, hasDeletedAccount, isReservedUid } from '#features/contacts'
 import { GroupActions } from '#features/groups/GroupActions';
 import { createGroupModel } from '#features/groups/group';
 import { Introduction } from '#features/groups/info/Introduction';
-import { showAnnouncement } from '#features/groups/info/showAnnouncement';
+import { AnnouncementBar, showAnnouncement } from '#features/groups/info/showAnnouncement';
 import { JoinBar } from '#features/groups/joining/JoinBar';
 import { OnlineStrip } from '#features/groups/members/OnlineStrip';
 import { offerSilence } from '#features/groups/members/offerSilence';
@@ -73,6 +73,7 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
       <div class="relative isolate flex min-h-0 flex-1 flex-col">
         {person && <Background uid={person} />}
         <MessageList conversation={model} page={page} />
+        {group?.info.value && isMember && <AnnouncementBar info={group.info.value} />}
       </div>
       {group && isMember && <GroupGreeting chat={model} group={group} />}
       {group && isMember && <GroupTopics chat={model} />}

@@ -68,6 +68,7 @@ export async function fetchPast(sessionId: string): Promise<boolean> {
   return (await (type === PeerType.GROUP ? groups.get(id)?.sync : personal)?.fetchPast()) ?? false;
 }
 
+const BUSY_PAUSE = 100;
 const SHOWN_AFTER = 15_000;
 const caughtUp = signal(false);
 /** What happened while the app was closed is here, or takes too long: an empty list of chats really is empty. */
@@ -89,17 +90,39 @@ export async function startMessaging(session: Scope): Promise<void> {
   const letters = keepInStep(privateStream(currentUserId.peek()), session);
   personal = letters;
 
+  // In a busy group, what comes while the last ones are stored is stored together.
+  let waiting: { sync: Synchroniser; pushed: SyncMessage }[] = [];
+  let isStoring = false;
+  function takePushed(sync: Synchroniser, pushed: SyncMessage) {
+    waiting.push({ sync, pushed });
+    if (!isStoring) void storePushed();
+  }
+  async function storePushed() {
+    isStoring = true;
+    try {
+      while (waiting.length && !session.ended) {
+        const taken = waiting;
+        waiting = [];
+        await store(taken.map(({ pushed }) => pushed));
+        const isBusy = taken.length > 1;
+        for (const sync of new Set(taken.map((one) => one.sync)))
+          void sync.handlePushed(taken.flatMap((one) => (one.sync === sync ? one.pushed.sequenceId : [])));
+        // Nobody reads faster, and the list needn't be drawn for each.
+        if (isBusy) await new Promise<void>((resolve) => setScopedTimeout(session, resolve, BUSY_PAUSE));
+      }
+    } finally {
+      isStoring = false;
+    }
+  }
+
   subscribePush(
     ImNotifyMessageSchema,
     async ({ notice }) => {
       // Of a group, it is this person who has read it, on another device.
       const readGroup = notice.case === 'read' ? sessionIdOf(groupPeer(notice.value.target)) : '';
       if (notice.case === 'read' && chats.peek().has(readGroup)) await takeOverRead(readGroup, notice.value.messageId);
-      if (notice.case !== 'sync' && notice.case !== 'group') return;
-      await store([notice.value]);
-      const groupId = notice.value.message?.receiver?.id ?? 0n;
-      const sync = notice.case === 'sync' ? letters : keepGroupMessages(groupId, session);
-      await sync.handlePushedSequenceId(notice.value.sequenceId);
+      if (notice.case === 'sync') takePushed(letters, notice.value);
+      else if (notice.case === 'group') takePushed(keepGroupMessages(notice.value.message?.receiver?.id ?? 0n, session), notice.value);
     },
     session,
   );

@@ -66,10 +66,10 @@ test('the next pushed message needs no call, and one after a gap brings what is 
   const sync = keepInStep(stream, scope);
   await sync.ready;
   asked.length = 0;
-  await sync.handlePushedSequenceId(11n);
+  await sync.handlePushed([11n]);
   expect(asked).toEqual([]);
   stream.fetch = serverWith(15, 'pushes').stream.fetch;
-  await sync.handlePushedSequenceId(15n);
+  await sync.handlePushed([15n]);
   expect([12, 13, 14].every((number) => stored.has(number))).toBe(true);
   expect((await readRange('pushes')).maxSeq).toBe(15n);
 });

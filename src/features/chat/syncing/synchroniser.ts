@@ -125,12 +125,14 @@ export function keepInStep(stream: MessageStream, scope: Scope) {
       await run(() => back(minSeq, 1));
       return range.minSeq < minSeq;
     },
-    /** A message of this number has been pushed, and stored. */
-    async handlePushedSequenceId(pushed: bigint) {
-      if (!pushed) return;
-      if (!running && pushed === range.maxSeq + 1n) await setRange({ ...range, maxSeq: pushed });
-      else if (pushed - range.maxSeq < FAR_PUSH) await run(forward);
-      else await run(() => back(pushed, stream.pagesBack.later));
+    /** Messages of these numbers have been pushed, and stored. */
+    async handlePushed(pushed: readonly bigint[]) {
+      const last = pushed.reduce((highest, one) => (one > highest ? one : highest), 0n);
+      if (!last || last === range.maxSeq) return;
+      const missing = last - range.maxSeq - BigInt(new Set(pushed.filter((one) => one > range.maxSeq)).size);
+      if (!running && !missing && last > range.maxSeq) await setRange({ ...range, maxSeq: last });
+      else if (missing < FAR_PUSH) await run(forward);
+      else await run(() => back(last, stream.pagesBack.later));
     },
   };
 }

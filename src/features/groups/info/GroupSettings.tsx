@@ -1,6 +1,6 @@
 import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { type GroupAttribute, GroupNotificationSetting, MuteStatus, RemoveMemberSetting, ValidationSetting } from '#proto/group/enums_pb';
+import { GroupNotificationSetting, MuteStatus, RemoveMemberSetting, ValidationSetting } from '#proto/group/enums_pb';
 import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { SettingRow, SwitchRow } from '#ui/rows';
 import { AutoApprovalRow } from '../approval/AutoApprovalRow';
@@ -72,8 +72,8 @@ export function GroupSettings({ group, info }: GroupCardProps) {
             title={lookupMessage('chat_group_privacy_setting')}
             value={attributeText(info.attribute)}
             onTap={async () => {
-              const attribute: GroupAttribute | undefined = await chooseAttribute();
-              if (attribute) await change(() => group.update({ attribute }));
+              const attribute = await chooseAttribute(info.attribute);
+              if (attribute && attribute !== info.attribute) await change(() => group.update({ attribute }));
             }}
           />
         </>

@@ -8,7 +8,8 @@ import type { GroupInfo, GroupTag } from '#proto/group/group_info_pb';
 import { type GetGroupConfigResp, Group, GroupConfigReqType } from '#proto/group/group_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { Chip } from '#ui/chips';
-import { runWithLoading, showActionSheet, showSheet, showToast } from '#ui/overlay';
+import { runWithLoading, showSheet, showToast } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
 import { TextField } from '#ui/TextField';
 
 // What a group can be set to, and the sheets where it is chosen. Each completes with the choice, or nothing.
@@ -134,16 +135,54 @@ function Labels({ current, onDone }: { current: readonly string[]; onDone: (labe
   );
 }
 
-export async function chooseAttribute(): Promise<GroupAttribute | undefined> {
-  let chosen: GroupAttribute | undefined;
-  const offer = (attribute: GroupAttribute) => ({
-    label: attributeText(attribute),
-    action: () => {
-      chosen = attribute;
-    },
-  });
-  await showActionSheet([offer(GroupAttribute.PUBLIC), offer(GroupAttribute.PRIVATE)], {
+const attributes = [
+  {
+    attribute: GroupAttribute.PUBLIC,
+    icon: 'assets/group/ic_group_me_language.webp',
+    meaning: 'chat_group_create_group_privacy_section_public_description',
+    look: 'bg-accent/20 ring-2 ring-accent',
+  },
+  {
+    attribute: GroupAttribute.PRIVATE,
+    icon: 'assets/group/ic_group_lock.webp',
+    meaning: 'chat_group_create_group_privacy_section_private_description',
+    look: 'bg-violet/20 ring-2 ring-violet',
+  },
+] as const;
+
+/** Whether all may find and join a group, or invited people alone. */
+export const chooseAttribute = (current: GroupAttribute): Promise<GroupAttribute | undefined> =>
+  showSheet<GroupAttribute>((sheet) => <Attributes current={current} onDone={sheet.close} />, {
     title: lookupMessage('chat_group_privacy_setting'),
   });
-  return chosen;
+
+function Attributes({ current, onDone }: { current: GroupAttribute; onDone: (attribute: GroupAttribute) => void }) {
+  const chosen = useSignal(attributes.find(({ attribute }) => attribute === current) ?? attributes[0]);
+  return (
+    <div class="flex flex-col gap-5 p-4">
+      <div class="flex gap-4 *:flex-1">
+        {attributes.map((choice) => {
+          const isChosen = choice === chosen.value;
+          return (
+            <button
+              key={choice.attribute}
+              type="button"
+              aria-pressed={isChosen}
+              class={`pressable flex flex-col items-center gap-2 rounded-card p-5 font-semibold text-sm ${isChosen ? choice.look : 'bg-fill text-ink-quiet'}`}
+              onClick={() => {
+                chosen.value = choice;
+              }}
+            >
+              <Picture name={choice.icon} class="size-8" />
+              {attributeText(choice.attribute)}
+            </button>
+          );
+        })}
+      </div>
+      <p class="text-balance text-center text-ink-quiet text-sm">{lookupMessage(chosen.value.meaning)}</p>
+      <CapsuleButton look="dark" wide onPress={() => onDone(chosen.value.attribute)}>
+        {lookupMessage('ok')}
+      </CapsuleButton>
+    </div>
+  );
 }

@@ -6,13 +6,14 @@ import { endRelation, relationName } from '#features/chat/relations';
 import { contactOf, isFollowing, unfollowUser } from '#features/contacts';
 import { hasBlocked, setBlocked } from '#features/contacts/blocking';
 import { bondWith } from '#features/contacts/bonds';
+import { MemberSettings } from '#features/groups/members/MemberSettings';
 import { lookupMessage } from '#l10n';
 import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { SectionList, SettingRow } from '#ui/rows';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 
 /** What one can do about another person: part with them, no longer follow them, block them, report them. */
-export default function VisitUserSettingPage({ parameters: { uid = 0n, name = '' }, page }: PageProps<'visitUserSetting'>) {
+export default function VisitUserSettingPage({ parameters: { uid = 0n, name = '', groupId }, page }: PageProps<'visitUserSetting'>) {
   const isBlocked = useSignal(false);
   useEffect(() => {
     hasBlocked(uid).then(
@@ -72,6 +73,7 @@ export default function VisitUserSettingPage({ parameters: { uid = 0n, name = ''
         />
         <SettingRow title={lookupMessage('my_report')} onTap={() => void openPage('myReport', { targetId: uid, reportType: 'user' })} />
       </SectionList>
+      {groupId ? <MemberSettings groupId={groupId} uid={uid} onRemoved={() => page.close()} /> : null}
     </div>
   );
 }

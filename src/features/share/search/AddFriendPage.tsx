@@ -2,12 +2,16 @@ import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { myUserInfo } from '#features/account';
 import { lookupMessage } from '#l10n';
+import { openOutside } from '#platform/openOutside';
+import { choosePhoneNumbers, hasPhoneContacts } from '#platform/phoneContacts';
+import { CapsuleButton } from '#ui/CapsuleButton';
 import { copyToClipboard } from '#ui/copyToClipboard';
 import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { SearchField } from '#ui/SearchField';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { outsideShare } from '../content';
 import { OutsideApps } from '../OutsideApps';
 import { Rows, views } from './results';
 import { type Found, search } from './search';
@@ -64,6 +68,32 @@ function Invitation() {
       </button>
       <h2 class="mt-6 mb-2 font-bold text-base">{lookupMessage('share_invite_friends_title')}</h2>
       <OutsideApps content={{ kind: 'invitation' }} />
+      {hasPhoneContacts() && <PhoneContacts />}
     </div>
+  );
+}
+
+/** Writes to people from the phone's own list, which shows itself. */
+function PhoneContacts() {
+  async function invite() {
+    try {
+      const numbers = await choosePhoneNumbers();
+      if (!numbers.length) return;
+      const { text, url } = await outsideShare({ kind: 'invitation' });
+      openOutside(`sms:${numbers.join()}?body=${encodeURIComponent(`${text}\n${url}`)}`);
+    } catch (error) {
+      showRequestError(error);
+    }
+  }
+  return (
+    <section class="mt-6 flex items-center gap-4">
+      <div class="min-w-0 flex-1">
+        <h2 class="font-bold text-base">{lookupMessage('share_title_phone_contact')}</h2>
+        <p class="text-ink-quiet text-xs">{lookupMessage('share_phone_contact_need_permission_desc')}</p>
+      </div>
+      <CapsuleButton size="small" look="dark" onPress={invite}>
+        {lookupMessage('share_title_invite')}
+      </CapsuleButton>
+    </section>
   );
 }
