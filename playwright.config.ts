@@ -15,6 +15,7 @@ export default defineConfig({
   reporter: [['list']],
   use: {
     ...devices['Pixel 7'],
+    actionTimeout: 30_000,
     viewport: { width: 390, height: 844 },
     locale: 'en-US',
     permissions: ['microphone', 'camera'],

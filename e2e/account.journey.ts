@@ -4,19 +4,13 @@ import { expect, type Page, test } from './vemo';
 const next = (page: Page) => page.getByRole('button', { name: 'Next' }).last();
 const home = (page: Page) => page.getByRole('button', { name: 'Discover' });
 
-const picture = {
-  name: 'me.png',
-  mimeType: 'image/png',
-  buffer: Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64'),
-};
-
 async function fillBasics(page: Page, name?: string) {
   if (name) await page.getByRole('textbox', { name: 'Nickname' }).fill(name);
   await page.getByRole('button', { name: 'Set Avatar' }).click();
   const chooser = page.waitForEvent('filechooser');
   await page.getByRole('button', { name: 'Album' }).click();
-  await (await chooser).setFiles(picture);
-  await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click();
+  await (await chooser).setFiles('public/icon-512.png');
+  await page.getByRole('button', { name: 'Confirm' }).click();
   await page.getByRole('button', { name: 'Female' }).click();
   await next(page).click();
 }
@@ -25,7 +19,8 @@ test('a new person registers, comes back, signs out and signs in again', async (
   test.slow();
   const phone = '+6281234567890';
   // New people are shown what is on, and are offered their first coins.
-  for (const offer of [page.locator('[role=dialog] img[src*=poster]'), page.getByText('Gift Package Value')]) {
+  const texts = ['A gift bag for new members!', 'Gift Package Value'].map((text) => page.getByText(text));
+  for (const offer of [page.locator('[role=dialog] img[src*=poster]'), ...texts]) {
     await page.addLocatorHandler(offer, () => page.getByRole('button', { name: 'Close' }).click());
   }
   await page.goto('/');

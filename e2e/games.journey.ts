@@ -73,11 +73,11 @@ test('somebody tries their luck at the wheel of a room, and what it shows is wha
   await page.goto(`/#/channel_live?channel_id=${room}`);
   await page.getByRole('button', { name: 'More' }).click();
   await page.getByRole('button', { name: 'Lucky wheel' }).click();
-  const game = page.frameLocator('iframe');
+  const game = page.getByRole('dialog').frameLocator('iframe');
   await game.getByRole('radio', { name: '100' }).click();
   await game.getByRole('button', { name: 'Spin' }).click();
   await expect.poll(() => vemo.database.get("SELECT 1 FROM payment WHERE reason = 'lucky wheel'")).toBeTruthy();
   await expect(game.getByRole('button', { name: 'Recharge' })).toHaveText(`${balanceOf(vemo, ana.uid)} +`);
   await game.getByRole('button', { name: '×' }).click();
-  await expect(page.locator('iframe')).toBeHidden();
+  await expect(page.getByRole('dialog')).toBeHidden();
 });

@@ -36,6 +36,6 @@ test('a gift is seen by two others and costs its price; without coins nothing is
 
   await openPanel(poorPage);
   await send(poorPage);
-  await expect(poorPage.frameLocator('iframe').getByRole('button', { name: 'US$0.99' })).toBeVisible();
+  await expect(poorPage.getByRole('dialog').frameLocator('iframe').getByRole('button', { name: 'US$0.99' })).toBeVisible();
   expect(balanceOf(vemo, poor.uid)).toBe(0n);
 });

@@ -56,9 +56,7 @@ test('a room that calls for players is found at home and by a match, and its sea
   ] as const) {
     const player = await browser.newPage({ baseURL: vemo.address, viewport: { width: 390, height: 844 } });
     await vemo.signUp(player, { nickname, open: '/#/home/channel_list?tab=203' });
-    await player.getByRole('button', { name: 'Sanhok', exact: true }).click();
-    await player.getByRole('button', { name: way }).first().click();
-    await player.getByRole('button', { name: 'Join' }).click();
+    await player.getByRole('button', { name: way }).first().click(); // whoever comes to play gets a seat
     await expect(seated(page, nickname)).toBeVisible();
     await player.close();
   }

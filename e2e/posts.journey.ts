@@ -25,6 +25,7 @@ test('one writes a post with a picture, another likes it and answers', async ({ 
   await other.getByRole('textbox').fill('Where is that?');
   await other.getByRole('button', { name: 'Send' }).click();
   await expect(post.getByRole('button', { name: 'Comment' })).toHaveText('1');
+  await expect(other.getByRole('textbox')).toBeHidden();
   await post.getByRole('button', { name: 'Comment' }).click();
   await expect(other.getByText('Where is that?')).toBeVisible();
   await expect(other.getByRole('heading', { name: 'Comment (1)' })).toBeVisible();

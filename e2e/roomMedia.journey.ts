@@ -109,7 +109,7 @@ test('two watch a film together, also after a pause and a jump, and whoever come
       await wanted.click({ timeout: 2000 });
     }).toPass();
 
-  await button(anas, 'Play Video').click();
+  await button(anas, 'Play video').click();
   await anas.getByText(title).first().click();
   for (const page of [anas, bens]) await expect(page.locator('[data-film="playing"]')).toBeVisible({ timeout: 60_000 });
   await press('Pause');

@@ -27,14 +27,18 @@ export function takeInAdvance(amount: number): () => void {
   };
 }
 
+/** How often the service has told a change: what it was asked before is older than that. */
+let changes = 0;
+
 /** Asks the service for all balances. */
 export async function refreshCoins(): Promise<void> {
   const uid = currentUserId.peek();
   if (!uid) return;
+  const asked = changes;
   const { coinFen, diamondFen, amethyst, blueDiamonds } = await unaryCall(Pay.method.getCurrency, {}, { silent: true });
   if (uid !== currentUserId.peek()) return;
   const fresh = {
-    coins: Number(coinFen) / 100,
+    coins: asked === changes ? Number(coinFen) / 100 : balances.peek().coins,
     diamonds: Number(diamondFen) / 100,
     amethyst: Number(amethyst),
     blueDiamonds: Number(blueDiamonds),
@@ -53,7 +57,9 @@ export function startBalances(scope: Scope): void {
     leftAfter.value = [];
     if (!uid) return;
     const change = ({ uid: of, coin }: { uid: bigint; coin: bigint }) => {
-      if (of === uid) balances.value = { ...balances.peek(), coins: Number(coin) };
+      if (of !== uid) return;
+      changes++;
+      balances.value = { ...balances.peek(), coins: Number(coin) };
     };
     subscribePush(CoinUpdateEventSchema, change, sessionScope());
     void refreshCoinsQuietly();

@@ -1,3 +1,4 @@
+import { useSignal } from '@preact/signals';
 import type Cropper from 'cropperjs';
 import { useEffect, useRef } from 'preact/hooks';
 import { logError } from '#core/log';
@@ -31,37 +32,38 @@ export const framePicture = (picture: Blob, largestSide: number): Promise<Blob |
 
 function Frame({ page, picture, largestSide }: { page: OpenPage<Blob>; picture: Blob; largestSide: number }) {
   const image = useRef<HTMLImageElement>(null);
-  const cropper = useRef<Cropper>(undefined);
+  const cropper = useSignal<Cropper | undefined>(undefined);
   useEffect(() => {
     const address = URL.createObjectURL(picture);
     show(image.current!, address)
       .then((shown) => {
         if (page.scope.ended) shown.destroy();
-        else cropper.current = shown;
+        else cropper.value = shown;
       })
       .catch((error) => {
         logError('image_crop', 'this picture can not be shown', error);
         showLocalizedToast('asset_picker_unSupportedAssetType');
         page.close();
       });
-    const press = ({ key }: KeyboardEvent) => cropper.current && keys[key]?.(cropper.current);
+    const press = ({ key }: KeyboardEvent) => cropper.value && keys[key]?.(cropper.value);
     addEventListener('keydown', press);
     return () => {
       removeEventListener('keydown', press);
-      cropper.current?.destroy();
+      cropper.value?.destroy();
       URL.revokeObjectURL(address);
     };
   }, []);
 
   async function confirm() {
-    const canvas = cropper.current?.getCroppedCanvas({
+    const canvas = cropper.value?.getCroppedCanvas({
       maxWidth: largestSide,
       maxHeight: largestSide,
       fillColor: 'white', // JPEG knows no transparency and would make it black
       imageSmoothingQuality: 'high',
     });
     const framed = canvas && (await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', 0.85)));
-    if (framed) page.close(framed);
+    if (!framed) throw new Error('the picture could not be drawn');
+    page.close(framed);
   }
 
   return (
@@ -73,7 +75,7 @@ function Frame({ page, picture, largestSide }: { page: OpenPage<Blob>; picture: 
         </CompactIconButton>
       </div>
       <div class="absolute end-4 bottom-[max(36px,env(safe-area-inset-bottom))]">
-        <CapsuleButton size="medium" onPress={confirm}>
+        <CapsuleButton size="medium" disabled={!cropper.value} onPress={confirm}>
           {lookupMessage('confirm')}
         </CapsuleButton>
       </div>
