@@ -7,9 +7,10 @@ import { currentUserId } from '#core/session';
 import { DecorationType } from '#proto/core/enums_pb';
 import { DecorationChangeSchema, type DecorationInfo } from '#proto/decoration/decoration_pb';
 import { Friendship, type FriendsIdentityTag } from '#proto/friendship/friendship_pb';
-import { IntimacyUpdateEventSchema } from '#proto/friendship/intimacy_pb';
+import { type IntimacyInfo, IntimacyUpdateEventSchema } from '#proto/friendship/intimacy_pb';
 import { LevelEventSchema } from '#proto/profile/pushes_pb';
 import { VIPUpdatePushSchema } from '#proto/vemo/vip/vip_pb';
+import { keepIntimacies, keptIntimacy } from './intimacy';
 
 /** What a person has earned and wears. */
 export type Standing = FriendsIdentityTag;
@@ -17,13 +18,21 @@ export type Standing = FriendsIdentityTag;
 const standings = aboutPeople<Standing>('standing', {
   async load(uids) {
     const { friends } = await unaryCall(Friendship.method.batchGetFriendsIdentityTags, { uidList: [...uids] }, { silent: true });
-    return new Map(Object.entries(friends).map(([uid, standing]) => [BigInt(uid), standing]));
+    const told = new Map(Object.entries(friends).map(([uid, standing]) => [BigInt(uid), standing]));
+    keepIntimacies(uids, told);
+    return told;
   },
   freshMs: 180_000,
 });
 
 /** How a person stands: levels, VIP rank, what they wear, how close they are to who is signed in. Nothing for most people. */
 export const standingOf: (uid: bigint) => ReadonlySignal<Standing | undefined> = standings.of;
+
+/** How close somebody is to who is signed in; as it was last known, until the service has told. */
+export function intimacyWith(uid: bigint): IntimacyInfo | undefined {
+  const standing = standingOf(uid).value;
+  return standing ? standing.intimacyInfo : keptIntimacy(uid);
+}
 
 /** The decoration of a kind that the person wears now. One is still there in the second in which it ends. */
 export const wornBy = (standing: Standing | undefined, type: DecorationType): DecorationInfo | undefined =>

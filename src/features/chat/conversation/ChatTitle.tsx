@@ -7,7 +7,7 @@ import { openCoupleSpace } from '#features/contacts/coupleSpace';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { myPartner } from '#features/contacts/partner';
 import type { GroupModel } from '#features/groups/group';
-import { standingOf } from '#features/people/standing';
+import { intimacyWith } from '#features/people/standing';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { RelationShipType } from '#proto/friendship/relations_pb';
@@ -51,7 +51,7 @@ export function ChatTitle({ name, uid, group }: ChatTitleProps) {
 
 /** How far two people have come. It leads to what they get for it. */
 function Closeness({ uid }: { uid: bigint }) {
-  const { badgeLevel = 0, score = 0 } = standingOf(uid).value?.intimacyInfo ?? {};
+  const { badgeLevel = 0, score = 0 } = intimacyWith(uid) ?? {};
   if (!score) return null;
   return (
     <button

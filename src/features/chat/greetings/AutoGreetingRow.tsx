@@ -26,7 +26,11 @@ export function AutoGreetingRow() {
 
 async function turnOn() {
   const ready = await fetchGreetings(true);
-  if (ready.length) return chooseGreeting(ready);
+  return ready.length ? chooseGreeting(ready) : offerToWriteGreeting();
+}
+
+/** Nobody is greeted without a greeting. */
+export async function offerToWriteGreeting(): Promise<void> {
   const wantsToWrite = await showTwoButtonDialog({
     title: lookupMessage('am_fix_translation_107'),
     message: lookupMessage('am_fix_translation_108'),

@@ -1,5 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { openPage } from '#core/pages';
+import { errorCodeText, ServiceError } from '#core/rpc';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { currentLanguage, lookupMessage } from '#l10n';
 import { countryName } from '#l10n/countries';
@@ -8,6 +9,7 @@ import type { SayHiContentConfig, SayHiMessageDetail } from '#proto/messenger/sa
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { offerToWriteGreeting } from './AutoGreetingRow';
 import { answerNewcomer, greetingText, isVoice } from './greetings';
 
 interface NewcomerCardProps {
@@ -26,9 +28,10 @@ export function NewcomerCard({ newcomer, greetings, onAnswered }: NewcomerCardPr
       await answerNewcomer(newcomer, configId);
       showLocalizedToast(configId ? 'am_fix_translation_74' : 'am_fix_translation_75');
     } catch (error) {
+      if (error instanceof ServiceError && errorCodeText(error) === 'NO_GREETING') return offerToWriteGreeting();
       showRequestError(error);
     }
-    await onAnswered();
+    return onAnswered();
   };
   return (
     <article class="relative mx-7 mt-9 mb-5 flex flex-col items-center gap-3 rounded-card bg-surface px-4 pt-9 pb-4">

@@ -7,7 +7,7 @@ import type { OpenPage } from '#core/pages';
 import { checkRelation, isReservedUid } from '#features/contacts';
 import { mayTakeBack, takeBack, waitingQuestions } from '#features/games/invitations/answering';
 import type { GroupModel } from '#features/groups/group';
-import { standingOf } from '#features/people/standing';
+import { intimacyWith } from '#features/people/standing';
 import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
@@ -59,7 +59,7 @@ export function ChatInput({ chat, page, group, limit }: ChatInputProps) {
 
   useEffect(() => void (isGroup || checkRelation(peer.id, 'chat')), []);
 
-  const closeness = isGroup ? 0 : standingOf(peer.id).value?.intimacyInfo?.badgeLevel;
+  const closeness = isGroup ? 0 : intimacyWith(peer.id)?.badgeLevel;
   useEffect(() => {
     if (closeness) void showPairStickers(peer, page, () => (panel.value = 'emojis'));
   }, [closeness]);

@@ -1,7 +1,7 @@
 import { isNewcomer, newcomerMark } from '#features/contacts/newcomers';
 import { myPartner } from '#features/contacts/partner';
 import { PersonName } from '#features/people/PersonName';
-import { standingOf } from '#features/people/standing';
+import { intimacyWith } from '#features/people/standing';
 import { WornMedals } from '#features/people/WornMedals';
 import { showLocalizedToast } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
@@ -68,7 +68,7 @@ function CpLevelBadge({ level }: { level: number }) {
 
 /** Behind the row of somebody close: their warmth, and towards its end a heart that shows the more, the closer they are. */
 export function IntimacyIcon({ uid }: { uid: bigint }) {
-  const { badgeLevel = 0, background } = standingOf(uid).value?.intimacyInfo ?? {};
+  const { badgeLevel = 0, background } = intimacyWith(uid) ?? {};
   if (badgeLevel < 1 || !background?.listIconUrl) return null;
   return (
     <span

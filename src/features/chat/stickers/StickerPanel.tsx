@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { useEffect, useState } from 'preact/hooks';
 import { currentUserId } from '#core/session';
-import { standingOf } from '#features/people/standing';
+import { intimacyWith } from '#features/people/standing';
 import { lookupMessage } from '#l10n';
 import type { Sticker, StickerListV2Group } from '#proto/emoji/emoji_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -37,7 +37,7 @@ interface StickerPanelProps {
 /** Emojis for the text, and stickers that are sent at once. */
 export default function StickerPanel({ peer, onSticker, onGif = onSticker, onEmoji, mayShowPictures = true, onDelete }: StickerPanelProps) {
   // Who comes closer gets more of them.
-  const closeness = peer?.type === PeerType.USER && standingOf(peer.id).value?.intimacyInfo?.badgeLevel;
+  const closeness = peer?.type === PeerType.USER && intimacyWith(peer.id)?.badgeLevel;
   useEffect(() => void loadStickers(peer), [closeness]);
   const [chosen, setChosen] = useState(lastGroup);
   const groups = stickerGroups.value;
