@@ -32,6 +32,8 @@ const RULES = [
   'When the time is up, the team with more points has won.',
 ];
 const GIVERS_SHOWN = 30;
+/** So many stand beside the points of a team. Everybody hears of them with each gift. */
+const GIVERS_TOLD = 3;
 const indexes: Record<PkSide, TeamIndex> = { left: TeamIndex.TeamIndex_LEFT, right: TeamIndex.TeamIndex_RIGHT };
 
 const runningPk = ({ database }: Service, roomId: bigint) =>
@@ -59,11 +61,11 @@ function describeRanks(service: Service, ranks: readonly Rank[], roomId: bigint)
 }
 
 /** Those who gave to a team, or those who got something in it, the highest first. */
-function rankingOf(service: Service, pk: Pk, side: PkSide, by: 'sender' | 'receiver') {
+function rankingOf(service: Service, pk: Pk, side: PkSide, by: 'sender' | 'receiver', most: number) {
   const ranks = service.database.all<Rank>(
     `SELECT ${by} AS uid, sum(price) / ? AS points FROM room_pk_gift WHERE pk_id = ? AND side = ?
      GROUP BY ${by} HAVING points > 0 ORDER BY sum(price) DESC LIMIT ?`,
-    [COINS_A_POINT, pk.id, side, GIVERS_SHOWN],
+    [COINS_A_POINT, pk.id, side, most],
   );
   return describeRanks(service, ranks, pk.room_id);
 }
@@ -86,8 +88,8 @@ function teamOf(service: Service, pk: Pk, side: PkSide) {
   return {
     teamIndex: indexes[side],
     pkNum: Number(points),
-    guardList: rankingOf(service, pk, side, 'sender'),
-    mvp: rankingOf(service, pk, side, 'receiver')[0],
+    guardList: rankingOf(service, pk, side, 'sender', GIVERS_TOLD),
+    mvp: rankingOf(service, pk, side, 'receiver', 1)[0],
   };
 }
 const teamsOf = (service: Service, pk: Pk) => [teamOf(service, pk, 'left'), teamOf(service, pk, 'right')];
@@ -178,6 +180,6 @@ export function routes(router: Router, service: Service) {
     const pk = pkOf(service, channelId, pkId);
     const isLeft = teamIndex === indexes.left;
     if (pk.other_room_id) return { list: roomRankingOf(service, pk, isLeft ? pk.room_id : pk.other_room_id, channelId) };
-    return { list: rankingOf(service, pk, isLeft ? 'left' : 'right', 'sender') };
+    return { list: rankingOf(service, pk, isLeft ? 'left' : 'right', 'sender', GIVERS_SHOWN) };
   });
 }
