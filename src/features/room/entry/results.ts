@@ -1,6 +1,5 @@
 import { routeStackContains, topPage } from '#core/pages';
 import { watch } from '#core/scope';
-import type { ChannelBoxResult } from '#proto/channel/box_pb';
 import { ChannelPkStatus } from '#proto/channel/pk_pb';
 import { leaveInPeaceWhile, showInTurn } from '#ui/overlay/showInTurn';
 import { showLocalizedToast } from '#ui/overlay/toast';
@@ -16,10 +15,33 @@ export function watchResults(room: Room): void {
     const { showPkResult } = await import('../pk/PkResult');
     await showInTurn(() => showPkResult(room, pkId), { kind: 'news', when: isOnTop });
   });
+
+  /** What somebody got is told as soon as they look at the room again: the latest of each kind. */
+  const missed = new Map<string, () => unknown>();
+  function tell(kind: string, show: () => unknown) {
+    const when = () => {
+      const isShown = routeStackContains('channel_live');
+      if (!isShown) missed.set(kind, show);
+      return isShown;
+    };
+    void showInTurn(show, { kind: 'news', when });
+  }
+  watch(room.scope, () => {
+    if (!isOnTop()) return;
+    const waiting = [...missed];
+    missed.clear();
+    for (const [kind, show] of waiting) tell(kind, show);
+  });
+
   leaveInPeaceWhile(() => room.hourRank.isRaining.peek(), room.scope);
   room.on('hourRedPocket', async ({ coin }) => {
     const { showCoins } = await import('../rankings/CoinRain');
-    await showInTurn(() => showCoins(coin), { kind: 'news', when: () => routeStackContains('channel_live') });
+    tell('coins', () => showCoins(coin));
+  });
+  room.on('channelBoxResult', async (result) => {
+    if (result.isWin) void room.gifts.shop.refreshBackpack();
+    const { showBoxReward } = await import('../boxes/BoxReward');
+    tell('box', () => showBoxReward(result));
   });
 
   room.battle.onEvent(async ({ pkInfo, event }) => {
@@ -44,20 +66,5 @@ export function watchResults(room: Room): void {
     if (!room.karaoke.isOn.value || isStageWatched) return;
     isStageWatched = true;
     void import('#features/room-media/karaoke/turns').then(({ watchTurns }) => watchTurns(room));
-  });
-
-  let waiting: ChannelBoxResult | undefined;
-  async function showBox(result: ChannelBoxResult) {
-    waiting = undefined;
-    const { showBoxReward } = await import('../boxes/BoxReward');
-    await showInTurn(() => showBoxReward(result), { kind: 'news', when: () => routeStackContains('channel_live') });
-  }
-  room.on('channelBoxResult', (result) => {
-    if (result.isWin) void room.gifts.shop.refreshBackpack();
-    if (routeStackContains('channel_live')) void showBox(result);
-    else waiting = result;
-  });
-  watch(room.scope, () => {
-    if (isOnTop() && waiting) void showBox(waiting);
   });
 }
