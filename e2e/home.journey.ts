@@ -84,3 +84,11 @@ test('home shows where a friend has gone, and one tap leads there', async ({ pag
   const place = vemo.database.get<{ room_id: bigint }>('SELECT room_id FROM presence WHERE uid = ?', [ana]);
   expect(place?.room_id).toBe(1n);
 });
+
+test('a newcomer is given something to wear, and finds it among their things', async ({ page, vemo }) => {
+  await vemo.signUp(page, { nickname: 'Ana', offers: true });
+  const gifts = page.getByRole('dialog', { name: 'A gift bag for new members!' });
+  await expect(gifts.getByText('Spring')).toBeVisible();
+  await gifts.getByRole('button', { name: 'Go and see' }).click();
+  await expect(page.frameLocator('iframe').getByText('Spring').first()).toBeVisible();
+});

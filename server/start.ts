@@ -12,6 +12,7 @@ import { isRunning, openCallOf } from './calls/calls';
 import { startClock } from './clock';
 import { attachConnections } from './connection';
 import { createRouter } from './connection/router';
+import { cameOnline } from './contacts/online';
 import { type Database, openDatabase } from './database';
 import { createRequestListener } from './http';
 import { checkRequests } from './requests';
@@ -45,6 +46,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   const connections = attachConnections(server, router, {
     holderOf: holder,
     mayHear: (uid, roomId) => isInRoom(service, uid, roomId),
+    cameOnline: (uid) => cameOnline(service, uid),
     delayMs,
     log,
   });

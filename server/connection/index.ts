@@ -12,14 +12,15 @@ export interface ConnectionOptions {
   holderOf(accessToken: string): bigint | undefined;
   /** Whether the person may listen to what happens in the room. */
   mayHear(uid: bigint, channelId: bigint): boolean;
+  cameOnline?(uid: bigint): void;
   /** How long everything is on its way, in each direction. */
   delayMs?: number;
   log(line: string): void;
 }
 
 /** Serves the router's methods and the push streams on an HTTP server. */
-export function attachConnections(server: Server, router: Router, { holderOf, mayHear, delayMs, log }: ConnectionOptions) {
-  const { serve, ...pushes } = createPushes(mayHear);
+export function attachConnections(server: Server, router: Router, { holderOf, mayHear, cameOnline, delayMs, log }: ConnectionOptions) {
+  const { serve, ...pushes } = createPushes(mayHear, cameOnline);
   const tellFailure = createFailureLog(log);
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 256 * 1024 });
 

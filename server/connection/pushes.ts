@@ -26,8 +26,11 @@ function leave(audience: Audience, id: bigint, socket: WebSocket) {
 
 export type Pushes = Omit<ReturnType<typeof createPushes>, 'serve'>;
 
-/** Keeps the push streams of all people and rooms. `mayHear` says whether a person may listen to a room. */
-export function createPushes(mayHear: (uid: bigint, channelId: bigint) => boolean) {
+/**
+ * Keeps the push streams of all people and rooms. `mayHear` says whether a person may listen to a room; `cameOnline` is told
+ * who has opened the app.
+ */
+export function createPushes(mayHear: (uid: bigint, channelId: bigint) => boolean, cameOnline: (uid: bigint) => void = () => {}) {
   const users: Audience = new Map();
   const rooms: Audience = new Map();
   /** All sockets of each person, whatever they listen to. */
@@ -61,8 +64,10 @@ export function createPushes(mayHear: (uid: bigint, channelId: bigint) => boolea
     function answer({ frame }: PushReq) {
       if (frame.case === 'ping') send(socket, { case: 'ping', value: { ack: true, seq: frame.value.seq } });
       if (frame.case === 'private') {
+        const isArrival = !users.has(uid!);
         join(users, uid!, socket);
         send(socket, { case: 'private', value: { success: true } });
+        if (isArrival) cameOnline(uid!);
       }
       if (frame.case === 'channelSubscribePushReq') {
         const { channelId, type } = frame.value;

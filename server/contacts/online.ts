@@ -71,6 +71,12 @@ export function tellWhereabouts(service: Service, uid: bigint): void {
   }
 }
 
+/** Somebody has opened the app: whoever follows them sees it at once. */
+export function cameOnline(service: Service, uid: bigint): void {
+  service.database.run('UPDATE profile SET last_online_at = ? WHERE uid = ?', [service.now(), uid]);
+  tellWhereabouts(service, uid);
+}
+
 const areFriends = 'EXISTS (SELECT 1 FROM follow AS back WHERE back.uid = follow.target AND back.target = follow.uid AND NOT back.ended)';
 
 export function routes(router: Router, service: Service) {
