@@ -10,6 +10,7 @@ import { type Motion, motionNames, movingPictureUrl, pictureUrl } from '#server/
 import { standingOf } from '#server/profile/standing';
 import { seatStickers, stage } from '#server/room/emojis';
 import type { Router, Service } from '#server/service';
+import { webLink } from '#server/web/webLink';
 import { isFromGiphy } from './gifs';
 
 interface Group {
@@ -144,7 +145,7 @@ export function routes(router: Router, service: Service) {
   /** Stickers that show two people, for those who are close enough. */
   function pairsFor(uid: bigint, peer: bigint, language: string): MessageInitShape<typeof StickerFeatureSchema> {
     const text = named('Come closer for stickers with both your faces', language);
-    const jumpUrl = `ombrel://webview?url=${encodeURIComponent(`${closenessPage}${peer}`)}`;
+    const jumpUrl = webLink(`${closenessPage}${peer}`);
     const lockInfo = hasPairStickers(service, uid, peer)
       ? undefined
       : { locked: true, notify: text, bannerText: text, bannerJumpUrl: jumpUrl, jumpUrl, btnActionText: named('Closeness', language) };

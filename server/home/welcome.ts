@@ -6,6 +6,7 @@ import { isNew } from '#server/contacts/newcomers';
 import { decorationOf } from '#server/profile/decorations';
 import { giveDecoration } from '#server/profile/wardrobe';
 import type { Router, Service } from '#server/service';
+import { webLink } from '#server/web/webLink';
 import { agencyOf } from './agencies';
 
 const DAY = 86_400_000;
@@ -40,7 +41,7 @@ export function routes(router: Router, service: Service) {
       const decorationName = named(decoration.name, languageOf(context));
       return [{ decorationName, imgUrl: decoration.picture, count: 1n, duration: BigInt(days * DAY) }];
     });
-    return { rewards, redirectUrl: `ombrel://webview?url=${encodeURIComponent('/omcCommonality/package/?fullScreen=0')}` };
+    return { rewards, redirectUrl: webLink('/omcCommonality/package/?fullScreen=0') };
   });
 
   // Who works with an agency now hears where its rooms are.
