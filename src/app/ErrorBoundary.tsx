@@ -9,16 +9,17 @@ interface ErrorBoundaryProps {
 }
 
 /** Keeps a page that fails while it draws from taking the others with it. */
-export class ErrorBoundary extends Component<ErrorBoundaryProps, { failed: boolean }> {
-  override state = { failed: false };
+export class ErrorBoundary extends Component<ErrorBoundaryProps, { error?: unknown }> {
+  override state: { error?: unknown } = {};
 
   override componentDidCatch(error: unknown) {
     logError('ui', `"${this.props.name}" could not be drawn`, error);
-    this.setState({ failed: true });
+    this.setState({ error: error ?? 'unknown' });
   }
 
   override render() {
-    if (!this.state.failed) return this.props.children;
-    return <PageNotice kind="broken" onRetry={() => this.setState({ failed: false })} />;
+    const { error } = this.state;
+    if (!error) return this.props.children;
+    return <PageNotice kind="broken" error={error} onRetry={() => this.setState({ error: undefined })} />;
   }
 }

@@ -1,5 +1,7 @@
 import { goBack, openPages } from '#core/pages';
 import { lookupMessage } from '#l10n';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { showLocalizedToast, showRequestError } from '#ui/overlay/toast';
 import { Picture } from '#ui/pictures/Picture';
 import { StatePlaceholder } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
@@ -16,22 +18,46 @@ const texts = {
 interface PageNoticeProps {
   kind: keyof typeof texts;
   onRetry?: () => void;
+  /** What went wrong, for those who look after Vemo */
+  error?: unknown;
+}
+
+/** Sends what went wrong, and what the app has noted until then. */
+async function tell(error: unknown): Promise<void> {
+  const { sendFeedback } = await import('#features/profile/report/report');
+  const description = `ui has error: ${error instanceof Error ? `${error.stack ?? error}` : error}`;
+  try {
+    await sendFeedback({ topic: '', description, occurredAt: new Date(), files: [], contact: '' });
+    showLocalizedToast('my_feedback_success');
+  } catch (failure) {
+    showRequestError(failure);
+    throw failure;
+  }
 }
 
 /** Stands where a page can't: says why, and leads on. */
-export function PageNotice({ kind, onRetry }: PageNoticeProps) {
+export function PageNotice({ kind, onRetry, error }: PageNoticeProps) {
   const canGoBack = openPages.value.length > 1;
   const action = onRetry ? 'page_retry' : canGoBack && 'control_back';
   return (
     <div class="flex size-full flex-col bg-surface in-data-[kind=dialog]:rounded-sheet">
       <div class="hidden in-data-[kind=page]:block">{canGoBack && <ThemedTopBar />}</div>
-      <StatePlaceholder
-        class="my-auto"
-        picture={<Picture name="assets/default/no_data.webp" class="size-22.5" />}
-        title={lookupMessage(texts[kind])}
-        action={action ? lookupMessage(action) : undefined}
-        onAction={onRetry ?? (() => void goBack())}
-      />
+      <div class="my-auto flex flex-col items-center">
+        <StatePlaceholder
+          picture={<Picture name="assets/default/no_data.webp" class="size-22.5" />}
+          title={lookupMessage(texts[kind])}
+          action={action ? lookupMessage(action) : undefined}
+          onAction={onRetry ?? (() => void goBack())}
+        />
+        {error !== undefined && (
+          <div class="flex flex-col items-center gap-4 px-12 text-center text-ink-quiet text-sm">
+            <p class="text-balance">{lookupMessage('ui_feedback_tips')}</p>
+            <CapsuleButton look="quiet" size="medium" onPress={() => tell(error)}>
+              {lookupMessage('my_submit')}
+            </CapsuleButton>
+          </div>
+        )}
+      </div>
     </div>
   );
 }
