@@ -13,6 +13,7 @@ export function PostVideo({ video }: { video: Video }) {
   const { url, thumbnailUrl } = video;
   const film = useRef<HTMLVideoElement>(null);
   const isPlaying = useSignal(false);
+  const played = useSignal(0);
   useEffect(() => playInMiddle(film.current!), []);
   // Whatever opens over the list covers it.
   useSignalEffect(() => {
@@ -40,7 +41,13 @@ export function PostVideo({ video }: { video: Video }) {
         class="size-full object-cover"
         onPlay={follow}
         onPause={follow}
+        onTimeUpdate={({ currentTarget: { currentTime, duration } }) => {
+          played.value = currentTime / duration || 0;
+        }}
       />
+      <span class="absolute inset-x-0 bottom-0 h-0.5 bg-white/50">
+        <span class="block h-full bg-accent" style={{ width: `${played.value * 100}%` }} />
+      </span>
       {!isPlaying.value && <Picture name="assets/ugc/ico_dynamic_video_play.webp" class="absolute size-12" />}
     </button>
   );

@@ -3,6 +3,8 @@ import { useEffect, useMemo } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
 import { Picture } from '../pictures/Picture';
 import { isVideo } from './mediaPicker';
+import { openPictureViewer } from './openPictureViewer';
+import { openVideoViewer } from './openVideoViewer';
 import { pickMedia } from './pickMedia';
 
 interface FileTilesProps {
@@ -61,5 +63,10 @@ function Thumbnail({ file }: { file: File }) {
   const address = useMemo(() => URL.createObjectURL(file), [file]);
   useEffect(() => () => URL.revokeObjectURL(address), [address]);
   const look = 'size-full rounded-card-small bg-fill object-cover';
-  return isVideo(file) ? <video src={address} muted class={look} /> : <img src={address} alt="" class={look} />;
+  const view = () => (isVideo(file) ? openVideoViewer({ url: address }) : openPictureViewer([address]));
+  return (
+    <button type="button" aria-label={lookupMessage('asset_picker_preview')} class="size-full" onClick={() => void view()}>
+      {isVideo(file) ? <video src={address} muted class={look} /> : <img src={address} alt="" class={look} />}
+    </button>
+  );
 }
