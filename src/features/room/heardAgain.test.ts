@@ -98,7 +98,6 @@ test.each([
   // For three minutes in the pocket: the service has given up the person.
   isForeground.value = false;
   service.endUserPushes(me.uid);
-  const before = currentRoom.value;
   leaveRoom(service, me.uid);
   await change({ name: 'Water' });
   await count(CounterState.COUNTER_STATE_OFF);
@@ -106,7 +105,7 @@ test.each([
   endPks(service);
   leaveRoom(service, friend.uid);
   isForeground.value = true;
-  await until(() => expect(currentRoom.value && currentRoom.value !== before).toBe(true));
+  await until(() => expect(rooms.isInRoom(service, me.uid, channelId)).toBe(true));
   await showSameAsToNewcomer();
   expect(currentRoom.value?.info.name.value).toBe('Water');
 });

@@ -24,7 +24,7 @@ function ReceivedPraise({ praisers, close }: { praisers: ReadonlySignal<Praisers
       <Picture name="assets/channel/img_like.webp" class="size-14 animate-pop-in" />
       <h2 class="mt-2 font-semibold text-2xl">{lookupMessage('on_mic_comment_profile_title')}</h2>
       <p class="mt-2 font-semibold text-xs">
-        {total} {lookupMessage('on_mic_comment_profile_subtitle')}
+        {lookupMessage('on_mic_comment_like')}: {total}
       </p>
       <ul class="mt-3 flex max-h-72 w-full flex-wrap justify-center gap-x-3 gap-y-2 overflow-y-auto">
         {people.map(([uid, { nickname, count }]) => (

@@ -17,11 +17,13 @@ export function createCharm({ id: channelId, info, on, scope, whenHeard }: Pick<
   async function refresh() {
     if (!isCounting.peek()) return;
     const { onMicCharm } = await unaryCall(GiftSrv.method.getOnMicCharm, { channelId }, { silent: true, signal: scope.signal });
-    charms.value = new Map(onMicCharm.map((charm) => [charm.uid, charm]));
+    if (isCounting.peek()) charms.value = new Map(onMicCharm.map((charm) => [charm.uid, charm]));
   }
   whenHeard(refresh);
   watch(scope, () => {
-    if (isCounting.value) refresh().catch(() => {}); // the next gift brings them
+    if (isCounting.value)
+      refresh().catch(() => {}); // the next gift brings them
+    else charms.value = new Map();
   });
   watch(scope, () => {
     const setting = info.more.value?.onMicCharmCounterSetting;
