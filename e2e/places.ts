@@ -78,6 +78,8 @@ export const placesOf = ({ me, friend, companion, group, rooms, post, topic, top
   { name: 'room-free-seat', at: `channel_live?channel_id=${rooms.own}`, act: touch('[data-seat="8"]') },
   { name: 'room-more', at: `channel_live?channel_id=${rooms.karaoke}`, act: press('More') },
   { name: 'room-more-own', at: `channel_live?channel_id=${rooms.own}`, act: press('More') },
+  { name: 'room-newcomers', at: `channel_live?channel_id=${rooms.own}`, act: press('More', 'Greet new users') },
+  { name: 'room-next-round', at: `channel_live?channel_id=${rooms.own}`, act: press('More', /team up/) },
   { name: 'room-lucky-bag', at: `channel_live?channel_id=${rooms.own}`, act: press('More', 'Lucky bag') },
   { name: 'lucky-bag-records', at: 'red_packet_record' },
   { name: 'room-settings', at: `channel_live?channel_id=${rooms.own}`, act: press(/Room ID/) },
