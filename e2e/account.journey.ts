@@ -18,11 +18,7 @@ async function fillBasics(page: Page, name?: string) {
 test('a new person registers, comes back, signs out and signs in again', async ({ page, vemo }) => {
   test.slow();
   const phone = '+6281234567890';
-  // New people are shown what is on, and are offered their first coins.
-  const texts = ['A gift bag for new members!', 'Gift Package Value'].map((text) => page.getByText(text));
-  for (const offer of [page.locator('[role=dialog] img[src*=poster]'), ...texts]) {
-    await page.addLocatorHandler(offer, () => page.getByRole('button', { name: 'Close' }).click());
-  }
+  await page.addInitScript(() => localStorage.setItem('offers_are_off', 'true')); // new people are offered much at first
   await page.goto('/');
   await page.getByRole('button', { name: 'Continue with phone' }).click();
   await page.getByRole('textbox', { name: 'Mobile phone number' }).fill(phone);

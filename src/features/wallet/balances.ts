@@ -27,18 +27,20 @@ export function takeInAdvance(amount: number): () => void {
   };
 }
 
-/** How often the service has told a change: what it was asked before is older than that. */
-let changes = 0;
+/** What was asked later, or told meanwhile, is newer than an answer that comes late. */
+let [lastAsked, newest] = [0, 0];
 
 /** Asks the service for all balances. */
 export async function refreshCoins(): Promise<void> {
   const uid = currentUserId.peek();
   if (!uid) return;
-  const asked = changes;
+  const asked = ++lastAsked;
   const { coinFen, diamondFen, amethyst, blueDiamonds } = await unaryCall(Pay.method.getCurrency, {}, { silent: true });
   if (uid !== currentUserId.peek()) return;
+  const isLate = asked < newest;
+  newest = Math.max(asked, newest);
   const fresh = {
-    coins: asked === changes ? Number(coinFen) / 100 : balances.peek().coins,
+    coins: isLate ? balances.peek().coins : Number(coinFen) / 100,
     diamonds: Number(diamondFen) / 100,
     amethyst: Number(amethyst),
     blueDiamonds: Number(blueDiamonds),
@@ -58,7 +60,7 @@ export function startBalances(scope: Scope): void {
     if (!uid) return;
     const change = ({ uid: of, coin }: { uid: bigint; coin: bigint }) => {
       if (of !== uid) return;
-      changes++;
+      newest = ++lastAsked;
       balances.value = { ...balances.peek(), coins: Number(coin) };
     };
     subscribePush(CoinUpdateEventSchema, change, sessionScope());
