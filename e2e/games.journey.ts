@@ -60,7 +60,7 @@ test('one draws, the other finds the word, and then it is their turn', async ({ 
 
   const word = await game.locator('#word').textContent();
   await bens.getByPlaceholder('What is it?').fill(word!);
-  await bens.getByRole('button', { name: 'Guess' }).click();
+  await bens.getByPlaceholder('What is it?').press('Enter');
   // Now it is his turn.
   await expect(bens.getByRole('button', { name: 'Wipe' })).toBeVisible();
   await expect(game.getByPlaceholder('What is it?')).toBeVisible();
@@ -68,7 +68,7 @@ test('one draws, the other finds the word, and then it is their turn', async ({ 
 
 test('somebody tries their luck at the wheel of a room, and what it shows is what they have', async ({ page, vemo }) => {
   const ana = await vemo.signUp(page, { nickname: 'Ana' });
-  moveCoins(vemo, { requestId: 'pocket money', to: ana.uid, amount: 500, reason: 'top up' });
+  moveCoins(vemo, { requestId: `pocket money ${ana.uid}`, to: ana.uid, amount: 500, reason: 'top up' });
   const room = createRoom(vemo, { ownerUid: ana.uid, name: 'Fair', tabId: 101 });
   await page.goto(`/#/channel_live?channel_id=${room}`);
   await page.getByRole('button', { name: 'More' }).click();

@@ -6,7 +6,7 @@ import { expect, test } from './vemo';
 test('one leaves a lucky bag, another reaches for it and thanks, and both see who got how much', async ({ page, browser, vemo }) => {
   const sender = await vemo.signUp(page, { nickname: 'Rosa' });
   const roomId = createRoom(vemo, { ownerUid: sender.uid, name: 'Tea', tabId: 101 });
-  moveCoins(vemo, { requestId: 'pocket money', to: sender.uid, amount: 500, reason: 'top up' });
+  moveCoins(vemo, { requestId: `pocket money ${sender.uid}`, to: sender.uid, amount: 500, reason: 'top up' });
   const open = `/#/channel_live?channel_id=${roomId}`;
   await page.goto(open);
   const guestPage = await browser.newPage();
@@ -47,7 +47,6 @@ test('everybody hears of a large lucky bag, and its banner leads to it', async (
   const sender = vemo.newPerson({ nickname: 'Rosa' });
   const roomId = createRoom(vemo, { ownerUid: sender.uid, name: 'Tea', tabId: 101 });
   const guest = await vemo.signUp(page, { nickname: 'Gil' });
-  await expect.poll(() => vemo.isConnected(guest.uid)).toBe(true);
   const banner = page.getByRole('button', { name: 'Rosa left a lucky bag with 5000 coins' });
   await expect(async () => {
     throwPacket(vemo, { roomId, sender: sender.uid, amount: 5000, count: 10 });

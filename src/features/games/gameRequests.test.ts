@@ -43,4 +43,7 @@ test('a microphone that the game closes stays closed until the game opens it', (
   expect([microphone.setSelfMute(false), microphone.isOpen.value]).toEqual([false, false]);
   requests.setMyMicEnable!(true);
   expect(microphone.isOpen.value).toBe(true);
+  microphone.setSelfMute(true);
+  for (const enable of [true, false, true]) requests.setMyMicEnable!(enable);
+  expect(microphone.isOpen.value).toBe(false);
 });

@@ -166,10 +166,9 @@ export function createRequests(
     },
     showToast: (text) => void (typeof text === 'string' && showToast(text.slice(0, 200))),
     setVoiceMode,
-    /** Closes the microphone for a while, such as until it is the person's turn, and opens it again. */
+    /** Closes the microphone for a while, such as until it is the person's turn. Then it is as they had left it. */
     setMyMicEnable(enable) {
       microphone.isMutedByGame.value = enable !== true;
-      return microphone.setSelfMute(enable !== true);
     },
     invokeMethod: (call) => runScript(modules, call),
     async feedback(text) {

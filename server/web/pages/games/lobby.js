@@ -4,10 +4,18 @@
 //   const match = await lobby.ask({ wants: 'throw' });
 window.openLobby = ({ modes, showMatch, hideMatch, texts = {} }) => {
   const words = {
-    en: { join: 'Join', ready: 'Ready', wait: 'Not yet', start: 'Start', leave: 'Leave', few: 'Two or more can play' },
-    id: { join: 'Ikut', ready: 'Siap', wait: 'Belum siap', start: 'Mulai', leave: 'Keluar', few: 'Dua orang atau lebih bisa main' },
-    ar: { join: 'انضمام', ready: 'جاهز', wait: 'ليس بعد', start: 'ابدأ', leave: 'مغادرة', few: 'يلعب شخصان أو أكثر' },
-    'zh-TW': { join: '加入', ready: '準備', wait: '還沒好', start: '開始', leave: '離開', few: '兩人以上就能玩' },
+    en: { join: 'Join', ready: 'Ready', wait: 'Not yet', start: 'Start', leave: 'Leave', few: 'Two or more can play', follow: 'Follow' },
+    id: {
+      join: 'Ikut',
+      ready: 'Siap',
+      wait: 'Belum siap',
+      start: 'Mulai',
+      leave: 'Keluar',
+      few: 'Dua orang atau lebih bisa main',
+      follow: 'Ikuti',
+    },
+    ar: { join: 'انضمام', ready: 'جاهز', wait: 'ليس بعد', start: 'ابدأ', leave: 'مغادرة', few: 'يلعب شخصان أو أكثر', follow: 'تابع' },
+    'zh-TW': { join: '加入', ready: '準備', wait: '還沒好', start: '開始', leave: '離開', few: '兩人以上就能玩', follow: '關注' },
   };
   // What the room calls its buttons, and what the person may do in each state that it names
   const [JOIN, READY, CANCEL_READY, LEAVE, START] = [0, 1, 2, 3, 4];
@@ -27,6 +35,8 @@ window.openLobby = ({ modes, showMatch, hideMatch, texts = {} }) => {
   let mode;
   let maySwitch = false;
   let me;
+  /** Whom the person follows already, by open id */
+  let followed = {};
 
   const $ = (id) => document.getElementById(id);
   const say = (key) => texts[language]?.[key] ?? words[language]?.[key] ?? texts.en?.[key] ?? words.en[key];
@@ -37,17 +47,27 @@ window.openLobby = ({ modes, showMatch, hideMatch, texts = {} }) => {
   };
   const button = (text, onclick, values) => make('button', { type: 'button', textContent: text, onclick, ...values });
 
-  /** `describe` gives each player a class and a line below the name. */
+  const follow = async ({ openId }) => {
+    await room.ask('followUser', openId);
+    await lookWhoIsFollowed();
+    show();
+  };
+
+  /** `describe` gives each player a class and a line below the name. A tap on a face shows who that is. */
   function showPlayers(describe) {
     const tile = (player) => {
       const { look = '', line = '' } = describe(player);
-      const name = make('span', { textContent: player.nickName });
+      const { openId, nickName, headerUrl } = player;
+      const face = make('button', { type: 'button', className: 'face', onclick: () => void room.ask('showCard', openId) });
+      face.append(make('img', { src: headerUrl, alt: '' }), make('span', { textContent: nickName }));
+      const isStranger = me && state !== 0 && openId !== me.openId && followed[openId] === false;
+      const plus = { type: 'button', className: 'follow', textContent: '+', ariaLabel: `${say('follow')} ${nickName}` };
       return make(
         'li',
         { className: look },
-        make('img', { src: player.headerUrl, alt: '' }),
-        name,
+        face,
         ...(line === '' ? [] : [make('b', {}, line)]),
+        ...(isStranger ? [make('button', { ...plus, onclick: () => void follow(player) })] : []),
       );
     };
     $('players').replaceChildren(...players.map(tile));
@@ -79,8 +99,15 @@ window.openLobby = ({ modes, showMatch, hideMatch, texts = {} }) => {
     document.documentElement.lang = code;
     document.documentElement.dir = code === 'ar' ? 'rtl' : 'ltr';
   };
+  const lookWhoIsFollowed = async () => {
+    followed = await room.ask(
+      'isFollowUsers',
+      players.map(({ openId }) => openId),
+    );
+  };
   room.on.setUserList = (list) => {
     players = list;
+    void lookWhoIsFollowed().then(show);
   };
   room.on.setModeInfo = (wanted) => {
     mode = wanted;
@@ -98,10 +125,17 @@ window.openLobby = ({ modes, showMatch, hideMatch, texts = {} }) => {
       showMatch();
     } else show();
   };
-  room.on.startGame = () => {
+  room.on.startGame = async () => {
+    void room.ask('setGameLoadProgress', 50);
+    await signIn();
     void room.ask('onGameLoadSuccess');
     void room.ask('gameAllReady');
   };
+  room.on.closeGame = () => void room.ask('onGameExit');
+  /** The room says who the person is, by a code for this game alone. */
+  async function signIn() {
+    me ??= (await room.ask('login', await game)).result;
+  }
 
   return {
     say,
@@ -113,8 +147,9 @@ window.openLobby = ({ modes, showMatch, hideMatch, texts = {} }) => {
     me: () => me,
     /** Tells the match what the person wants, and learns how it stands. Nothing when it is over. */
     async ask(wants = {}) {
-      me ??= (await room.ask('login', await game)).result;
+      await signIn();
       const response = await fetch('/omcCommonality/play', { method: 'POST', body: JSON.stringify({ code: me.code, ...wants }) });
+      if (response.status === 401) void room.ask('tokenError', [401, 'who plays?']);
       const match = response.ok ? await response.json() : { isOver: true };
       if (match.isOver || state !== 0) return undefined;
       const mayLeave = players.some(({ openId }) => openId === me.openId) && !$('buttons').hasChildNodes();

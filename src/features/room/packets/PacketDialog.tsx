@@ -44,9 +44,10 @@ export default function PacketDialog({ parameters, page }: PageProps<'red_packet
         name="assets/red_pack/red_pack_bg_light2.png"
         class="pointer-events-none absolute top-0 size-81.5 animate-[spin_12s_linear_infinite] [scale:1.5]"
       />
-      <section class={`relative flex h-81.5 w-64.75 flex-col items-center px-5.75 text-center ${isOver ? 'mt-10' : ''}`}>
+      <section class={`relative flex min-h-81.5 w-64.75 flex-col items-center px-5.75 text-center *:shrink-0 ${isOver ? 'mt-10' : ''}`}>
         <Picture
           name={isOver ? 'assets/red_pack/red_pack_bg_open.png' : 'assets/red_pack/red_pack_bg_unopen.png'}
+          fit="fill"
           class="absolute inset-0 size-full"
         />
         {!info && <LoadingMark size={32} class="relative m-auto" />}
@@ -101,9 +102,9 @@ function Closed({ opening }: { opening: Opening }) {
         onClick={() => opening.open().catch((error) => (error instanceof ServiceError ? showRequestError(error) : Promise.reject(error)))}
       >
         <Picture name="assets/red_pack/red_pack_open_btn.png" class="absolute inset-0 size-full" />
-        <b class="relative max-w-20 truncate text-2xl text-on-gold uppercase">{lookupMessage('red_packet_open')}</b>
+        <b class="relative max-w-22 truncate text-[24px] text-on-gold uppercase">{lookupMessage('red_packet_open')}</b>
       </button>
-      <p class="relative line-clamp-2 grid h-10 shrink-0 place-content-center text-xs">{hint && lookupMessage(hint)}</p>
+      <p class="relative line-clamp-2 grid min-h-10 place-content-center text-xs">{hint && lookupMessage(hint)}</p>
     </>
   );
 }

@@ -109,6 +109,12 @@ const Summary = ({ info: { totalCount, remainCount, totalAmount, remainAmount } 
   </p>
 );
 
+export const Moment = ({ at }: { at: bigint }) => (
+  <time dir="ltr" class="text-ink-quiet text-xs">
+    {momentText(Number(at))}
+  </time>
+);
+
 export const CoinChange = ({ text }: { text: string }) => (
   <b dir="ltr" class="flex items-center gap-1 font-bold text-gold text-lg">
     {text}
@@ -120,8 +126,10 @@ const Share = ({ share: { receiverUid, receiverNickname, receivedAt, amount, isL
   <li class="flex items-center gap-3 py-3">
     <UserAvatar uid={receiverUid} size={48} />
     <span class="min-w-0 flex-1">
-      <bdi class="block truncate text-sm">{receiverNickname || lookupMessage('red_packet_user')}</bdi>
-      <time class="text-ink-quiet text-xs">{momentText(Number(receivedAt))}</time>
+      <span dir="auto" class="block truncate text-sm">
+        {receiverNickname || lookupMessage('red_packet_user')}
+      </span>
+      <Moment at={receivedAt} />
     </span>
     <span class="flex flex-col items-end gap-0.5">
       <CoinChange text={`+${formatCoins(amount)}`} />

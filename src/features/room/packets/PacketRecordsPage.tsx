@@ -1,6 +1,5 @@
 import type { ComponentChildren } from 'preact';
 import { useState } from 'preact/hooks';
-import { momentText } from '#core/clock';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
@@ -12,7 +11,7 @@ import { createPagedList } from '#ui/pagedList';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { createTabController } from '#ui/tabs';
-import { CoinChange } from './PacketPage';
+import { CoinChange, Moment } from './PacketPage';
 
 const PAGE = 20n;
 
@@ -100,7 +99,7 @@ const Row = ({ title, at, change, redPacketId, children }: RowProps) => (
   >
     <span class="min-w-0 flex-1">
       <span class="block truncate text-sm">{title}</span>
-      <time class="text-ink-quiet text-xs">{momentText(Number(at))}</time>
+      <Moment at={at} />
     </span>
     <span class="flex flex-col items-end">
       <CoinChange text={change} />

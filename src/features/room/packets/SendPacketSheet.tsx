@@ -233,7 +233,7 @@ function NumberRow({ value, label, hint, icon, note, isWrong }: NumberRowProps) 
           placeholder={hint}
           aria-invalid={isWrong}
           aria-describedby={`${id}-note`}
-          class="min-w-0 flex-1 bg-transparent text-end font-bold text-[#FFF3A0] text-lg outline-none placeholder:font-normal placeholder:text-white/60 placeholder:text-xs"
+          class="min-w-0 flex-1 text-ellipsis bg-transparent text-end font-bold text-[#FFF3A0] text-lg outline-none placeholder:font-normal placeholder:text-white/60 placeholder:text-xs"
           onInput={({ currentTarget }) => {
             value.value = currentTarget.value;
           }}

@@ -80,6 +80,7 @@ function chooseVoices(drawer) {
   areVoicesChosen = true;
   const voices = JSON.stringify(isDrawing ? { mode: 0, openIdList: [] } : { mode: 3, openIdList: [drawer] });
   void room.ask('invokeMethod', ['setVoiceMode', 'OpenApi', '', 0, voices, '']);
+  void room.ask('setMyMicEnable', !isDrawing);
 }
 
 function show(match) {

@@ -9,6 +9,7 @@ const SELF_MUTE = 'myself_mute_mic_';
 /** Whether the own microphone is open: it takes a seat that isn't muted, and the person's own wish to be heard. */
 export function createMicrophone({ seats: { mine: seat }, scope }: Pick<Ground, 'seats' | 'scope'>) {
   const isSelfMuted = signal(preferenceStore.get(SELF_MUTE, false));
+  /** A game holds the microphone closed for a while, whatever the person wishes. */
   const isMutedByGame = signal(false);
 
   /** False when a game holds the microphone closed. */
@@ -33,7 +34,7 @@ export function createMicrophone({ seats: { mine: seat }, scope }: Pick<Ground, 
     isSelfMuted,
     isMutedByGame,
     setSelfMute,
-    isOpen: computed(() => isSeated.value && !isSeatMuted.value && !isSelfMuted.value),
+    isOpen: computed(() => isSeated.value && !isSeatMuted.value && !isSelfMuted.value && !isMutedByGame.value),
   };
 }
 
