@@ -3,10 +3,13 @@ import { Code } from '@connectrpc/connect';
 import type { PayloadSchema } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { type SayHiContentConfig, type SayHiContentConfigSchema, SayHiMessagePushSchema } from '#proto/messenger/say_hi_pb';
+import { PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf } from '#server/caller';
+import { named } from '#server/configuration/names';
 import { blocks } from '#server/contacts/follows';
 import { newcomersFor } from '#server/contacts/newcomers';
 import { downloadUrl, isUploaded } from '#server/files/uploads';
+import { notify } from '#server/notices';
 import { needPerson, userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
@@ -113,6 +116,12 @@ export function callFor(service: Service, newcomer: bigint, uid: bigint): void {
     return;
   }
   service.pushToUser(uid, SayHiMessagePushSchema, entranceOf(service, uid));
+  notify(service, uid, {
+    type: PushType.PUSH_TYPE_CLOSE_FRIEND_NEW_USER_COMING,
+    by: newcomer,
+    text: (language) => named('A new friend is here, go and say hi.', language),
+    link: `ombrel://chat?uid=${newcomer}`,
+  });
 }
 
 /** Tells some of those who are here, and aren't new themselves, about who has just come. */

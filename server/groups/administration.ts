@@ -2,13 +2,14 @@ import { Code } from '@connectrpc/connect';
 import { MuteStatus } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/notices_pb';
+import { PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf } from '#server/caller';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { groupConfig, soundAvatar, soundLabels, soundName, soundTags } from './choices';
 import { autoValidationBytes, changeGroup, placeMarkBytes } from './groupInfo';
 import { type ChatGroup, groupOf, needGroupManager, needGroupOwner, needMember, standsAbove } from './groups';
-import { noteInGroup } from './notes';
+import { noteInGroup, tellDecision } from './notes';
 
 const INTRODUCTION_LENGTH = 200;
 const ANNOUNCEMENT_LENGTH = 1000;
@@ -113,6 +114,7 @@ export function routes(router: Router, service: Service) {
           target,
           text: isMuted ? 'group_notice_muted' : 'group_notice_unmuted',
         });
+        if (isMuted) tellDecision(service, groupId, target, { type: PushType.PUSH_TYPE_SYSTEM, by: uid, text: 'You have been muted' });
       }
       if (!members.length && Boolean(groupOf(service, groupId).muted) !== isMuted) {
         changeGroup(service, groupId, { muted: isMuted ? 1n : 0n });

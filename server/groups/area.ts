@@ -6,12 +6,13 @@ import { removeInactive } from './inactive';
 import * as joining from './joining';
 import * as lists from './lists';
 import { groupTables } from './tables';
+import * as topicGroups from './topicGroups';
 import * as topics from './topics';
 import * as welcomes from './welcomes';
 
 export const groups: Area = {
   tables: groupTables,
-  files: [joining, applications, administration, lists, checkIns, topics, welcomes],
+  files: [joining, applications, administration, lists, checkIns, topicGroups, topics, welcomes],
   everySecond: [removeInactive],
   forgetPerson: joining.forgetPerson,
 };

@@ -2,12 +2,13 @@ import { Code } from '@connectrpc/connect';
 import { GroupAttribute, MemberRole } from '#proto/group/enums_pb';
 import { GroupAuditStatus, PushMessageSchema } from '#proto/group/pushes_pb';
 import { GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/notices_pb';
+import { PushType } from '#proto/offline_push/offline_push_pb';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 import { soundName } from './choices';
 import { changeGroup, groupInfoOf } from './groupInfo';
 import { type ChatGroup, groupOf, livingGroupOf, MOST_MEMBERS, membersOf, needMember } from './groups';
-import { noteInGroup } from './notes';
+import { noteInGroup, tellDecision } from './notes';
 
 interface NewGroup extends Partial<Omit<ChatGroup, 'id' | 'owner' | 'name'>> {
   owner: bigint;
@@ -87,6 +88,7 @@ export function letGo(service: Service, groupId: bigint, uids: readonly bigint[]
         targetText: left ? undefined : 'group_notice_removed_you',
         gone: left ? [] : [uid],
       });
+      if (!left) tellDecision(service, groupId, uid, { type: PushType.PUSH_TYPE_SYSTEM, by, text: 'You were removed from the group' });
     }
     changeGroup(service, groupId, {}, uids);
     const group = groupOf(service, groupId);

@@ -102,7 +102,7 @@ export const pageParameters = {
   chat_group_media_record: { groupId: id, index: wholeNumber },
   group_member_page: { groupId: id },
   group_applications_page: { groupId: id, model: value() },
-  create_group: nothing,
+  create_group: { source: wholeNumber, sourceId: id },
   group_info_page: { groupId: id, from_function },
   update_group_info_page: { chatGroupInfoModel: value() },
   group_location_page: { groupHotPlace: value(), groupPlace: value(), groupLocation: value(), show_reset: flag, title: text },

@@ -2,6 +2,7 @@ import { type ReadonlySignal, signal, untracked } from '@preact/signals';
 import { database, runDbSafely } from '#core/database/database';
 import { defineEvent, postEvent } from '#core/events';
 import { logInfo, logWarn } from '#core/log';
+import { currentPageName } from '#core/pages';
 import { isPushConnected, subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedInterval, setScopedTimeout, watch } from '#core/scope';
@@ -138,6 +139,8 @@ export async function followUser(uid: bigint, source: string, tagCollectionId?: 
   if (!contactOf(uid).peek()) await checkRelation(uid, source, { force: true });
   turn(uid, Relation.FOLLOWING, true);
   refresh();
+  if (currentPageName.peek() !== 'login/registerRecommendUser')
+    void import('#features/notices/offerNotices').then(({ offerNotices }) => offerNotices('follow'));
 }
 
 export async function unfollowUser(uid: bigint): Promise<void> {

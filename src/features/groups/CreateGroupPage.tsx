@@ -1,7 +1,7 @@
 import { computed, signal } from '@preact/signals';
 import { useState } from 'preact/hooks';
 import { uploadFile } from '#core/files/upload';
-import { openPage, type PageProps } from '#core/pages';
+import { openPage, type PageParameters, type PageProps } from '#core/pages';
 import { currentRoomId } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { GroupAttribute, GroupSourceType, ValidationSetting } from '#proto/group/enums_pb';
@@ -29,7 +29,7 @@ import { PictureChoice } from './PictureChoice';
 const NAME_LENGTH = 24;
 
 /** What the person has chosen for their new group so far. */
-function createForm() {
+function createForm({ source, sourceId: about }: PageParameters<'create_group'>) {
   const picture = signal<File | undefined>(undefined);
   const name = signal('');
   const categories = signal<readonly GroupTag[]>([]);
@@ -50,11 +50,11 @@ function createForm() {
     isComplete: computed(() => Boolean(name.value.trim() && categories.value.length)),
     async submit() {
       const avatarKey = picture.value ? (await uploadFile(picture.value)).objectKey : '';
-      const sourceId = currentRoomId.peek();
+      const sourceId = about || currentRoomId.peek();
       return createGroup({
         name: name.value.trim(),
         avatarKey,
-        source: sourceId ? GroupSourceType.SOURCE_CHANNEL : GroupSourceType.SOURCE_NORMAL,
+        source: about ? source : sourceId ? GroupSourceType.SOURCE_CHANNEL : GroupSourceType.SOURCE_NORMAL,
         sourceId,
         attribute: attribute.value,
         validationSetting: isVerified.value ? ValidationSetting.SETTING_ON : ValidationSetting.SETTING_OFF,
@@ -73,8 +73,8 @@ const chooseInto = async <T,>(target: { value: T }, choice: Promise<T | undefine
   if (chosen !== undefined) target.value = chosen as T;
 };
 
-export default function CreateGroupPage({ page }: PageProps<'create_group'>) {
-  const [form] = useState(createForm);
+export default function CreateGroupPage({ parameters, page }: PageProps<'create_group'>) {
+  const [form] = useState(() => createForm(parameters));
   const { name, categories, labels, place, attribute, isVerified, autoApproval } = form;
   const isPublic = attribute.value === GroupAttribute.PUBLIC;
 

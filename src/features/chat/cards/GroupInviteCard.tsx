@@ -19,7 +19,7 @@ export function GroupInviteCard({ value, mine }: CardProps<'groupInviteMessage'>
   }
   return (
     <div class="flex w-60 max-w-full flex-col gap-3 rounded-card bg-surface p-3">
-      <p class="text-ink-quiet text-xs">{lookupMessage('invite_other_join_group')}</p>
+      <p class="text-ink-quiet text-xs">{lookupMessage(mine ? 'invite_other_join_group' : 'invite_you_join_group')}</p>
       <div class="flex items-center gap-3">
         <GroupAvatar group={value} size={44} />
         <div class="flex min-w-0 flex-col items-start">
@@ -33,7 +33,7 @@ export function GroupInviteCard({ value, mine }: CardProps<'groupInviteMessage'>
       </div>
       {(!mine || isIn) && (
         <CapsuleButton look={isIn ? 'quiet' : 'accent'} size="medium" wide class="text-sm!" onPress={press}>
-          {lookupMessage(isIn ? 'join_group_status_success' : 'join_group')}
+          {lookupMessage(isIn ? 'enter_the_group' : 'join_group')}
         </CapsuleButton>
       )}
     </div>

@@ -9,11 +9,13 @@ import { GroupActions } from '#features/groups/GroupActions';
 import { createGroupModel } from '#features/groups/group';
 import { Introduction } from '#features/groups/info/Introduction';
 import { AnnouncementBar, showAnnouncement } from '#features/groups/info/showAnnouncement';
+import { TopicBanner } from '#features/groups/info/TopicBanner';
 import { JoinBar } from '#features/groups/joining/JoinBar';
 import { OnlineStrip } from '#features/groups/members/OnlineStrip';
 import { offerSilence } from '#features/groups/members/offerSilence';
 import { tellAboutFamily } from '#features/groups/tellAboutFamily';
 import { lookupMessage } from '#l10n';
+import { GroupSourceType } from '#proto/group/enums_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showInTurn } from '#ui/overlay';
@@ -67,6 +69,7 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
       {group && isMember && (
         <OnlineStrip groupId={group.groupId} scope={scope} onMention={(uid, name) => postEvent(MentionRequest, { uid, name })} />
       )}
+      {group?.info.value?.sourceType === GroupSourceType.SOURCE_TAB && <TopicBanner info={group.info.value} />}
       {group?.info.value && !isMember && <Introduction info={group.info.value} />}
       {person && <CallBar uid={person} />}
       {!group && <NoticePrompt />}

@@ -4,6 +4,7 @@ import { lookupMessage } from '#l10n';
 import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
 import { FeedList } from './FeedList';
 import { createTopicFeed } from './feeds';
+import { TopicGroups } from './TopicGroups';
 
 export default function TopicPage({ parameters: { topicId = 0n, topicName = '' }, scope }: PageProps<'ugcTopicPost'>) {
   const feed = useMemo(() => createTopicFeed(topicId, scope), []);
@@ -15,7 +16,7 @@ export default function TopicPage({ parameters: { topicId = 0n, topicName = '' }
         actions={<TopBarAction onPress={write}>{lookupMessage('play_wall_release_page_post')}</TopBarAction>}
       />
       <div class="min-h-0 flex-1">
-        <FeedList feed={feed} emptyText={lookupMessage('ugc_page_topic_latest_empty')} />
+        <FeedList feed={feed} header={<TopicGroups topicId={topicId} />} emptyText={lookupMessage('ugc_page_topic_latest_empty')} />
       </div>
     </div>
   );

@@ -1,0 +1,27 @@
+import { Code } from '@connectrpc/connect';
+import { GroupSourceType } from '#proto/group/enums_pb';
+import { Group } from '#proto/group/group_pb';
+import { coverUrl } from '#server/pictures/pictures';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+
+/** What people write about in the posts to which a group belongs. */
+export function routes(router: Router, service: Service) {
+  router.rpc(Group.method.getGroupBannerInfo, ({ sourceType, sourceId }) => {
+    const topic =
+      sourceType === GroupSourceType.SOURCE_TAB &&
+      service.database.get<{ name: string; icon: string; posts: bigint; reactions: bigint }>(
+        `SELECT name, icon, count(post.id) AS posts,
+           coalesce(sum((SELECT count(*) FROM comment WHERE post_id = post.id) + (SELECT count(*) FROM post_like WHERE post_id = post.id)), 0) AS reactions
+         FROM topic LEFT JOIN post ON topic_id = topic.id WHERE topic.id = ? GROUP BY topic.id`,
+        [sourceId],
+      );
+    if (!topic) throw refusal(Code.NotFound, 'TOPIC_NOT_FOUND', 'This topic doesn’t exist');
+    return {
+      title: topic.name,
+      subTitle: `${topic.reactions}`,
+      memberCount: Number(topic.posts),
+      avatarUrl: coverUrl(topic.icon, ['9770FF', '4D88FF']),
+    };
+  });
+}
