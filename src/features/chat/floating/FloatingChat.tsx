@@ -1,4 +1,4 @@
-import { type Signal, useSignal } from '@preact/signals';
+import { type Signal, useSignal, useSignalEffect } from '@preact/signals';
 import { useState } from 'preact/hooks';
 import { type OpenPage, openPage } from '#core/pages';
 import { Relation } from '#features/contacts';
@@ -24,11 +24,15 @@ import { GreetingsPanel, NewcomersPanel } from './panels';
 export const openFloatingChat = (sessionId?: string): Promise<void> =>
   showSheet((sheet) => <FloatingChat sheet={sheet} first={sessionId} />, { name: 'floatChat', height: 640, inRoom: true, bare: true });
 
-const firstChat = () => (greetingEntrance.peek()?.showEnter ? NEWCOMERS : allChats.peek().find((chat) => !isGathered(chat))?.sessionId);
+const firstChat = () => (greetingEntrance.value?.showEnter ? NEWCOMERS : allChats.value.find((chat) => !isGathered(chat))?.sessionId);
 
 function FloatingChat({ sheet, first }: { sheet: OpenPage<void>; first: string | undefined }) {
   const [tabs] = useState(() => createTabController());
-  const selected = useSignal(first ?? firstChat());
+  const selected = useSignal(first);
+  // The messages may still be on their way.
+  useSignalEffect(() => {
+    selected.value ??= firstChat();
+  });
   return (
     <div class="flex h-full flex-col overflow-hidden rounded-t-sheet bg-surface">
       <header class="flex shrink-0 items-center ps-1 pe-3">
