@@ -41,7 +41,7 @@ export async function run(report: Report) {
     const filling = await startService({ site: 'dev', dataFolder });
     const port = Number(new URL(filling.address).port);
     const [ana, ben] = [signedInPerson(filling, { nickname: 'Ana' }), signedInPerson(filling, { nickname: 'Ben' })];
-    await sendEveryKind(filling, ben, ana);
+    await sendEveryKind(filling, ben.uid, ana.uid);
     const kinds = filling.database.all<{ payload: Uint8Array }>('SELECT payload FROM message WHERE receiver = ? AND sender = ?', [
       ana.uid,
       ben.uid,

@@ -1,5 +1,6 @@
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { RelationShipType } from '#proto/friendship/relations_pb';
+import { sendEveryKind } from '#server/chat/testing';
 import { partnerOf } from '#server/contacts/couples';
 import { bringCloser } from '#server/contacts/intimacy';
 import { peopleIn } from '#server/room/presence';
@@ -43,6 +44,34 @@ test('two people write to each other, and what is written without a network arri
       .allTextContents();
   await expect.poll(() => texts(page)).toEqual(await texts(other));
   expect(await texts(other)).toEqual(['Hi Ben!', 'Hello Ana', 'Tea at five?', 'Are you there?']);
+});
+
+test('whatever one can send shows on the other phone', async ({ page, vemo }) => {
+  const ana = vemo.newPerson({ nickname: 'Ana' });
+  const ben = await vemo.signUp(page, { nickname: 'Ben' });
+  await sendEveryKind(vemo, ana.uid, ben.uid);
+  await page.goto(`/#/chat?uid=${ana.uid}`);
+  const conversation = page.locator('[data-page=chat]');
+  await expect(conversation.getByText('Tea friends')).toBeVisible({ timeout: 20_000 });
+  await page.mouse.move(200, 400);
+  const shown = [
+    'You saw each other for the first time',
+    'Shall we play together?',
+    'A gift for you',
+    'What is a confidant?',
+    'I do',
+    'Ranking of the week',
+    'Which do you like better?',
+    'I follow you now!',
+  ];
+  for (const text of shown) {
+    await expect(async () => {
+      const message = conversation.getByText(text, { exact: true });
+      if (!(await message.isVisible())) await page.mouse.wheel(0, -300);
+      await expect(conversation.getByText("This version can't show")).toBeHidden();
+      await expect(message).toBeVisible({ timeout: 500 });
+    }).toPass();
+  }
 });
 
 test('one blocks who is a nuisance from the conversation, and lets them come near again', async ({ page, vemo }) => {

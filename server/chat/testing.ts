@@ -15,6 +15,7 @@ import { Group } from '#proto/group/group_pb';
 import type { PayloadSchema } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
+import { openSession } from '#server/account/sessions';
 import { answer, callOf, end, invite } from '#server/calls/calls';
 import { gamesAhead, modes } from '#server/championship/schedule';
 import { createTeam, teamOf } from '#server/championship/teams';
@@ -65,7 +66,11 @@ async function put(service: RunningService, uid: bigint, kind: UploadKind, type:
  * Two people who know each other, and `from` lets the other see one of every kind of message that can arrive: what people
  * say, show and propose, and what the service tells of them. `from` speaks in a group as well, which it returns.
  */
-export async function sendEveryKind(service: RunningService, from: Person, to: Person): Promise<{ groupId: bigint }> {
+export async function sendEveryKind(service: RunningService, fromUid: bigint, toUid: bigint): Promise<{ groupId: bigint }> {
+  const [from, to] = [fromUid, toUid].map((uid) => ({ uid, token: openSession(service, uid, 'every kind').accessToken })) as [
+    Person,
+    Person,
+  ];
   const { database, now } = service;
   const as = <D extends DescService>(api: D, { token }: Person = from) => callAs(service, api, token);
   let clientMessageId = BigInt(now());

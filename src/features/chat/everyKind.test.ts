@@ -22,7 +22,7 @@ test('every kind of message has a card, and reads in one line wherever it is tol
   const [ana, ben] = [signedInPerson(service), signedInPerson(service, { nickname: 'Ben' }, { chat: Messenger })];
   await setLanguage('en');
   currentUserId.value = ben.uid;
-  const { groupId } = await sendEveryKind(service, ana, ben);
+  const { groupId } = await sendEveryKind(service, ana.uid, ben.uid);
   const own = await ben.chat.sync({ sequenceId: 0n });
   const inGroup = await ben.chat.syncGroupMessage({ group: { groupId } });
   const messages = [...own.syncMessages, ...(inGroup.result?.syncMessages ?? [])].map((each) => messageOfSync(each));
