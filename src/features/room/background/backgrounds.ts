@@ -1,6 +1,7 @@
 import { computed, signal } from '@preact/signals';
 import { shrinkIfNeeded } from '#core/files/shrink';
 import { sendFile } from '#core/files/upload';
+import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import { type ChannelBackground, type GetChannelBackgroundResp, PriceType } from '#proto/topic_channel/background_pb';
@@ -29,6 +30,9 @@ export function createBackgrounds({ id: channelId, info }: Pick<Ground, 'id' | '
     picked.value = current.peek();
   }
 
+  /** What is paid is paid: nobody shall take a list that didn't come for a payment that failed, and pay again. */
+  const loadPaid = () => load().catch((error) => logWarn('channel_background', 'the list is as it was', error));
+
   return {
     /** Rooms for a game outside have the game's picture, and no choice. */
     isPossible: computed(() => answer.value?.enableSetting ?? false),
@@ -52,13 +56,13 @@ export function createBackgrounds({ id: channelId, info }: Pick<Ground, 'id' | '
       const { uploadUrl, objectKey } = await unaryCall(TopicChannel.method.customChannelBackgroundUploadUrl, { channelId });
       await sendFile(file, uploadUrl, { retries: 4 });
       await unaryCall(TopicChannel.method.payChannelBackground, { channelId, imgUrl: objectKey, days, price });
-      await load();
-      const [newest] = own.peek();
-      if (newest) picked.value = newest;
+      const before = own.peek();
+      await loadPaid();
+      if (own.peek() !== before) [picked.value] = own.peek();
     },
     async renew({ bgId }: ChannelBackground, { days, price }: Offer): Promise<void> {
       await unaryCall(TopicChannel.method.payChannelBackground, { channelId, bgId, days, price });
-      await load();
+      await loadPaid();
     },
   };
 }

@@ -82,8 +82,8 @@ function InviteMany({ room, isTeam, onDone }: { room: Room; isTeam: boolean; onD
       const isSent = await runWithLoading(() => inviteToRoom(room, peers));
       if (!isSent) return;
       lastSent = Date.now();
-      if (isTeam) await prepareTeam();
       onDone();
+      if (isTeam) await prepareTeam();
     } catch (error) {
       showRequestError(error);
     }

@@ -78,12 +78,11 @@ export function createPublishing({ id: channelId, chat, info, on, roles, scope }
   }
 
   on('channelPublish', ({ event, countdown }) => {
-    if (!roles.isOwner.peek()) return;
     if (event.case === 'cancel') {
       shownUntil.value = 0;
       pausedUntil.value = inSeconds(countdown);
     }
-    chat.notice({ about: 'publishingStopped' });
+    if (roles.isOwner.peek()) chat.notice({ about: 'publishingStopped' });
   });
 
   return {
