@@ -11,6 +11,7 @@ import { backgroundOf, createRoom, layOutSeats, needManager, needNoPk, type Room
 import { announceSeats, seatsOf } from '#server/room/seats';
 import { changeSettings, Named, PASSWORD } from '#server/room/settings';
 import type { Router, Service } from '#server/service';
+import { endPublication } from './publishing';
 import { endWaitFor } from './quickMatch';
 import { roomItemsOf } from './roomItems';
 
@@ -67,6 +68,7 @@ export function routes(router: Router, service: Service) {
         const flag = (wishedName ? Named.name : 0) | (password === own.password ? 0 : Named.password);
         changeSettings(service, own, uid, flag, create(ChannelInfoSchema, { name: wishedName, password }));
         if (slogan) database.run('UPDATE room SET slogan = ? WHERE id = ?', [slogan, own.id]);
+        endPublication(service, own.id);
         switchTab(service, own, tab, secondaryTabIds);
         setListed(service, own.id, true);
         endWaitFor(service, own.id);

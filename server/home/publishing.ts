@@ -65,8 +65,9 @@ export function routes(router: Router, service: Service) {
   });
   router.rpc(TopicChannel.method.cancelPublishChannel, ({ channelId }, context) => {
     needRightToCall(service, roomOf(service, channelId), callerOf(context));
-    setListed(service, channelId, false);
-    endPublication(service, channelId);
+    // Who ends a call for company keeps the room where it was; without one, they want it to be found by friends alone.
+    if (publicationOf(service, channelId).life) endPublication(service, channelId);
+    else setListed(service, channelId, false);
     return {};
   });
 }

@@ -28,11 +28,14 @@ const LONGEST_ID = 20;
 const PAUSE_MS = 20_000;
 let lastSent = Number.NEGATIVE_INFINITY;
 
-/** Calls many friends and groups into the room at once. A team also learns how to find the person in the game. */
-export const openInviteMany = (room: Room): Promise<void> => {
+/**
+ * Calls many friends and groups into the room at once. A team also learns how to find the person in the game, and by which
+ * link it gets into their team there.
+ */
+export const openInviteMany = (room: Room, teamLink = ''): Promise<void> => {
   const isTeam = room.info.micMode.peek() === MicMode.HIGH_AUDIO_QUALITY_MODE;
   const title = isTeam ? lookupMessage('invite_by_id_dialog_title', { game: room.info.tabName.peek() }) : lookupMessage('invite_friends');
-  return showSheet((sheet) => <InviteMany room={room} isTeam={isTeam} onDone={() => sheet.close()} />, {
+  return showSheet((sheet) => <InviteMany room={room} isTeam={isTeam} teamLink={teamLink} onDone={() => sheet.close()} />, {
     name: 'invite_many',
     title,
     topGap: 40,
@@ -44,7 +47,14 @@ async function loadFollowed(): Promise<Target[]> {
   return people.map(({ uid, nickname: name }) => ({ peer: userPeer(uid, name), name }));
 }
 
-function InviteMany({ room, isTeam, onDone }: { room: Room; isTeam: boolean; onDone: () => void }) {
+interface InviteManyProps {
+  room: Room;
+  isTeam: boolean;
+  teamLink: string;
+  onDone: () => void;
+}
+
+function InviteMany({ room, isTeam, teamLink, onDone }: InviteManyProps) {
   const chosen = useSignal<ReadonlyMap<string, Target>>(new Map());
   const friends = useSignal<readonly Target[]>([]);
   const followed = useSignal<readonly Target[]>([]);
@@ -70,7 +80,9 @@ function InviteMany({ room, isTeam, onDone }: { room: Room; isTeam: boolean; onD
     if (isLocked && roles.isManager.peek()) await seats.setAll(MicStatus.NORMAL);
     if (!seats.mine.peek()) await holdMic(room);
     ids.add(gameId.peek());
-    if (chat.isOpenToMe.peek()) await chat.tellCode('gameId', gameId.peek());
+    if (!chat.isOpenToMe.peek()) return;
+    await chat.tellCode('gameId', gameId.peek());
+    if (teamLink) await chat.tellCode('teamLink', teamLink);
   }
 
   async function send() {

@@ -31,6 +31,12 @@ test('a published room comes first in the lists, until it is locked', async () =
   expect(await firstRoom()).toBe(channelId);
   expect(publishing.shownFor.value).toBeGreaterThan(200);
 
+  await publishing.cancel();
+  await until(() => expect(publishing.shownFor.value).toBe(0));
+  expect(await firstRoom()).toBe(channelId);
+  service.database.run('DELETE FROM room_publication');
+  expect(await publishing.publish(publication)).toBe(Result.OK);
+
   await updateRoom(channelId, { password: '1234' });
   await until(() => expect(publishing.shownFor.value).toBe(0));
   const notices = () => chat.lines.value.flatMap(({ content }) => (content.case === 'notice' ? content.value.about : []));

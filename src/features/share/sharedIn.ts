@@ -1,0 +1,36 @@
+import { unaryCall } from '#core/rpc';
+import { setScopedTimeout, watch } from '#core/scope';
+import { currentUserId, sessionScope } from '#core/session';
+import { currentRoom } from '#features/room';
+import { sharedInText } from '#platform/sharedIn';
+import { GameInvite } from '#proto/game/invite/invite_pb';
+import { openShareSheet } from '.';
+
+/** The app has been opened anew, and is perhaps on its way back into a room. */
+const ENTRY_MS = 5_000;
+
+function enteredRoom(): Promise<typeof currentRoom.value> {
+  const wait = sessionScope().child('way into the room');
+  return new Promise((resolve) => {
+    watch(wait, () => void (currentRoom.value && resolve(currentRoom.value)));
+    setScopedTimeout(wait, () => resolve(undefined), ENTRY_MS);
+  }).finally(wait.end) as Promise<typeof currentRoom.value>;
+}
+
+const isTeamLink = (gameLink: string): Promise<boolean> =>
+  unaryCall(GameInvite.method.checkGameLink, { gameLink }, { silent: true }).then(
+    ({ gameName }) => gameName !== '',
+    () => false,
+  );
+
+/** Somebody has shared something into the app: the way into their team goes to those they call into their room, all else to a friend. */
+export async function offerSharedIn(): Promise<void> {
+  const text = sharedInText();
+  if (!text || !currentUserId.peek()) return;
+  const [link] = /https:\/\/\S+/.exec(text) ?? [];
+  if (link && (await isTeamLink(link))) {
+    const room = await enteredRoom();
+    if (room?.publishing.mayPublish.peek()) return (await import('#features/room/inviting/InviteMany')).openInviteMany(room, link);
+  }
+  await openShareSheet({ kind: 'message', payload: { content: { case: 'textMessage', value: { content: text } } } });
+}
