@@ -44,7 +44,7 @@ const arrangements: Readonly<Record<number, Arranging>> = {
 const usual: Arranging = { firstSize: plain, columns: 4, size: { height: 120, avatar: 60, gap: 18 } };
 
 /** During a PK the scores and givers take what the seats leave free, so that all of it fits a short screen. */
-const low = (size: TileSize): TileSize => ({ ...size, height: Math.min(size.height, 106) });
+const low = (size: TileSize): TileSize => ({ ...size, height: Math.min(size.height - 3, 106) });
 const lowArrangements = new Map(
   [usual, ...Object.values(arrangements)].map((arranging) => [
     arranging,

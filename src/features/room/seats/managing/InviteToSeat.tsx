@@ -2,6 +2,7 @@ import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { MicMode } from '#proto/core/enums_pb';
 import { showRequestError } from '#ui/overlay';
+import { TapGuard } from '#ui/TapGuard';
 import type { Room } from '../../room';
 
 /** Brings a listener onto a free seat, for those who look after the room. Singers need a song first. */
@@ -9,12 +10,11 @@ export function InviteToSeat({ room, uid }: { room: Room; uid: bigint }) {
   const isSeated = room.shownSeats.value.some(({ micUid }) => micUid === uid);
   if (!room.roles.isManager.value || isSeated || uid === currentUserId.value || room.info.micMode.value === MicMode.KTV_MODE) return null;
   return (
-    <button
-      type="button"
-      class="pressable touch-target relative shrink-0 rounded-full bg-accent-bright px-2 py-0.75 font-semibold text-on-accent text-xs"
-      onClick={() => room.seats.bringUp(uid).catch(showRequestError)}
+    <TapGuard
+      class="touch-target relative shrink-0 rounded-full bg-accent-bright px-2 py-0.75 font-semibold text-on-accent text-xs"
+      onTap={() => room.seats.bringUp(uid).catch(showRequestError)}
     >
       {lookupMessage('channel_user_card_up_mic')}
-    </button>
+    </TapGuard>
   );
 }
