@@ -26,6 +26,7 @@ export default function HomeTab(props: PageProps) {
         <h1 class="me-auto font-bold text-xl">{lookupMessage('home_tab_entertainment')}</h1>
         {taskCentre.value && (
           <Entrance
+            key="tasks" // coming late, it must not take the place of the others
             label={lookupMessage('close_friend_tab_task')}
             picture={hasNewTasks.value ? 'assets/component/home_daily_task/data.json' : 'assets/home/home_task_center_ic.png'}
             dot={hasNewTasks.value}
