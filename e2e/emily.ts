@@ -1,5 +1,6 @@
 import { sendMessage } from '#server/chat/messages';
 import { setFollow } from '#server/contacts/follows';
+import { openPacket, throwPacket } from '#server/room/packets';
 import { leaveRoom } from '#server/room/presence';
 import type { Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
@@ -51,8 +52,12 @@ export function prepareEmily(service: Service) {
       'SELECT room.id FROM room LEFT JOIN presence ON room_id = room.id WHERE tab_id = ? GROUP BY room.id ORDER BY count(*) DESC LIMIT 1',
       [tab],
     );
+  const talk = fullest(101);
+  const { id: bag } = throwPacket(service, { roomId: talk, sender: named('Olivia'), amount: 520, count: 8 });
+  for (const name of ['Jack', 'Amara', 'Noah']) service.database.transaction(() => openPacket(service, bag, talk, named(name)));
   return {
     me,
+    bag,
     friend: named('Olivia'),
     companion: one("SELECT uid FROM companion_skill WHERE collection = 'mobile_legends' LIMIT 1"),
     group: one("SELECT id FROM chat_group WHERE name = 'Night owls'"),
@@ -61,7 +66,7 @@ export function prepareEmily(service: Service) {
     topicName: one<string>('SELECT name FROM topic LIMIT 1'),
     rooms: {
       own: one('SELECT id FROM room WHERE owner_uid = ?', [me]),
-      talk: fullest(101),
+      talk,
       karaoke: fullest(103),
       birthday: fullest(105),
       stage: fullest(106),

@@ -36,7 +36,7 @@ const scroll: Act = async (page) => {
 };
 
 /** Every page and main sheet, with people in it: a line each. */
-export const placesOf = ({ me, friend, companion, group, rooms, post, topic, topicName }: EmilysWorld): readonly Place[] => [
+export const placesOf = ({ bag, me, friend, companion, group, rooms, post, topic, topicName }: EmilysWorld): readonly Place[] => [
   { name: 'welcome', at: '', out: true, main: true },
   { name: 'sign-in-phone', at: 'login/phone', out: true, main: true },
   { name: 'sign-in-country', at: 'login/phone/country', out: true },
@@ -81,6 +81,8 @@ export const placesOf = ({ me, friend, companion, group, rooms, post, topic, top
   { name: 'room-newcomers', at: `channel_live?channel_id=${rooms.own}`, act: press('More', 'Greet new users') },
   { name: 'room-next-round', at: `channel_live?channel_id=${rooms.own}`, act: press('More', /team up/) },
   { name: 'room-lucky-bag', at: `channel_live?channel_id=${rooms.own}`, act: press('More', 'Lucky bag') },
+  { name: 'lucky-bag', at: `red_packet_open?redPacketId=${bag}&roomId=${rooms.talk}` },
+  { name: 'lucky-bag-details', at: `red_packet_receive_detail?redPacketId=${bag}` },
   { name: 'lucky-bag-records', at: 'red_packet_record' },
   { name: 'room-settings', at: `channel_live?channel_id=${rooms.own}`, act: press(/Room ID/) },
   { name: 'room-backgrounds', at: `channel_live?channel_id=${rooms.talk}`, act: (page) => page.goto('/#/mySettingBackground') },
