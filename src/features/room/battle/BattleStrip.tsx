@@ -2,11 +2,9 @@ import { useEffect } from 'preact/hooks';
 import { clockText } from '#core/clock';
 import { logInfo } from '#core/log';
 import type { PkSide } from '#core/pkSides';
-import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
 import type { PkChannel } from '#proto/topic_channel/pk_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
-import { showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
@@ -14,6 +12,7 @@ import { openRoomByLink } from '..';
 import { openUserCard } from '../card/openUserCard';
 import { ScoreBar } from '../pk/ScoreBar';
 import type { Room } from '../room';
+import { openBattlePage } from './openBattlePage';
 
 /** The two rooms that play against each other, or the search for another one. */
 export function BattleStrip({ room }: { room: Room }) {
@@ -31,9 +30,6 @@ export function BattleStrip({ room }: { room: Room }) {
   const sides = [info.fromChannel, info.toChannel] as const;
   return isFolded.value ? <FoldedBattle room={room} sides={sides} /> : <Battle room={room} sides={sides} pkId={info.pkId} />;
 }
-
-/** How it goes, and the way to a random opponent. */
-export const openBattlePage = () => openWebPage('/omcCommonality/channel-pk/', { halfScreen: true }).catch(showRequestError);
 
 const Matching = () => (
   <button

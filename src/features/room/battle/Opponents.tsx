@@ -11,7 +11,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { SearchField } from '#ui/SearchField';
 import { openStartPk } from '../pk/StartPk';
 import type { Room } from '../room';
-import { openBattlePage } from './BattleStrip';
+import { openBattlePage } from './openBattlePage';
 
 /** Lets a manager choose whom to play against: another room, or one half of the seats against the other. */
 export async function openPkModeSheet(room: Room): Promise<void> {

@@ -45,4 +45,7 @@ test('a room challenges another, and the one that is given more wins', async () 
   endPks(service);
   await until(() => expect(winners).toEqual([hers]));
   expect(room.battle.running.value).toBeUndefined();
+  await until(() =>
+    expect(room.chat.lines.value.at(-1)?.content).toMatchObject({ case: 'battleResult', value: { toChannel: { score: 70n } } }),
+  );
 });

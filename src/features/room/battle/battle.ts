@@ -18,7 +18,7 @@ const LATE_MS = 15_000;
 export type Celebration = { lengthMs: number } & ({ kind: 'start'; info: PkInfo } | { kind: 'firstGift'; uid: bigint });
 
 /** The battle of a room against another one: where more is given until the time is up. */
-export function createBattle({ id: channelId, info, scope }: Pick<Ground, 'id' | 'info' | 'scope'>) {
+export function createBattle({ id: channelId, chat, info, scope }: Pick<Ground, 'id' | 'chat' | 'info' | 'scope'>) {
   const running = signal<PkInfo | undefined>();
   /** Looks for another room that wants to play. */
   const isMatching = signal(false);
@@ -45,7 +45,10 @@ export function createBattle({ id: channelId, info, scope }: Pick<Ground, 'id' |
       if (event.case === 'pkScoreUpdate' && event.value.firstKill?.senderUid) {
         celebrate({ kind: 'firstGift', uid: event.value.firstKill.senderUid, lengthMs: FIRST_GIFT_MS });
       }
-      if (event.case === 'pkFinish') running.value = undefined;
+      if (event.case === 'pkFinish') {
+        running.value = undefined;
+        if (pkInfo) chat.add({ content: { case: 'battleResult', value: pkInfo } });
+      }
       for (const listener of listeners) listener(push);
     },
     scope,

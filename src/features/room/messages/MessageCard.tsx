@@ -10,6 +10,7 @@ import { CustomerSeatCard, VipNoticeCard } from './invitingCards';
 import type { ChatLine, MessageContent } from './message';
 import { PlayerCard } from './PlayerCard';
 import {
+  BattleResultCard,
   EnterCard,
   KickCard,
   NewcomerCard,
@@ -56,6 +57,7 @@ const cards: { readonly [Case in ContentCase]?: ComponentType<CardProps<Case>> }
   luckyGift: LuckyGiftCard,
   newcomer: NewcomerCard,
   pkResult: PkResultCard,
+  battleResult: BattleResultCard,
   singer: SingerCard,
   singLike: SingLikeCard,
   enter: EnterCard,

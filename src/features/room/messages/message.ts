@@ -5,6 +5,7 @@ import type { ChannelOnlineEvent_Enter, ChannelOnlineEvent_Kick } from '#proto/c
 import type { ChannelImMessageNotify } from '#proto/channel/room_events_pb';
 import type { Sender } from '#proto/channel/sender_pb';
 import { ChannelAdminRole, type Gender } from '#proto/core/enums_pb';
+import type { PkInfo } from '#proto/topic_channel/pk_pb';
 import type { BotAdvice } from '../bot/teamBot';
 
 /** What the service announces about the room itself. */
@@ -45,6 +46,7 @@ export type MessageContent =
   | { case: 'gift'; value: GiftsGiven }
   | { case: 'luckyGift'; value: LuckyGift }
   | { case: 'pkResult'; value: { id: bigint; winner?: PkSide } }
+  | { case: 'battleResult'; value: PkInfo }
   | { case: 'singer'; value: { uid: bigint; nickname: string } }
   | { case: 'singLike'; value: { sender: string; receiver: string } }
   | { case: 'newcomer'; value: { uid: bigint; nickname: string } }

@@ -1,11 +1,14 @@
+import type { ComponentChildren } from 'preact';
 import { mentionTag } from '#core/mentions';
 import type { PkSide } from '#core/pkSides';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { JoinChannelType } from '#proto/channel/enums_pb';
 import { ChannelAdminRole, MicMode } from '#proto/core/enums_pb';
+import { formatCharm } from '#ui/compactNumber';
 import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { openBattlePage } from '../battle/openBattlePage';
 import { GameFacts } from '../card/GameFacts';
 import { teamName } from '../pk/PkBoard';
 import { phraseText } from '../praise/phrases';
@@ -174,30 +177,54 @@ export function NewcomerCard({ room, value: { uid, nickname } }: CardProps<'newc
 const teamColours: Record<PkSide, string> = { left: 'text-team-blue', right: 'text-team-red' };
 
 /** How a PK has ended; a tap shows more. */
+const ResultCard = ({ onTap, children }: { onTap: () => unknown; children: ComponentChildren }) => (
+  <button
+    type="button"
+    class="pressable relative flex min-h-20.5 w-72 items-center overflow-hidden rounded-card-small p-2 text-start text-white/80 text-xs"
+    onClick={() => void onTap()}
+  >
+    <Picture name="assets/channel/in_channel_pk_result_msg_bg.webp" fit="cover" class="absolute inset-0 size-full" />
+    <span class="relative min-w-0 flex-1">
+      <b class="block font-semibold text-sm">{lookupMessage('in_channel_pk_result_screen_msg_title')}</b>
+      {children}
+    </span>
+    <Picture name="assets/channel/in_channel_pk_result_msg_ic.png" class="relative size-16 shrink-0" />
+  </button>
+);
+
 export function PkResultCard({ room, value: { id, winner } }: CardProps<'pkResult'>) {
   const name = winner && teamName(winner);
   const [before, after] = name ? lookupMessage('in_channel_pk_result_screen_msg_content_has_winner', { teamName: name }).split(name) : [];
   return (
-    <button
-      type="button"
-      class="pressable relative flex min-h-20.5 w-72 items-center overflow-hidden rounded-card-small p-2 text-start text-white/80 text-xs"
-      onClick={() => void import('../pk/PkResult').then(({ showPkResult }) => showPkResult(room, id))}
-    >
-      <Picture name="assets/channel/in_channel_pk_result_msg_bg.webp" fit="cover" class="absolute inset-0 size-full" />
-      <span class="relative flex-1">
-        <b class="block font-semibold text-sm">{lookupMessage('in_channel_pk_result_screen_msg_title')}</b>
-        {winner ? (
-          <>
-            {before}
-            <b class={`font-semibold ${teamColours[winner]}`}>{name}</b>
-            {after}
-          </>
-        ) : (
-          lookupMessage('in_channel_pk_result_screen_msg_content_draw')
-        )}
+    <ResultCard onTap={() => import('../pk/PkResult').then(({ showPkResult }) => showPkResult(room, id))}>
+      {winner ? (
+        <>
+          {before}
+          <b class={`font-semibold ${teamColours[winner]}`}>{name}</b>
+          {after}
+        </>
+      ) : (
+        lookupMessage('in_channel_pk_result_screen_msg_content_draw')
+      )}
+    </ResultCard>
+  );
+}
+
+/** How the room has done against another one. */
+export function BattleResultCard({ room, value: { fromChannel, toChannel } }: CardProps<'battleResult'>) {
+  const [own, other] = fromChannel?.channelId === room.id ? [fromChannel, toChannel] : [toChannel, fromChannel];
+  const lead = (own?.score ?? 0n) - (other?.score ?? 0n);
+  const outcome = lead > 0n ? 'cross_room_pk_victory' : lead < 0n ? 'cross_room_pk_fail' : 'cross_room_pk_draw';
+  return (
+    <ResultCard onTap={openBattlePage}>
+      <b class="block font-semibold">{lookupMessage(outcome)}</b>
+      <span class="block truncate">
+        <bdi>
+          {formatCharm(own?.score ?? 0n)} : {formatCharm(other?.score ?? 0n)}
+        </bdi>{' '}
+        <bdi>{other?.channelName}</bdi>
       </span>
-      <Picture name="assets/channel/in_channel_pk_result_msg_ic.png" class="relative size-16" />
-    </button>
+    </ResultCard>
   );
 }
 
