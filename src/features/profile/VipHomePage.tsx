@@ -1,4 +1,4 @@
-import { useSignal } from '@preact/signals';
+import { useComputed, useSignal } from '@preact/signals';
 import { useEffect, useRef } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
@@ -15,6 +15,7 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { NetworkErrorView } from '#ui/StatePlaceholder';
+import { LevelArc } from './LevelArc';
 
 interface Band {
   from: number;
@@ -55,7 +56,8 @@ export default function VipHomePage({ parameters: { from = '' }, page }: PagePro
 
 function VipHome({ home: { configs, level, currentValue, todayValue }, close }: { home: GetVIPHomeInfoResp; close: () => void }) {
   const strip = useRef<HTMLDivElement>(null);
-  const shown = useSignal(Math.max(level, 1));
+  const place = useSignal(Math.max(level, 1));
+  const shown = useComputed(() => Math.min(Math.max(Math.round(place.value), 1), configs.length));
   const rank = configs.find((one) => one.level === shown.value) ?? configs[0];
   const { ground, top, accent } = bands.find(({ from }) => shown.value >= from)!;
   useEffect(
@@ -80,6 +82,7 @@ function VipHome({ home: { configs, level, currentValue, todayValue }, close }: 
         <UserAvatar uid={currentUserId.value} size={80} class="rounded-full border border-gold-pale shadow-[0_0_20px_4px_#FFDB8B80]" />
         <Points value={todayValue} label={lookupMessage('vip_home_today_value')} />
       </div>
+      <LevelArc place={place} levels={configs.length} />
       <div
         ref={strip}
         // biome-ignore lint/a11y/noNoninteractiveTabindex: keys scroll it
@@ -87,7 +90,7 @@ function VipHome({ home: { configs, level, currentValue, todayValue }, close }: 
         class="scrollbar-none relative flex snap-x snap-mandatory gap-3 overflow-x-auto px-6"
         onScroll={({ currentTarget: { scrollLeft, children } }) => {
           const width = (children[0] as HTMLElement | undefined)?.offsetWidth ?? 1;
-          shown.value = Math.min(Math.round(Math.abs(scrollLeft) / (width + 12)) + 1, configs.length);
+          place.value = Math.abs(scrollLeft) / (width + 12) + 1;
         }}
       >
         {configs.map((config) => (
