@@ -43,6 +43,11 @@ export function prepareEmily(service: Service) {
     }
     for (const text of texts) write(uid, me, text);
   }
+  // Whoever hasn't followed her back by now never will: else they all would while the pictures are taken.
+  database.run(
+    'INSERT OR IGNORE INTO follow (uid, target, sequence, ended, since) SELECT target, uid, 0, 1, since FROM follow WHERE uid = ?',
+    [me],
+  );
   moveCoins(service, { requestId: 'for Emily', to: me, amount: 12_480, reason: 'top up' });
   leaveRoom(service, me);
   for (let moment = 0; moment < 500; moment++) liveMoment(service);
