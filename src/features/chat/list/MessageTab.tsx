@@ -41,6 +41,9 @@ export default function MessageTab(_props: PageProps<'main'>) {
               <Picture name="assets/im/chat_sayhi_config_btn_on.webp" class="size-6" />
             </CompactIconButton>
           )}
+          <CompactIconButton label={lookupMessage('home_friends_playing')} onPress={() => void openPage('home/online_friends')}>
+            <Picture name="assets/im/im_game_room_normal.webp" class="size-6" />
+          </CompactIconButton>
           <CompactIconButton label={lookupMessage('invite_friends')} onPress={() => void openPage('invite_friend_with_search')}>
             <Picture name="assets/im/invitation.webp" class="size-6" />
           </CompactIconButton>
