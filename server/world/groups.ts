@@ -1,4 +1,4 @@
-import { ValidationSetting } from '#proto/group/enums_pb';
+import { GroupSourceType, ValidationSetting } from '#proto/group/enums_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { sendMessage } from '#server/chat/messages';
 import { createGroup } from '#server/groups/membership';
@@ -9,6 +9,8 @@ import type { Random } from './random';
 const FAMILY = 'Halo-halo Club';
 /** Its founder looks at who comes. */
 const CHECKED = 'Aprende idiomas';
+/** Groups that belong to a topic of posts. */
+const topicOf: Readonly<Record<string, string>> = { 'Karaoke Nusantara': 'Karaoke', 'أغاني زمان': 'Karaoke' };
 
 /** The groups of a new world: founder, name, introduction, what it is about (see `choices.ts`), what was said. */
 type GroupLine = readonly [string, string, string, number, readonly string[]];
@@ -32,6 +34,7 @@ export function formGroups(service: Service, random: Random, uidOf: (nickname: s
   for (const [founder, name, introduction, topic, talk] of groups) {
     const owner = uidOf(founder);
     const members = Array.from({ length: 6 + random.below(20) }, () => uidOf(random.pick(people)[0]));
+    const postsAbout = service.database.get<{ id: bigint }>('SELECT id FROM topic WHERE name = ?', [topicOf[name] ?? '']);
     const id = createGroup(
       service,
       {
@@ -41,6 +44,7 @@ export function formGroups(service: Service, random: Random, uidOf: (nickname: s
         tag_ids: JSON.stringify([`${topic}`]),
         family: BigInt(name === FAMILY),
         validation: BigInt(name === CHECKED ? ValidationSetting.SETTING_ON : ValidationSetting.SETTING_OFF),
+        ...(postsAbout && { source_type: BigInt(GroupSourceType.SOURCE_TAB), source_id: postsAbout.id }),
       },
       members,
     );

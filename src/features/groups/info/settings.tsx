@@ -88,36 +88,66 @@ export async function chooseGroupLocation(groupLocation: GroupPlace, mayClear = 
   return chosen as GroupPlace | undefined;
 }
 
-const LABELS = 3;
-const LABEL_LENGTH = 10;
+export async function openGroupLabelDialog(current: readonly string[]): Promise<readonly string[] | undefined> {
+  const { maxSelect = 0, maxCharLength = 0 } = (await groupConfiguration()).labelConfig ?? {};
+  const options = { most: maxSelect, longest: maxCharLength };
+  return showSheet<readonly string[]>((sheet) => <Labels current={current} {...options} onDone={sheet.close} />, {
+    title: lookupMessage('group_info_label'),
+  });
+}
 
-export const openGroupLabelDialog = (current: readonly string[]): Promise<readonly string[] | undefined> =>
-  showSheet<readonly string[]>((sheet) => <Labels current={current} onDone={sheet.close} />, { title: lookupMessage('group_info_label') });
+interface LabelsProps {
+  current: readonly string[];
+  most: number;
+  longest: number;
+  onDone: (labels: readonly string[]) => void;
+}
 
-function Labels({ current, onDone }: { current: readonly string[]; onDone: (labels: readonly string[]) => void }) {
+function Labels({ current, most, longest, onDone }: LabelsProps) {
   const labels = useSignal(current);
   const text = useSignal('');
+  const label = text.value.trim();
+  const isFull = labels.value.length >= most;
   function add() {
-    const label = text.value.trim();
-    if (!label || labels.value.includes(label)) return;
-    if (labels.value.length >= LABELS) return showToast(lookupMessage('group_label_input_dialog_up_toast', { n: LABELS }));
-    labels.value = [...labels.value, label];
+    if (isFull) return showToast(lookupMessage('group_label_input_dialog_up_toast', { n: most }));
+    if (!label) return;
+    if (!labels.value.includes(label)) labels.value = [...labels.value, label];
     text.value = '';
   }
   return (
-    <div class="flex flex-col gap-5 p-4">
-      <p class="text-ink-quiet text-xs">{lookupMessage('group_label_input_dialog_tip', { n: LABELS })}</p>
-      <TextField value={text} label={lookupMessage('group_info_label')} maxLength={LABEL_LENGTH} counter onEnter={add} />
+    <div class="flex flex-col gap-4 p-4">
+      <p class="text-ink-quiet text-xs">{lookupMessage('group_label_input_dialog_tip', { n: most })}</p>
+      <TextField
+        value={text}
+        label={lookupMessage('group_info_label')}
+        hint={lookupMessage('chat_group_create_group_hint')}
+        maxLength={longest}
+        counter
+        onEnter={add}
+        end={
+          <button
+            type="button"
+            class={`pressable touch-target relative font-semibold text-sm ${label && !isFull ? 'text-accent' : 'text-ink-quiet'}`}
+            onClick={add}
+          >
+            {lookupMessage('add')}
+          </button>
+        }
+      />
+      <h3 class="font-semibold text-sm">
+        {lookupMessage('group_label_input_dialog_pre')} {labels.value.length}/{most}
+      </h3>
       <div class="flex min-h-8 flex-wrap gap-2">
-        {labels.value.map((label) => (
+        {labels.value.map((each) => (
           <Chip
-            key={label}
+            key={each}
             selected
             onPress={() => {
-              labels.value = labels.value.filter((other) => other !== label);
+              labels.value = labels.value.filter((other) => other !== each);
             }}
           >
-            {label} ×
+            <span dir="auto">{each}</span>
+            <Picture name="assets/my/icon_line_Close.webp" class="size-3" />
           </Chip>
         ))}
       </div>
@@ -125,8 +155,9 @@ function Labels({ current, onDone }: { current: readonly string[]; onDone: (labe
         look="dark"
         wide
         onPress={() => {
-          add();
-          onDone(labels.value);
+          // What was written and not added is meant too.
+          const isMeant = label && !isFull && !labels.value.includes(label);
+          onDone(isMeant ? [...labels.value, label] : labels.value);
         }}
       >
         {lookupMessage('confirm')}
