@@ -23,7 +23,7 @@ type Keeper = UserInfo & { isCompanion: boolean };
 export const openAdministrators = (room: Room): Promise<void> =>
   showSheet(() => <Administrators room={room} />, {
     name: 'channel_administrators',
-    title: lookupMessage('channel_detail_admin'),
+    title: lookupMessage('channel_administrator'),
     inRoom: true,
     height: 560,
   });
