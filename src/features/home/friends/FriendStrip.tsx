@@ -48,7 +48,7 @@ export function FriendStrip({ scope, page }: Pick<PageProps, 'scope' | 'page'>) 
   const count = friends.value.length + followed.value.length + rooms.value.length;
   const openSheet = async () => (await import('./openWhoIsOn')).openWhoIsOn(whoIsOn);
   return (
-    <section aria-label={lookupMessage('friends')} class="scrollbar-none flex h-20.5 shrink-0 gap-1 overflow-x-auto px-2 pt-1">
+    <section aria-label={lookupMessage('friends')} class="scrollbar-none flex min-h-20.5 shrink-0 gap-1 overflow-x-auto px-2 pt-1 pb-1.5">
       <Face
         name={lookupMessage('friends')}
         onTap={openSheet}
@@ -107,7 +107,7 @@ const Face = ({ name, place, face, onTap }: FaceProps) => (
       {face}
       {place && (
         <span class="absolute inset-x-0 -bottom-1.5 flex justify-center">
-          <bdi class="max-w-15 shrink-0 truncate rounded-full bg-[#3d2466] px-1.5 text-2xs leading-4">{place}</bdi>
+          <bdi class="max-w-15 shrink-0 truncate rounded-full bg-[#3d2466] px-1.5 text-2xs leading-snug">{place}</bdi>
         </span>
       )}
     </span>

@@ -59,7 +59,9 @@ export const PartyTile = memo(({ room, position, source }: PartyTileProps) => {
           ) : (
             <>
               <FaceStack uids={channelInfo?.onMicUsers.map(({ uid }) => uid) ?? []} size={16} step={14} />
-              {freeSeats > 0 && <span class="text-2xs">{lookupMessage('home_remain_reseats', { count: freeSeats })}</span>}
+              {freeSeats > 0 && (
+                <span class="whitespace-nowrap text-2xs">{lookupMessage('home_remain_reseats', { count: freeSeats })}</span>
+              )}
             </>
           )}
         </span>
