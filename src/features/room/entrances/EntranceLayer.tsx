@@ -37,12 +37,12 @@ export function EntranceName({ room: { entrances, moments, isClean } }: { room: 
 }
 
 const VipCard = ({ entrance: { uid, nickname, vipLevel }, banner }: { entrance: Entrance; banner: string }) => (
-  <div
-    class="flex h-16 w-80 max-w-full animate-pop-in items-center gap-2 rounded-card bg-center bg-cover px-4 shadow-float"
-    style={{ backgroundImage: `linear-gradient(to right, #0006, #0000), url("${encodeURI(banner)}")` }}
-  >
-    <AvatarImage uid={uid} size={40} class="rounded-full border border-white/60" />
-    <span class="flex min-w-0 flex-col gap-0.5 text-xs">
+  <div class="relative flex h-16 w-80 max-w-full animate-pop-in items-center gap-2 overflow-hidden rounded-card px-4 shadow-float">
+    {/* What is drawn on it stands at its end, in either direction. */}
+    <img src={banner} alt="" class="absolute inset-0 size-full object-cover rtl:-scale-x-100" />
+    <span class="absolute inset-0 bg-linear-to-r from-black/40 rtl:bg-linear-to-l" />
+    <AvatarImage uid={uid} size={40} class="relative rounded-full border border-white/60" />
+    <span class="relative flex min-w-0 flex-col gap-0.5 text-xs">
       <span class="flex items-center gap-1.5 font-semibold text-sm">
         <span dir="auto" class="truncate">
           {nickname}
