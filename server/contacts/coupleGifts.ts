@@ -31,6 +31,11 @@ export function proposeByGift(service: Service, { data, sender, receivers }: Gif
   }
 }
 
+function takeBack({ database }: Service, invitationId: bigint): void {
+  const gone = database.run('DELETE FROM relation_invite WHERE id = ? AND status = ?', [invitationId, RelationInviteStatus.IS_PENDING]);
+  if (!gone) throw refusal(Code.FailedPrecondition, 'INVITE_EXPIRED', 'This invitation has run out');
+}
+
 export function routes(router: Router, service: Service) {
   // Who was asked decides. Who has asked can take it back until then.
   router.rpc(Friendship.method.confirmCoupleInvitation, ({ invitationId, confirm }, context) => {
@@ -38,8 +43,7 @@ export function routes(router: Router, service: Service) {
     const isYes = confirm === CoupleConfirm.COUPLE_CONFIRM_ACCEPT;
     const own = service.database.get('SELECT 1 FROM relation_invite WHERE id = ? AND inviter = ?', [invitationId, uid]);
     if (!own) answerRelation(service, uid, invitationId, isYes);
-    else if (!isYes)
-      service.database.run('DELETE FROM relation_invite WHERE id = ? AND status = ?', [invitationId, RelationInviteStatus.IS_PENDING]);
+    else if (!isYes) takeBack(service, invitationId);
     return {};
   });
 }

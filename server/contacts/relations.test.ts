@@ -55,6 +55,9 @@ test('a couple gift asks whoever gets it, costs nothing when it can’t, and can
   for (const one of [ana, carl]) {
     await one.friendship.confirmCoupleInvitation({ invitationId: second, confirm: CoupleConfirm.COUPLE_CONFIRM_ACCEPT });
   }
+  await expect(
+    ana.friendship.confirmCoupleInvitation({ invitationId: second, confirm: CoupleConfirm.COUPLE_CONFIRM_REJECT }),
+  ).rejects.toThrow('run out');
   expect(partnerOf(service, ana.uid)).toBe(carl.uid);
   await expect(give([ben.uid])).rejects.toThrow('no place');
   expect(balanceOf(service, ana.uid)).toBe(102n);

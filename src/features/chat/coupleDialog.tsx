@@ -2,6 +2,7 @@ import type { ComponentChildren } from 'preact';
 import { logError } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
+import { myPartner } from '#features/contacts/partner';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import type { CoupleInvitation, CouplePeer } from '#proto/channel/couple_pb';
 import { Gender } from '#proto/core/enums_pb';
@@ -32,7 +33,8 @@ export async function askWhetherCouple({ invitationId, sender, receiver, heartLi
       return showRequestError(error);
     }
     if (!isYes) return;
-    showLocalizedToast(isSender ? 'channel_bind_couple_sender_toast' : 'channel_bind_couple_receiver_toast');
+    const isDone = !isSender || myPartner.peek()?.uid === other!.uid;
+    showLocalizedToast(isDone ? 'channel_bind_couple_receiver_toast' : 'channel_bind_couple_sender_toast');
     const content = { case: 'textMessage', value: { content: lookupMessage('relationship_accept_im_msg') } } as const;
     if (!isSender) await sendMessage(userPeer(other!.uid), { content });
   }
