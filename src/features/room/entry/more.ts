@@ -1,9 +1,11 @@
 import { type ReadonlySignal, signal } from '@preact/signals';
 import { logInfo, logWarn } from '#core/log';
+import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { setScopedTimeout } from '#core/scope';
 import { Channel } from '#proto/channel/channel_pb';
 import type { AsyncQueryInfoAfterJoinChannelResp } from '#proto/channel/joining_pb';
+import { PkEventSchema } from '#proto/topic_channel/pk_pb';
 import type { Ground } from '../ground';
 import { joinTypeOf } from './sources';
 
@@ -17,13 +19,26 @@ export function createMore({ id: channelId, source, followUid, on, whenHeard, sc
   const more = signal<AsyncQueryInfoAfterJoinChannelResp | undefined>();
   const request = { channelId, type: joinTypeOf(source), followUid };
   let cancelRetry = () => {};
+  let asked = 0;
+
+  /** What happens to a contest while an answer is on its way, makes that answer old. */
+  let changes = 0;
+  const noteChange = () => void changes++;
+  on('channelPk', noteChange);
+  on('onMicCharmCounterSettingChanged', noteChange);
+  subscribePush(PkEventSchema, ({ event }) => void (event.case !== 'pkScoreUpdate' && noteChange()), scope);
 
   async function refresh(retries = RETRIES): Promise<void> {
     cancelRetry();
+    const number = ++asked;
+    const known = changes;
     try {
-      more.value = await unaryCall(Channel.method.asyncQueryInfoAfterJoinChannel, request, { silent: true, signal: scope.signal });
+      const answer = await unaryCall(Channel.method.asyncQueryInfoAfterJoinChannel, request, { silent: true, signal: scope.signal });
+      if (number !== asked) return; // a later one is on its way
+      if (known !== changes) return refresh(retries);
+      more.value = answer;
     } catch (error) {
-      if (scope.ended) return;
+      if (scope.ended || number !== asked) return;
       if (!retries) return logWarn('channel_live_manager', 'the room keeps its further information to itself', error);
       logInfo('channel_live_manager', `retryAsyncQueryInfoAfterJoinChannel retryCount ${retries}`);
       cancelRetry = setScopedTimeout(scope, () => void refresh(retries - 1), RETRY_MS);

@@ -91,7 +91,7 @@ function Arrangement({ room, mode }: { room: Room; mode: MicMode }) {
 
 /** The colours of the two teams, behind their seats. */
 const teamGround =
-  'pt-4 before:absolute before:inset-0 before:bg-linear-to-r before:from-50% before:from-team-blue-deep/45 before:to-50% before:to-team-red-deep/45 before:mask-[linear-gradient(black,transparent)] rtl:before:bg-linear-to-l';
+  'pt-4 before:absolute before:inset-0 before:bg-[linear-gradient(color-mix(in_srgb,var(--color-team-blue-deep)_45%,transparent),transparent),linear-gradient(color-mix(in_srgb,var(--color-team-red-deep)_45%,transparent),transparent)] before:bg-size-[50%_100%] before:bg-no-repeat before:bg-position-[left,right] rtl:before:bg-position-[right,left]';
 
 /** The hosts' seats above all others. */
 function PartySeats({ room }: { room: Room }) {

@@ -1,0 +1,17 @@
+import { expect, test, vi } from 'vitest';
+import { createTestGround } from '../testing';
+import { createMore } from './more';
+
+const answers = vi.hoisted((): ((answer: unknown) => void)[] => []);
+vi.mock('#core/rpc', () => ({ unaryCall: () => new Promise((resolve) => answers.push(resolve)) }));
+
+test('an answer that was on its way when a PK began is asked for once more', async () => {
+  const { ground, tell } = createTestGround();
+  const more = createMore({ ...ground, source: 0 });
+  tell({ case: 'channelPk', value: {} });
+  answers[0]!('old');
+  await vi.waitFor(() => expect(answers).toHaveLength(2));
+  expect(more.value).toBeUndefined();
+  answers[1]!('new');
+  await vi.waitFor(() => expect(more.value).toBe('new'));
+});
