@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { useEffect, useState } from 'preact/hooks';
 import { currentUserId } from '#core/session';
+import { preferenceStore } from '#core/store/settings';
 import { intimacyWith } from '#features/people/standing';
 import { lookupMessage } from '#l10n';
 import type { Sticker, StickerListV2Group } from '#proto/emoji/emoji_pb';
@@ -19,6 +20,8 @@ import { LockBadge, LockBanner } from './locks';
 import { mayUseSticker } from './mayUseSticker';
 import { pickGif } from './pickGif';
 import { facesOf, isForTwo, isNewGroup, keepLastGroup, lastGroup, loadStickers, markGroupSeen, stickerGroups } from './stickers';
+
+const GIFS_SEEN = 'im_gif_red_point';
 
 interface StickerPanelProps {
   /** Whom the person talks with; nobody in particular in a room */
@@ -49,6 +52,7 @@ export default function StickerPanel({ peer, onSticker, onGif = onSticker, onEmo
   const refuse = () => showLocalizedToast('channel_forbid_send_image_toast_gif');
   async function sendGif() {
     if (!mayShowPictures) return refuse();
+    preferenceStore.set(GIFS_SEEN, true);
     const gif = await pickGif({ inRoom: !peer });
     if (gif) onGif(gif);
   }
@@ -78,7 +82,7 @@ export default function StickerPanel({ peer, onSticker, onGif = onSticker, onEmo
         <TabButton label={lookupMessage('control_emoji')} selected={!group} onSelect={() => choose()}>
           <Picture name="assets/im/im_expression_nor.webp" class="size-6" />
         </TabButton>
-        <TabButton label="GIF" selected={false} onSelect={() => void sendGif()}>
+        <TabButton label="GIF" selected={false} isNew={!preferenceStore.get(GIFS_SEEN, false)} onSelect={() => void sendGif()}>
           <Picture name="assets/gif_picker/img_giphy@3x.webp" class="size-6" />
         </TabButton>
         {groups.map((each) => (
