@@ -27,6 +27,7 @@ test('two people write to each other, and what is written without a network arri
   await write(page, 'Hello Ana');
   await expect(other.getByText('Hello Ana')).toBeVisible();
 
+  await expect.poll(() => page.evaluate(async () => Boolean(await caches.match('/')))).toBe(true); // it can start again
   await page.context().setOffline(true);
   await write(page, 'Are you there?');
   await expect(page.getByText('Are you there?')).toBeVisible();
