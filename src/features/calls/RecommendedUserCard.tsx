@@ -1,12 +1,13 @@
 import { useEffect, useState } from 'preact/hooks';
 import { secondsUntil } from '#core/countdown';
-import { logInfo, logWarn } from '#core/log';
+import { logWarn } from '#core/log';
 import { routeStackContains } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { createScope } from '#core/scope';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { OvoRecommend, type OvoRecommendMatch } from '#proto/messenger/ovorecommend/ovorecommend_pb';
+import { showInTurn } from '#ui/overlay';
 import { showBanner } from '#ui/overlay/banner';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
@@ -17,28 +18,31 @@ import { chime } from './ringing';
 
 /** For so many seconds the proposal stays. */
 const PATIENCE_S = 15;
-let isShown = false;
 
-/** Proposes somebody for a video call, over whatever the person looks at. */
-export function showRecommendedUser(match: OvoRecommendMatch): void {
-  if (isShown || currentCall.peek() || routeStackContains('channel_video_1v1') || routeStackContains('channel_live')) {
-    logInfo('call', 'Already shown');
-    return;
-  }
-  isShown = true;
+/** Proposes somebody for a video call, as soon as the person has their hands free. */
+export function showRecommendedUser(match: OvoRecommendMatch): Promise<void> {
+  const end = Date.now() + PATIENCE_S * 1000;
+  const when = () =>
+    Date.now() < end && !currentCall.peek() && !routeStackContains('channel_video_1v1') && !routeStackContains('channel_live');
+  return showInTurn(() => propose(match), { when });
+}
+
+function propose(match: OvoRecommendMatch): Promise<void> {
   const sound = createScope('recommended user');
   chime(sound);
-  const hide = showBanner(() => (
-    <RecommendedUserCard
-      key="call"
-      match={match}
-      close={() => {
-        isShown = false;
-        sound.end();
-        hide();
-      }}
-    />
-  ));
+  return new Promise((done) => {
+    const hide = showBanner(() => (
+      <RecommendedUserCard
+        key="call"
+        match={match}
+        close={() => {
+          sound.end();
+          hide();
+          done();
+        }}
+      />
+    ));
+  });
 }
 
 function RecommendedUserCard({ match: { user, recordId, reward }, close }: { match: OvoRecommendMatch; close: () => void }) {
@@ -80,7 +84,7 @@ function RecommendedUserCard({ match: { user, recordId, reward }, close }: { mat
           void startCall(uid, 'video', 0, recordId);
         }}
       >
-        <Picture name="assets/video_1v1/video_1v1_chatting_camera_on.webp" class="size-5" />
+        <Picture name="assets/play_wall/ic_12_video.png" class="size-5" />
         {lookupMessage('call_video')}
         <span class="absolute -inset-e-1 -top-2 flex items-center gap-0.5 rounded-full bg-linear-to-r from-[#FFAB73] to-[#FF3774] px-1.5 text-2xs text-white">
           {reward ? (

@@ -4,6 +4,7 @@ import type { OpenPage } from '#core/pages';
 import { currentHomeTab, type HomeTab } from '#core/pages/home';
 import { setScopedTimeout, watch } from '#core/scope';
 import { track } from '#core/tracking/track';
+import { isNewUser } from '#features/account';
 import { vipState } from '#features/people/vip';
 import { offerFirstTopUp } from '#features/wallet/firstTopUp';
 import { showCoupleInvitations } from './popups/coupleInvitations';
@@ -45,7 +46,7 @@ export function followTabs({ isOnTop, scope }: OpenPage): void {
   const isHome = () => isOnTop.value && currentHomeTab.value === 'entertainment';
   const showNews = () => {
     void quietly(showWelcome(isHome));
-    void quietly(showHomeBanners(isHome));
+    if (!isNewUser.peek()) void quietly(showHomeBanners(isHome)); // newcomers look for people first
     void quietly(showCoupleInvitations(isHome));
   };
   watch(scope, () => (isHome() ? setScopedTimeout(scope, showNews, SETTLED_MS) : undefined));

@@ -15,7 +15,7 @@ interface Turn extends Partial<HowOften> {
   when?: () => boolean;
 }
 
-/** How long a person is left alone after a touch, after a sheet or dialog, and after an offer. */
+/** How long a person is left alone after a touch, after a sheet or dialog, and after whatever came by itself. */
 const REST_MS = 3000;
 const CALM_MS = 2000;
 const PAUSE_MS = 30_000;
@@ -72,7 +72,7 @@ async function showNext(show: () => unknown, { kind = 'offer', when, key, ...oft
     await show();
   } finally {
     isShowing = false;
-    if (kind === 'offer' && lastCovered !== before) lastOffered = lastCovered;
+    if (kind !== 'request' && lastCovered !== before) lastOffered = lastCovered;
   }
 }
 

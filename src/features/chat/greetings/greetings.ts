@@ -15,6 +15,7 @@ import {
   SayHiMessagePushSchema,
 } from '#proto/messenger/say_hi_pb';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
+import { showInTurn } from '#ui/overlay';
 
 const entrance = signal<GetSayHiEnterInfoResp | undefined>(undefined);
 /** Which newcomers wait to be greeted, and whether a greeting goes out by itself */
@@ -71,9 +72,13 @@ export function greetingText({ content }: SayHiContentConfig): string {
 const HINT_MS = 5000;
 
 /** Tells once, beside the way to the chats, that newcomers wait to be greeted. */
-export function hintAtNewcomers(anchor: Element): void {
+export async function hintAtNewcomers(anchor: () => Element | null): Promise<void> {
   const key = `channel_activity_box_${currentUserId.peek()}_message`;
-  if (!preferenceStore.get(key, true)) return;
-  preferenceStore.set(key, false);
-  showAnchoredPopup(anchor, lookupMessage('greeting_newcomers_wait'), { duration: HINT_MS });
+  const isNews = () => preferenceStore.get(key, true);
+  const point = () =>
+    new Promise<void>((onClose) => {
+      preferenceStore.set(key, false);
+      showAnchoredPopup(anchor()!, lookupMessage('greeting_newcomers_wait'), { duration: HINT_MS, onClose });
+    });
+  if (isNews()) await showInTurn(point, { when: () => isNews() && !!anchor()?.checkVisibility() });
 }

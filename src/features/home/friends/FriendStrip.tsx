@@ -16,7 +16,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { joinGamer } from '../gamers/joinGamer';
 import { showLastVisitFirst } from '../lastVisit';
-import { goThere, kindOfPlace, nameOf, placeOf } from './goThere';
+import { goThere, nameOf, placeOf, shortKind, shortKindOfPlace } from './goThere';
 import { type Attention, createWhoIsOn, stripOf } from './whoIsOn';
 
 const GAMERS = 59;
@@ -66,7 +66,7 @@ export function FriendStrip({ scope, page }: Pick<PageProps, 'scope' | 'page'>) 
         <Face
           key={`${one.kind} ${one.id}`}
           name={nameOf(one)}
-          place={kindOfPlace(one)}
+          place={shortKindOfPlace(one)}
           onTap={() => goThere(one)}
           face={<Portrait one={one} />}
         />
@@ -75,7 +75,7 @@ export function FriendStrip({ scope, page }: Pick<PageProps, 'scope' | 'page'>) 
         <Face
           key={`gamer ${gamer.userInfo?.uid}`}
           name={gamer.userInfo?.nickname ?? ''}
-          place={gamer.tabInfo?.tabName}
+          place={shortKind(gamer.tabInfo)}
           onTap={() => joinGamer(gamer, GAMERS)}
           face={<Portrait uid={gamer.userInfo?.uid} />}
         />
@@ -106,8 +106,8 @@ const Face = ({ name, place, face, onTap }: FaceProps) => (
     <span class="relative">
       {face}
       {place && (
-        <span class="absolute inset-x-0 -bottom-1.5 flex justify-center">
-          <bdi class="max-w-15 shrink-0 truncate rounded-full bg-[#3d2466] px-1.5 text-2xs leading-snug">{place}</bdi>
+        <span class="absolute -inset-x-2.5 -bottom-1.5 flex justify-center">
+          <bdi class="max-w-17 shrink-0 truncate rounded-full bg-[#3d2466] px-1.5 text-2xs leading-snug">{place}</bdi>
         </span>
       )}
     </span>

@@ -1,14 +1,22 @@
 import { openPage } from '#core/pages';
 import { openRoomByLink } from '#features/room';
+import { shortNameOf } from '#features/room/gameBar/outsideGame';
+import type { TabInfo } from '#proto/topic_channel/tab_pb';
 import { type Attention, sourceOf } from './whoIsOn';
 
 /** Where somebody is: the room they are in, or the favourite room itself; 0n for who is only online. */
 export const placeOf = (one: Attention): bigint =>
   (one.kind === 'room' ? one.room.channel?.channelId : one.person.channelOnline?.channel?.channelId) ?? 0n;
 
+const tabOf = (one: Attention) => (one.kind === 'room' ? one.room.channelTabInfo : one.person.channelOnline?.channelTabInfo);
+
 /** "Karaoke" */
-export const kindOfPlace = (one: Attention): string =>
-  (one.kind === 'room' ? one.room.channelTabInfo?.tabName : one.person.channelOnline?.channelTabInfo?.tabName) ?? '';
+export const kindOfPlace = (one: Attention): string => tabOf(one)?.tabName ?? '';
+
+/** "MLBB", where there is little room */
+export const shortKind = (tab: Pick<TabInfo, 'gameType' | 'tabName'> | undefined): string =>
+  (tab && shortNameOf(tab.gameType)) || (tab?.tabName ?? '');
+export const shortKindOfPlace = (one: Attention): string => shortKind(tabOf(one));
 
 export const nameOf = (one: Attention): string => (one.kind === 'room' ? one.room.channel?.name : one.person.nickName) ?? '';
 

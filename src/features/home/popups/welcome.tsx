@@ -40,7 +40,7 @@ async function showGifts(rewards: readonly NewUserRewardItem[], link: string): P
         </CompactIconButton>
         <div class="flex flex-col items-center gap-4 px-4 pt-4 pb-5">
           <h2 class="font-bold text-base">{title}</h2>
-          <ul class="flex w-full flex-wrap justify-center gap-x-3 gap-y-2 rounded-card bg-black/25 p-4">
+          <ul class="flex w-full flex-wrap justify-center gap-x-2 gap-y-2 rounded-card bg-black/25 px-2 py-4">
             {rewards.slice(0, MOST_REWARDS).map(({ decorationName, imgUrl, duration }) => (
               <li key={decorationName} class={`flex flex-col items-center gap-1 ${rewards.length > 6 ? 'w-14' : 'w-20'}`}>
                 <span class="relative grid aspect-square w-full place-items-center rounded-chip border border-gold bg-white/10">

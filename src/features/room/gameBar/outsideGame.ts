@@ -25,10 +25,16 @@ const shortNames: { readonly [Game in GameType]?: PlainMessageKey } = {
   [GameType.GAME_STUMBLE_GUYS]: 'game_stumble_guys',
 };
 
+/** "MLBB", or nothing for what has no short name */
+export function shortNameOf(game: number): string {
+  const name = shortNames[game as GameType];
+  return name ? lookupMessage(name) : '';
+}
+
 /** "Launch MLBB" */
 export function launchLabel(game: GameType): string {
-  const name = shortNames[game];
-  return name ? `${lookupMessage('channel_launch_game')} ${lookupMessage(name)}` : lookupMessage('channel_game_invite_open');
+  const name = shortNameOf(game);
+  return name ? `${lookupMessage('channel_launch_game')} ${name}` : lookupMessage('channel_game_invite_open');
 }
 
 /** A page can't start another app by itself: it leads to the game's own page in the shop, which can. */

@@ -13,7 +13,7 @@ const Face = ({ uid, gender }: { uid: bigint; gender?: Gender }) => (
     alt=""
     draggable={false}
     decoding="async"
-    class={`inline-block size-6 rounded-full border bg-white/10 ${ringOf(gender)}`}
+    class={`inline-block size-6 rounded-full border bg-white/10 ${gender ? ringOf(gender) : 'border-white/40'}`}
   />
 );
 const GiftPicture = ({ address }: { address: string }) =>
@@ -35,7 +35,7 @@ export const GiftCard = ({ value: { sender, receivers, isToAll, picture, count }
       ) : (
         receivers.map(({ uid, nickname }) => (
           <button key={uid} type="button" class="pressable flex min-w-0 items-center gap-1" {...personMark(uid, nickname)}>
-            <Face uid={uid} gender={sender.gender} />
+            <Face uid={uid} />
             <span dir="auto" class="truncate text-accent-bright">
               {nickname}
             </span>

@@ -11,7 +11,7 @@ export const VipNoticeCard = () => (
   <MessageBubble class="p-3">
     <button
       type="button"
-      class="pressable flex w-[72cqw] flex-col gap-1 text-start text-gift text-2xs"
+      class="pressable flex w-[60cqw] flex-col gap-1 text-start text-gift text-2xs"
       onClick={() => openVipHome('channel_vip_msg')}
     >
       <span class="flex items-center gap-1">

@@ -21,7 +21,7 @@ import { MentionText } from './sentCards';
 export function EnterCard({ room, value }: CardProps<'enter'>) {
   const { uid, username, joinChannelType, followCompanion, gender, tagCollection, commentSummary } = value;
   const isQuick = joinChannelType === JoinChannelType.JOIN_CHANNEL_TYPE_FLASHORDER;
-  const width = room.info.micMode.value === MicMode.YOUTUBE_MODE ? 'max-w-full' : 'max-w-[calc(100%-60px)]';
+  const width = room.info.micMode.value === MicMode.YOUTUBE_MODE ? 'max-w-full' : 'max-w-[calc(100%-72px)]';
   return (
     <MessageBubble class={`flex ${width} flex-wrap items-center gap-1 p-2 text-white/50 text-xs`} of={{ uid, name: username }}>
       {isQuick ? (
@@ -57,7 +57,7 @@ function LikedFor({ commentId, counter }: { commentId: string; counter: bigint }
 }
 
 export const KickCard = ({ value: { opUserInfo, userInfo } }: CardProps<'kick'>) => (
-  <MessageBubble class="p-2 text-white text-xs">
+  <MessageBubble class="max-w-[72%] p-2 text-white text-xs">
     {lookupMessage('channel_msg_user_be_kick_out', {
       opNickname: opUserInfo?.nickname ?? '',
       targetNickname: userInfo?.nickname ?? '',
@@ -95,7 +95,7 @@ function noticeText(notice: Notice): string {
 }
 
 export const NoticeCard = ({ value }: CardProps<'notice'>) => (
-  <MessageBubble class="px-3 py-2 text-white/54 text-xs">{noticeText(value)}</MessageBubble>
+  <MessageBubble class="max-w-[72%] px-3 py-2 text-white/54 text-xs">{noticeText(value)}</MessageBubble>
 );
 
 export const SystemCard = ({ value }: CardProps<'system'>) => <p class="text-white/54 text-xs">{value}</p>;

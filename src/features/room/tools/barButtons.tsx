@@ -47,7 +47,7 @@ export const BarButton = ({ label, picture, pressed, isNew, count = 0, onPress, 
 export function ChatsButton() {
   const place = useRef<HTMLSpanElement>(null);
   useSignalEffect(() => {
-    if (greetingEntrance.value?.showEnter && place.current) hintAtNewcomers(place.current);
+    if (greetingEntrance.value?.showEnter) void hintAtNewcomers(() => place.current);
   });
   const [greeting] = receivedGreetings.value.filter(({ unreadCount }) => unreadCount > 0);
   return (

@@ -21,7 +21,8 @@ export function useTitleHint(room: Room, page: OpenPage): void {
     const { roles, info } = room;
     const mayName = roles.isOwner.value || roles.mine.value === ChannelAdminRole.SUPER_ADMIN;
     if (!mayName || without.includes(info.micMode.value) || !isDue(howOften)) return undefined;
-    const when = () => !page.scope.ended && page.isOnTop.peek();
+    const isAlone = () => info.onlineCount.peek() < 2; // else there are guests to talk with
+    const when = () => !page.scope.ended && page.isOnTop.peek() && isAlone();
     const show = async () => (await import('./TitleHintDialog')).showTitleHint(room, () => userSettingSet(COUNT, MOST)); // who has found it needs no hint
     const rest = AFTER_MS - (Date.now() - room.joinedAt);
     return setScopedTimeout(page.scope, () => void showInTurn(show, { ...howOften, when }), Math.max(rest, 0));
