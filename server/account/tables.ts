@@ -68,5 +68,6 @@ export const accountTables: Tables = {
     ) STRICT, WITHOUT ROWID;
     INSERT INTO known_device SELECT DISTINCT uid, device_id FROM session;
     `,
+    newcomers: 'CREATE INDEX account_created ON account (created_at)',
   },
 };

@@ -39,5 +39,6 @@ export const callTables: Tables = {
     ) STRICT;
     CREATE INDEX call_offer_uid ON call_offer (uid, offered_at);
     `,
+    history: 'CREATE INDEX call_pair ON call (callee, caller)',
   },
 };

@@ -22,7 +22,7 @@ function decide(service: Service, random: Random, uid: bigint, { id, sender, pay
 /** Answers one private message that somebody wrote to a person of the world. */
 export function answerLetter(service: Service, random: Random): void {
   const letter = service.database.get<{ id: bigint; sender: bigint; receiver: bigint; language: string }>(
-    `SELECT id, sender, receiver, language FROM message JOIN world_person ON world_person.uid = receiver
+    `SELECT id, sender, receiver, language FROM world_person CROSS JOIN message ON receiver = world_person.uid
      WHERE receiver_kind = ?1 AND sender_kind = ?1 AND NOT read AND sender NOT IN (SELECT uid FROM world_person) ORDER BY id LIMIT 1`,
     [PeerType.USER],
   );

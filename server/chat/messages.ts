@@ -135,12 +135,11 @@ export function sendMessage(service: Service, message: NewMessage) {
   const messageId = database.transaction(() => {
     const before =
       clientId &&
-      database.get<{ id: bigint }>('SELECT id FROM message WHERE sender = ? AND device = ? AND client_id = ? AND client_time = ?', [
-        sender.id,
-        device,
-        clientId,
-        clientTime,
-      ]);
+      database.get<{ id: bigint }>(
+        // Without its last condition, the index of these messages isn't used.
+        'SELECT id FROM message WHERE sender = ? AND device = ? AND client_id = ? AND client_time = ? AND client_id > 0',
+        [sender.id, device, clientId, clientTime],
+      );
     if (before) return before.id;
     const { id } = database.get<{ id: bigint }>(
       `INSERT INTO message (sender_kind, sender, receiver_kind, receiver, payload, device, client_id, client_time, sent_at, read)

@@ -18,7 +18,7 @@ function isKnown(service: Service, uid: bigint, to: bigint): boolean {
     service.database.get(
       `SELECT 1 WHERE EXISTS (SELECT 1 FROM message WHERE receiver = ?1 AND sender = ?2 AND receiver_kind = ?3)
          OR EXISTS (SELECT 1 FROM gift_record WHERE sender = ?1 AND receiver = ?2)
-         OR EXISTS (SELECT 1 FROM companion_order WHERE ?1 IN (uid, companion_uid) AND ?2 IN (uid, companion_uid))`,
+         OR EXISTS (SELECT 1 FROM companion_order WHERE (uid = ?1 AND companion_uid = ?2) OR (uid = ?2 AND companion_uid = ?1))`,
       [uid, to, PeerType.USER],
     ),
   );

@@ -73,5 +73,9 @@ export const chatTables: Tables = {
     ) STRICT;
     CREATE INDEX newcomer_call_of ON newcomer_call (uid, done);
     `,
+    whatWaits: `
+    CREATE INDEX message_sent ON message (sender, sent_at);
+    CREATE INDEX message_unread ON message (receiver) WHERE NOT read;
+    `,
   },
 };

@@ -36,7 +36,7 @@ export function routes(router: Router, service: Service) {
     const start = startOf(loadMore?.token ?? new Uint8Array(), 0n);
     const bonds = database.all<{ other: bigint }>(
       `SELECT CASE ?1 WHEN mentor THEN uid ELSE mentor END AS other FROM confidant
-       WHERE ?1 IN (mentor, uid) AND since IS NOT NULL ORDER BY since DESC LIMIT ?2 OFFSET ?3`,
+       WHERE (mentor = ?1 OR uid = ?1) AND since IS NOT NULL ORDER BY since DESC LIMIT ?2 OFFSET ?3`,
       [me, PAGE + 1, start],
     );
     const { rows, loadMore: token } = page(bonds, PAGE, () => start + BigInt(PAGE));

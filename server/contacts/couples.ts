@@ -16,7 +16,7 @@ interface Relation {
 export const relationsOf = ({ database }: Service, uid: bigint, type = 0): Relation[] =>
   database.all<Relation>(
     `SELECT CASE ?1 WHEN one THEN other ELSE one END AS peer, type, since FROM relation
-     WHERE ?1 IN (one, other) AND (?2 = 0 OR type = ?2) ORDER BY since`,
+     WHERE (one = ?1 OR other = ?1) AND (?2 = 0 OR type = ?2) ORDER BY since`,
     [uid, type],
   );
 

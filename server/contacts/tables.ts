@@ -63,5 +63,6 @@ export const contactTables: Tables = {
     ) STRICT, WITHOUT ROWID;
     CREATE INDEX confidant_uid ON confidant (uid);
     `,
+    invited: 'CREATE INDEX relation_invited ON relation_invite (invitee)',
   },
 };

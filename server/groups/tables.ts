@@ -82,5 +82,6 @@ export const groupTables: Tables = {
       PRIMARY KEY (group_id, day, uid)
     ) STRICT, WITHOUT ROWID;
     `,
+    announcements: 'CREATE INDEX group_announcement_of ON group_announcement (group_id)',
   },
 };

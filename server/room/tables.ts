@@ -255,5 +255,9 @@ export const roomTables: Tables = {
       since INTEGER NOT NULL
     ) STRICT;
     `,
+    byRoom: `
+    CREATE INDEX packet_room ON packet (room_id);
+    CREATE INDEX room_favourite_room ON room_favourite (room_id);
+    `,
   },
 };

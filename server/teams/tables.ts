@@ -33,5 +33,6 @@ export const teamTables: Tables = {
       PRIMARY KEY (uid, post)
     ) STRICT, WITHOUT ROWID;
     `,
+    seenBy: 'CREATE INDEX wanted_seen_post ON wanted_seen (post)',
   },
 };
