@@ -10,10 +10,10 @@ import {
   OnlinePushSchema,
   TypeList,
 } from '#proto/friendship/online_pb';
-import { callerOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/caller';
 import { tabInfoOf } from '#server/configuration/tabRecords';
 import { roomTabOf } from '#server/configuration/tabs';
-import { userInfosOf } from '#server/profile/people';
+import { userInfoOf, userInfosOf } from '#server/profile/people';
 import type { Room } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 import { follows } from './follows';
@@ -23,18 +23,18 @@ type OnlineInfo = MessageInitShape<typeof OnlineInfoSchema>;
 
 const MOST = 200;
 
-function roomOnline(service: Service, room: Room, lastTime: bigint): MessageInitShape<typeof ChannelOnlineSchema> {
+function roomOnline(service: Service, room: Room, lastTime: bigint, language: string): MessageInitShape<typeof ChannelOnlineSchema> {
   const tab = roomTabOf(room.tab_id);
   return {
     channel: { channelId: room.id, displayId: room.display_id, name: room.name, ownerUid: room.owner_uid, topic: room.topic },
-    channelTabInfo: tab && tabInfoOf(tab),
+    channelTabInfo: tab && tabInfoOf(tab, language),
     lastTime,
     ownerUserInfo: userInfosOf(service, [room.owner_uid])[0],
   };
 }
 
 /** Who is there now, and in which room. A locked room is nobody else's business. */
-export function onlineInfosOf(service: Service, uids: readonly bigint[], asker: bigint): OnlineInfo[] {
+export function onlineInfosOf(service: Service, uids: readonly bigint[], asker: bigint, language = 'en'): OnlineInfo[] {
   const { database, now } = service;
   const people = new Map(userInfosOf(service, uids).map((person) => [person.uid, person]));
   const places = database.all<Room & { uid: bigint; entered_at: bigint; last_online_at: bigint; friend: bigint }>(
@@ -54,7 +54,7 @@ export function onlineInfosOf(service: Service, uids: readonly bigint[], asker: 
       lastTime: isOnline ? BigInt(now()) : place.last_online_at,
       nickName: people.get(place.uid)?.nickname,
       gender: people.get(place.uid)?.gender,
-      channelOnline: isOpen ? roomOnline(service, place, place.entered_at) : undefined,
+      channelOnline: isOpen ? roomOnline(service, place, place.entered_at, language) : undefined,
       isFriend: Boolean(place.friend),
     };
   });
@@ -65,7 +65,7 @@ export function tellWhereabouts(service: Service, uid: bigint): void {
   const followers = service.database.all<{ uid: bigint }>('SELECT uid FROM follow WHERE target = ? AND NOT ended', [uid]);
   for (const follower of followers) {
     if (!service.isConnected(follower.uid)) continue;
-    const [value] = onlineInfosOf(service, [uid], follower.uid);
+    const [value] = onlineInfosOf(service, [uid], follower.uid, userInfoOf(service, follower.uid).language);
     if (value)
       service.pushToUser(follower.uid, OnlinePushSchema, { timestamp: BigInt(service.now()), event: { case: 'onlineEvent', value } });
   }
@@ -82,9 +82,11 @@ const areFriends = 'EXISTS (SELECT 1 FROM follow AS back WHERE back.uid = follow
 export function routes(router: Router, service: Service) {
   const { database } = service;
 
-  router.rpc(Online.method.getOnlineInfo, ({ uid }, context) => ({ online: onlineInfosOf(service, [uid], callerOf(context))[0] }));
+  router.rpc(Online.method.getOnlineInfo, ({ uid }, context) => ({
+    online: onlineInfosOf(service, [uid], callerOf(context), languageOf(context))[0],
+  }));
   router.rpc(Online.method.batchGetOnlineInfo, ({ uidList }, context) => ({
-    onlineList: onlineInfosOf(service, uidList.slice(0, MOST), callerOf(context)),
+    onlineList: onlineInfosOf(service, uidList.slice(0, MOST), callerOf(context), languageOf(context)),
   }));
 
   router.rpc(Online.method.getOnlineFriends, ({ type, onlineOption, sort, excludeChannel, relationOption }, context) => {
@@ -112,6 +114,7 @@ export function routes(router: Router, service: Service) {
       service,
       ids.map((row) => row.uid),
       uid,
+      languageOf(context),
     ).filter(isWanted);
     const inRoomFirst = sort === GetOnlineFriendsSort.IN_ROOM_ONLINE_LAST_TIME_DESC;
     const rank = (info: OnlineInfo) => (inRoomFirst && info.channelOnline ? 2 : Number(info.isOnline));
@@ -133,6 +136,6 @@ export function routes(router: Router, service: Service) {
        ORDER BY ${sort === GetOnlineFavorChannelsSort.ONLINE_LAST_TIME_DESC ? 'latest' : 'added_at'} DESC LIMIT ${MOST}`,
       [callerOf(context)],
     );
-    return { channelOnlineList: rooms.map((room) => roomOnline(service, room, room.latest)) };
+    return { channelOnlineList: rooms.map((room) => roomOnline(service, room, room.latest, languageOf(context))) };
   });
 }

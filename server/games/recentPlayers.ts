@@ -1,5 +1,6 @@
 import { Profile } from '#proto/profile/profile_pb';
-import { callerOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/caller';
+import { named } from '#server/configuration/names';
 import { roomTabOf } from '#server/configuration/tabs';
 import { follows } from '#server/contacts/follows';
 import { page, startOf } from '#server/paging';
@@ -50,7 +51,7 @@ export function routes(router: Router, service: Service) {
       players: rows.map(({ other, tab_id }) => ({
         userInfo: people.get(other),
         isFollow: follows(service, uid, other),
-        tab: { tabId: Number(tab_id), tabName: roomTabOf(tab_id)?.name },
+        tab: { tabId: Number(tab_id), tabName: named(roomTabOf(tab_id)?.name ?? '', languageOf(context)) },
       })),
     };
   });

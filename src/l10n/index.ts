@@ -1,4 +1,4 @@
 export { currentLanguage, isRightToLeft, type LanguageCode, languages, setLanguage, startLanguage } from './language';
-export { lookupMessage, type PlainMessageKey } from './messages';
+export { apart, lookupMessage, type PlainMessageKey } from './messages';
 export { requestErrorText } from './requestErrorText';
 export { type MessageKey, showAllTexts, wantedLanguage } from './texts';

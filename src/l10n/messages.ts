@@ -55,7 +55,7 @@ const isRightToLeft = (text: string) => {
 };
 
 /** A name that is read in the other direction would turn the words around it: invisible marks keep it apart. */
-function apart(value: string, text: string): string {
+export function apart(value: string, text: string): string {
   const [own, around] = [isRightToLeft(value), isRightToLeft(text)];
   const isTurned = own !== undefined && around !== undefined && own !== around;
   return isTurned && !value.includes('://') ? `\u2068${value}\u2069` : value;

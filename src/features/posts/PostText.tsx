@@ -21,7 +21,7 @@ export function PostText({ content, folds }: PostTextProps) {
   if (!content) return null;
   return (
     // In a list a tap on the text goes through to the post, except on the people in it.
-    <div dir="auto" class={`relative mb-2 ${folds ? 'pointer-events-none [&_button]:pointer-events-auto' : ''}`}>
+    <div dir="auto" class={`relative mb-2 w-fit ${folds ? 'pointer-events-none [&_button]:pointer-events-auto' : ''}`}>
       <p ref={text} class={`whitespace-pre-wrap break-words text-sm ${isFolded.value ? 'line-clamp-4' : ''}`}>
         {parseMentions(content.trim()).map((piece, index) =>
           typeof piece === 'string' ? piece : <MentionedName key={index} {...piece} />,

@@ -53,7 +53,7 @@ export function WantedCard({ post, action }: { post: WantedPost; action?: Compon
           </>
         )}
       </header>
-      <p dir="auto" class="mt-3 whitespace-pre-wrap break-words text-sm">
+      <p dir="auto" class="mt-3 w-fit whitespace-pre-wrap break-words text-sm">
         {topicInfo && (
           <button
             dir="auto"

@@ -7,7 +7,7 @@ import { previewOf } from './preview';
 /** What was last said in a chat, in one line. */
 export function ChatPreview({ chat }: { chat: ChatInfo }) {
   const now = useSignal(Date.now());
-  const { icon, tag, text, isUrgent, changesAt } = previewOf(chat, now.value);
+  const { icon, tag, sender, text, isUrgent, changesAt } = previewOf(chat, now.value);
   useEffect(() => {
     if (!changesAt) return;
     const timer = setTimeout(
@@ -23,6 +23,11 @@ export function ChatPreview({ chat }: { chat: ChatInfo }) {
       {icon === 'draft' && <Picture name="assets/im/ico_list_editor_red.webp" class="size-4.5 shrink-0" />}
       {icon === 'gift' && <Picture name="assets/im/ico_chatting_im_gift.webp" class="size-4.5 shrink-0 text-ink-quiet" />}
       {chat.newcomerAward && <span class="shrink-0 text-link text-xs">{chat.newcomerAward}</span>}
+      {sender && (
+        <span class="flex max-w-1/2 shrink-0 text-ink-quiet text-xs">
+          <bdi class="truncate">{sender}</bdi>:
+        </span>
+      )}
       <span dir="auto" class={`truncate text-xs ${isUrgent ? 'text-pink' : 'text-ink-quiet'}`}>
         {tag && <span class="text-link">{tag} </span>}
         {text}

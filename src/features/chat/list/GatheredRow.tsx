@@ -1,6 +1,6 @@
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
-import { lookupMessage } from '#l10n';
+import { apart, lookupMessage } from '#l10n';
 import { CountBadge, RedDot } from '#ui/badges';
 import { Picture } from '#ui/pictures/Picture';
 import { chatTimeText } from '../conversation/messageTime';
@@ -13,6 +13,7 @@ export const isGathered = ({ chattingType }: ChatInfo): boolean =>
 /** One entry of the list that stands for many: all greetings, or all who ask to join the person's groups. */
 export function GatheredRow({ chat }: { chat: ChatInfo }) {
   const { title, senderName, unreadCount } = chat;
+  const wish = lookupMessage('im_message_group_notification', { Group_Name: title });
   const isGreeting = chat.chattingType === ChattingType.greetingBox;
   const open = () =>
     void (isGreeting ? openPage('multi_conversation', { tab_index: 0 }) : openPage('group_applications_page', { groupId: 0n }));
@@ -32,7 +33,7 @@ export function GatheredRow({ chat }: { chat: ChatInfo }) {
         </span>
         <span class="flex min-h-4.5 items-center gap-1">
           <span dir="auto" class="min-w-0 flex-1 truncate text-ink-quiet text-xs">
-            {isGreeting ? greetingText(chat) : `${senderName} ${lookupMessage('im_message_group_notification', { Group_Name: title })}`}
+            {isGreeting ? greetingText(chat) : `${apart(senderName, wish)} ${wish}`}
           </span>
           {unreadCount > 0 && (isGreeting ? <CountBadge count={unreadCount} class="shrink-0" /> : <RedDot size={10} class="shrink-0" />)}
         </span>

@@ -33,12 +33,12 @@ const answer = (writer: bigint) =>
 
 test.each<[string, ChatInfo, ReturnType<typeof previewOf>]>([
   ['one person needs no name', chat('8_1', text), { text: 'Hi' }],
-  ['in a group the writer is named', chat('5_3', text), { text: 'Cleo: Hi' }],
+  ['in a group the writer is named', chat('5_3', text), { sender: 'Cleo', text: 'Hi' }],
   ['but not oneself', chat('5_3', text, { senderUid: ME }), { text: 'Hi' }],
   ['a draft goes before all', chat('8_1', text, { draft: 'So' }), { icon: 'draft', text: 'So' }],
   ['a gift that waits is newer than the text', chat('8_1', text, { giftMsgServerMsgId: 4n, lastReadMsgId: 3n }), { icon: 'gift' }],
   ['an answer to oneself is marked', chat('8_1', answer(ME)), { tag: '[Reply]', text: 'Hi' }],
-  ['an answer to another is not', chat('5_3', answer(9n)), { tag: undefined, text: 'Cleo: Hi' }],
+  ['an answer to another is not', chat('5_3', answer(9n)), { tag: undefined, sender: 'Cleo', text: 'Hi' }],
   [
     'an open invitation waits',
     chat('8_1', invitation(1, 200)),

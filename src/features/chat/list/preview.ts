@@ -21,6 +21,8 @@ import { tellsOfRemoval } from '../store/visibility';
 export interface Preview {
   readonly icon?: 'draft' | 'gift';
   readonly tag?: string;
+  /** Who said it in a group: their name is read its own way. */
+  readonly sender?: string;
   readonly text?: string;
   /** An order that waits to be read */
   readonly isUrgent?: boolean;
@@ -42,7 +44,7 @@ export function previewOf(chat: ChatInfo, now = Date.now()): Preview {
   const isPersonal = type === PeerType.USER;
   const isOwn = chat.senderUid !== 0n && chat.senderUid === currentUserId.value;
   /** In a group it counts who said it. */
-  const said = (text: string) => (text && !isOwn && type === PeerType.GROUP ? `${chat.senderName}: ${text}` : text);
+  const said = (text: string) => (text && !isOwn && type === PeerType.GROUP ? { sender: chat.senderName, text } : { text });
   const title = { nickname: chat.title };
 
   switch (content.case) {
@@ -50,7 +52,7 @@ export function previewOf(chat: ChatInfo, now = Date.now()): Preview {
       return gameInvitation(content.value, title, isOwn, now);
     case 'channelShareMessage':
       if (isPersonal) return { text: lookupMessage(isOwn ? 'im_invite_channel_own_tip' : 'im_invite_channel_other_side_tip', title) };
-      return { text: said(lookupMessage('im_invite_channel')) };
+      return said(lookupMessage('im_invite_channel'));
     case 'groupSystemMessage': {
       if (tellsOfRemoval(payload)) return { text: formatIgnoringPound(content.value.targetPerspective) };
       const told = [GroupNotice.MESSAGE_CREATE, GroupNotice.MESSAGE_JOIN, GroupNotice.MESSAGE_DELETE];
@@ -85,15 +87,16 @@ export function previewOf(chat: ChatInfo, now = Date.now()): Preview {
     case 'replyMessage': {
       if (type === PeerType.SYSTEM) break;
       const toMe = content.value.originMessage?.sender?.id === currentUserId.value;
-      return { tag: toMe ? bracketed(lookupMessage('im_chat_type_reply')) : undefined, text: said(lastMessageText(payload)) };
+      return { tag: toMe ? bracketed(lookupMessage('im_chat_type_reply')) : undefined, ...said(lastMessageText(payload)) };
     }
     case 'relationBindMsg':
       return { text: lookupMessage(isOwn ? 'relationship_invite_im_msg_outside_me' : 'relationship_invite_im_msg_outside_other') };
     case 'coupleMessage':
       return { text: lookupMessage('im_cp_level_up_msg_list_content') };
   }
+  const text = lastMessageText(payload);
   // A message without words leaves the words before it.
-  return { text: said(lastMessageText(payload)) || chat.lastText };
+  return text ? said(text) : { text: chat.lastText };
 }
 
 /** From here on an invitation only says what it was; it waits for no answer. */

@@ -4,7 +4,7 @@ import { currentHomeTab } from '#core/pages/home';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
 import { wantsNotices } from '#features/notices/wanted';
-import { lookupMessage } from '#l10n';
+import { apart, lookupMessage } from '#l10n';
 import { isForeground } from '#platform/foreground';
 import { onNoticeTap, showSystemNotice } from '#platform/systemNotice';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -53,10 +53,16 @@ export function announceMessages(session: Scope): void {
     // In a group people talk all the time: only what calls the person counts.
     if (!chat.unreadCount || isMuted(chat) || isGreeting(chat) || (isGroup && !chat.atUnreadCount)) return;
     if (!isForeground.peek()) {
-      const { icon: mark, tag = '', text = mark === 'gift' ? lookupMessage('present_tab_gift') : '' } = previewOf(chat);
+      const { icon: mark, tag = '', sender, text = mark === 'gift' ? lookupMessage('present_tab_gift') : '' } = previewOf(chat);
       const icon = avatarUrl(isGroup ? 'group' : 'user', peerIdOf(chat), '');
       const link = `chat?session=${sessionId}`;
-      return showSystemNotice({ title: titleOf(chat), body: `${tag} ${text}`.trim(), icon, tag: sessionId, link });
+      return showSystemNotice({
+        title: titleOf(chat),
+        body: `${sender ? `${apart(sender, text)}: ` : ''}${tag} ${text}`.trim(),
+        icon,
+        tag: sessionId,
+        link,
+      });
     }
     if (isInSight(sessionId) || !wantsNotices()) return;
     const { MessageBanner } = await import('./MessageBanner');

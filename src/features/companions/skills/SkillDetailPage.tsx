@@ -134,7 +134,7 @@ function Head({ detail, level }: { detail: SkillDetail; level: PictureName | und
         {lookupMessage('ladder_order_served')} {skill.orderDescription?.completeOrder ?? 0}
       </p>
       {introduction?.text && (
-        <p dir="auto" class="text-sm">
+        <p dir="auto" class="w-fit text-sm">
           {introduction.text}
         </p>
       )}

@@ -75,7 +75,7 @@ function CommentText({ comment: { creator, replyToUser, content, createAt }, onT
           <bdi class="truncate">{creator.nickname}</bdi>
           <span class="shrink-0">{writtenText(Number(createAt))}</span>
         </span>
-        <span dir="auto" class="block whitespace-pre-wrap break-words text-sm">
+        <span dir="auto" class="block w-fit whitespace-pre-wrap break-words text-sm">
           {replyToUser && <span class="text-link">@{replyToUser.nickname} </span>}
           {content}
         </span>

@@ -52,7 +52,7 @@ export function ProfileHeader({ profile, counts }: ProfileHeaderProps) {
       <Badges profile={profile} />
       <Facts profile={profile} />
       {signature && (
-        <p dir="auto" class="mt-3 whitespace-pre-wrap break-words text-sm">
+        <p dir="auto" class="mt-3 w-fit whitespace-pre-wrap break-words text-sm">
           {signature}
         </p>
       )}

@@ -103,7 +103,7 @@ export const SystemCard = ({ value }: CardProps<'system'>) => <p class="text-whi
 export const TopicCard = ({ value }: CardProps<'topic'>) => (
   <MessageBubble class="flex max-w-[72%] flex-col gap-1 p-2 text-gold text-xs">
     <span>{lookupMessage('channel_topic_notice_title')}</span>
-    <span dir="auto" class="whitespace-pre-wrap break-words">
+    <span dir="auto" class="w-fit whitespace-pre-wrap break-words">
       {value}
     </span>
   </MessageBubble>
@@ -126,7 +126,7 @@ export function WelcomeCard({ room }: CardProps<'welcome'>) {
   }
   return (
     <MessageBubble class="flex max-w-[72%] flex-col gap-1 p-3 text-xs">
-      <span dir="auto" class="break-words text-gold">
+      <span dir="auto" class="w-fit break-words text-gold">
         {text}
       </span>
       {isManager && (

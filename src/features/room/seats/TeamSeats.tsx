@@ -119,7 +119,7 @@ function GameIdentity({ room, uid, card }: { room: Room; uid: bigint; card?: Tag
     <button
       type="button"
       disabled={!id && !isMe}
-      class="pressable touch-target relative mt-0.5 flex h-4.75 max-w-full items-center gap-0.5 rounded-full bg-white/10 px-1 text-2xs disabled:opacity-100"
+      class="pressable touch-target relative mt-0.5 flex h-4.75 max-w-full items-center gap-0.5 rounded-full bg-white/10 px-0.5 text-2xs tracking-tighter disabled:opacity-100"
       onClick={() => void (isMe ? editIdentityOf(card.id) : copyGameId(room, id!))}
     >
       <span dir="auto" class={`truncate ${id ? '' : 'text-white/30'}`}>
