@@ -4,7 +4,7 @@ import { CharmRankPeriod, ContributionPeriod } from '#proto/gift/rankings_pb';
 import { callerOf } from '#server/caller';
 import { needPresence } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
-import { dayOf, mondayOf, roomRanking, roomTotal } from './roomTotals';
+import { dayOf, mondayOf, personTotal, roomRanking, roomTotal } from './roomTotals';
 
 const SHOWN = 100;
 /** So many of those who gave most this week are marked among the listeners. */
@@ -14,32 +14,27 @@ const HONOURED = 3;
 /** What was given in a room since Monday, in coins, and who gave most of it. */
 export const weeklyContribution = (service: Service, roomId: bigint) => ({
   totalContribution: roomTotal(service, roomId, mondayOf(service.now())),
-  memberList: roomRanking(service, roomId, mondayOf(service.now()), 'given')
-    .slice(0, MARKED)
-    .map(({ uid, coins }, index) => ({
-      uid,
-      contribution: coins,
-      contributionType: ContributionType.WEEK,
-      contributionRank: index + 1,
-    })),
+  memberList: roomRanking(service, roomId, mondayOf(service.now()), 'given', MARKED).map(({ uid, coins }, index) => ({
+    uid,
+    contribution: coins,
+    contributionType: ContributionType.WEEK,
+    contributionRank: index + 1,
+  })),
 });
 
 /** The place of somebody among the three who have given most in a room since Monday; 0 for everybody else. */
 export const weeklyPlaceOf = (service: Service, roomId: bigint, uid: bigint): number =>
-  roomRanking(service, roomId, mondayOf(service.now()), 'given')
-    .slice(0, HONOURED)
-    .findIndex((giver) => giver.uid === uid) + 1;
+  roomRanking(service, roomId, mondayOf(service.now()), 'given', HONOURED).findIndex((giver) => giver.uid === uid) + 1;
 
 export function routes(router: Router, service: Service) {
   /** A ranking as the caller sees it: the first of all, and what the caller has. */
   function ranked(channelId: bigint, me: bigint, isDay: boolean, by: 'given' | 'received') {
     needPresence(service, channelId, me);
     const since = (isDay ? dayOf : mondayOf)(service.now());
-    const people = roomRanking(service, channelId, since, by).map((person) => ({ ...person, gender: Number(person.gender) }));
     return {
       total: roomTotal(service, channelId, since),
-      people: people.slice(0, SHOWN),
-      own: people.find(({ uid }) => uid === me)?.coins,
+      people: roomRanking(service, channelId, since, by, SHOWN).map((person) => ({ ...person, gender: Number(person.gender) })),
+      own: personTotal(service, channelId, since, by, me),
     };
   }
 

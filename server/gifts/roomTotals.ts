@@ -29,12 +29,14 @@ export function countInRoom({ database, now }: Service, roomId: bigint, sender: 
   }
 }
 
+type Side = 'given' | 'received';
+
 /** Those who gave in a room since a day, or who were given something there: the most first. */
-export const roomRanking = ({ database }: Service, roomId: bigint, sinceDay: number, by: 'given' | 'received') =>
+export const roomRanking = ({ database }: Service, roomId: bigint, sinceDay: number, by: Side, most: number) =>
   database.all<{ uid: bigint; nickname: string; gender: bigint; coins: bigint }>(
     `SELECT uid, nickname, gender, sum(${by}) AS coins FROM room_day JOIN profile USING (uid)
-     WHERE room_id = ? AND day >= ? AND nickname <> '' GROUP BY uid HAVING coins > 0 ORDER BY coins DESC, uid`,
-    [roomId, sinceDay],
+     WHERE room_id = ? AND day >= ? AND nickname <> '' GROUP BY uid HAVING coins > 0 ORDER BY coins DESC, uid LIMIT ?`,
+    [roomId, sinceDay, most],
   );
 
 /** All that was given in a room since a day, in coins */
@@ -42,4 +44,12 @@ export const roomTotal = ({ database }: Service, roomId: bigint, sinceDay: numbe
   database.get<{ total: bigint }>('SELECT coalesce(sum(given), 0) AS total FROM room_day WHERE room_id = ? AND day >= ?', [
     roomId,
     sinceDay,
+  ])!.total;
+
+/** What one person gave in a room since a day, or was given there */
+export const personTotal = ({ database }: Service, roomId: bigint, sinceDay: number, by: Side, uid: bigint): bigint =>
+  database.get<{ total: bigint }>(`SELECT coalesce(sum(${by}), 0) AS total FROM room_day WHERE room_id = ? AND day >= ? AND uid = ?`, [
+    roomId,
+    sinceDay,
+    uid,
   ])!.total;

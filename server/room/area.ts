@@ -17,7 +17,8 @@ import * as hourRank from './hourRank';
 import * as joining from './joining';
 import * as members from './members';
 import * as outsideGame from './outsideGame';
-import * as packets from './packets';
+import * as packetCalls from './packetCalls';
+import { returnPackets } from './packets';
 import * as pk from './pk';
 import * as praise from './praise';
 import * as roles from './roles';
@@ -41,7 +42,7 @@ export const room: Area = {
     joining,
     members,
     outsideGame,
-    packets,
+    packetCalls,
     guests,
     roles,
     seatOperations,
@@ -61,7 +62,7 @@ export const room: Area = {
     battles.answerChallenges,
     matchRooms,
     boxes.tellPrizes,
-    packets.returnPackets,
+    returnPackets,
     hourRank.endHour,
     backgrounds.endBackgrounds,
   ],

@@ -1,26 +1,18 @@
 import { randomInt } from 'node:crypto';
-import { create, type MessageInitShape } from '@bufbuild/protobuf';
-import { mentionTag } from '#core/mentions';
-import { ChannelImMessageSchema } from '#proto/channel/chat_pb';
+import type { MessageInitShape } from '@bufbuild/protobuf';
 import {
-  RedPacketApi,
   RedPacketCurrencyType,
   type RedPacketInfoSchema,
   RedPacketOpenResult,
   RedPacketReceiveCondition,
-  RedPacketSendResult,
   RedPacketStatus,
   RoomRedPacketListPushSchema,
 } from '#proto/kesto/activity/red_packet_pb';
-import { callerOf, languageOf, requestOf } from '#server/caller';
-import { named } from '#server/configuration/names';
 import { blocks, follows, setFollow } from '#server/contacts/follows';
-import { userInfoOf, userInfosOf } from '#server/profile/people';
-import type { Router, Service } from '#server/service';
-import { balanceOf, moveCoins } from '#server/wallet/wallet';
-import { sayInRoom } from './chat';
-import { isInRoom, roomOf } from './rooms';
-import { soundMessage } from './sentMessages';
+import { userInfoOf } from '#server/profile/people';
+import type { Service } from '#server/service';
+import { moveCoins } from '#server/wallet/wallet';
+import { isInRoom } from './rooms';
 import { tellWorld } from './worldBanners';
 
 /** What a lucky bag may hold, in coins, and for how many people. Everybody hears of those from `broadcast` on. */
@@ -28,11 +20,7 @@ export const bounds = { minAmount: 100, maxAmount: 100_000, minCount: 3, maxCoun
 /** So long people can reach into it; then the rest goes back. */
 const OPEN_MS = 10 * 60_000;
 
-const DAY_MS = 24 * 3600_000;
-const MOST_PER_DAY = { packets: 50, coins: 1_000_000 };
-const LARGEST_PAGE = 50;
-
-interface Packet {
+export interface Packet {
   id: bigint;
   room_id: bigint;
   sender_uid: bigint;
@@ -46,7 +34,7 @@ interface Packet {
   is_over: bigint;
 }
 
-interface Share {
+export interface Share {
   id: bigint;
   packet_id: bigint;
   uid: bigint;
@@ -56,9 +44,9 @@ interface Share {
   is_luckiest: bigint;
 }
 
-const currencyType = RedPacketCurrencyType.RED_PACKET_CURRENCY_TYPE_COINS;
+export const currencyType = RedPacketCurrencyType.RED_PACKET_CURRENCY_TYPE_COINS;
 
-const packetOf = ({ database }: Service, id: bigint) => database.get<Packet>('SELECT * FROM packet WHERE id = ?', [id]);
+export const packetOf = ({ database }: Service, id: bigint) => database.get<Packet>('SELECT * FROM packet WHERE id = ?', [id]);
 
 function statusOf({ count_left, is_over }: Packet): RedPacketStatus {
   if (!count_left) return RedPacketStatus.RED_PACKET_STATUS_FINISHED;
@@ -66,7 +54,7 @@ function statusOf({ count_left, is_over }: Packet): RedPacketStatus {
 }
 
 /** Shares with their packet; the largest is known once no other can come. */
-const shares = `SELECT share.*, sender_uid, is_over AND share.id = (
+export const shares = `SELECT share.*, sender_uid, is_over AND share.id = (
     SELECT id FROM packet_share WHERE packet_id = packet.id ORDER BY amount DESC, id LIMIT 1
   ) AS is_luckiest
   FROM packet_share AS share JOIN packet ON packet.id = packet_id`;
@@ -74,29 +62,34 @@ const shares = `SELECT share.*, sender_uid, is_over AND share.id = (
 const shareOf = ({ database }: Service, packetId: bigint, uid: bigint) =>
   database.get<Share>(`${shares} WHERE packet_id = ? AND uid = ?`, [packetId, uid]);
 
+/** What a packet held, and what has become of it. */
+export const stateOf = (packet: Packet) => ({
+  id: packet.id,
+  roomId: packet.room_id,
+  totalAmount: packet.amount,
+  remainAmount: packet.amount_left,
+  totalCount: Number(packet.count),
+  remainCount: Number(packet.count_left),
+  status: statusOf(packet),
+  createdAt: packet.created_at,
+  expireAt: packet.expires_at,
+  currencyType,
+});
+
 /** The packet as a reader sees it; without one, as the whole room does. */
-function infoOf(service: Service, packet: Packet, reader?: bigint): MessageInitShape<typeof RedPacketInfoSchema> {
+export function infoOf(service: Service, packet: Packet, reader?: bigint): MessageInitShape<typeof RedPacketInfoSchema> {
   const { nickname, avatarObjectKey } = userInfoOf(service, packet.sender_uid);
   return {
-    id: packet.id,
-    roomId: packet.room_id,
+    ...stateOf(packet),
     senderUid: packet.sender_uid,
     senderNickname: nickname,
     senderAvatar: avatarObjectKey,
-    totalAmount: packet.amount,
-    remainAmount: packet.amount_left,
-    totalCount: Number(packet.count),
-    remainCount: Number(packet.count_left),
     condition: Number(packet.condition),
-    status: statusOf(packet),
-    createdAt: packet.created_at,
-    expireAt: packet.expires_at,
     isReceived: reader !== undefined && shareOf(service, packet.id, reader) !== undefined,
-    currencyType,
   };
 }
 
-const openPackets = ({ database }: Service, roomId: bigint): Packet[] =>
+export const openPackets = ({ database }: Service, roomId: bigint): Packet[] =>
   database.all('SELECT * FROM packet WHERE room_id = ? AND NOT is_over ORDER BY id', [roomId]);
 
 /** Tells the room which bags can be opened there. */
@@ -215,150 +208,4 @@ function returnRest(service: Service, { id, room_id, sender_uid, amount_left }: 
 export function forgetPackets({ database }: Service, uid: bigint): void {
   database.run('DELETE FROM packet WHERE sender_uid = ?', [uid]);
   database.run('DELETE FROM packet_share WHERE uid = ?', [uid]);
-}
-
-const {
-  RED_PACKET_SEND_RESULT_SUCCESS: SENT,
-  RED_PACKET_SEND_RESULT_FORBIDDEN: MAY_NOT_SEND,
-  RED_PACKET_SEND_RESULT_INVALID_PARAM: INVALID,
-  RED_PACKET_SEND_RESULT_BALANCE_NOT_ENOUGH: TOO_FEW_COINS,
-  RED_PACKET_SEND_RESULT_RISK_LIMITED: LIMITED,
-} = RedPacketSendResult;
-
-/** Why this person may not send this bag now, if so. */
-function refusalOf(service: Service, { roomId, sender, amount, count }: NewPacket): RedPacketSendResult | undefined {
-  const { database, now } = service;
-  const isSound =
-    amount >= bounds.minAmount && amount <= bounds.maxAmount && count >= bounds.minCount && count <= bounds.maxCount && amount >= count;
-  if (!isSound) return INVALID;
-  if (!isInRoom(service, sender, roomId)) return MAY_NOT_SEND;
-  if (balanceOf(service, sender) < amount) return TOO_FEW_COINS;
-  const today = database.get<{ packets: bigint; coins: bigint }>(
-    'SELECT count(*) AS packets, coalesce(sum(amount), 0) AS coins FROM packet WHERE sender_uid = ? AND created_at > ?',
-    [sender, now() - DAY_MS],
-  )!;
-  return today.packets >= MOST_PER_DAY.packets || Number(today.coins) + amount > MOST_PER_DAY.coins ? LIMITED : undefined;
-}
-
-const recordOf = ({ id, packet_id, amount, taken_at, is_luckiest }: Share) => ({
-  id,
-  redPacketId: packet_id,
-  amount,
-  isLuckiest: Boolean(is_luckiest),
-  receivedAt: taken_at,
-  currencyType,
-});
-
-const sizeOf = (pageSize: bigint) => Math.min(Number(pageSize) || 20, LARGEST_PAGE);
-
-/** One page, and where the next begins: 0 when there is none. */
-function pageOf<Row extends { id: bigint }>(rows: readonly Row[], size: number) {
-  const shown = rows.slice(0, size);
-  return { shown, nextId: rows.length > size ? shown.at(-1)!.id : 0n };
-}
-
-export function routes(router: Router, service: Service) {
-  const { database } = service;
-
-  router.rpc(RedPacketApi.method.getRedPacketConfig, () => ({
-    enable: true,
-    minAmount: BigInt(bounds.minAmount),
-    maxAmount: BigInt(bounds.maxAmount),
-    minCount: bounds.minCount,
-    maxCount: bounds.maxCount,
-    broadcastAmount: BigInt(bounds.broadcast),
-  }));
-
-  router.rpc(RedPacketApi.method.sendRedPacket, ({ roomId, amount, count, condition }, context) => {
-    const wish: NewPacket = { roomId, sender: callerOf(context), amount: Number(amount), count, condition };
-    return database.transaction(() => {
-      const refused = refusalOf(service, wish);
-      if (refused) return { result: refused };
-      moveCoins(service, { requestId: requestOf(context), from: wish.sender, amount: wish.amount, reason: 'lucky bag' });
-      return { result: SENT, info: infoOf(service, throwPacket(service, wish), wish.sender) };
-    });
-  });
-
-  router.rpc(RedPacketApi.method.openRedPacket, ({ redPacketId, roomId }, context) =>
-    database.transaction(() => openPacket(service, redPacketId, roomId, callerOf(context))),
-  );
-
-  router.rpc(RedPacketApi.method.listRoomRedPacket, ({ roomId }, context) => ({
-    list: openPackets(service, roomId).map((packet) => infoOf(service, packet, callerOf(context))),
-  }));
-
-  router.rpc(RedPacketApi.method.getRedPacketDetail, ({ redPacketId }, context) => {
-    const packet = packetOf(service, redPacketId);
-    if (!packet) return { info: { id: redPacketId } };
-    const taken = database.all<Share>(`${shares} WHERE packet_id = ? ORDER BY share.id DESC`, [redPacketId]);
-    const uids = taken.map(({ uid }) => uid);
-    const people = new Map(userInfosOf(service, uids).map((person) => [person.uid, person]));
-    return {
-      info: infoOf(service, packet, callerOf(context)),
-      list: taken.map((share) => ({
-        ...recordOf(share),
-        receiverUid: share.uid,
-        receiverNickname: people.get(share.uid)?.nickname,
-        receiverAvatar: people.get(share.uid)?.avatarObjectKey,
-      })),
-    };
-  });
-
-  /** Thanks the sender aloud, once for each bag that the person found something in. */
-  router.rpc(RedPacketApi.method.sendThanks, ({ roomId, toUid }, context) => {
-    const uid = callerOf(context);
-    if (!isInRoom(service, uid, roomId)) return { success: false };
-    const { nickname: atNickname = '' } = userInfoOf(service, toUid);
-    const text = `${mentionTag(toUid, atNickname)} ${named('Thank you for the lucky bag!', languageOf(context))}`;
-    const value = { message: text, atUid: String(toUid), atNickname };
-    const message = soundMessage(
-      service,
-      roomOf(service, roomId),
-      uid,
-      create(ChannelImMessageSchema, { content: { case: 'atText', value } }),
-    );
-    const thanked = database.run(
-      `UPDATE packet_share SET is_thanked = 1 WHERE uid = ?1 AND NOT is_thanked
-       AND packet_id IN (SELECT id FROM packet WHERE room_id = ?2 AND sender_uid = ?3)`,
-      [uid, roomId, toUid],
-    );
-    if (thanked) sayInRoom(service, roomId, uid, message);
-    return { success: thanked > 0 };
-  });
-
-  router.rpc(RedPacketApi.method.listUserReceiveRecord, ({ nextId, pageSize }, context) => {
-    const uid = callerOf(context);
-    const size = sizeOf(pageSize);
-    const rows = database.all<Share>(`${shares} WHERE uid = ?1 AND (?2 = 0 OR share.id < ?2) ORDER BY share.id DESC LIMIT ?3`, [
-      uid,
-      nextId,
-      size + 1,
-    ]);
-    const { shown, nextId: next } = pageOf(rows, size);
-    const { total } = database.get<{ total: bigint }>('SELECT count(*) AS total FROM packet_share WHERE uid = ?', [uid])!;
-    const list = shown.map((share) => ({
-      ...recordOf(share),
-      receiverUid: uid,
-      senderUid: share.sender_uid,
-      senderNickname: userInfoOf(service, share.sender_uid).nickname,
-    }));
-    return { list, total, nextId: next };
-  });
-
-  router.rpc(RedPacketApi.method.listUserSendRecord, ({ nextId, pageSize }, context) => {
-    const uid = callerOf(context);
-    const size = sizeOf(pageSize);
-    const rows = database.all<Packet>('SELECT * FROM packet WHERE sender_uid = ?1 AND (?2 = 0 OR id < ?2) ORDER BY id DESC LIMIT ?3', [
-      uid,
-      nextId,
-      size + 1,
-    ]);
-    const { shown, nextId: next } = pageOf(rows, size);
-    const { total } = database.get<{ total: bigint }>('SELECT count(*) AS total FROM packet WHERE sender_uid = ?', [uid])!;
-    const list = shown.map((packet) => {
-      const { id, roomId, totalAmount, remainAmount, totalCount, remainCount, status, createdAt, expireAt } = infoOf(service, packet);
-      return { id, redPacketId: id, roomId, totalAmount, remainAmount, totalCount, remainCount, status, createdAt, expireAt, currencyType };
-    });
-    return { list, total, nextId: next };
-  });
 }
