@@ -57,7 +57,7 @@ function asServiceError(error: unknown, method: Method, silent?: boolean): Servi
 const FIRST_SHARE = 2 / 3;
 
 /** The service may have done what it was asked for: nobody knows before it answers. */
-const isAnswerLost = ({ code, reason }: ServiceError): boolean =>
+export const isAnswerLost = ({ code, reason }: ServiceError): boolean =>
   !reason && (code === StatusCode.unavailable || code === StatusCode.deadlineExceeded);
 
 /**

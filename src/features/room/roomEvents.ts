@@ -1,12 +1,15 @@
 import { signal } from '@preact/signals';
 import { logError, logInfo, logWarn } from '#core/log';
 import { subscribePush, subscribeRoomPush } from '#core/push';
-import type { Scope } from '#core/scope';
+import { isAnswerLost, ServiceError } from '#core/rpc';
+import { type Scope, setScopedTimeout } from '#core/scope';
 import { type ChannelNotifyMessage, ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 
 type Event = ChannelNotifyMessage['event'];
 type RoomEventName = NonNullable<Event['case']>;
 type RoomEventValue<Name extends RoomEventName> = Extract<Event, { case: Name }>['value'];
+
+const AGAIN_MS = 3000;
 
 /** Calls the handler with each event of this kind that happens in the room, until the room's scope ends. */
 export type OnRoomEvent = <Name extends RoomEventName>(name: Name, handler: (value: RoomEventValue<Name>) => void) => void;
@@ -14,7 +17,7 @@ export type OnRoomEvent = <Name extends RoomEventName>(name: Name, handler: (val
 /**
  * Receives what the service tells everybody in the room: one record with many kinds, read once for all who listen.
  * `whenHeard` runs its function each time the room begins to be heard, for the first time or after a lost connection:
- * whoever keeps a state fetches there what they may have missed.
+ * whoever keeps a state fetches there what they may have missed. Where no answer comes, it runs again after a while.
  */
 export function listenToRoom(channelId: bigint, scope: Scope) {
   const handlers = new Map<RoomEventName, ((value: never) => void)[]>();
@@ -37,11 +40,15 @@ export function listenToRoom(channelId: bigint, scope: Scope) {
     scope,
   );
 
-  async function run(refresh: () => unknown) {
+  async function run(refresh: () => unknown, pause = AGAIN_MS) {
     try {
       await refresh();
     } catch (error) {
-      if (!scope.ended) logWarn('channel_live_manager', 'a part of the room may be out of date', error);
+      if (scope.ended) return;
+      logWarn('channel_live_manager', 'a part of the room may be out of date', error);
+      // Else what a slow network has lost would be missing for as long as the person stays.
+      const isLost = error instanceof ServiceError && isAnswerLost(error);
+      if (isLost) setScopedTimeout(scope, () => void run(refresh, pause * 2), pause);
     }
   }
   subscribeRoomPush(channelId, scope, () => {
