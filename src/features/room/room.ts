@@ -24,6 +24,7 @@ import { createInputPanel } from './messages/inputPanel';
 import { createMentioned } from './messages/mentioned';
 import { createMoments } from './moments';
 import { createPackets } from './packets/packets';
+import { hurryLastGifts } from './pk/lastGifts';
 import { createPk } from './pk/pk';
 import { createPraise } from './praise/praise';
 import { createPublishing } from './publishing/publishing';
@@ -94,6 +95,7 @@ export type Parts = ReturnType<typeof createParts>;
 /** The room that the person has entered: everything that lives as long as the stay. */
 export function createRoom(entry: Entry, scope: Scope) {
   const parts = createParts(entry, scope);
+  hurryLastGifts(parts);
   return { ...parts, moments: createMoments(parts) };
 }
 

@@ -8,7 +8,7 @@ import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
 import { smallPageOf } from './activities';
 
-/** A small web page that lives at the edge of the room. The person may close it for as long as they stay, where the service lets them. */
+/** A small web page that lives at the edge of the room. The person may close it for as long as they stay, where the service lets them. On a short screen there is no place for it. */
 export default function SmallPage({ room }: { room: Room }) {
   const { page, changed } = room.activities;
   const isClosed = useSignal(false);
@@ -20,7 +20,7 @@ export default function SmallPage({ room }: { room: Room }) {
   const address = smallPageOf(page.value, room.id);
   if (isClosed.value || !address) return null;
   return (
-    <div class="relative h-26.5 w-22.5 self-end">
+    <div class="relative h-26.5 w-22.5 self-end [@media(height<660px)]:hidden">
       <PageFrame
         address={address}
         changes={changed.value + returns.value}
