@@ -1,8 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { openPage } from '#core/pages';
+import { GenderSign } from '#features/people/GenderSign';
 import { PersonName } from '#features/people/PersonName';
-import { Gender } from '#proto/core/enums_pb';
-import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { type Contact, contactOf } from './contacts';
 import { OnlineAvatar } from './OnlineAvatar';
@@ -28,10 +27,7 @@ export function PersonRow({ contact, facts, children }: PersonRowProps) {
         <span class="flex min-w-0 flex-1 flex-col gap-1">
           <span class="flex items-center gap-1">
             <PersonName uid={uid} name={nickname} class="font-semibold text-base" />
-            <Picture
-              name={gender === Gender.FEMALE ? 'assets/im/ico_list_gender_women.webp' : 'assets/im/ico_list_gender_men.webp'}
-              class="size-3.5 shrink-0"
-            />
+            <GenderSign gender={gender} class="size-3.5" />
           </span>
           {facts && <span class="flex flex-wrap items-center gap-1 empty:hidden">{facts}</span>}
           {!facts && signature && (

@@ -3,9 +3,9 @@ import { openPage } from '#core/pages';
 import { DecorationType, Gender } from '#proto/core/enums_pb';
 import { DecorationAttachmentType } from '#proto/decoration/decoration_pb';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
-import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { DecorationView, FRAME_SCALE } from './DecorationView';
+import { GenderSign } from './GenderSign';
 import { standingOf, wornBy } from './standing';
 
 interface UserAvatarProps {
@@ -44,12 +44,7 @@ export function UserAvatar({
   const avatar = (
     <span class="relative block shrink-0" style={{ width: size, height: size }}>
       <AvatarImage uid={uid} size={size} url={url} class={`block ${className}`} style={style} label={label} />
-      {gender ? (
-        <Picture
-          name={gender === Gender.FEMALE ? 'assets/im/ico_list_gender_women.webp' : 'assets/im/ico_list_gender_men.webp'}
-          class="absolute inset-e-0 bottom-0 size-3"
-        />
-      ) : null}
+      <GenderSign gender={gender} class="absolute inset-e-0 bottom-0 size-3" />
       {frame === undefined ? (
         <OwnFrame uid={uid} size={size * FRAME_SCALE} />
       ) : (

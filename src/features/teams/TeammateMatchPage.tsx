@@ -1,5 +1,6 @@
 import { useLayoutEffect, useMemo, useRef } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
+import { GenderSign } from '#features/people/GenderSign';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import type { DailyRecommendUser } from '#proto/friendship/recommendations_pb';
@@ -83,12 +84,7 @@ function OneMore({ matching: { more, faces, unlock } }: { matching: ReturnType<t
           {[...real, ...fillers].map(({ uid, gender }) => (
             <li key={uid} class="relative shrink-0">
               <AvatarImage uid={uid} size={48} />
-              {gender !== Gender.GENDER_UNDEFINED && (
-                <Picture
-                  name={gender === Gender.FEMALE ? 'assets/im/ico_list_gender_women.webp' : 'assets/im/ico_list_gender_men.webp'}
-                  class="absolute end-0 bottom-0 size-4"
-                />
-              )}
+              <GenderSign gender={gender} class="absolute end-0 bottom-0 size-4" />
             </li>
           ))}
         </ul>
@@ -157,10 +153,7 @@ function PlayerCard({ player: { userInfo, tags, onlineStatus }, onGreet }: { pla
       <AvatarImage uid={uid} size={160} />
       <h2 class="flex max-w-full items-center gap-1 font-bold text-xl">
         <bdi class="truncate">{nickname}</bdi>
-        <Picture
-          name={gender === Gender.FEMALE ? 'assets/im/ico_list_gender_women.webp' : 'assets/im/ico_list_gender_men.webp'}
-          class="size-4 shrink-0"
-        />
+        <GenderSign gender={gender} class="size-4" />
       </h2>
       {onlineStatus?.isOnline && <p class="font-semibold text-accent text-xs">{lookupMessage('online')}</p>}
       <div class="flex flex-wrap justify-center gap-2">

@@ -4,12 +4,12 @@ import { openPage } from '#core/pages';
 import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
 import { toChatByUid } from '#features/chat';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
+import { GenderSign } from '#features/people/GenderSign';
 import { PersonName } from '#features/people/PersonName';
 import { PostMedia } from '#features/posts/PostMedia';
 import { actionsAgainst } from '#features/posts/postActions';
 import { writtenText } from '#features/posts/timeText';
 import { lookupMessage } from '#l10n';
-import { Gender } from '#proto/core/enums_pb';
 import type { WantedPost } from '#proto/friendship/wanted_posts_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -32,10 +32,7 @@ export function WantedCard({ post, action }: { post: WantedPost; action?: Compon
           <span class="min-w-0">
             <span class="flex items-center gap-1 font-semibold text-sm">
               <PersonName uid={uid} name={nickname} onDark class="truncate" />
-              <Picture
-                name={gender === Gender.FEMALE ? 'assets/im/ico_list_gender_women.webp' : 'assets/im/ico_list_gender_men.webp'}
-                class="size-3.5 shrink-0"
-              />
+              <GenderSign gender={gender} class="size-3.5" />
             </span>
             <span class="text-ink-quiet text-xs">{writtenText(Number(updateAt) * 1000)}</span>
           </span>

@@ -4,9 +4,9 @@ import { useEffect, useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
+import { GenderSign } from '#features/people/GenderSign';
 import { openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
-import { Gender } from '#proto/core/enums_pb';
 import { FlashOrderGameType, FlashOrderSelectorGender } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { BadgeTabPageView } from '#ui/BadgeTabPageView';
@@ -156,14 +156,7 @@ function OrderTile({ order, onTake }: { order: OpenOrder; onTake: () => unknown 
   return (
     <article class="mx-4 mb-3 rounded-card-small bg-fill p-3">
       <Row label={lookupMessage('flash_order_tile_need')}>
-        {order.bossUserInfo?.gender ? (
-          <Picture
-            name={
-              order.bossUserInfo?.gender === Gender.MALE ? 'assets/im/ico_list_gender_men.webp' : 'assets/im/ico_list_gender_women.webp'
-            }
-            class="size-4"
-          />
-        ) : null}
+        <GenderSign gender={order.bossUserInfo?.gender} class="size-4" />
         {isForOne && <GameTagChip>{order.gender?.genderName?.value}</GameTagChip>}
         {order.tags.map(({ id, name }) => (
           <GameTagChip key={id}>{name?.value}</GameTagChip>

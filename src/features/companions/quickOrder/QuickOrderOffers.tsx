@@ -1,8 +1,8 @@
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
+import { GenderSign } from '#features/people/GenderSign';
 import { VoiceNote } from '#features/posts/VoiceNote';
 import { lookupMessage } from '#l10n';
-import { Gender } from '#proto/core/enums_pb';
 import type { Companion } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { formatCompactNumber } from '#ui/compactNumber';
@@ -58,10 +58,7 @@ function Offer({ companion: { uid, userInfo, accompany }, orderId }: { companion
         <span class="relative block h-[36dvh] min-h-40">
           <AvatarImage uid={uid} size={320} class="absolute! inset-0 size-full!" />
           <span class="absolute inset-x-0 bottom-0 flex items-center gap-1 bg-linear-to-t from-black/80 to-transparent ps-2 pe-28 pt-6 pb-2.5 text-base text-white">
-            <Picture
-              name={userInfo?.gender === Gender.MALE ? 'assets/im/ico_list_gender_men.webp' : 'assets/im/ico_list_gender_women.webp'}
-              class="size-4 shrink-0"
-            />
+            <GenderSign gender={userInfo?.gender} class="size-4" />
             <bdi class="line-clamp-2 text-start">{userInfo?.nickname}</bdi>
           </span>
         </span>

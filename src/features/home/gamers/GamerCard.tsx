@@ -1,5 +1,6 @@
 import { openPage } from '#core/pages';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
+import { GenderSign } from '#features/people/GenderSign';
 import { PersonName } from '#features/people/PersonName';
 import { fieldsOfCard, rankOfCard } from '#features/profile/gameCards/gameCard';
 import type { Phrase } from '#features/room/praise/phrases';
@@ -27,10 +28,7 @@ export function GamerCard({ gamer, phrases }: { gamer: Gamer; phrases: readonly 
         <span class="flex min-w-0 flex-1 flex-col gap-1">
           <span class="flex items-center gap-1">
             <PersonName uid={uid} name={nickname} class="font-semibold text-sm" />
-            <Picture
-              name={gender === 2 ? 'assets/im/ico_list_gender_women.webp' : 'assets/im/ico_list_gender_men.webp'}
-              class="size-3.5 shrink-0"
-            />
+            <GenderSign gender={gender} class="size-3.5" />
           </span>
           <Praises gamer={gamer} phrases={phrases} />
         </span>
