@@ -10,6 +10,7 @@ import { Group, type UpdateGroupReq } from '#proto/group/group_pb';
 import { JoinGroupApplicationPushSchema, PushMessageSchema } from '#proto/group/pushes_pb';
 import { createPagedList } from '#ui/pagedList';
 import { fetchGroupInfo, groups } from './groups';
+import { muteMembers, nameManagers, putOut } from './members/decisions';
 
 const FIRST_PAGE = 60;
 const PAGE = 40;
@@ -114,12 +115,11 @@ export function createGroupModel(groupId: bigint, scope: Scope) {
       await fetchGroupInfo(groupId);
     },
     async setManagers(uidList: bigint[], isManager: boolean): Promise<void> {
-      const role = isManager ? MemberRole.ROLE_MANAGER : MemberRole.ROLE_NORMAL;
-      await unaryCall(Group.method.setMemberRole, { groupId, uidList, role });
+      await nameManagers(groupId, uidList, isManager);
       await members.refresh();
     },
     async removeMembers(uid: bigint[]): Promise<void> {
-      await unaryCall(Group.method.dropOutGroup, { groupId, uid });
+      await putOut(groupId, uid);
       members.items.value = members.items.peek().filter(({ userInfo }) => !uid.includes(userInfo?.uid ?? 0n));
     },
     /** Nobody but those who look after the group may write, or everybody again. */
@@ -129,8 +129,7 @@ export function createGroupModel(groupId: bigint, scope: Scope) {
       await fetchGroupInfo(groupId);
     },
     async mute(members: bigint[], isMuted: boolean): Promise<void> {
-      const status = isMuted ? MuteStatus.BANNING : MuteStatus.UNBANNING_MEMBER;
-      await unaryCall(Group.method.setMute, { groupId, status, members });
+      await muteMembers(groupId, members, isMuted);
       await refreshMuting();
     },
   };

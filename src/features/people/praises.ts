@@ -1,7 +1,7 @@
 import { aboutPeople } from '#core/aboutPeople';
 import { unaryCall } from '#core/rpc';
-import { formatIgnoringPound } from '#l10n/serverText';
 import { Friendship } from '#proto/friendship/friendship_pb';
+import { loadPhrases } from './phrases';
 
 interface Praise {
   readonly text: string;
@@ -13,11 +13,11 @@ const SHOWN = 2;
 
 const praises = aboutPeople<readonly Praise[]>('praises', {
   async load(uids) {
-    const [{ commentSummeryList }, { config }] = await Promise.all([
+    const [{ commentSummeryList }, phrases] = await Promise.all([
       unaryCall(Friendship.method.batchGetUserCommentSummery, { uidList: [...uids] }, { silent: true }),
-      unaryCall(Friendship.method.getDefaultComment, {}, { silent: true }),
+      loadPhrases(),
     ]);
-    const texts = new Map(config?.config.map(({ id, localizeContent }) => [id, formatIgnoringPound(localizeContent)]));
+    const texts = new Map(phrases.map(({ id, text }) => [id, text]));
     const told = commentSummeryList.map(({ userInfo, summery }) => {
       const known = summery.flatMap(({ commentId, counter }) => {
         const text = texts.get(commentId);

@@ -4,10 +4,11 @@ import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
-import { MemberRole, MuteStatus } from '#proto/group/enums_pb';
+import { MemberRole } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { runWithLoading, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { SectionList, SettingRow, SwitchRow } from '#ui/rows';
+import { muteMembers, nameManagers, putOut } from './decisions';
 
 interface Rights {
   readonly isOwner: boolean;
@@ -58,7 +59,7 @@ export function MemberSettings({ groupId, uid, onRemoved }: MemberSettingsProps)
     });
     if (!isSure) return;
     try {
-      await runWithLoading(() => unaryCall(Group.method.dropOutGroup, { groupId, uid: [uid] }));
+      await runWithLoading(() => putOut(groupId, [uid]));
       onRemoved();
     } catch (error) {
       showRequestError(error);
@@ -71,19 +72,13 @@ export function MemberSettings({ groupId, uid, onRemoved }: MemberSettingsProps)
         <SwitchRow
           title={lookupMessage('visit_user_setting_mute')}
           checked={isMuted}
-          onChange={change(() => {
-            const status = isMuted ? MuteStatus.UNBANNING_MEMBER : MuteStatus.BANNING;
-            return unaryCall(Group.method.setMute, { groupId, status, members: [uid] });
-          })}
+          onChange={change(() => muteMembers(groupId, [uid], !isMuted))}
         />
         {isOwner && (
           <SwitchRow
             title={lookupMessage('visit_user_setting_set_as_admin')}
             checked={isManager}
-            onChange={change(() => {
-              const role = isManager ? MemberRole.ROLE_NORMAL : MemberRole.ROLE_MANAGER;
-              return unaryCall(Group.method.setMemberRole, { groupId, uidList: [uid], role });
-            })}
+            onChange={change(() => nameManagers(groupId, [uid], !isManager))}
           />
         )}
         <SettingRow title={<span class="text-danger">{lookupMessage('visit_user_setting_remove_from_group')}</span>} onTap={remove} />

@@ -1,7 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
-import { loadPhrases, type Phrase } from '#features/room/praise/phrases';
+import { loadPhrases, type Phrase } from '#features/people/phrases';
 import { lookupMessage } from '#l10n';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { BadgeTabPageView } from '#ui/BadgeTabPageView';

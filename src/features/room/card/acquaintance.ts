@@ -1,8 +1,8 @@
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
+import { loadPhrases, type Phrase } from '#features/people/phrases';
 import { Friendship } from '#proto/friendship/friendship_pb';
-import { loadPhrases, type Phrase } from '../praise/phrases';
 
 /** What others say of somebody, and what the person has in common with them. */
 export interface Acquaintance {

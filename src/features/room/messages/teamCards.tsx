@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
+import { phraseText } from '#features/people/phrases';
 import { openLink } from '#features/web';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
@@ -15,7 +16,6 @@ import { isInCalendar, keepInCalendar, roundName } from '../booking/calendar';
 import { timeOf } from '../booking/times';
 import { BotName } from '../bot/BotCard';
 import { isFoundByName } from '../gameBar/outsideGame';
-import { phraseText } from '../praise/phrases';
 import { personMark } from './gestures';
 import type { CardProps } from './MessageCard';
 import { MessageBubble, MessageRow, ringOf } from './MessageRow';

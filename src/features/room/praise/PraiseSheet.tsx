@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import type { Phrase } from '#features/people/phrases';
 import { lookupMessage } from '#l10n';
 import { BadgeTabPageView } from '#ui/BadgeTabPageView';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -6,7 +7,6 @@ import { showLocalizedToast, showSheet } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { createTabController, panelId, type TabController, tabId } from '#ui/tabs';
-import type { Phrase } from './phrases';
 import { MOST_PHRASES, type Teammate } from './praise';
 
 const SHOWN = 8;

@@ -4,13 +4,13 @@ import { openPages } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { setScopedTimeout, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
+import { loadPhrases } from '#features/people/phrases';
 import { isForeground } from '#platform/foreground';
 import type { UserInfo } from '#proto/core/user_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { showInTurn, showRequestError } from '#ui/overlay';
 import type { Ground } from '../ground';
 import { createCompany } from './company';
-import { loadPhrases } from './phrases';
 
 const SETTLED_MS = 15_000;
 export const MOST_PHRASES = 3;
