@@ -1,12 +1,14 @@
 import '#ui/theme.css';
 import './app/layers.css';
 import { h, render } from 'preact';
+import { restWhileScrolling } from '#ui/motion';
 import { readNumbersAsPixels } from '#ui/pixelStyles';
 import { RootView } from './app/RootView';
 import { startApp, startLater } from './app/start';
 
 const root = document.getElementById('app') as HTMLElement;
 readNumbersAsPixels();
+restWhileScrolling();
 // Not awaited: what is loaded on the way there would wait for this file to end.
 void startApp().then(() => {
   root.replaceChildren();
