@@ -1,15 +1,14 @@
 import { logInfo } from '#core/log';
 import { pushRouteLink } from '#core/pages';
-import { unaryCall } from '#core/rpc';
 import { userSettingGetList, userSettingSet } from '#core/store/userSettings';
 import { lookupMessage } from '#l10n';
 import type { Banner } from '#proto/topic_channel/banners_pb';
-import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog, showInTurn } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { preloadPicture } from '#ui/pictures/preload';
 import { TapGuard } from '#ui/TapGuard';
+import { bannersAt } from '../banners';
 
 /** Where the service keeps what everybody should see at home. */
 const HOME_PAGE_POP_UPS = 23;
@@ -37,8 +36,7 @@ export async function showHomeBanners(isHome: () => boolean): Promise<void> {
   isShowing = true;
   try {
     if (Date.now() - fetchedAt > FRESH_MS) {
-      const { bannerList } = await unaryCall(TopicChannel.method.getBanners, { scenes: [HOME_PAGE_POP_UPS] }, { silent: true });
-      banners = bannerList[HOME_PAGE_POP_UPS]?.banners ?? [];
+      banners = await bannersAt(HOME_PAGE_POP_UPS);
       fetchedAt = Date.now();
     }
     for (const banner of banners.filter(isUnseen)) {

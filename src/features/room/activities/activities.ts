@@ -2,12 +2,12 @@ import { signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
+import { bannersAt } from '#features/home/banners';
 import { openLink, openWebPage } from '#features/web';
 import { type ChannelActivity, ControlH5Attribute } from '#proto/channel/activities_pb';
 import { Channel } from '#proto/channel/channel_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import type { Banner } from '#proto/topic_channel/banners_pb';
-import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import type { Ground } from '../ground';
 import type { Room } from '../room';
 
@@ -27,19 +27,17 @@ export function createActivities({
   const banners = signal<readonly Banner[]>([]);
   /** How often the service has told that the small page shows something old */
   const changed = signal(0);
-  const quietly = { silent: true, signal: scope.signal };
 
   async function refresh() {
     const request = { channelId, tabId: info.tabId.value };
-    const answer = await unaryCall(Channel.method.getChannelActivities, request, quietly);
+    const answer = await unaryCall(Channel.method.getChannelActivities, request, { silent: true, signal: scope.signal });
     links.value = [...answer.h5Game, ...answer.activities].filter(({ content }) => content.case === 'h5' && content.value.url);
     page.value = answer.h5Activity;
   }
   whenHeard(refresh);
   watch(scope, () => void refresh().catch((error) => scope.ended || logWarn('channel_live_manager', 'the activities are unknown', error)));
   whenHeard(async () => {
-    const { bannerList } = await unaryCall(TopicChannel.method.getBanners, { scenes: [IN_TURN] }, quietly);
-    banners.value = bannerList[IN_TURN]?.banners ?? [];
+    banners.value = await bannersAt(IN_TURN, scope.signal);
   });
   on('showActivity', ({ activities }) => {
     page.value = activities;
