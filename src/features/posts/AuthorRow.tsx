@@ -37,8 +37,9 @@ export function AuthorRow({ post, detail, onlyFollowed }: AuthorRowProps) {
         <UserAvatar uid={uid} size={48} />
       </button>
       <div class="min-w-0 flex-1">
-        <p class="flex items-center gap-1.5">
-          <button type="button" class="relative min-w-0 truncate font-semibold text-sm" onClick={openProfile}>
+        {/* In a list the whole name matters more than that one follows them. */}
+        <p class={`flex h-[1lh] items-center gap-x-1.5 overflow-hidden text-sm ${detail ? '' : 'flex-wrap'}`}>
+          <button type="button" class="relative min-w-0 max-w-full truncate font-semibold" onClick={openProfile}>
             <ColoredNameText name={nickname} colors={nicknameColorsSet?.lightNicknameColors} />
           </button>
           {follows && !detail && !onlyFollowed && (
@@ -71,7 +72,7 @@ export function AuthorTags({ post, most }: { post: Post; most?: number }) {
   if (!official.length && !played.length) return null;
   return (
     // One line: what doesn't fit wraps out of sight as a whole.
-    <p class="mt-0.5 flex h-5 flex-wrap gap-1 overflow-hidden *:shrink-0">
+    <p class="mt-0.5 flex h-[1.25rem] flex-wrap gap-1 overflow-hidden *:shrink-0">
       {official.map((name) => (
         <GameTagChip key={name} icon={<Picture name="assets/ugc/ic_ugc_post_tag_official.webp" class="size-3" />}>
           {name}

@@ -54,9 +54,11 @@ export function SendBar({ choice, receivers = 1, onlyOne, onSend, close, instead
     <div class="flex min-h-15 items-center gap-1.5 px-4 @max-[260px]:flex-wrap">
       <Picture name={currency} class="size-4 shrink-0" />
       <output class="font-semibold text-base">{balance}</output>
-      <button type="button" class="pressable touch-target relative me-auto min-w-0 px-2 text-white/50 text-xs" onClick={topUp}>
-        <span class="block truncate">
-          {lookupMessage(isCrystal ? 'text_check' : 'present_recharge')} <span class="inline-block rtl:-scale-x-100">&gt;</span>
+      <button type="button" class="pressable touch-target relative me-auto min-w-0 px-0.5 text-white/50 text-xs" onClick={topUp}>
+        {/* The arrow gives way first. */}
+        <span class="flex h-[1lh] flex-wrap gap-x-1 overflow-hidden">
+          <span class="max-w-full truncate">{lookupMessage(isCrystal ? 'text_check' : 'present_recharge')}</span>
+          <span class="rtl:-scale-x-100">&gt;</span>
         </span>
       </button>
       {instead ?? (

@@ -8,13 +8,18 @@ export function KnownBadge({ room: { topChannelType, friendsUid }, class: classN
   if (topChannelType === TopChannelType.TOP_CHANNEL_TYPE_UNDEFINED) return null;
   const isFriends = topChannelType === TopChannelType.TOP_CHANNEL_TYPE_FRIENDS && friendsUid.length > 0;
   return (
-    <span class={`flex h-4 items-center gap-0.5 rounded-full bg-[#0085a3] ps-0.5 pe-1.5 text-white ${className}`}>
-      {isFriends ? (
-        <FaceStack uids={friendsUid} size={12} step={9} most={3} />
-      ) : (
-        <Picture name="assets/entertainment/ic_room_list_collected.webp" class="size-3" />
-      )}
-      <span class="text-2xs">{lookupMessage(isFriends ? 'friends' : 'related_tab_favorites')}</span>
+    // Where there is no place for the words, they wrap out of sight and the picture says it alone.
+    <span class={`flex h-4 flex-wrap justify-end overflow-hidden text-white ${className}`}>
+      <span class="relative z-1 grid h-4 place-items-center px-0.5">
+        {isFriends ? (
+          <FaceStack uids={friendsUid} size={12} step={9} most={3} />
+        ) : (
+          <Picture name="assets/entertainment/ic_room_list_collected.webp" class="size-3" />
+        )}
+      </span>
+      <span class="-ms-4 h-4 rounded-full bg-[#0085a3] ps-4.5 pe-1.5 text-2xs leading-4">
+        {lookupMessage(isFriends ? 'friends' : 'related_tab_favorites')}
+      </span>
     </span>
   );
 }

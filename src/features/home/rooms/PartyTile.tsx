@@ -43,11 +43,13 @@ export const PartyTile = memo(({ room, position, source }: PartyTileProps) => {
         )
       )}
       <span class="absolute inset-x-0 bottom-0 h-20 bg-linear-to-t from-[#1d0b3a] to-transparent" />
-      <KindBadge room={room} class="absolute inset-s-2 top-2" />
+      <span class="absolute inset-x-2 top-2 flex justify-between gap-1">
+        <KindBadge room={room} class="shrink-0" />
+        <CornerBadge room={room} />
+      </span>
       {!hasCover(room) && <GameTags room={room} />}
-      <CornerBadge room={room} />
       <span class="absolute inset-x-2 bottom-2 flex flex-col gap-0.5">
-        <span class="flex items-center gap-1">
+        <span class="flex h-[max(18px,1rem)] flex-wrap items-center gap-x-1 overflow-hidden px-px">
           {ownerInfo?.countryFlag && (
             <>
               <span class="text-base leading-none">{ownerInfo.countryFlag}</span>
@@ -79,11 +81,11 @@ function CornerBadge({ room }: { room: TopicChannelItem }) {
     return (
       <Picture
         name={channelInfo.isInChannelPkNow ? 'assets/home/home_channel_in_pk.png' : 'assets/home/home_channel_in_pk_between_channel.png'}
-        class="absolute inset-e-0 top-0 h-4.5 w-10"
+        class="absolute -inset-e-2 -top-2 h-4.5 w-10"
       />
     );
   }
-  return <KnownBadge room={room} class="absolute inset-e-2 top-2" />;
+  return <KnownBadge room={room} class="ms-auto min-w-0" />;
 }
 
 /** What is played, where there is no picture: "Ranked", "Epic", "+2". */

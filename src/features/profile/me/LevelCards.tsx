@@ -75,7 +75,7 @@ interface CardProps {
 
 const Card = ({ title, colour = '#fff', picture, class: className = '', children }: CardProps) => (
   <div
-    class={`relative flex h-18 w-30 shrink-0 flex-col justify-center overflow-hidden rounded-card-small px-2 ${className}`}
+    class={`relative flex h-[4.5rem] w-[7.5rem] shrink-0 flex-col justify-center overflow-hidden rounded-card-small px-2 ${className}`}
     style={{ color: colour }}
   >
     {picture}

@@ -24,7 +24,7 @@ export const BotName = () => (
 );
 
 export const BotCard = ({ room, value }: CardProps<'bot'>) => (
-  <MessageBubble class="flex max-w-71 flex-col gap-1.5 p-2 text-white text-xs">
+  <MessageBubble class="flex max-w-[min(284px,100%-56px)] flex-col gap-1.5 p-2 text-white text-xs">
     <BotName />
     {value.about === 'join' ? <PlaceInTeam room={room} /> : <People room={room} value={value} />}
   </MessageBubble>
@@ -103,7 +103,11 @@ function Friends({ room, advice: { people, invited } }: { room: Room; advice: Ex
           onTap={() => invite(person)}
         />
       ))}
-      <button type="button" class="pressable flex w-13 shrink-0 flex-col items-center gap-1 text-2xs" onClick={() => shareRoom(room)}>
+      <button
+        type="button"
+        class="pressable flex w-[3.25rem] shrink-0 flex-col items-center gap-1 text-2xs"
+        onClick={() => shareRoom(room)}
+      >
         <span class="grid size-10 place-items-center rounded-full bg-white/10">
           <Picture name="assets/channel/ic_room_more_me_group.webp" class="size-6" />
         </span>
@@ -121,19 +125,19 @@ interface PersonToTapProps {
 }
 
 const PersonToTap = ({ person: { uid, nickname }, isDone, label, onTap }: PersonToTapProps) => (
-  <span class="flex w-13 shrink-0 flex-col items-center gap-1 text-2xs">
+  <span class="flex w-[3.25rem] shrink-0 flex-col items-center gap-1 text-2xs">
     <button type="button" aria-label={nickname} class="pressable" {...personMark(uid, nickname)}>
       <AvatarImage uid={uid} size={40} class="rounded-full" />
     </button>
     <bdi class="w-full truncate text-center text-white/80">{nickname}</bdi>
     {isDone ? (
-      <span class="grid h-5 w-full place-items-center rounded-full bg-white/20">
+      <span class="grid h-[1.25rem] w-full place-items-center rounded-full bg-white/20">
         <Picture name="assets/channel/invite_has_done.webp" label={label} class="size-3" />
       </span>
     ) : (
       <button
         type="button"
-        class="pressable touch-target relative h-5 w-full rounded-full bg-accent px-1 font-semibold text-on-accent"
+        class="pressable touch-target relative h-[1.25rem] w-full rounded-full bg-accent px-1 font-semibold text-on-accent"
         onClick={onTap}
       >
         <span class="block truncate">{label}</span>

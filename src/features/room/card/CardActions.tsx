@@ -30,7 +30,7 @@ export function CardActions({ room, uid, close }: CardProps) {
       )}
       {mayGive && (
         <CapsuleButton
-          class="bg-festive! text-sm! text-white!"
+          class="bg-festive! px-3! text-sm! text-white!"
           icon={<Picture name="assets/channel/user_card_send_ic.png" class="size-6" />}
           onPress={() => {
             close();

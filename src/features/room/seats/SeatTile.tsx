@@ -66,7 +66,7 @@ function SeatPoints({ room, seat, position }: SeatProps) {
 export function SeatLabel({ room, seat: { micUid, userInfo } }: Pick<SeatProps, 'room' | 'seat'>) {
   const icon = roleIcons[room.roles.roleOf(micUid)];
   return (
-    <span class="relative flex max-w-full items-center gap-0.5 px-1 text-2xs leading-3 text-shadow-sm">
+    <span class="relative -my-0.5 flex max-w-full items-center gap-0.5 px-1 text-2xs text-shadow-sm">
       {icon && <Picture name={icon} class="size-3 shrink-0" />}
       <HostSign room={room} user={userInfo} />
       <ColoredNameText name={userInfo?.nickname ?? ''} colors={userInfo?.nicknameColorsSet?.darkNicknameColors} />
