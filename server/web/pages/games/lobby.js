@@ -59,7 +59,7 @@ window.openLobby = ({ modes, showMatch, hideMatch, texts = {} }) => {
       const { look = '', line = '' } = describe(player);
       const { openId, nickName, headerUrl } = player;
       const face = make('button', { type: 'button', className: 'face', onclick: () => void room.ask('showCard', openId) });
-      face.append(make('img', { src: headerUrl, alt: '' }), make('span', { textContent: nickName }));
+      face.append(make('img', { src: headerUrl, alt: '' }), make('bdi', { textContent: nickName }));
       const isStranger = me && state !== 0 && openId !== me.openId && followed[openId] === false;
       const plus = { type: 'button', className: 'follow', textContent: '+', ariaLabel: `${say('follow')} ${nickName}` };
       return make(
