@@ -165,12 +165,14 @@ export async function openVideoCall(recordId: bigint, uid: bigint): Promise<void
   else await openPage('channel_video_1v1', { video_1v1_record_id: recordId, uid });
 }
 
-/** A call and a room exclude each other. True when the person is in no room, or has left it for the call. */
-async function confirmLeaveRoomFirst(): Promise<boolean> {
+/** A call and a room exclude each other. True when the person is in no room, or has left it to talk with `uid`. */
+async function confirmLeaveRoomFirst(uid: bigint): Promise<boolean> {
   if (!currentRoom.peek()) return true;
   const title = lookupMessage('in_channel_not_1v1_dialog_title');
   if (!(await showTwoButtonDialog({ title, message: lookupMessage('in_channel_not_1v1_dialog_desc') }))) return false;
   await (await import('#features/room/entry/joining')).leaveChannel();
+  // With the room went what lay over it, also the conversation in which the call began.
+  if (!routeStackContains('chat')) void openPage('chat', { uid, type: 1 });
   return true;
 }
 
@@ -190,7 +192,7 @@ const mayBeHeard = async (kind: CallKind): Promise<boolean> =>
 export async function startCall(uid: bigint, kind: CallKind, price = 0, offer = 0n): Promise<void> {
   const open = currentCall.peek();
   if (open) return open.peer.uid === uid && open.state.peek() === 'isInvited' ? acceptCall() : showLocalizedToast('call_is_open');
-  if (calling || !(await confirmLeaveRoomFirst()) || !(await mayBeHeard(kind))) return;
+  if (calling || !(await confirmLeaveRoomFirst(uid)) || !(await mayBeHeard(kind))) return;
   calling = uid;
   try {
     await callServices[kind].invite(uid, price, offer);
@@ -209,7 +211,7 @@ export async function startCall(uid: bigint, kind: CallKind, price = 0, offer = 
 export async function acceptCall(): Promise<void> {
   const call = currentCall.peek();
   if (call?.state.peek() !== 'isInvited') return;
-  if (!(await confirmLeaveRoomFirst()) || !(await mayBeHeard(call.kind)) || call.scope.ended) return;
+  if (!(await confirmLeaveRoomFirst(call.peer.uid)) || !(await mayBeHeard(call.kind)) || call.scope.ended) return;
   takePart(call);
   try {
     await callServices[call.kind].accept(call.id);

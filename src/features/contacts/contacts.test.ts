@@ -41,6 +41,14 @@ test('two who follow each other are friends, here and after they part', async ()
   await until(async () => expect(await stored()).toEqual([]));
 });
 
+test('nobody seems to follow somebody any more who has blocked them', async () => {
+  await followUser(ben.uid, 'test');
+  await ben.friends.follow({ toUid: me.uid });
+  await until(async () => expect(await stored()).toEqual([[ben.uid, Relation.FRIEND]]));
+  await ben.friends.block({ uid: me.uid });
+  await until(() => expect(contactOf(ben.uid).value?.relation).toBe(Relation.RELATION_UNDEFINED));
+});
+
 test('what happened elsewhere comes with the next sign-in', async () => {
   await me.friends.follow({ toUid: ben.uid });
   await syncContacts();

@@ -86,10 +86,11 @@ async function fetchChanges(session: Scope): Promise<void> {
 
 async function takeOver(followings: readonly FollowUserInfo[]): Promise<void> {
   const others = followings.filter(({ userInfo }) => userInfo && userInfo.uid > 0n && userInfo.uid !== currentUserId.peek());
-  const before = new Map((await loadContacts(others.map(({ userInfo }) => userInfo!.uid))).map((contact) => [contact.uid, contact]));
+  await loadContacts(others.map(({ userInfo }) => userInfo!.uid));
   const contacts = others.map(({ userInfo, isFriends, isDropped, avatarKey }) => {
-    // Who was a friend still follows the person who dropped them.
-    const left = isFriends || isFollowedBy(before.get(userInfo!.uid)?.relation ?? 0) ? Relation.FOLLOWED_BY : Relation.RELATION_UNDEFINED;
+    // Who was a friend still follows the person who dropped them, unless a push has told of their end meanwhile, as after a block.
+    const left =
+      isFriends || isFollowedBy(contactOf(userInfo!.uid).peek()?.relation ?? 0) ? Relation.FOLLOWED_BY : Relation.RELATION_UNDEFINED;
     const relation = isDropped ? left : isFriends ? Relation.FRIEND : Relation.FOLLOWING;
     return newContact(userInfo!, relation, avatarKey);
   });

@@ -30,7 +30,7 @@ export function ChatTitle({ name, uid, group }: ChatTitleProps) {
   if (!uid) return <span class="line-clamp-2 whitespace-normal">{name}</span>;
   return (
     <span class="flex flex-col items-center pt-1.5 pb-1">
-      <span class="flex items-center gap-1.5 px-1 py-0.5">
+      <span class="flex items-center gap-2.5 px-1 py-0.5">
         <Profile uid={currentUserId.value} label={lookupMessage('tab_me')}>
           <UserAvatar uid={currentUserId.value} size={44} />
         </Profile>
@@ -39,7 +39,7 @@ export function ChatTitle({ name, uid, group }: ChatTitleProps) {
           <OnlineAvatar uid={uid} size={44} />
         </Profile>
       </span>
-      <span class="flex items-center gap-1 text-xs">
+      <span class="relative flex items-center gap-1 text-xs">
         <span dir="auto" class="max-w-50 truncate font-semibold">
           {name}
         </span>

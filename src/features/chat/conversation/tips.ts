@@ -37,16 +37,18 @@ async function closedToAnswers({ id }: ChatPeer): Promise<PlainMessageKey | unde
 export const tipKindOf = ({ sender }: ChatMessage): number => Number(sender.name);
 export const tipTextOf = ({ payload: { content } }: ChatMessage): string => (content.case === 'textMessage' ? content.value.content : '');
 
+/** On their way; a conversation can be open twice, one page over another. */
+const coming = new Set<string>();
+
 /** Says below a message why it could not be sent, once for each reason, until one gets through. */
 export function keepTips(sessionId: string, shown: () => readonly ChatMessage[], scope: Scope): void {
   const peer = peerOfSession(sessionId);
   const tips = () => shown().filter(({ kind }) => kind === 'tip');
 
-  const coming = new Set<TipKind>();
-
   async function add(message: ChatMessage, kind: TipKind, content: string, lasts?: boolean) {
-    if (coming.has(kind) || tips().some((tip) => tipKindOf(tip) === kind)) return;
-    coming.add(kind);
+    const key = `${sessionId} ${kind}`;
+    if (coming.has(key) || tips().some((tip) => tipKindOf(tip) === kind)) return;
+    coming.add(key);
     const tip = newLocalMessage(
       peer,
       { notice: 'tip', payload: { content: { case: 'textMessage', value: { content } } } },
@@ -54,7 +56,7 @@ export function keepTips(sessionId: string, shown: () => readonly ChatMessage[],
     );
     if (lasts) await saveMessage(tip);
     else postEvent(messagesChanged, { sessionId, saved: [tip] });
-    coming.delete(kind);
+    coming.delete(key);
   }
 
   async function explain(message: ChatMessage, error: unknown) {

@@ -51,7 +51,7 @@ export default function GamesPanel({ peer, onDone }: { peer: ChatPeer; onDone: (
           <span class="grid size-18 place-items-center rounded-card bg-fill">
             <NetworkImageView address={game.gameIconUri} class="size-12" />
           </span>
-          <span class="max-w-full truncate px-1 font-semibold text-2xs">{game.tabName}</span>
+          <span class="line-clamp-2 max-w-full px-1 text-center font-semibold text-2xs">{game.tabName}</span>
         </TapGuard>
       ))}
     </div>
