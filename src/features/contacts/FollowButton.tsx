@@ -17,7 +17,7 @@ export function FollowButton({ uid, source, onlyToFollow }: FollowButtonProps) {
   if (isFollowing(relation)) {
     if (onlyToFollow) return null;
     return (
-      <span class="flex h-6 min-w-20.5 shrink-0 items-center justify-center rounded-full border border-violet/40 px-2 text-violet/70 text-xs">
+      <span class="flex h-6 min-w-20.5 shrink-0 items-center justify-center rounded-full border border-ink/10 px-2 text-ink-quiet text-xs">
         {lookupMessage(relation === Relation.FRIEND ? 'tip_friends' : 'search_contact_following')}
       </span>
     );
@@ -31,7 +31,7 @@ export function FollowButton({ uid, source, onlyToFollow }: FollowButtonProps) {
     }
   }
   return (
-    <CapsuleButton size="small" class="min-w-20.5 shrink-0 bg-violet! text-white!" onPress={follow}>
+    <CapsuleButton look="dark" size="small" class="min-w-20.5 shrink-0" onPress={follow}>
       {lookupMessage(isFollowedBy(relation) ? 'follow_back' : 'follow')}
     </CapsuleButton>
   );

@@ -24,7 +24,7 @@ export function ChatPreview({ chat }: { chat: ChatInfo }) {
       {icon === 'gift' && <Picture name="assets/im/ico_chatting_im_gift.webp" class="size-4.5 shrink-0 text-ink-quiet" />}
       {chat.newcomerAward && <span class="shrink-0 text-link text-xs">{chat.newcomerAward}</span>}
       {sender && (
-        <span class="flex max-w-1/2 shrink-0 text-ink-quiet text-xs">
+        <span class="me-0.5 flex max-w-1/2 shrink-0 text-ink-quiet text-xs">
           <bdi class="truncate">{sender}</bdi>:
         </span>
       )}

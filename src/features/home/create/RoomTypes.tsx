@@ -34,7 +34,9 @@ export function RoomTypeGrid({ tabs, chosen, onPick }: RoomTypeGridProps) {
           <span class={`flex w-full rounded-[20px] border-2 p-px ${tab.tabId === chosen ? 'border-ink' : 'border-transparent'}`}>
             <NetworkImageView address={logoOf(tab)} fit="contain" class="aspect-square w-full rounded-card bg-fill p-3" />
           </span>
-          <span class="line-clamp-2 w-full hyphens-auto text-balance break-words text-center font-bold text-2xs">{tab.tabName}</span>
+          <span class="-mx-1 line-clamp-2 w-[calc(100%+8px)] hyphens-auto text-balance break-words text-center font-bold text-2xs">
+            {tab.tabName}
+          </span>
         </button>
       ))}
     </div>

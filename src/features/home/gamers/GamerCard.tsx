@@ -59,7 +59,7 @@ function Facts({ gamer: { tags } }: { gamer: Gamer }) {
   return (
     <dl class="mt-3 grid auto-cols-fr grid-flow-col gap-1.5">
       {facts.map(({ label, value, picture }) => (
-        <div key={label} class="flex min-w-0 flex-col-reverse items-center justify-end rounded-chip bg-surface px-1.5 py-1.5 text-center">
+        <div key={label} class="flex min-w-0 flex-col-reverse items-center justify-end rounded-chip bg-surface px-0.5 py-1.5 text-center">
           <dt class="w-full truncate text-2xs text-ink-quiet">{label}</dt>
           <dd class="flex w-full items-center justify-center gap-1 font-semibold text-xs">
             {picture && <Picture name={picture} class="size-4 shrink-0" />}

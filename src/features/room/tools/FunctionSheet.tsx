@@ -64,7 +64,7 @@ function FunctionSheet({ room, close }: { room: Room; close: () => void }) {
   );
 
   return (
-    <div class="flex flex-col gap-4 px-4 pb-6">
+    <div class="flex flex-col gap-4 px-4 pt-2 pb-6">
       <Section>
         {room.roles.isManager.value &&
           builtIn(

@@ -28,7 +28,7 @@ export function RoomFigures({ room }: { room: Room }) {
       </div>
     );
   return (
-    <div class="me-auto w-36 overflow-x-clip">
+    <div class="me-auto w-36 min-w-0 overflow-x-clip">
       {/* Slid by the browser alone: in a full room every step of the page's own would cost a frame. */}
       <div class={`flex transition-transform duration-1000 ease-in-out ${isSecond.value ? '-translate-x-full rtl:translate-x-full' : ''}`}>
         <div class="w-full shrink-0" inert={isSecond.value}>
@@ -42,7 +42,7 @@ export function RoomFigures({ room }: { room: Room }) {
   );
 }
 
-const pill = 'touch-target relative flex h-6 w-fit items-center gap-1.25 rounded-card-small px-1.75 font-bold text-white';
+const pill = 'touch-target relative flex h-6 w-fit max-w-full items-center gap-1.25 rounded-card-small px-1.75 font-bold text-white';
 
 function HourFigure({ room }: { room: Room }) {
   const rank = room.hourRank.rank.value;
