@@ -13,7 +13,7 @@ import {
 import { callerOf, languageOf } from '#server/caller';
 import { tabInfoOf } from '#server/configuration/tabRecords';
 import { roomTabOf } from '#server/configuration/tabs';
-import { userInfoOf, userInfosOf } from '#server/profile/people';
+import { userInfosOf } from '#server/profile/people';
 import type { Room } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 import { follows } from './follows';
@@ -60,14 +60,27 @@ export function onlineInfosOf(service: Service, uids: readonly bigint[], asker: 
   });
 }
 
+const areFriends = 'EXISTS (SELECT 1 FROM follow AS back WHERE back.uid = follow.target AND back.target = follow.uid AND NOT back.ended)';
+
 /** Tells those who follow somebody, and have the app open, that they are somewhere else now. */
 export function tellWhereabouts(service: Service, uid: bigint): void {
-  const followers = service.database.all<{ uid: bigint }>('SELECT uid FROM follow WHERE target = ? AND NOT ended', [uid]);
-  for (const follower of followers) {
-    if (!service.isConnected(follower.uid)) continue;
-    const [value] = onlineInfosOf(service, [uid], follower.uid, userInfoOf(service, follower.uid).language);
-    if (value)
-      service.pushToUser(follower.uid, OnlinePushSchema, { timestamp: BigInt(service.now()), event: { case: 'onlineEvent', value } });
+  const followers = service.database
+    .all<{ uid: bigint; language: string; friend: bigint }>(
+      `SELECT follow.uid, language, ${areFriends} AS friend FROM follow JOIN profile ON profile.uid = follow.uid WHERE target = ? AND NOT ended`,
+      [uid],
+    )
+    .filter((follower) => service.isConnected(follower.uid));
+  // A thousand may follow one person: those who read the same get one record.
+  for (const language of new Set(followers.map((follower) => follower.language))) {
+    const [info] = onlineInfosOf(service, [uid], 0n, language);
+    for (const isFriend of info ? [true, false] : []) {
+      const readers = followers.filter((follower) => follower.language === language && Boolean(follower.friend) === isFriend);
+      service.pushToUsers(
+        readers.map((reader) => reader.uid),
+        OnlinePushSchema,
+        { timestamp: BigInt(service.now()), event: { case: 'onlineEvent', value: { ...info, isFriend } } },
+      );
+    }
   }
 }
 
@@ -76,8 +89,6 @@ export function cameOnline(service: Service, uid: bigint): void {
   service.database.run('UPDATE profile SET last_online_at = ? WHERE uid = ?', [service.now(), uid]);
   tellWhereabouts(service, uid);
 }
-
-const areFriends = 'EXISTS (SELECT 1 FROM follow AS back WHERE back.uid = follow.target AND back.target = follow.uid AND NOT back.ended)';
 
 export function routes(router: Router, service: Service) {
   const { database } = service;
