@@ -112,11 +112,11 @@ export function introductionOf(
 
 /** "price_300" asks for those who take no more than that. */
 const highestPrice = (wishes: readonly string[]): number =>
-  Math.min(...wishes.flatMap((wish) => Number(/^price_(\d{1,9})$/.exec(wish)?.[1] ?? Number.MAX_SAFE_INTEGER)), Number.MAX_SAFE_INTEGER);
+  Math.min(Number.MAX_SAFE_INTEGER, ...wishes.flatMap((wish) => /^price_(\d{1,9})$/.exec(wish)?.slice(1).map(Number) ?? []));
 
 /** "mobile_legends_rank_3" asks for one of the three highest ranks. */
 function bestRanks(games: readonly string[], wishes: readonly string[]): string[] {
-  const count = wishes.flatMap((wish) => Number(/_rank_(\d)$/.exec(wish)?.[1] ?? 0)).find(Boolean);
+  const count = wishes.map((wish) => Number(/_rank_(\d)$/.exec(wish)?.[1] ?? 0)).find(Boolean);
   if (!count) return [];
   const questions = collections.filter(({ id }) => games.includes(id)).flatMap((game) => game.questions);
   return questions.filter(({ id }) => id === 'rank').flatMap((rank) => (rank.tags ?? []).slice(-count).map((tag) => tagId(rank, tag)));
@@ -145,11 +145,12 @@ export function routes(router: Router, service: Service) {
     const start = startOf(loadMore, 0n);
     const found = database.all<Skill>(
       `SELECT skill.* FROM companion_skill AS skill LEFT JOIN presence USING (uid)
-       WHERE uid <> ?1
-         AND price * discount / 100 <= ?5
+       WHERE uid <> ?1 AND price * discount / 100 <= ?5
          AND (?6 = '[]' OR EXISTS (
            SELECT 1 FROM person_tags, json_each(chosen, '$.rank') AS rank
-           WHERE person_tags.uid = skill.uid AND person_tags.collection = skill.collection AND rank.value IN (SELECT value FROM json_each(?6)))) AND (?2 = '[]' OR collection IN (SELECT value FROM json_each(?2)))
+           WHERE person_tags.uid = skill.uid AND person_tags.collection = skill.collection
+             AND rank.value IN (SELECT value FROM json_each(?6))))
+         AND (?2 = '[]' OR collection IN (SELECT value FROM json_each(?2)))
          AND (?2 <> '[]' OR collection = (SELECT collection FROM companion_skill AS first WHERE first.uid = skill.uid ORDER BY price LIMIT 1))
          AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?1 AND target = skill.uid) OR (block.uid = skill.uid AND target = ?1))
        ORDER BY presence.uid IS NULL,

@@ -120,7 +120,9 @@ export function routes(router: Router, service: Service) {
     );
     const { rows: latest, loadMore: next } = page(found, size, (last) => last.updated_at);
     // Of each page, what is new to the reader comes first.
-    const seen = new Set(database.all<{ post: bigint }>('SELECT post FROM wanted_seen WHERE uid = ?', [uid]).map(({ post }) => post));
+    const ids = `[${latest.map(({ id }) => id).join()}]`;
+    const shownBefore = 'SELECT post FROM wanted_seen WHERE uid = ? AND post IN (SELECT value FROM json_each(?))';
+    const seen = new Set(database.all<{ post: bigint }>(shownBefore, [uid, ids]).map(({ post }) => post));
     const rows = [...latest.filter(({ id }) => !seen.has(id)), ...latest.filter(({ id }) => seen.has(id))];
     const language = languageOf(context);
     const own = shown(ownRows(uid), uid, language);
