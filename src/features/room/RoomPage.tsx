@@ -91,7 +91,7 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
         <RoomTips room={room} />
         {!isFullScreen && <GameBar room={room} />}
         {!isFullScreen && (
-          <ChatLines room={room} class={hasGame ? 'h-37 min-h-15 shrink-9' : 'min-h-[min(96px,11vh)] flex-1'}>
+          <ChatLines room={room} class={hasGame ? 'h-37 min-h-15 shrink-9 [@media(height<660px)]:h-20' : 'min-h-[min(96px,11vh)] flex-1'}>
             {hasGame ? (
               <>
                 <UnfoldChat room={room} />

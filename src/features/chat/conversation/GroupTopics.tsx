@@ -49,7 +49,7 @@ export function GroupTopics({ chat }: { chat: Conversation }) {
                   class="pressable flex min-h-10 w-full items-center justify-between gap-3 rounded-full bg-surface px-3 text-start font-bold text-xs"
                   onClick={() => void sendText(chat, topic)}
                 >
-                  <span dir="auto" class="truncate">
+                  <span dir="auto" class="line-clamp-2">
                     {topic}
                   </span>
                   <Picture name="assets/im/im_send.webp" class="size-4 shrink-0 rtl:-scale-x-100" />
