@@ -4,6 +4,16 @@ import { type Scope, setScopedTimeout, watch } from '#core/scope';
 
 export type Beat = (change: () => void) => void;
 
+/** Where drawing what has changed takes long, so much longer is the rest before the next time. */
+const REST = 3;
+const LONGEST_REST_MS = 400;
+
+/** Tells how long it takes until the screen shows what changes now. */
+function timeDrawing(tell: (ms: number) => void): void {
+  const began = performance.now();
+  globalThis.requestAnimationFrame?.(() => setTimeout(() => tell(performance.now() - began)));
+}
+
 /**
  * Lets changes reach the screen together and a few times a second at most, the first one at once: each time costs a
  * whole frame, however little has changed. A change that waits already isn't made twice.
@@ -11,16 +21,21 @@ export type Beat = (change: () => void) => void;
 export function createBeat(scope: Scope): Beat {
   const waiting = new Set<() => void>();
   let isResting = false;
+  let drawing = 0;
 
   function show() {
     const changes = [...waiting];
     waiting.clear();
     isResting = changes.length > 0;
     if (!isResting) return;
+    timeDrawing((ms) => {
+      drawing = ms;
+    });
     batch(() => {
       for (const change of changes) change();
     });
-    setScopedTimeout(scope, show, performanceLimits.peek().roomMsgNotifyThrottleMs);
+    const rest = Math.min(drawing * REST, LONGEST_REST_MS);
+    setScopedTimeout(scope, show, Math.max(rest, performanceLimits.peek().roomMsgNotifyThrottleMs));
   }
   return (change) => {
     waiting.add(change);

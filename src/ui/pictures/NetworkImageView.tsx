@@ -22,6 +22,11 @@ export type LoadState = 'loading' | 'shown' | 'failed';
 /** Pauses before the second, third and fourth try. */
 const pauses = [100, 100, 0];
 
+/** Pictures that have been shown before are there at once: drawing them again for that costs lists and rooms many frames. */
+const met = new Set<string>();
+const MOST_MET = 2000;
+const firstState = (address: string): LoadState => (met.has(address) ? 'shown' : 'loading');
+
 /** A picture from an address. A connection that breaks is tried again, also when the device is back online. */
 export function NetworkImageView({
   address,
@@ -35,12 +40,12 @@ export function NetworkImageView({
   style,
 }: NetworkImageViewProps) {
   const isAddress = /^(https?:|blob:|data:image\/|\/)/.test(address);
-  const [state, setState] = useState<LoadState>('loading');
+  const [state, setState] = useState(() => firstState(address));
   const [tries, setTries] = useState(0);
 
   // Before the new picture can say that it has loaded, which one from the cache does at once.
   useLayoutEffect(() => {
-    setState('loading');
+    setState(firstState(address));
     setTries(0);
     if (address && !isAddress) logWarn('image', `ExtendedImage cannot load illegal image url: ${address}`);
   }, [address, isAddress]);
@@ -55,7 +60,13 @@ export function NetworkImageView({
     return () => removeEventListener('online', again);
   }, [state]);
 
+  function show() {
+    if (met.size >= MOST_MET) met.clear();
+    met.add(address);
+    setState('shown');
+  }
   function fail() {
+    met.delete(address);
     if (tries >= pauses.length) return setState('failed');
     setTimeout(() => setTries((count) => count + 1), pauses[tries]);
   }
@@ -74,7 +85,7 @@ export function NetworkImageView({
           loading="lazy"
           class={`size-full ${state === 'shown' ? '' : 'opacity-0'}`}
           style={{ objectFit: fit }}
-          onLoad={() => setState('shown')}
+          onLoad={show}
           onError={fail}
         />
       )}
