@@ -115,7 +115,7 @@ test('a paid call tells what is left, and ends with the coins', async ({ page: a
   vemo.database.run('UPDATE call SET talked_ms = 59500 WHERE caller = ?', [ana.uid]);
   await expect.poll(() => balanceOf(vemo, ana.uid)).toBe(10n);
   vemo.database.run('UPDATE call SET talked_ms = 119000 WHERE caller = ?', [ana.uid]);
-  await expect(anasPage.getByText('The call ended with the last paid minute')).toBeVisible();
+  await expect(anasPage.getByText('The call ended with the last paid minute').last()).toBeVisible();
   await expect(duration(anasPage)).toBeVisible();
   expect(balanceOf(vemo, ana.uid)).toBe(10n);
   expect(balanceOf(vemo, ben.uid, 'blueDiamond')).toBe(32n);
