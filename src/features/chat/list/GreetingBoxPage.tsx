@@ -52,7 +52,12 @@ function Greetings({ chats }: { chats: ReadonlySignal<readonly ChatInfo[]> }) {
   if (!chats.value.length)
     return (
       <div class="flex h-full flex-col">
-        <EmptyStateView text={lookupMessage('im_greeting_empty_tips')} class="flex-1 justify-center" />
+        <EmptyStateView
+          text={lookupMessage('im_greeting_empty_tips')}
+          action={lookupMessage('recommend_fresh_man_page_title')}
+          onAction={() => openPage('fresh_man')}
+          class="flex-1 justify-center"
+        />
         <CompletionPrompt />
       </div>
     );

@@ -47,7 +47,7 @@ export function MedalsCard({ uid, name }: { uid: bigint; name: string }) {
             })}
           </span>
         ) : (
-          <span class="w-full pt-4 text-center text-white/30 text-xs">{lookupMessage('medal_empty_tips')}</span>
+          <span class="w-full pt-4 text-center text-white/70 text-xs">{lookupMessage('medal_empty_tips')}</span>
         )}
       </TapGuard>
       {!list.length && (

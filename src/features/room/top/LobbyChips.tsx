@@ -13,11 +13,11 @@ export function LobbyChips({ room }: { room: Room }) {
     <>
       <LobbyChip onTap={async () => void (await import('../tools/roomTexts')).openRoomDescription(room)}>
         <Picture name="assets/channel/ic_24_room_topic.webp" class="size-3 shrink-0" />
-        {lookupMessage('channel_topic_title')}
+        <span class="truncate">{lookupMessage('channel_topic_title')}</span>
       </LobbyChip>
       <LobbyChip onTap={async () => (await import('../tools/RoomGroups')).openRoomGroups(room).catch(showRequestError)}>
         <Picture name="assets/channel/ic_24_room_group.webp" class="size-3 shrink-0" />
-        {lookupMessage('contact_title_tab_group')}
+        <span class="truncate">{lookupMessage('contact_title_tab_group')}</span>
       </LobbyChip>
     </>
   );
@@ -26,7 +26,7 @@ export function LobbyChips({ room }: { room: Room }) {
 const LobbyChip = ({ onTap, children }: { onTap: () => Promise<unknown>; children: ComponentChildren }) => (
   <TapGuard
     onTap={onTap}
-    class="touch-target relative flex h-6 min-w-0 items-center gap-0.75 truncate rounded-card-small border border-white/30 px-2 font-bold text-2xs"
+    class="touch-target relative flex h-6 max-w-34 shrink-0 items-center gap-0.75 rounded-card-small border border-white/30 px-2 font-bold text-2xs"
   >
     {children}
   </TapGuard>
