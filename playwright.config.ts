@@ -8,7 +8,7 @@ export default defineConfig({
   fullyParallel: true,
   // Two browsers on a busy machine can miss a moment; a real fault fails again.
   retries: process.env.CI ? 2 : 0,
-  workers: Number(process.env.E2E_WORKERS) || Math.max(4, availableParallelism()),
+  workers: Number(process.env.E2E_WORKERS) || Math.max(4, Math.floor(availableParallelism() * 0.75)),
   // Patient: the machine may have much else to do.
   timeout: 180_000,
   expect: { timeout: 30_000 },
