@@ -2,6 +2,7 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { type TabInfoSchema, TabListStyle } from '#proto/topic_channel/tab_pb';
 import { type TabSetSchema, TabSetType } from '#proto/topic_channel/tabs_pb';
 import { badgeUrl, coverUrl, pictureUrl } from '#server/pictures/pictures';
+import { gameOf } from '#server/profile/tagCollections';
 import { named } from './names';
 import { type RoomTab, roomTabs } from './tabs';
 
@@ -21,6 +22,7 @@ export function tabInfoOf(tab: RoomTab, language = 'en'): MessageInitShape<typeo
     tabListStyle: TabListStyle.TLS_StyleRoomList,
     defaultSelected: tab === roomTabs[0],
     exampleRoomNameList: [...tab.roomNames],
+    tagCollectionId: gameOf({ tab_id: BigInt(tab.id) }),
     listLogoUri: logo,
     createLogoUri: logo,
     createLogoUriV2: logo,

@@ -3,6 +3,7 @@ import { type RecommendReasonSchema, RecommendReasonType as Type } from '#proto/
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
+import type { GameRecord } from '#server/profile/gameRecords';
 import { standingOf } from '#server/profile/tags';
 import type { Router, Service } from '#server/service';
 
@@ -12,13 +13,30 @@ interface Facts {
   uid: bigint;
   is_near: bigint;
   praises: bigint;
+  record: string | null;
+}
+
+/** From which number on something about a player is worth a word. */
+const remarkable: readonly (readonly [keyof GameRecord, number, Type])[] = [
+  ['longestWinStreak', 13, Type.RECOMMEND_TOP_HIGHEST_LONGEST_WIN_STREAK],
+  ['savage', 6, Type.RECOMMEND_TOP_SAVAGE],
+  ['mvp', 200, Type.RECOMMEND_TOP_MVP],
+  ['matches', 1200, Type.RECOMMEND_TOP_MATCHES],
+  ['highestKill', 25, Type.RECOMMEND_TOP_HIGHEST_KILL],
+];
+
+/** What somebody has reached speaks for itself: these reasons have no words. */
+function reachedBy(json: string | null): Reason[] {
+  const record: GameRecord | undefined = json ? JSON.parse(json) : undefined;
+  return record ? remarkable.flatMap(([name, least, type]) => (record[name] >= least ? { type } : [])) : [];
 }
 
 /** Why somebody may like to meet each of these people. */
 export function reasonsFor(service: Service, uid: bigint, peers: readonly bigint[], language: string): Map<bigint, Reason[]> {
   const facts = service.database.all<Facts>(
     `SELECT uid, country = (SELECT country FROM profile WHERE uid = ?2) AND country <> '' AS is_near,
-       (SELECT count(*) FROM praise WHERE praise.uid = profile.uid) AS praises
+       (SELECT count(*) FROM praise WHERE praise.uid = profile.uid) AS praises,
+       (SELECT record FROM person_tags WHERE person_tags.uid = profile.uid AND record IS NOT NULL) AS record
      FROM json_each(?1) AS wanted JOIN profile ON profile.uid = wanted.value`,
     [`[${peers.join()}]`, uid],
   );
@@ -34,6 +52,7 @@ export function reasonsFor(service: Service, uid: bigint, peers: readonly bigint
         ...(rank && standingOf(service, peer.uid).rank === rank ? [reason('Plays at your rank')] : []),
         ...(peer.praises ? [reason('Praised by other players')] : []),
         ...(peer.is_near ? [reason('Lives in your country', Type.RECOMMEND_CITY)] : []),
+        ...reachedBy(peer.record),
       ],
     ]),
   );

@@ -1,6 +1,7 @@
 import type { HandlerContext } from '@connectrpc/connect';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { callerOf, languageOf } from '#server/caller';
+import { countryOf } from '#server/configuration/countries';
 import { userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
 import type { Router, Service } from '#server/service';
@@ -25,6 +26,7 @@ function recommendedUsers(service: Service, uid: bigint, gameId: string, count: 
   return userInfosOf(service, uids).map((userInfo) => ({
     userInfo,
     onlineStatus: { isOnline: true },
+    placeName: countryOf(userInfo.country ?? '', language)?.localizedName,
     tags: tagCollectionsOf(service, userInfo.uid, language).gameTags.find(({ id }) => id === gameId),
     recommendReason: reasons.get(userInfo.uid)?.map(({ reason, type }) => ({ reason, type: Number(type) })),
   }));

@@ -24,6 +24,8 @@ interface ListedRoom extends Room {
   /** PKs that go on: of its seats, and against another room */
   contests: bigint;
   battles: bigint;
+  /** How strong its owner is in the game that counts it */
+  power: bigint | null;
 }
 interface Seated {
   room_id: bigint;
@@ -47,6 +49,7 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
          (SELECT state IS NOT NULL FROM game_set WHERE room_id = room.id AND players != '[]')) AS is_played,
        (SELECT count(*) FROM room_pk WHERE room_id = room.id AND other_room_id IS NULL AND NOT is_over) AS contests,
        (SELECT count(*) FROM room_pk WHERE room.id IN (room_id, other_room_id) AND other_room_id NOT NULL AND NOT is_over) AS battles,
+       (SELECT record ->> '$.power' FROM person_tags WHERE uid = owner_uid AND record IS NOT NULL) AS power,
        (SELECT visited_at FROM room_visit WHERE room_id = room.id AND uid = ?2) AS entered_at
      FROM json_each(?1) AS wanted JOIN room ON room.id = wanted.value ORDER BY wanted.key`,
     [wanted, uid, service.now() - MATCH_MS],
@@ -99,6 +102,7 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
         onMicUsers: shown.map((seat) => ({ uid: seat.uid, micId: Number(seat.number), gender: Number(people.get(seat.uid)?.gender ?? 0) })),
         memberUids: shown.map((seat) => seat.uid),
         isFavor: Boolean(room.favourite),
+        power: room.power ? `${room.power}` : '',
         activeState,
         isPkNow: room.contests + room.battles > 0,
         isInChannelPkNow: room.contests > 0,

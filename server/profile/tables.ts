@@ -77,5 +77,9 @@ export const profileTables: Tables = {
       PRIMARY KEY (uid, kind, level)
     ) STRICT, WITHOUT ROWID;
     `,
+    gameRecord: `
+    -- What somebody has reached in a game, as JSON of gameRecords.ts
+    ALTER TABLE person_tags ADD COLUMN record TEXT;
+    `,
   },
 };

@@ -1,7 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { TagCollectionType } from '#proto/core/enums_pb';
 import { Ability } from '#proto/core/tags/tag_pb';
-import { type TagCollectionSchema, WellKnownType } from '#proto/core/tags/tags_pb';
+import { type SectionSchema, type TagCollectionSchema, WellKnownType } from '#proto/core/tags/tags_pb';
 import { named } from '#server/configuration/names';
 
 /** Something that people tell about themselves by choosing among tags, or in a few letters where there are none. */
@@ -138,47 +138,43 @@ export const allowed = ({ questions }: Collection, chosen: Chosen): Chosen =>
     }),
   );
 
-/** A collection as the app shows it in somebody's language, with the tags that a person chose. */
+/** A collection as the app shows it in somebody's language, with the tags that a person chose, and what else is told of them. */
 export function withChosen(
   { type, id, name, tabId, questions }: Collection,
   chosen: Chosen = {},
   language = 'en',
+  more: MessageInitShape<typeof SectionSchema>[] = [],
 ): MessageInitShape<typeof TagCollectionSchema> {
   const text = (english: string, values: Readonly<Record<string, string>> = {}) =>
     Object.entries(values).reduce((done, [key, value]) => done.replace(`{${key}}`, value), named(english, language));
-  return {
-    type,
-    id,
-    localizedName: text(name),
-    tabId,
-    sections: questions.map((question) => {
-      const { title, kind, all, needed = false, late = false, most = 1 } = question;
-      const about = { id: question.id, localizedName: text(title), wellKnownType: kind };
-      if (!question.tags) {
-        const textInput = { value: chosen[question.id]?.[0], config: { maxLength: LONGEST_ANSWER } };
-        return {
-          ...about,
-          textInput,
-          config: { displayInCard: true },
-          localizedHint: text('Up to {count} letters', { count: `${LONGEST_ANSWER}` }),
-        };
-      }
+  const sectionOf = (question: Question): MessageInitShape<typeof SectionSchema> => {
+    const { title, kind, all, needed = false, late = false, most = 1 } = question;
+    const about = { id: question.id, localizedName: text(title), wellKnownType: kind };
+    if (!question.tags) {
+      const textInput = { value: chosen[question.id]?.[0], config: { maxLength: LONGEST_ANSWER } };
       return {
         ...about,
-        config: { required: needed, displayInSignUp: !late, displayInCard: true, selectDisplay: true },
-        localizedHint: text('Choose {count} at most', { count: `${most}` }),
-        localizableRequiredToast: { defaultValue: text('Please choose: {title}', { title: text(title) }) },
-        tagsSelectorInput: {
-          config: { minSelect: needed ? 1 : 0, maxSelect: most },
-          tags: tagsOf(question).map((tag) => ({
-            id: tagId(question, tag),
-            // Ranks are called everywhere what the game calls them.
-            localizedName: kind === WellKnownType.RANK ? tag : text(tag),
-            selected: chosen[question.id]?.includes(tagId(question, tag)) ?? false,
-            config: { ability: tag === all ? Ability.ALL_ROUND : Ability.ABILITY_UNDEFINED },
-          })),
-        },
+        textInput,
+        config: { displayInCard: true },
+        localizedHint: text('Up to {count} letters', { count: `${LONGEST_ANSWER}` }),
       };
-    }),
+    }
+    return {
+      ...about,
+      config: { required: needed, displayInSignUp: !late, displayInCard: true, selectDisplay: true },
+      localizedHint: text('Choose {count} at most', { count: `${most}` }),
+      localizableRequiredToast: { defaultValue: text('Please choose: {title}', { title: text(title) }) },
+      tagsSelectorInput: {
+        config: { minSelect: needed ? 1 : 0, maxSelect: most },
+        tags: tagsOf(question).map((tag) => ({
+          id: tagId(question, tag),
+          // Ranks are called everywhere what the game calls them.
+          localizedName: kind === WellKnownType.RANK ? tag : text(tag),
+          selected: chosen[question.id]?.includes(tagId(question, tag)) ?? false,
+          config: { ability: tag === all ? Ability.ALL_ROUND : Ability.ABILITY_UNDEFINED },
+        })),
+      },
+    };
   };
+  return { type, id, localizedName: text(name), tabId, sections: [...questions.map(sectionOf), ...more] };
 }

@@ -10,6 +10,7 @@ import { callerOf, languageOf } from '#server/caller';
 import { refusal } from '#server/refusal';
 import { tellGameCards } from '#server/room/seats';
 import type { Router, Service } from '#server/service';
+import { recordSection } from './gameRecords';
 import { allowed, type Chosen, collections, withChosen } from './tagCollections';
 
 const GAMES_PER_PERSON = 5;
@@ -28,12 +29,17 @@ function collectionOf(id: string) {
 interface Row {
   collection: string;
   chosen: string;
+  record: string | null;
 }
+
+/** A game card as others see it: what its owner says, and what they have reached. */
+const cardOf = ({ collection, chosen, record }: Row, language?: string) =>
+  withChosen(collectionOf(collection), JSON.parse(chosen), language, record ? [recordSection(record)] : []);
 
 /** All that a person tells about themselves by tags: their games, personality, and times to play. */
 export function tagCollectionsOf({ database }: Service, uid: bigint, language?: string) {
-  const rows = database.all<Row>('SELECT collection, chosen FROM person_tags WHERE uid = ? ORDER BY rowid', [uid]);
-  const own = rows.map(({ collection, chosen }) => withChosen(collectionOf(collection), JSON.parse(chosen), language));
+  const rows = database.all<Row>('SELECT collection, chosen, record FROM person_tags WHERE uid = ? ORDER BY rowid', [uid]);
+  const own = rows.map((row) => cardOf(row, language));
   const ofType = (type: TagCollectionType) => own.filter((collection) => collection.type === type);
   return {
     gameTags: ofType(TagCollectionType.GAME),
@@ -67,8 +73,11 @@ export function routes(router: Router, service: Service) {
   const { database } = service;
 
   function tagsOf(uid: bigint, collectionId: string, language: string) {
-    const row = database.get<Row>('SELECT chosen FROM person_tags WHERE uid = ? AND collection = ?', [uid, collectionId]);
-    return { tagCollection: withChosen(collectionOf(collectionId), row && JSON.parse(row.chosen), language) };
+    const row = database.get<Row>('SELECT collection, chosen, record FROM person_tags WHERE uid = ? AND collection = ?', [
+      uid,
+      collectionId,
+    ]);
+    return { tagCollection: row ? cardOf(row, language) : withChosen(collectionOf(collectionId), {}, language) };
   }
 
   router.rpc(Profile.method.getTagsConfig, ({ type }, context) => ({

@@ -8,9 +8,10 @@ import { setFollow } from '#server/contacts/follows';
 import type { Tables } from '#server/database';
 import { agencies } from '#server/home/agencies';
 import { createPost } from '#server/posts/posts';
+import { saveRecord } from '#server/profile/gameRecords';
 import { userInfoOf } from '#server/profile/people';
 import { collections, gameOf, tagId } from '#server/profile/tagCollections';
-import { saveTags } from '#server/profile/tags';
+import { saveTags, standingOf } from '#server/profile/tags';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { createRoom, type Room, roomOf } from '#server/room/rooms';
 import { takeSeat } from '#server/room/seats';
@@ -115,6 +116,7 @@ function makeFriends(service: Service, random: Random, peopleCount: number) {
 }
 
 const games = collections.filter(({ tabId }) => tabId);
+const RANKED_GAME = 'mobile_legends';
 
 /** Lets somebody of the world say how they play a game. */
 function writeCard(service: Service, random: Random, uid: bigint, game: (typeof games)[number]) {
@@ -124,6 +126,26 @@ function writeCard(service: Service, random: Random, uid: bigint, game: (typeof 
     return [question.id, [question.id === 'game_nickname' ? nickname : `${104_729_000n + (uid - FIRST_UID) * 7919n}`]];
   });
   saveTags(service, uid, game.id, Object.fromEntries(chosen));
+  if (game.id === RANKED_GAME) writeRecord(service, uid);
+}
+
+/** Who stands higher has also played more. */
+function writeRecord(service: Service, uid: bigint) {
+  const random = createRandom(Number(uid) * 31);
+  const matches = (standingOf(service, uid).place + 1) * 180 + random.below(300);
+  const some = (share: number) => Math.floor(matches * share * (0.5 + random.next()));
+  saveRecord(service, uid, RANKED_GAME, {
+    power: 800 + matches + random.below(900),
+    matches,
+    winRate: 45 + random.below(22),
+    mvp: some(0.15),
+    legendary: some(0.06),
+    savage: some(0.004),
+    maniac: some(0.02),
+    highestKill: 12 + random.below(16),
+    highestAssist: 15 + random.below(18),
+    longestWinStreak: 4 + random.below(12),
+  });
 }
 
 /** Most people play a game or two. */

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
+import { GameTiles } from '#features/profile/gameCards/GameTiles';
 import { lookupMessage } from '#l10n';
 import type { RecommendUser } from '#proto/friendship/recommendations_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
@@ -66,9 +67,8 @@ export default function RecommendUserPage({ parameters: { collectionId = '' }, p
 }
 
 function UserCard({ user, isChosen, onTap }: { user: RecommendUser; isChosen: boolean; onTap: () => void }) {
-  const { userInfo, tags, recommendReason } = user;
+  const { userInfo, tags, recommendReason, placeName } = user;
   const reasons = recommendReason.flatMap(({ reason }) => reason?.value || []);
-  const chosenTags = tags?.sections.flatMap(({ tagsSelectorInput }) => tagsSelectorInput?.tags.filter((tag) => tag.selected) ?? []) ?? [];
   return (
     <button
       type="button"
@@ -81,9 +81,17 @@ function UserCard({ user, isChosen, onTap }: { user: RecommendUser; isChosen: bo
         <span dir="auto" class="block truncate font-bold text-base">
           {userInfo?.nickname}
         </span>
-        <span class="line-clamp-2 text-white/70 text-xs">
-          {chosenTags.map((tag) => tag.localizedName).join(' · ') || userInfo?.signature}
-        </span>
+        {placeName && (
+          <span class="flex items-center gap-0.5 font-semibold text-2xs text-accent">
+            <Picture name="assets/group/ic_positioning.webp" class="size-2.5 shrink-0" />
+            <bdi class="truncate">{placeName}</bdi>
+          </span>
+        )}
+        {tags ? (
+          <GameTiles card={tags} reasons={recommendReason} class="my-1" />
+        ) : (
+          <span class="line-clamp-2 text-white/70 text-xs">{userInfo?.signature}</span>
+        )}
         {reasons.length > 0 && <span class="line-clamp-2 text-[#ffc56b] text-xs">{reasons.join(' · ')}</span>}
       </span>
       {isChosen ? (

@@ -10,6 +10,7 @@ import { useSecondsLeft } from '#ui/secondsLeft';
 import { TapGuard } from '#ui/TapGuard';
 import { peerOfSession } from '../store/session';
 import type { CardProps } from './card';
+import { TeamRooms } from './TeamRooms';
 
 const FROM_GROUP_INVITATION = 6;
 
@@ -49,11 +50,7 @@ function RoomCall({ message, value, mine }: CardProps<'gameInviteMessage'>) {
   }
   return (
     <div class="flex flex-col items-end gap-1.5">
-      <TapGuard onTap={join} class={callLook}>
-        <Call icon={value.gameInviteIcon} room={value.channelName} game={value.tabName}>
-          {isOver ? <span class="shrink-0 text-2xs text-white/50">{lookupMessage('im_invite_expired_tip')}</span> : !mine && <JoinMark />}
-        </Call>
-      </TapGuard>
+      <TeamRooms value={value} isOver={isOver} mine={mine} onJoin={join} />
       {isOver && mine && <AskAgain message={message} value={value} />}
     </div>
   );

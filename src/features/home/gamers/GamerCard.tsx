@@ -3,9 +3,13 @@ import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { GenderSign } from '#features/people/GenderSign';
 import { PersonName } from '#features/people/PersonName';
 import type { Phrase } from '#features/people/phrases';
-import { fieldsOfCard, rankOfCard } from '#features/profile/gameCards/gameCard';
+import { fieldsOfCard, positionsOfCard, rankOfCard, recordOfCard } from '#features/profile/gameCards/gameCard';
+import { isIdentified } from '#features/profile/gameCards/tiles';
 import { lookupMessage } from '#l10n';
+import { type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
+import { GameTagChip } from '#ui/chips';
+import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { ModeChip } from '../rooms/ModeChip';
@@ -47,23 +51,39 @@ export function GamerCard({ gamer, phrases }: { gamer: Gamer; phrases: readonly 
   );
 }
 
-/** Rank, lane, role: what a team asks first. */
+interface Fact {
+  label: string;
+  values: readonly { name: string; picture?: PictureName | undefined }[];
+  golden?: boolean;
+}
+
+/** Rank, power, lane …: what a team asks first. Other games are told by whatever their players say. */
+function factsOf(card: TagCollection): Fact[] {
+  const rank = rankOfCard(card);
+  const record = recordOfCard(card);
+  const at = (type: WellKnownType) => positionsOfCard(card, { types: [type], onDark: false });
+  const facts: Fact[] = [
+    { label: lookupMessage('login_reg_recommend_user_tag_rank'), values: rank?.name ? [rank] : [] },
+    { label: lookupMessage('mlbb_tag_power'), values: record?.power ? [{ name: `${record.power}` }] : [], golden: true },
+    { label: lookupMessage('mlbb_tag_lane'), values: at(WellKnownType.LANE) },
+    { label: lookupMessage('game_orc_tile_matches'), values: record?.matches ? [{ name: record.matches }] : [] },
+    { label: lookupMessage('mlbb_tag_role'), values: at(WellKnownType.ROLE) },
+  ];
+  const told = facts.filter(({ values }) => values.length);
+  return told.length > 1 ? told : [...told, ...fieldsOfCard(card).map(({ label, value }) => ({ label, values: [{ name: value }] }))];
+}
+
 function Facts({ gamer: { tags } }: { gamer: Gamer }) {
-  if (!tags) return null;
-  const rank = rankOfCard(tags);
-  const facts = [
-    ...(rank?.name ? [{ label: lookupMessage('login_reg_recommend_user_tag_rank'), value: rank.name, picture: rank.picture }] : []),
-    ...fieldsOfCard(tags).map((field) => ({ ...field, picture: undefined })),
-  ].slice(0, MOST_FACTS);
+  const facts = tags ? factsOf(tags).slice(0, MOST_FACTS) : [];
   if (!facts.length) return null;
   return (
     <dl class="mt-3 grid auto-cols-fr grid-flow-col gap-1.5">
-      {facts.map(({ label, value, picture }) => (
+      {facts.map(({ label, values, golden }) => (
         <div key={label} class="flex min-w-0 flex-col-reverse items-center justify-end rounded-chip bg-surface px-0.5 py-1.5 text-center">
           <dt class="w-full truncate text-2xs text-ink-quiet">{label}</dt>
-          <dd class="flex w-full items-center justify-center gap-1 font-semibold text-xs">
-            {picture && <Picture name={picture} class="size-4 shrink-0" />}
-            <bdi class="truncate">{value}</bdi>
+          <dd class={`flex w-full items-center justify-center gap-1 font-semibold text-xs ${golden ? 'text-gold' : ''}`}>
+            {values.map(({ name, picture }) => picture && <Picture key={name} name={picture} class="size-4 shrink-0" />)}
+            <bdi class={values.length > 1 ? 'sr-only' : 'truncate'}>{values.map(({ name }) => name).join(', ')}</bdi>
           </dd>
         </div>
       ))}
@@ -94,11 +114,19 @@ function Praises({ gamer: { commentSummary, recommendReason }, phrases }: { game
   );
 }
 
+/** What says most about somebody in one line: how strong they are, or else where they play. */
+function shortFactOf(card: TagCollection): { label?: string; value: string } {
+  const power = recordOfCard(card)?.power;
+  if (power) return { label: lookupMessage('mlbb_tag_power'), value: `${power}` };
+  const [position] = positionsOfCard(card);
+  return { value: position?.name ?? fieldsOfCard(card)[0]?.value ?? '' };
+}
+
 /** The same person in a third of the width: face, rank, and what matters most. A tap follows them into their room. */
 export function SmallGamerCard({ gamer, source }: { gamer: Gamer; source: number }) {
   const { userInfo, tags } = gamer;
   const rank = tags && rankOfCard(tags);
-  const [field] = tags ? fieldsOfCard(tags) : [];
+  const fact = tags && shortFactOf(tags);
   return (
     <TapGuard
       class="flex min-w-0 flex-col items-center gap-1 rounded-card-small bg-surface px-1.5 pt-1.5 pb-2"
@@ -109,15 +137,16 @@ export function SmallGamerCard({ gamer, source }: { gamer: Gamer; source: number
       </span>
       <OnlineAvatar uid={uidOf(gamer)} size={46} />
       <bdi class="max-w-full truncate font-semibold text-xs">{userInfo?.nickname}</bdi>
-      <span class="flex min-h-4 max-w-full items-center gap-0.5 text-2xs text-ink-quiet">
-        {rank?.name ? (
-          <>
-            <Picture name={rank.picture} class="size-3 shrink-0" />
-            <bdi class="truncate">{rank.name}</bdi>
-          </>
-        ) : (
-          <bdi class="truncate">{field?.value}</bdi>
+      <span class="flex min-h-4 max-w-full">
+        {rank?.name && (
+          <GameTagChip icon={<Picture name={rank.picture} class="size-3 shrink-0" />} highlighted={isIdentified(recordOfCard(tags))}>
+            {rank.name}
+          </GameTagChip>
         )}
+      </span>
+      <span class="flex min-h-4 max-w-full gap-1 text-2xs text-ink-quiet">
+        {fact?.label && <span class="truncate">{fact.label}</span>}
+        <bdi class={fact?.label ? 'text-gold' : 'truncate'}>{fact?.value}</bdi>
       </span>
     </TapGuard>
   );

@@ -8,7 +8,8 @@ const colours: Partial<Record<GameTagFlag, string>> = {
 };
 
 /** What a team plays, each way of playing in its colour: "Ranked", "Magic Chess". */
-export function ModeChip({ tag }: { tag: GameTag | undefined }) {
+export function ModeChip({ tag, onDark }: { tag: GameTag | undefined; onDark?: boolean }) {
   if (!tag?.name) return null;
-  return <bdi class={`shrink-0 rounded px-1 py-0.5 font-semibold text-2xs ${colours[tag.flag] ?? 'bg-link/10 text-link'}`}>{tag.name}</bdi>;
+  const look = onDark ? 'bg-link/20 text-[#8fbcff]' : (colours[tag.flag] ?? 'bg-link/10 text-link');
+  return <bdi class={`shrink-0 rounded px-1 py-0.5 font-semibold text-2xs ${look}`}>{tag.name}</bdi>;
 }

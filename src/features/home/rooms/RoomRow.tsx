@@ -27,12 +27,13 @@ export function RoomRow({ room }: { room: TopicChannelItem }) {
         {/* The badge in the corner needs its place. */}
         <span class="flex min-w-0 items-center gap-1 pe-16 font-bold text-sm">
           <ModeChip tag={mode} />
+          <PowerChip room={room} />
           {!frame && ownerInfo?.countryFlag && <span class="shrink-0 font-normal">{ownerInfo.countryFlag}</span>}
           <bdi class="truncate">{channelInfo?.name}</bdi>
         </span>
         <Description room={room} />
         <span class="flex items-center gap-2">
-          {frame ? <HostAndGuests room={room} /> : isForPlayers(room) ? <SeatHolders room={room} /> : <People room={room} />}
+          {frame ? <HostAndGuests room={room} /> : isForPlayers(room) ? <SeatHolders room={room} counted /> : <People room={room} />}
           <span class="ms-auto flex items-center gap-2">
             {isPlaying(room) && <Dotted text={lookupMessage('tip_home_playing')} class="bg-accent-bright/30" />}
             {!isPlaying(room) && isPublishing(room) && <Picture name="assets/home/ic_home_channel_state.gif" class="size-4" />}
@@ -45,6 +46,16 @@ export function RoomRow({ room }: { room: TopicChannelItem }) {
     </span>
   );
 }
+
+/** How strong the host is, in the game whose players ask for it */
+const PowerChip = ({ room: { channelInfo, tabInfo } }: { room: TopicChannelItem }) =>
+  channelInfo?.power && tabInfo?.tagCollectionId === 'mobile_legends' ? (
+    <span class="flex shrink-0 items-center rounded bg-gold/10 px-1 py-0.5 font-semibold text-2xs text-gold">
+      <Picture name="assets/entertainment/ic_power.webp" class="size-3" />
+      <span class="sr-only">{lookupMessage('mlbb_tag_power')}</span>
+      {channelInfo.power}
+    </span>
+  ) : null;
 
 /** Of a film: 16 to 9 */
 const wide = 'h-16 w-28.5 rounded-chip';

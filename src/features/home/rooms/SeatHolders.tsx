@@ -7,8 +7,11 @@ import { kindOf } from './roomFacts';
 const SHOWN = 5;
 const circle = 'grid size-4 shrink-0 place-items-center overflow-hidden rounded-full';
 
-/** How full the first seats of a room are: who sits there, or for games that somebody does, and how many there are in all. */
-export function SeatHolders({ room }: { room: TopicChannelItem }) {
+/**
+ * How full the first seats of a room are: who sits there, or for games that somebody does. How many there are in all
+ * stands beside them where not all are shown, or where it is `counted` anyway.
+ */
+export function SeatHolders({ room, counted }: { room: TopicChannelItem; counted?: boolean }) {
   const { micCount = 0, onMicCount = 0, onMicUsers = [] } = room.channelInfo ?? {};
   const isGame = kindOf(room) === TabType.MINI_GAME;
   const people = onMicUsers.slice(0, Math.min(SHOWN, micCount, onMicCount));
@@ -41,7 +44,7 @@ export function SeatHolders({ room }: { room: TopicChannelItem }) {
           />
         );
       })}
-      {micCount > SHOWN && (
+      {(counted || micCount > SHOWN) && (
         <b class="grid h-4 min-w-4 place-items-center rounded-full bg-deep px-1 text-2xs leading-none text-white">
           {onMicCount}/{micCount}
         </b>

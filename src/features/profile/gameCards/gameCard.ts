@@ -1,3 +1,4 @@
+import type { MlbbRecordV2 } from '#proto/core/tags/mlbb_pb';
 import { Ability } from '#proto/core/tags/tag_pb';
 import { type Section, type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
 import { hasPicture } from '#ui/pictures/drawings';
@@ -39,17 +40,26 @@ export const fieldsOfCard = ({ sections }: TagCollection): { label: string; valu
   });
 
 /** Where somebody plays and as what, with the game's own signs for it */
-export const positionsOfCard = ({ id: game, sections }: TagCollection): { name: string; picture?: PictureName }[] =>
-  sections
-    .filter(({ wellKnownType }) => wellKnownType === WellKnownType.LANE || wellKnownType === WellKnownType.ROLE)
+export function positionsOfCard(
+  { id: game, sections }: TagCollection,
+  { types = [WellKnownType.LANE, WellKnownType.ROLE], onDark = true } = {},
+): { name: string; picture?: PictureName }[] {
+  return sections
+    .filter(({ wellKnownType }) => types.includes(wellKnownType))
     .flatMap(({ id: section, tagsSelectorInput }) =>
       (tagsSelectorInput?.tags ?? []).flatMap(({ id, selected, localizedName, shortLocalizedName, config }) => {
         if (!selected) return [];
         const [word = ''] = id.replace(`${section}_`, '').split('_');
-        const picture = `assets/tag/${game}_${section}_${config?.ability === Ability.ALL_ROUND ? 'almighty' : word}_white.webp`;
+        const sign = config?.ability === Ability.ALL_ROUND ? 'almighty' : word;
+        const picture = `assets/tag/${game}_${section}_${sign}${onDark ? '_white' : ''}.webp`;
         return [{ name: shortLocalizedName || localizedName, picture: hasPicture(picture) ? picture : undefined }];
       }),
     );
+}
+
+/** What somebody has reached in the game: power, matches, best moments. */
+export const recordOfCard = (card: TagCollection | undefined): MlbbRecordV2 | undefined =>
+  card?.sections.find(({ mlbbRecordV2 }) => mlbbRecordV2)?.mlbbRecordV2;
 
 /** How others find somebody in the game: by a number, or by a name. Not every game is asked for it. */
 export const identityOfCard = ({ sections }: TagCollection): Section | undefined =>

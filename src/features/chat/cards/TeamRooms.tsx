@@ -1,0 +1,77 @@
+import { create } from '@bufbuild/protobuf';
+import { useSignal } from '@preact/signals';
+import { useEffect, useMemo } from 'preact/hooks';
+import { unaryCall } from '#core/rpc';
+import { GameRoomCard } from '#features/home/rooms/GameRoomCard';
+import { idOf } from '#features/home/rooms/roomFacts';
+import { lookupMessage } from '#l10n';
+import type { GameInviteMessage } from '#proto/messenger/invitations_pb';
+import { type TopicChannelItem, TopicChannelItemSchema } from '#proto/topic_channel/room_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+
+const OTHERS = 4;
+const FRESH_MS = 60_000;
+
+/** A conversation may hold many invitations for one game, and all of them ask the same. */
+const known = new Map<string, { at: number; rooms: Promise<readonly TopicChannelItem[]> }>();
+
+function roomsFor({ channelId, tabId }: GameInviteMessage, isOver: boolean): Promise<readonly TopicChannelItem[]> {
+  const key = isOver ? `others ${tabId}` : `${channelId}`;
+  const last = known.get(key);
+  if (last && Date.now() - last.at < FRESH_MS) return last.rooms;
+  const silent = { silent: true };
+  const list = { case: 'recommendationListV3' as const, value: { filterIds: [`${tabId}`] } };
+  const rooms = isOver
+    ? unaryCall(TopicChannel.method.listTopicChannel, { count: OTHERS, list }, silent).then(({ channelItemList }) => channelItemList)
+    : unaryCall(TopicChannel.method.getTopicChannelInfo, { channelId }, silent).then(({ info }) => (info ? [info] : []));
+  known.set(key, { at: Date.now(), rooms });
+  return rooms;
+}
+
+interface TeamRoomsProps {
+  value: GameInviteMessage;
+  /** Then others where the same is played stand beside it. */
+  isOver: boolean;
+  mine: boolean;
+  onJoin: () => unknown;
+}
+
+/** The room that somebody calls into, as it is now. */
+export function TeamRooms({ value, isOver, mine, onJoin }: TeamRoomsProps) {
+  /** What the message tells, until the service has answered */
+  const told = useMemo(() => {
+    const { channelId, channelName: name, tabName, gameInviteIcon: listLogoUri } = value;
+    return create(TopicChannelItemSchema, { channelInfo: { channelId, name }, tabInfo: { tabName, listLogoUri } });
+  }, [value]);
+  const rooms = useSignal<readonly TopicChannelItem[]>([]);
+  useEffect(() => {
+    roomsFor(value, isOver).then(
+      (found) => {
+        rooms.value = found;
+      },
+      () => {}, // what the message tells is enough
+    );
+  }, [value, isOver]);
+  const own = rooms.value.find((room) => idOf(room) === value.channelId) ?? told;
+  const others = rooms.value.filter((room) => idOf(room) !== value.channelId);
+  return (
+    <div class="w-66 max-w-full overflow-hidden rounded-card bg-deep text-white">
+      <div class="flex min-h-11 items-center gap-2 px-3 py-2">
+        <b class="flex-1 text-sm">{lookupMessage('channel_game_invite_im_team_up')}</b>
+        {isOver && <span class="text-2xs text-white/60">{lookupMessage('im_invite_expired_tip')}</span>}
+        {!isOver && !mine && (
+          <CapsuleButton size="small" class="touch-target shrink-0" onPress={onJoin}>
+            {lookupMessage('channel_game_invite_im_join')}
+          </CapsuleButton>
+        )}
+      </div>
+      <div class="scrollbar-none flex snap-x scroll-px-2 gap-2 overflow-x-auto px-2 pb-2">
+        <GameRoomCard room={own} onTap={onJoin} class={`w-62.5 max-w-full shrink-0 snap-start ${isOver ? 'opacity-60' : ''}`} />
+        {others.map((room) => (
+          <GameRoomCard key={String(idOf(room))} room={room} class="w-62.5 max-w-full shrink-0 snap-start" />
+        ))}
+      </div>
+    </div>
+  );
+}
