@@ -16,7 +16,8 @@ export function SeatHolders({ room, counted }: { room: TopicChannelItem; counted
   const isGame = kindOf(room) === TabType.MINI_GAME;
   const people = onMicUsers.slice(0, Math.min(SHOWN, micCount, onMicCount));
   return (
-    <span class="flex gap-1" aria-hidden="true">
+    // In a narrow tile the last figures wrap out of sight.
+    <span class="flex h-4 min-w-0 grow basis-0 flex-wrap gap-x-0.5 overflow-hidden" aria-hidden="true">
       {Array.from({ length: Math.min(SHOWN, micCount) }, (_, place) => {
         const person = people[place];
         if (!person) {
