@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { appScope, startSession } from '#core/session';
 import { joinChannel, leaveChannel } from '#features/room/entry/joining';
 import type { Room } from '#features/room/room';
-import { coins, startBalances } from '#features/wallet/balances';
+import { balances, coins, startBalances } from '#features/wallet/balances';
 import { addToBackpack } from '#server/gifts/backpack';
 import { giftBox } from '#server/gifts/giftList';
 import { createRoom } from '#server/room/rooms';
@@ -92,4 +92,11 @@ test('several get theirs in one request, for the price of all', async () => {
   const other = signedInPerson(service).uid;
   expect(await room.gifts.send(to(friend, other))).toBe('stay');
   expect([coins.value, balanceOf(service, me)]).toEqual([80, 80n]);
+});
+
+test('who has coins gives them, also before the app has heard how many there are', async () => {
+  choose(4n);
+  balances.value = { ...balances.peek(), coins: 0 };
+  expect(await room.gifts.send(to(friend))).toBe('done');
+  expect(coins.value).toBe(90);
 });

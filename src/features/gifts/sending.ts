@@ -1,7 +1,7 @@
 import { countLoad } from '#core/roomLoad';
 import { showVipBlockDialog } from '#features/people/showVipBlock';
 import { vipLevelBlocks } from '#features/people/vip';
-import { coins, takeInAdvance } from '#features/wallet/balances';
+import { canPay, coins, takeInAdvance } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
 import { GiftPayType } from '#proto/gift/enums_pb';
@@ -139,7 +139,7 @@ export function createSending({ shop, choice, combo, lucky, points, calls, isOnS
       return 'stay';
     }
     const price = gift.price * amount * chosen.length;
-    if (price > coins.peek() && gift.payType !== GiftPayType.AMETHYST) {
+    if (gift.payType !== GiftPayType.AMETHYST && !(await canPay(price))) {
       combo.flush();
       await (isCounted && gift.giftType !== GiftType.GIFT_TYPE_BACK_COINS_MYSTERY ? topUpAtOnce() : askToRecharge());
       return 'stay';

@@ -52,6 +52,16 @@ export async function refreshCoins(): Promise<void> {
 export const refreshCoinsQuietly = (): Promise<void> =>
   refreshCoins().catch((error) => logWarn('wallet_manager', 'the balances are not refreshed', error));
 
+/** Whether the person has so many coins. Nobody is called short of them before the service has said so, or can't be asked. */
+export async function canPay(price: number): Promise<boolean> {
+  if (price <= coins.peek()) return true;
+  // When the service can't be reached, the payment itself says so.
+  return refreshCoins().then(
+    () => price <= coins.peek(),
+    () => true,
+  );
+}
+
 /** Follows the balances of whoever is signed in. */
 export function startBalances(scope: Scope): void {
   const follow = (uid: bigint) => {

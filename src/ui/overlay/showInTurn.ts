@@ -19,11 +19,14 @@ interface Turn extends Partial<HowOften> {
 const REST_MS = 3000;
 const CALM_MS = 2000;
 const PAUSE_MS = 30_000;
+/** Each offer doubles the pause before the next one, so that an evening with many reasons for one stays quiet. */
+const MOST_DOUBLED = 4;
 const LOOK_AGAIN_MS = 500;
 
 const isCovered = computed(() => (openPages.value.at(-1)?.look.kind ?? 'page') !== 'page');
 let lastCovered = 0;
 let lastOffered = 0;
+let offered = 0;
 let lastTouched = 0;
 effect(() => {
   if (!isCovered.value) return undefined;
@@ -55,7 +58,7 @@ function mayCome(kind: Kind): boolean {
   const isResting = now > lastTouched + REST_MS;
   if (kind === 'request') return isResting || !isWriting();
   if (isCovered.peek() || isWriting() || [...occupations].some((isBusy) => isBusy())) return false;
-  return kind === 'news' || (isResting && now > lastCovered + CALM_MS && now > lastOffered + PAUSE_MS);
+  return kind === 'news' || (isResting && now > lastCovered + CALM_MS && now > lastOffered + PAUSE_MS * 2 ** Math.min(Math.max(offered - 1, 0), MOST_DOUBLED));
 }
 
 let isShowing = false;
@@ -73,6 +76,7 @@ async function showNext(show: () => unknown, { kind = 'offer', when, key, ...oft
   } finally {
     isShowing = false;
     if (kind !== 'request' && lastCovered !== before) lastOffered = lastCovered;
+    if (kind === 'offer' && lastCovered !== before) offered++;
   }
 }
 

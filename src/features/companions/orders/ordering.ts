@@ -2,7 +2,7 @@ import { batch, signal } from '@preact/signals';
 import { logInfo, logWarn } from '#core/log';
 import { ServiceError, unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
-import { balances, refreshCoinsQuietly } from '#features/wallet/balances';
+import { canPay, coins, refreshCoinsQuietly } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage, requestErrorText } from '#l10n';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
@@ -119,8 +119,9 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
   async function order(): Promise<string | undefined> {
     const total = price.peek()?.discountedTotalPrice;
     if (total === undefined || isPricing) return undefined;
-    if (balances.peek().coins < total) {
-      await openWallet({ from });
+    if (coins.peek() < total) {
+      // The button offers coins then, and not to pay.
+      if (!(await canPay(total))) await openWallet({ from });
       return undefined;
     }
     if (!(await isWillingToWait())) return undefined;

@@ -21,7 +21,8 @@ const STAYED_MS = 180_000;
 export function askForGift(room: Room): void {
   const { gifts, id, scope, seats } = room;
   const receiver = computed(() => seats.all.value.find(({ micUid }) => micUid > 0n && micUid !== currentUserId.value));
-  const when = () => !scope.ended && receiver.peek() !== undefined && mayBeAsked(id);
+  // Whoever is giving something right now needs no word about it.
+  const when = () => !scope.ended && receiver.peek() !== undefined && !gifts.combo.running.peek() && mayBeAsked(id);
 
   async function ask() {
     if (gifts.shop.state.peek() !== 'ready') await gifts.shop.reload();

@@ -7,16 +7,16 @@ import { useLongPress } from '#ui/longPress';
 import { Picture } from '#ui/pictures/Picture';
 
 const SHOWN = 'showVipGiftBannerHint';
+/** Above the faces of those who can get a gift */
+const DISTANCE = 54;
+const openVip = () => openVipHome('gift_tab_vip');
 
 /** The way to what VIP brings, beside the kinds of gifts. Once, and when it is held, it says that there is something new. */
 export function VipEntry() {
   const button = useRef<HTMLButtonElement>(null);
   const showHint = (duration?: number) =>
-    button.current && showAnchoredPopup(button.current, <Hint />, { distance: 8, duration, class: 'bg-gold text-on-accent' });
-  const press = useLongPress(
-    () => void showHint(),
-    () => openVipHome('gift_tab_vip'),
-  );
+    button.current && showAnchoredPopup(button.current, <Hint />, { distance: DISTANCE, duration, class: 'bg-gold text-on-accent' });
+  const press = useLongPress(() => void showHint(), openVip);
   useEffect(() => {
     if (userSettingGetBool(SHOWN)) return undefined;
     const timer = setTimeout(() => {
@@ -40,8 +40,8 @@ export function VipEntry() {
 }
 
 const Hint = () => (
-  <span class="flex items-center gap-2 px-1 text-xs">
+  <button type="button" class="flex items-center gap-2 px-1 text-xs" onClick={openVip}>
     {lookupMessage('vip_gift_hint_desc')}
     <span class="rounded-full bg-white px-2 font-bold">{lookupMessage('vip_gift_hint_btn_go')}</span>
-  </span>
+  </button>
 );

@@ -1,7 +1,7 @@
 import { useComputed, useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { openPage } from '#core/pages';
-import { coins, refreshCoinsQuietly } from '#features/wallet/balances';
+import { canPay, refreshCoinsQuietly } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
 import type { ChannelBackground } from '#proto/topic_channel/background_pb';
@@ -54,7 +54,7 @@ function Offers({ backgrounds, wanted, onDone }: { backgrounds: Backgrounds; wan
     if (other) picture.value = other;
   }
   async function pay({ days, price }: Offer) {
-    if (coins.peek() < Number(price)) return openWallet({ from: 'channel_background', half: true });
+    if (!(await canPay(Number(price)))) return openWallet({ from: 'channel_background', half: true });
     try {
       await runWithLoading(() =>
         background ? backgrounds.renew(background, { days, price }) : backgrounds.buy(picture.peek()!, { days, price }),

@@ -2,7 +2,7 @@ import { useEffect } from 'preact/hooks';
 import { clockText } from '#core/clock';
 import { logInfo } from '#core/log';
 import type { PkSide } from '#core/pkSides';
-import { lookupMessage } from '#l10n';
+import { isRightToLeft, lookupMessage } from '#l10n';
 import type { PkChannel } from '#proto/topic_channel/pk_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
@@ -114,7 +114,7 @@ const sideOf = ({ id }: Room, [, second]: Sides): PkSide => (second.channelId ==
 
 const places = {
   start: { room: 'inset-s-3', name: 'inset-s-15.5', giver: 'inset-s-11.5' },
-  end: { room: 'inset-e-3', name: 'inset-e-15.5 text-end', giver: 'inset-e-11.5' },
+  end: { room: 'inset-e-3', name: 'inset-e-15.5 justify-end', giver: 'inset-e-11.5' },
 };
 
 function Side({ room, side: { channelId, channelName, pkMvpUser }, place }: { room: Room; side: PkChannel; place: 'start' | 'end' }) {
@@ -130,8 +130,10 @@ function Side({ room, side: { channelId, channelName, pkMvpUser }, place }: { ro
       >
         <AvatarImage uid={channelId} url={avatarUrl('channel', channelId, '')} size={44} class="rounded-chip border border-white/20" />
       </button>
-      <span aria-hidden class={`absolute top-5.5 w-[calc(50%-70px)] truncate text-2xs text-white/80 ${places[place].name}`}>
-        <bdi>{channelName}</bdi>
+      <span aria-hidden class={`absolute top-5.5 flex w-[calc(50%-70px)] text-2xs text-white/80 ${places[place].name}`}>
+        <span dir="auto" class="truncate">
+          {channelName}
+        </span>
       </span>
       {pkMvpUser && (
         <button
@@ -157,10 +159,15 @@ export function BattleCelebration({ room: { battle } }: { room: Room }) {
   }, [what]);
   if (!what) return null;
   return (
-    <div role="status" class="pointer-events-none absolute inset-0 grid place-items-center bg-black/60">
+    <div role="status" class="pointer-events-none absolute inset-0 grid place-items-center bg-black/80">
       {what.kind === 'start' ? (
         <div class="relative grid animate-pop-in place-items-center">
-          <Picture name="assets/lottie/pk_game/pk_game_start/data.json" class="size-80" />
+          <Picture
+            name={
+              isRightToLeft.value ? 'assets/lottie/pk_game/pk_game_start_rtl/data.json' : 'assets/lottie/pk_game/pk_game_start/data.json'
+            }
+            class="size-80"
+          />
           <div class="absolute inset-x-0 bottom-8 flex justify-between px-6 text-white">
             {[what.info.fromChannel, what.info.toChannel].map(
               (channel) =>

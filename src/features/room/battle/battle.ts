@@ -38,6 +38,8 @@ export function createBattle({ id: channelId, chat, info, scope }: Pick<Ground, 
     PkEventSchema,
     (push) => {
       const { pkInfo, event } = push;
+      // Who has just come from another room may still hear of that one.
+      if (pkInfo && ![pkInfo.fromChannel?.channelId, pkInfo.toChannel?.channelId].includes(channelId)) return;
       if (event.case === 'pkStart' || event.case === 'pkScoreUpdate') running.value = pkInfo;
       if (event.case === 'pkStartMatching') isMatching.value = true;
       if (event.case === 'pkStopMatching' || event.case === 'pkStart') isMatching.value = false;

@@ -1,9 +1,11 @@
 import { routeStackContains, topPage } from '#core/pages';
-import { watch } from '#core/scope';
+import { setScopedTimeout, watch } from '#core/scope';
 import { ChannelPkStatus } from '#proto/channel/pk_pb';
 import { leaveInPeaceWhile, showInTurn } from '#ui/overlay/showInTurn';
 import { showLocalizedToast } from '#ui/overlay/toast';
 import type { Room } from '../room';
+
+const NOTICE_AFTER_MS = 700;
 
 /** Tells the person that another room wants to play, how a PK has ended, what a treasure box had for them, and what they caught when it rained coins. */
 export function watchResults(room: Room): void {
@@ -48,10 +50,15 @@ export function watchResults(room: Room): void {
     if (event.case === 'pkInvitation' && pkInfo) {
       const { invitationId, expiresIn } = event.value;
       const endsAt = Date.now() + Number(expiresIn?.seconds ?? 0n) * 1000;
-      showLocalizedToast('channel_pk_game_receive_invite');
       const { askToBattle } = await import('../battle/BattleDialogs');
       const when = () => !room.scope.ended && Date.now() < endsAt;
-      await showInTurn(() => askToBattle(room, pkInfo, invitationId, endsAt), { kind: 'request', when });
+      // Only when the question has to wait: over it, this would cover the answers.
+      const dropNotice = setScopedTimeout(room.scope, () => showLocalizedToast('channel_pk_game_receive_invite'), NOTICE_AFTER_MS);
+      const ask = () => {
+        dropNotice();
+        return askToBattle(room, pkInfo, invitationId, endsAt);
+      };
+      await showInTurn(ask, { kind: 'request', when });
     }
     if (event.case === 'pkInvitationDeny') showLocalizedToast('channel_pk_game_invite_refused');
     if (event.case === 'pkFinish') {

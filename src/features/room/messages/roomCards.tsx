@@ -219,10 +219,8 @@ export function BattleResultCard({ room, value: { fromChannel, toChannel } }: Ca
     <ResultCard onTap={openBattlePage}>
       <b class="block font-semibold">{lookupMessage(outcome)}</b>
       <span class="block truncate">
-        <bdi>
-          {formatCharm(own?.score ?? 0n)} : {formatCharm(other?.score ?? 0n)}
-        </bdi>{' '}
-        <bdi>{other?.channelName}</bdi>
+        {/* Each apart, so that the other room's points stand beside its name in every direction */}
+        <bdi>{formatCharm(own?.score ?? 0n)}</bdi> : <bdi>{formatCharm(other?.score ?? 0n)}</bdi> <bdi>{other?.channelName}</bdi>
       </span>
     </ResultCard>
   );

@@ -4,7 +4,7 @@ import { useEffect, useId } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { track } from '#core/tracking/track';
-import { coins as balance, refreshCoinsQuietly } from '#features/wallet/balances';
+import { coins as balance, canPay, refreshCoinsQuietly } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { RedPacketApi, RedPacketCurrencyType, RedPacketReceiveCondition, RedPacketSendResult } from '#proto/kesto/activity/red_packet_pb';
@@ -76,7 +76,7 @@ function Form({ room: { id: roomId, packets }, close }: { room: Room; close: () 
   const topUp = () => openWallet({ currency: 'goldCoin', from: 'recharge_room_red_packet', half: true });
   async function send() {
     if (!isAmountSound || !isCountSound || !isEnoughForAll) return;
-    if (amount > balance.peek()) {
+    if (!(await canPay(amount))) {
       showLocalizedToast('red_packet_balance_insufficient');
       return topUp();
     }

@@ -1,0 +1,29 @@
+import type { Signal } from '@preact/signals';
+import { afterEach, expect, test, vi } from 'vitest';
+import { openPages } from '#core/pages/stack';
+import { showInTurn } from './showInTurn';
+
+/** As if something lay over the page, or nothing. */
+function cover(isCovered: boolean) {
+  (openPages as Signal<unknown>).value = isCovered ? [{ look: { kind: 'dialog' } }] : [];
+}
+
+afterEach(() => {
+  cover(false);
+  vi.useRealTimers();
+});
+
+test('the more has been offered, the longer a person is left alone', async () => {
+  vi.useFakeTimers();
+  const start = Date.now();
+  const cameAfter: number[] = [];
+  const open = async () => {
+    cameAfter.push(Math.round((Date.now() - start) / 10_000) * 10);
+    cover(true);
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    cover(false);
+  };
+  for (let offer = 0; offer < 4; offer++) void showInTurn(open);
+  await vi.advanceTimersByTimeAsync(240_000);
+  expect(cameAfter).toEqual([0, 30, 90, 210]);
+});
