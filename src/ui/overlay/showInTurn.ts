@@ -18,15 +18,15 @@ interface Turn extends Partial<HowOften> {
 /** How long a person is left alone after a touch, after a sheet or dialog, and after whatever came by itself. */
 const REST_MS = 3000;
 const CALM_MS = 2000;
-const PAUSE_MS = 30_000;
-/** Each offer doubles the pause before the next one, so that an evening with many reasons for one stays quiet. */
-const MOST_DOUBLED = 4;
+const FIRST_PAUSE_MS = 15_000;
+const LONGEST_PAUSE_MS = 480_000;
 const LOOK_AGAIN_MS = 500;
 
 const isCovered = computed(() => (openPages.value.at(-1)?.look.kind ?? 'page') !== 'page');
 let lastCovered = 0;
 let lastOffered = 0;
-let offered = 0;
+/** Doubles with each offer, so that an evening with many reasons for one stays quiet. */
+let pause = FIRST_PAUSE_MS;
 let lastTouched = 0;
 effect(() => {
   if (!isCovered.value) return undefined;
@@ -58,7 +58,7 @@ function mayCome(kind: Kind): boolean {
   const isResting = now > lastTouched + REST_MS;
   if (kind === 'request') return isResting || !isWriting();
   if (isCovered.peek() || isWriting() || [...occupations].some((isBusy) => isBusy())) return false;
-  return kind === 'news' || (isResting && now > lastCovered + CALM_MS && now > lastOffered + PAUSE_MS * 2 ** Math.min(Math.max(offered - 1, 0), MOST_DOUBLED));
+  return kind === 'news' || (isResting && now > lastCovered + CALM_MS && now > lastOffered + pause);
 }
 
 let isShowing = false;
@@ -76,7 +76,7 @@ async function showNext(show: () => unknown, { kind = 'offer', when, key, ...oft
   } finally {
     isShowing = false;
     if (kind !== 'request' && lastCovered !== before) lastOffered = lastCovered;
-    if (kind === 'offer' && lastCovered !== before) offered++;
+    if (kind === 'offer' && lastCovered !== before) pause = Math.min(pause * 2, LONGEST_PAUSE_MS);
   }
 }
 
