@@ -25,7 +25,7 @@ import { pickByChance } from './chance';
 import { weeklyContribution } from './contributions';
 import { type GiftData, giftOf } from './giftList';
 import { GIFT_VERSION, giftRecordOf } from './lists';
-import { countInRoom } from './roomTotals';
+import { addUp } from './totals';
 
 const MOST_AT_ONCE = 100_000;
 
@@ -115,7 +115,7 @@ export function keepRecord(service: Service, { data, amount, sender, language, r
       roomId,
       service.now(),
     ]);
-    if (roomId) countInRoom(service, roomId, sender, uid, price);
+    addUp(service, roomId, sender, uid, price);
     countGiven(service, sender, uid, price, language);
     bringCloser(service, sender, uid, price);
   }

@@ -52,7 +52,7 @@ export const giftTables: Tables = {
     `,
     dropAnswers: 'DROP TABLE gift_answer;',
     roomTotals: `
-    -- What was given in rooms, added up: by the hour, and by the day for each who gave and got it. See roomTotals.ts.
+    -- What was given in rooms, added up: by the hour, and by the day for each who gave and got it. See totals.ts.
     CREATE TABLE room_hour (
       hour INTEGER NOT NULL,
       room_id INTEGER NOT NULL REFERENCES room ON DELETE CASCADE,
@@ -73,6 +73,20 @@ export const giftTables: Tables = {
         SELECT room_id, at / 86400000 AS day, sender AS uid, price AS given, 0 AS received FROM gift_record WHERE room_id NOT NULL
         UNION ALL SELECT room_id, at / 86400000, receiver, 0, price FROM gift_record WHERE room_id NOT NULL
       ) GROUP BY 1, 2, 3;
+    `,
+    personTotals: `
+    -- The same for people, wherever it was given.
+    CREATE TABLE person_day (
+      day INTEGER NOT NULL,
+      uid INTEGER NOT NULL REFERENCES account,
+      given INTEGER NOT NULL,
+      received INTEGER NOT NULL,
+      PRIMARY KEY (day, uid)
+    ) STRICT, WITHOUT ROWID;
+    INSERT INTO person_day SELECT day, uid, sum(given), sum(received) FROM (
+        SELECT at / 86400000 AS day, sender AS uid, price AS given, 0 AS received FROM gift_record
+        UNION ALL SELECT at / 86400000, receiver, 0, price FROM gift_record
+      ) GROUP BY 1, 2;
     `,
   },
 };

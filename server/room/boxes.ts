@@ -6,7 +6,7 @@ import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf } from '#server/caller';
 import { addToBackpack } from '#server/gifts/backpack';
 import { type GiftData, giftOf } from '#server/gifts/giftList';
-import { hourOf } from '#server/gifts/roomTotals';
+import { hourOf } from '#server/gifts/totals';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfoOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';

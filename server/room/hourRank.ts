@@ -1,7 +1,7 @@
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf } from '#server/caller';
-import { hourOf } from '#server/gifts/roomTotals';
+import { hourOf } from '#server/gifts/totals';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 import { needPresence } from './rooms';

@@ -8,7 +8,7 @@ import { regionOf } from '#server/configuration/countries';
 import { named } from '#server/configuration/names';
 import { chosenSetsOf } from '#server/configuration/secondaryTabs';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
-import { needNoBlock } from '#server/contacts/follows';
+import { blocks, needNoBlock } from '#server/contacts/follows';
 import { agencyOf } from '#server/home/agencies';
 import { publishingOf } from '#server/home/publishing';
 import { createLimit, type Limit } from '#server/limits';
@@ -53,6 +53,7 @@ function opens({ seal, now }: Service, roomId: bigint, key: string, after: numbe
 function needEntry(service: Service, room: Room, uid: bigint, request: QuickJoinChannelReq, guesses: Limit): void {
   const { password, shortLivedToken, inviterUid } = request;
   if (room.owner_uid === uid || isInRoom(service, uid, room.id) || meetsIn(service, uid, room.id)) return;
+  if (blocks(service, room.owner_uid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'The owner of this room doesn’t let you in');
   if (inviterUid) needNoBlock(service, uid, inviterUid);
   const ban = service.database.get<{ until: bigint }>('SELECT until FROM room_ban WHERE room_id = ? AND uid = ? AND until > ?', [
     room.id,

@@ -24,13 +24,19 @@ export const HIDDEN_PASSWORD = '****';
 export interface Entrance {
   type?: JoinChannelType;
   followUid?: bigint;
+  /** Has never been in any room: those who are there greet them. */
+  isNewcomer?: boolean;
 }
 
 /** What a room is told of somebody who comes in, with how they play the game that the room is for. */
-export const enterEvent = (service: Service, room: Room, uid: bigint, { type: joinChannelType = 0, followUid = 0n }: Entrance = {}) => {
+export const enterEvent = (
+  service: Service,
+  room: Room,
+  uid: bigint,
+  { type: joinChannelType = 0, followUid = 0n, isNewcomer = false }: Entrance = {},
+) => {
   const { username, nickname, gender = 0 } = userInfoOf(service, uid);
-  const rooms = service.database.get<{ seen: bigint }>('SELECT count(*) AS seen FROM room_visit WHERE uid = ?', [uid])!;
-  const enterWelcome = { firstEnter: rooms.seen <= 1n, welcomeUser: true };
+  const enterWelcome = { firstEnter: isNewcomer, welcomeUser: true };
   const weeklyPlace = weeklyPlaceOf(service, room.id, uid);
   const badges = entranceBadgesOf(uid, nickname || username || '', standingOf(service, uid), weeklyPlace);
   const game = gameOf(room);
@@ -55,6 +61,7 @@ export function enterRoom(service: Service, room: Room, uid: bigint, entrance?: 
       return;
     }
     if (before) leaveRoom(service, uid);
+    const isNewcomer = !database.get('SELECT 1 FROM room_visit WHERE uid = ?', [uid]);
     const { revision } = database.get<{ revision: bigint }>(
       `INSERT INTO presence (uid, room_id, entered_at, known_until, revision)
        SELECT ?1, ?2, ?3, ?4, coalesce(max(revision), 0) + 1 FROM presence WHERE room_id = ?2 RETURNING revision`,
@@ -64,7 +71,7 @@ export function enterRoom(service: Service, room: Room, uid: bigint, entrance?: 
       `INSERT INTO room_visit (uid, room_id, visited_at) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET visited_at = excluded.visited_at`,
       [uid, room.id, now()],
     );
-    tellPresence(service, room.id, { case: 'enter', value: enterEvent(service, room, uid, entrance) });
+    tellPresence(service, room.id, { case: 'enter', value: enterEvent(service, room, uid, { ...entrance, isNewcomer }) });
     tellAudience(service, room.id, { case: 'join', value: { audience: newcomer(service, room.id, revision) } });
     tellWhereabouts(service, uid);
   });

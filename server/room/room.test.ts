@@ -109,6 +109,22 @@ test('who comes later reads what was said, and who is outside does not', async (
   expect(said).toMatchObject([{ sender: { uid: owner.uid }, message: { content: { value: { message: 'Milk first' } } } }]);
 });
 
+test('whom the owner has blocked can not come in, whichever way they know the room', async () => {
+  service.database.run('INSERT INTO block (uid, target, since) VALUES (?, ?, 0)', [owner.uid, guest.uid]);
+  expect(await reasonOf(guest.room.quickJoinChannel({ channelId, password: 'milk' }))).toBe('BLOCKED');
+});
+
+test('who has just joined Vemo is greeted once, however often they come in', async () => {
+  for (let time = 0; time < 2; time++) {
+    await guest.room.quickJoinChannel({ channelId, password: 'milk' });
+    await guest.room.leaveChannel({ channelId });
+  }
+  const greeted = told().flatMap((event) =>
+    event.case === 'channelOnlineEvent' && event.value.event.case === 'enter' ? event.value.event.value.enterWelcome?.firstEnter : [],
+  );
+  expect(greeted).toEqual([true, false]);
+});
+
 test('whoever is put out stays out, and only managers put out', async () => {
   await owner.room.quickJoinChannel({ channelId });
   await guest.room.quickJoinChannel({ channelId, password: 'milk' });

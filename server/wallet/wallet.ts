@@ -6,7 +6,7 @@ import type { Router, Service } from '#server/service';
 
 export type Currency = 'coin' | 'amethyst' | 'blueDiamond';
 
-const names: Record<Currency, string> = { coin: 'coins', amethyst: 'amethysts', blueDiamond: 'diamonds' };
+const names: Record<Currency, string> = { coin: 'coins', amethyst: 'crystals', blueDiamond: 'diamonds' };
 
 export interface Movement {
   /** Names what the coins move for, once. `requestOf(context)` names what a call pays for. */

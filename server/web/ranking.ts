@@ -1,9 +1,11 @@
 import { named } from '#server/configuration/names';
+import { dayOf } from '#server/gifts/totals';
 import { coverUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
 import type { Service } from '#server/service';
 
-const WEEK_MS = 7 * 24 * 60 * 60_000;
+const DAYS = 7;
+const HOURS = 24;
 const PLACES = 50;
 const texts = ['Share', 'Ranking of the week', 'Givers', 'Stars', 'Rooms', 'Nobody is here yet. Give the first gift!'];
 
@@ -14,12 +16,16 @@ interface Row {
 
 /** Who gave and who got the most gifts within a week, and in which rooms. */
 export function describeRanking(service: Service, _uid: bigint, { language }: Readonly<Record<string, unknown>>) {
-  const top = (column: 'sender' | 'receiver' | 'room_id') =>
+  const first = dayOf(service.now()) - DAYS + 1;
+  const topPeople = (by: 'given' | 'received') =>
     service.database.all<Row>(
-      `SELECT ${column} AS id, sum(price) AS value FROM gift_record WHERE at > ? AND ${column} IS NOT NULL
-       GROUP BY ${column} ORDER BY value DESC, ${column} LIMIT ${PLACES}`,
-      [service.now() - WEEK_MS],
+      `SELECT uid AS id, sum(${by}) AS value FROM person_day WHERE day >= ? GROUP BY uid HAVING value > 0 ORDER BY value DESC, uid LIMIT ?`,
+      [first, PLACES],
     );
+  const topRooms = service.database.all<Row>(
+    'SELECT room_id AS id, sum(coins) AS value FROM room_hour WHERE hour >= ? GROUP BY room_id ORDER BY value DESC, room_id LIMIT ?',
+    [first * HOURS, PLACES],
+  );
   const people = (rows: Row[]) => {
     const known = new Map(
       userInfosOf(
@@ -32,7 +38,7 @@ export function describeRanking(service: Service, _uid: bigint, { language }: Re
       return name ? { name, picture: `/avatar/user/${id}`, link: `ombrel://myHome?uid=${id}`, value: Number(value) } : [];
     });
   };
-  const rooms = top('room_id').flatMap(({ id, value }) => {
+  const rooms = topRooms.flatMap(({ id, value }) => {
     const room = service.database.get<{ name: string }>('SELECT name FROM room WHERE id = ?', [id]);
     const link = `ombrel://channel_live?channel_id=${id}`;
     return room ? { name: room.name, picture: `/avatar/channel/${id}`, link, value: Number(value) } : [];
@@ -40,6 +46,6 @@ export function describeRanking(service: Service, _uid: bigint, { language }: Re
   return {
     cover: coverUrl('trophy', ['9770FF', 'FF3C8C'], 'square'),
     texts: Object.fromEntries(texts.map((text) => [text, named(text, String(language))])),
-    lists: [people(top('sender')), people(top('receiver')), rooms],
+    lists: [people(topPeople('given')), people(topPeople('received')), rooms],
   };
 }

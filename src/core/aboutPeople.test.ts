@@ -31,3 +31,18 @@ test('who appears together is asked about together, again when the answer is old
   endSession();
   expect(names.of(8n).value).toBeUndefined();
 });
+
+test('what the service tells by itself is newer than its answer to an earlier question', async () => {
+  startSession(1n, 'token');
+  const load = async (uids: readonly bigint[]) => {
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    return new Map(uids.map((uid) => [uid, 'at home']));
+  };
+  const places = aboutPeople('places', { load, freshMs: 1000 });
+  const stop = places.of(7n).subscribe(() => {});
+  await vi.advanceTimersByTimeAsync(50);
+  places.hear(7n, 'in a room');
+  await vi.advanceTimersByTimeAsync(100);
+  expect(places.of(7n).value).toBe('in a room');
+  stop();
+});

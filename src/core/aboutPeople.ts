@@ -20,6 +20,8 @@ interface Source<T> {
 interface Entry<T> {
   fact: Signal<T | undefined>;
   askedAt: number;
+  /** When the service has told it by itself: an answer to an earlier question is older. */
+  toldAt: number;
 }
 
 /**
@@ -31,17 +33,23 @@ export function aboutPeople<T>(name: string, { load, freshMs, everyMs, isSame }:
   const shown = new Set<bigint>();
   let asked: Set<bigint> | undefined;
 
+  /** Counts questions and what is told. */
+  let moment = 0;
+
+  function take({ fact }: Entry<T>, next: T | undefined): void {
+    const before = fact.peek();
+    if (!before || !next || !isSame?.(before, next)) fact.value = next;
+  }
+
   async function ask(uids: readonly bigint[]) {
     const entries = uids.map((uid) => [uid, entryOf(uid)] as const);
+    const question = ++moment;
     for (const [, entry] of entries) entry.askedAt = Date.now();
     const reader = currentUserId.peek();
     try {
       const answer = await load(uids);
       if (currentUserId.peek() !== reader) return;
-      for (const [uid, { fact }] of entries) {
-        const [before, next] = [fact.peek(), answer.get(uid)];
-        if (!before || !next || !isSame?.(before, next)) fact.value = next;
-      }
+      for (const [uid, entry] of entries) if (entry.toldAt < question) take(entry, answer.get(uid));
     } catch (error) {
       for (const [, entry] of entries) entry.askedAt = 0;
       logWarn(name, 'the service did not tell', error);
@@ -71,13 +79,20 @@ export function aboutPeople<T>(name: string, { load, freshMs, everyMs, isSame }:
       },
       unwatched: () => void shown.delete(uid),
     });
-    const entry = { fact, askedAt: 0 };
+    const entry = { fact, askedAt: 0, toldAt: 0 };
     known.set(uid, entry);
     return entry;
   }
 
   return {
     of: (uid: bigint): ReadonlySignal<T | undefined> => entryOf(uid).fact,
+    /** The service has told it by itself. */
+    hear(uid: bigint, next: T) {
+      const entry = known.get(uid);
+      if (!entry) return;
+      entry.toldAt = ++moment;
+      take(entry, next);
+    },
     /** Something has changed: asks again, if anybody has ever looked. */
     refresh: (uid: bigint) => void (known.has(uid) && askSoon(uid)),
     /** The same for everybody whom something shows now. */

@@ -21,7 +21,7 @@ export const presenceOf: (uid: bigint) => ReadonlySignal<OnlineInfo | undefined>
 /** Follows it for the session. Of people whom one follows, the service tells at once. */
 export function keepPresence(session: Scope): void {
   presence.keep(session);
-  subscribePush(OnlinePushSchema, ({ event }) => event.case === 'onlineEvent' && presence.refresh(event.value.uid), session);
+  subscribePush(OnlinePushSchema, ({ event }) => event.case === 'onlineEvent' && presence.hear(event.value.uid, event.value), session);
 }
 
 /** Whether somebody has deleted their account: then they have no name any more. */

@@ -1,5 +1,13 @@
-import { expect, test } from 'vitest';
-import { type Attention, stripOf } from './whoIsOn';
+import { create } from '@bufbuild/protobuf';
+import { anyPack } from '@bufbuild/protobuf/wkt';
+import { expect, test, vi } from 'vitest';
+import { dispatchPush } from '#core/push/subscribe';
+import { createScope } from '#core/scope';
+import { OnlinePushSchema } from '#proto/friendship/online_pb';
+import { type Attention, createWhoIsOn, stripOf } from './whoIsOn';
+
+const unaryCall = vi.hoisted(() => vi.fn());
+vi.mock('#core/rpc', () => ({ unaryCall }));
 
 const some = (kind: Attention['kind'], count: number) =>
   Array.from({ length: count }, (_, id) => ({ kind, id: BigInt(id + 1) }) as Attention);
@@ -14,4 +22,21 @@ test.each([
   const counts: Record<string, number> = {};
   for (const { kind } of strip) counts[kind] = (counts[kind] ?? 0) + 1;
   expect(counts).toEqual(shown);
+});
+
+test('the followers of somebody who moves see it, and none of them asks the service', () => {
+  const scope = createScope('home');
+  const { friends, followed, follow } = createWhoIsOn(scope);
+  follow(scope);
+  const move = (uid: bigint, isOnline: boolean, isFriend = false) =>
+    dispatchPush(
+      anyPack(OnlinePushSchema, create(OnlinePushSchema, { event: { case: 'onlineEvent', value: { uid, isOnline, isFriend } } })),
+    );
+  move(7n, true);
+  move(8n, true, true);
+  move(9n, true);
+  move(7n, false);
+  expect([friends.value, followed.value].map((people) => people.map(({ id }) => id))).toEqual([[8n], [9n]]);
+  expect(unaryCall).not.toHaveBeenCalled();
+  scope.end();
 });

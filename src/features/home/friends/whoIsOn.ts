@@ -1,7 +1,7 @@
 import { batch, computed, signal } from '@preact/signals';
 import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
-import { type Scope, setScopedInterval, setScopedTimeout } from '#core/scope';
+import { type Scope, setScopedInterval } from '#core/scope';
 import {
   type ChannelOnline,
   GetOnlineFavorChannelsRespSchema,
@@ -26,8 +26,6 @@ export type Attention =
 export const sourceOf = ({ kind }: Attention): number => ({ room: 56, followed: 57, friend: 54 })[kind];
 
 const EVERY_MS = 15_000;
-/** Several who move at the same moment are asked for together. */
-const SOON_MS = 300;
 
 const [MOST, MOST_ROOMS, MOST_FOLLOWED] = [11, 2, 3];
 
@@ -91,24 +89,17 @@ export function createWhoIsOn(scope: Scope) {
     });
   }
 
+  /** The service tells where somebody has gone. It may be somebody popular: their followers don't all ask about it. */
+  function hear(info: OnlineInfo): void {
+    const others = people.peek().filter(({ uid }) => uid !== info.uid);
+    people.value = settle(people.peek(), info.isOnline ? [...others, info] : others, personId);
+  }
+
   /** Keeps it true while somebody looks at it. */
   function follow(looking: Scope): void {
     if (isFresh.peek()) void update();
     setScopedInterval(looking, () => void (document.hidden || update()), EVERY_MS);
-    let isAsked = false;
-    const soon = () => {
-      if (isAsked) return;
-      isAsked = true;
-      setScopedTimeout(
-        looking,
-        () => {
-          isAsked = false;
-          void update();
-        },
-        SOON_MS,
-      );
-    };
-    subscribePush(OnlinePushSchema, soon, looking);
+    subscribePush(OnlinePushSchema, ({ event }) => event.case === 'onlineEvent' && hear(event.value), looking);
   }
 
   return { rooms, friends, followed, isFresh, refresh, follow };

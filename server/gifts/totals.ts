@@ -10,22 +10,18 @@ export const dayOf = (at: number): number => Math.floor(at / DAY_MS);
 /** The day on which the week began */
 export const mondayOf = (at: number): number => dayOf(at) - ((dayOf(at) - FIRST_MONDAY) % 7);
 
-/** Adds up what is given in a room as it is given: rankings are asked for all the time, however many gifts there are. */
-export function countInRoom({ database, now }: Service, roomId: bigint, sender: bigint, receiver: bigint, coins: number): void {
-  database.run('INSERT INTO room_hour VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET coins = coins + excluded.coins', [
-    hourOf(now()),
-    roomId,
-    coins,
-  ]);
+/** Adds up what is given as it is given: rankings are asked for all the time, however many gifts there are. */
+export function addUp({ database, now }: Service, roomId: bigint | undefined, sender: bigint, receiver: bigint, coins: number): void {
+  const [hour, day] = [hourOf(now()), dayOf(now())];
+  const more = 'ON CONFLICT DO UPDATE SET given = given + excluded.given, received = received + excluded.received';
+  if (roomId)
+    database.run('INSERT INTO room_hour VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET coins = coins + excluded.coins', [hour, roomId, coins]);
   for (const [uid, given, received] of [
     [sender, coins, 0],
     [receiver, 0, coins],
   ] as const) {
-    database.run(
-      `INSERT INTO room_day VALUES (?, ?, ?, ?, ?)
-       ON CONFLICT DO UPDATE SET given = given + excluded.given, received = received + excluded.received`,
-      [roomId, dayOf(now()), uid, given, received],
-    );
+    database.run(`INSERT INTO person_day VALUES (?, ?, ?, ?) ${more}`, [day, uid, given, received]);
+    if (roomId) database.run(`INSERT INTO room_day VALUES (?, ?, ?, ?, ?) ${more}`, [roomId, day, uid, given, received]);
   }
 }
 
