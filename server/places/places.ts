@@ -30,9 +30,16 @@ export function cityNear(position: Position) {
 
 export const placeNamesPath = '/data/reverse-geocode-client';
 
-/** Names a position as an outside geocoder would; no position leaves this machine. */
-export function servePlaceNames(request: IncomingMessage, response: ServerResponse): void {
-  const { searchParams } = new URL(request.url!, 'http://service');
+/** Where BigDataCloud, or what answers like it, knows the names of all places: the app is sent on there. */
+const { PLACE_NAMES_URL } = process.env;
+
+/** Names a position as that service would, without one: then no position leaves this machine, and only large cities have names. */
+export function servePlaceNames(request: IncomingMessage, response: ServerResponse, elsewhere = PLACE_NAMES_URL): void {
+  const { searchParams, search } = new URL(request.url!, 'http://service');
+  if (elsewhere) {
+    response.writeHead(307, { Location: new URL(placeNamesPath + search, elsewhere).href }).end();
+    return;
+  }
   const numberOf = (name: string) => Number.parseFloat(searchParams.get(name) ?? '');
   const city = cityNear({ latitude: numberOf('latitude'), longitude: numberOf('longitude') });
   if (!city) {

@@ -1,7 +1,6 @@
 import { goBack, openPages } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import { showLocalizedToast, showRequestError } from '#ui/overlay/toast';
 import { Picture } from '#ui/pictures/Picture';
 import { StatePlaceholder } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
@@ -22,19 +21,6 @@ interface PageNoticeProps {
   error?: unknown;
 }
 
-/** Sends what went wrong, and what the app has noted until then. */
-async function tell(error: unknown): Promise<void> {
-  const { sendFeedback } = await import('#features/profile/report/report');
-  const description = `ui has error: ${error instanceof Error ? `${error.stack ?? error}` : error}`;
-  try {
-    await sendFeedback({ topic: '', description, occurredAt: new Date(), files: [], contact: '' });
-    showLocalizedToast('my_feedback_success');
-  } catch (failure) {
-    showRequestError(failure);
-    throw failure;
-  }
-}
-
 /** Stands where a page can't: says why, and leads on. */
 export function PageNotice({ kind, onRetry, error }: PageNoticeProps) {
   const canGoBack = openPages.value.length > 1;
@@ -52,7 +38,7 @@ export function PageNotice({ kind, onRetry, error }: PageNoticeProps) {
         {error !== undefined && (
           <div class="flex flex-col items-center gap-4 px-12 text-center text-ink-quiet text-sm">
             <p class="text-balance">{lookupMessage('ui_feedback_tips')}</p>
-            <CapsuleButton look="quiet" size="medium" onPress={() => tell(error)}>
+            <CapsuleButton look="quiet" size="medium" onPress={async () => (await import('./tellAboutFault')).tellAboutFault(error)}>
               {lookupMessage('my_submit')}
             </CapsuleButton>
           </div>

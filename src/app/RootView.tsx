@@ -3,10 +3,11 @@ import { goBack } from '#core/pages';
 import { BannerPlace } from '#ui/overlay/banner';
 import { isLoadingShown, LoadingPlace } from '#ui/overlay/loading';
 import { ToastPlace } from '#ui/overlay/toast';
-import { ErrorBoundary } from './ErrorBoundary';
+import { SafePart } from '#ui/SafePart';
 import { CallPlace, RoomBallPlace } from './floats';
 import { type Layer, useLayers } from './layers';
 import { OfflinePlace } from './OfflinePlace';
+import { PageNotice } from './PageNotice';
 
 export function RootView() {
   const layers = useLayers();
@@ -27,8 +28,10 @@ export function RootView() {
           ))}
         </main>
       </div>
-      <RoomBallPlace />
-      <CallPlace />
+      <SafePart name="floats" instead={() => null}>
+        <RoomBallPlace />
+        <CallPlace />
+      </SafePart>
       <LoadingPlace />
       <BannerPlace />
       <ToastPlace />
@@ -71,7 +74,9 @@ function LayerView({ layer: { entry }, state, onTop }: LayerViewProps) {
         if (event.key === 'Escape' && kind !== 'page' && !event.defaultPrevented) void goBack();
       }}
     >
-      <ErrorBoundary name={entry.name}>{draw(entry)}</ErrorBoundary>
+      <SafePart name={entry.name} instead={(error, retry) => <PageNotice kind="broken" error={error} onRetry={retry} />}>
+        {draw(entry)}
+      </SafePart>
     </div>
   );
 }

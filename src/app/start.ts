@@ -44,6 +44,7 @@ export async function startLater(): Promise<void> {
   await step('Init[Contacts]', async () => (await import('#features/contacts/start')).keepPeople(appScope));
   await step('Init[Calls]', async () => (await import('#features/calls/calling')).keepCalls(appScope));
   await step('Init[Track]', async () => (await import('#core/tracking/track')).startTracking(appScope));
+  await step('Init[Faults]', async () => (await import('./tellAboutFault')).answerFaultReports(appScope));
   await step('Init[ResConfig]', async () => (await import('#core/onceConfig')).getMainTabPosition());
   await step('Init[Wallet]', async () => (await import('#features/wallet/balances')).startBalances(appScope));
   await step('Init[TopUp]', async () => (await import('#features/wallet/topUpPrompt')).answerShortBalances(appScope));

@@ -1,3 +1,5 @@
+import { devicePosition } from './position';
+
 export type PermissionKind =
   'camera' | 'photos' | 'microphone' | 'contacts' | 'location' | 'calendar' | 'storage' | 'music' | 'notifications';
 
@@ -39,7 +41,7 @@ async function request(kind: PermissionKind): Promise<void> {
     const stream = await navigator.mediaDevices.getUserMedia(kind === 'camera' ? { video: true } : { audio: true });
     for (const track of stream.getTracks()) track.stop();
   } else if (kind === 'location') {
-    await new Promise((resolve, reject) => navigator.geolocation.getCurrentPosition(resolve, reject));
+    await devicePosition();
   } else if (kind === 'notifications') {
     const answer = await Notification.requestPermission();
     if (answer !== 'granted') throw new Error(answer);

@@ -1,16 +1,16 @@
-const WAIT = 10_000;
+const options: PositionOptions = { timeout: 10_000, maximumAge: 60_000 };
 
 export interface Position {
   readonly latitude: number;
   readonly longitude: number;
 }
 
-/** Where the device is, or nothing when it can't tell or the person doesn't want it to. The browser may ask them. */
-export const devicePosition = (): Promise<Position | undefined> =>
-  new Promise((resolve) =>
-    navigator.geolocation.getCurrentPosition(
-      ({ coords: { latitude, longitude } }) => resolve({ latitude, longitude }),
-      () => resolve(undefined),
-      { timeout: WAIT },
-    ),
+/** Where the device is. The browser may ask the person first, and fails when they refuse or nobody can tell in time. */
+export const devicePosition = (): Promise<Position> =>
+  new Promise((resolve, reject) =>
+    navigator.geolocation.getCurrentPosition(({ coords: { latitude, longitude } }) => resolve({ latitude, longitude }), reject, options),
   );
+
+/** Whether it failed because the device has its location switched off. */
+export const isLocationOff = (error: unknown): boolean =>
+  error instanceof GeolocationPositionError && error.code === GeolocationPositionError.POSITION_UNAVAILABLE;

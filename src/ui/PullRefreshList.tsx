@@ -1,11 +1,12 @@
 import { useSignal } from '@preact/signals';
-import { type ComponentChildren, Fragment } from 'preact';
+import type { ComponentChildren } from 'preact';
 import { useEffect, useRef } from 'preact/hooks';
 import { Virtualizer } from 'virtua';
 import { lookupMessage } from '#l10n';
 import { LoadingMark } from './LoadingMark';
 import { PullRefresh } from './PullRefresh';
 import type { ShownList } from './pagedList';
+import { SafePart } from './SafePart';
 import { EmptyStateView, LoadingView, NetworkErrorView } from './StatePlaceholder';
 import { useComeback } from './useComeback';
 import { useLowerEdge } from './useLowerEdge';
@@ -73,7 +74,11 @@ export function PullRefreshList<T>({ list, children, header, pinned, empty, toTo
       {stand ?? (
         <>
           <Virtualizer data={items} scrollRef={scroller} startMargin={topEnd.value + (pinned ? PINNED_HEIGHT : 0)} as="ul" item="li">
-            {(item, index) => <Fragment key={String(list.keyOf(item))}>{children(item, index)}</Fragment>}
+            {(item, index) => (
+              <SafePart key={String(list.keyOf(item))} name="item of a list">
+                {children(item, index)}
+              </SafePart>
+            )}
           </Virtualizer>
           <NextPage list={list} />
         </>

@@ -64,7 +64,6 @@ interface SwitchRowProps {
 export function SwitchRow({ title, caption, checked, onChange, disabled }: SwitchRowProps) {
   const id = useId();
   return (
-    // biome-ignore lint/a11y/noLabelWithoutControl: the switch is inside, so a tap anywhere in the row reaches it
     <label class={`flex min-h-14 items-center gap-3 px-4 py-2 ${disabled ? '' : 'cursor-pointer active:bg-fill'}`}>
       <span id={id} class="min-w-0 flex-1">
         <span class="line-clamp-2 font-semibold text-sm">{title}</span>

@@ -6,6 +6,7 @@ import { CompactIconButton } from '#ui/CompactIconButton';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { Slider } from '#ui/Slider';
 import type { Call } from './call';
 import { acceptCall, hangUpCall } from './calling';
 import type { CallMedia } from './media';
@@ -106,14 +107,12 @@ const Side = ({ uid, name, level, isMuted }: { uid: bigint; name: string; level:
 
 /** How loudly the other person is heard */
 export const VolumeSlider = ({ media }: { media: CallMedia }) => (
-  <input
-    type="range"
-    aria-label={lookupMessage('call_volume')}
+  <Slider
+    label={lookupMessage('call_volume')}
     min={10}
-    max={100}
     value={media.isSpeakerOn.value ? media.volume.value : 0}
-    class="mx-auto mt-2 block h-6 w-full max-w-80 accent-accent-bright"
-    onInput={(event) => media.setVolume(Number(event.currentTarget.value))}
+    class="mx-auto mt-0! block w-full max-w-80"
+    onInput={media.setVolume}
   />
 );
 

@@ -4,6 +4,7 @@ import { topPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import type { Video } from '#proto/ugc/attachment_pb';
 import { openVideoViewer } from '#ui/media/openVideoViewer';
+import { ProgressBar } from '#ui/ProgressBar';
 import { Picture } from '#ui/pictures/Picture';
 import { playInMiddle } from './feed/autoplay';
 import { fitSingleMedia } from './mediaSize';
@@ -45,9 +46,7 @@ export function PostVideo({ video }: { video: Video }) {
           played.value = currentTime / duration || 0;
         }}
       />
-      <span class="absolute inset-x-0 bottom-0 h-0.5 bg-white/50">
-        <span class="block h-full bg-accent" style={{ width: `${played.value * 100}%` }} />
-      </span>
+      <ProgressBar part={played.value} class="absolute! inset-x-0 bottom-0 h-0.5 bg-white/50" />
       {!isPlaying.value && <Picture name="assets/ugc/ico_dynamic_video_play.webp" class="absolute size-12" />}
     </button>
   );

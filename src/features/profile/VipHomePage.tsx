@@ -11,6 +11,7 @@ import { type GetVIPHomeInfoResp, type GetVIPHomeInfoResp_Item, VIP } from '#pro
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { LoadingMark } from '#ui/LoadingMark';
+import { ProgressBar } from '#ui/ProgressBar';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
@@ -125,7 +126,6 @@ interface RankCardProps {
 function RankCard({ rank: { level: of, threshold, badgeUrl }, level, points, isTop }: RankCardProps) {
   const { accent } = bands.find(({ from }) => of >= from)!;
   const isReached = of <= level;
-  const share = Math.min(Number(points) / Number(threshold), 1) * 100;
   return (
     <section
       class="relative flex h-33 w-full shrink-0 snap-center flex-col justify-between overflow-hidden rounded-card border p-4"
@@ -139,9 +139,7 @@ function RankCard({ rank: { level: of, threshold, badgeUrl }, level, points, isT
         <span class="text-2xs text-white/80">
           {lookupMessage(isReached ? (isTop ? 'vip_home_max_level_reached' : 'vip_home_not_unlocked') : 'vip_home_unlocked')}
         </span>
-        <span class="h-1 overflow-hidden rounded-full bg-white/15">
-          <span class="block h-full rounded-full" style={{ width: `${share}%`, background: accent }} />
-        </span>
+        <ProgressBar part={Number(points) / Number(threshold)} label={`VIP${of}`} class="h-1 bg-white/15" colour={accent} />
         <span dir="ltr" class="text-2xs text-white/60 rtl:text-end">
           {String(points)} / {String(threshold)}
         </span>

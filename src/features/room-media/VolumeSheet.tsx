@@ -4,6 +4,7 @@ import type { Reverb } from '#platform/audio-room/reverb';
 import { Chip } from '#ui/chips';
 import { showLocalizedToast, showSheet } from '#ui/overlay';
 import { SwitchRow } from '#ui/rows';
+import { Slider } from '#ui/Slider';
 import { type OwnVoice, reverbs } from './ownVoice';
 import type { RoomSound } from './sound';
 
@@ -44,14 +45,7 @@ interface VolumeRowProps {
 export const VolumeRow = ({ title, value, min, onChange }: VolumeRowProps) => (
   <label class="flex min-h-14 items-center gap-3 px-4 py-2 font-semibold text-sm">
     <span class="min-w-20">{lookupMessage(title)}</span>
-    <input
-      type="range"
-      min={min}
-      max={100}
-      value={value}
-      class="min-w-0 flex-1 accent-accent-bright"
-      onInput={(event) => onChange(Number(event.currentTarget.value))}
-    />
+    <Slider min={min} value={value} class="flex-1" onInput={onChange} />
     <span class="w-8 text-end tabular-nums">{value}</span>
   </label>
 );

@@ -9,6 +9,7 @@ import { lookupMessage } from '#l10n';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { LoadingMark } from '#ui/LoadingMark';
 import { Picture } from '#ui/pictures/Picture';
+import { SafePart } from '#ui/SafePart';
 import { NetworkErrorView } from '#ui/StatePlaceholder';
 import { ActivityColumn } from './activities/ActivityColumn';
 import { RoomBackground } from './background/RoomBackground';
@@ -83,9 +84,11 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
         {!isFullScreen && <FilmPlace room={room} />}
         {!isFullScreen && <SeatArea room={room} />}
         {hasGame && (
-          <Suspense fallback={<div class="flex-1" />}>
-            <GameArea room={room} page={page} />
-          </Suspense>
+          <SafePart name="game of the room">
+            <Suspense fallback={<div class="flex-1" />}>
+              <GameArea room={room} page={page} />
+            </Suspense>
+          </SafePart>
         )}
         {!hasGame && <LatestGift room={room} />}
         <RoomTips room={room} />
@@ -108,7 +111,9 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
         <BottomBar room={room} />
       </div>
       {layers.map((Layer, place) => (
-        <Layer key={place} room={room} />
+        <SafePart key={place} name="layer of the room" instead={() => null}>
+          <Layer room={room} />
+        </SafePart>
       ))}
     </Frame>
   );

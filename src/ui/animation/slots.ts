@@ -1,3 +1,5 @@
+import { logWarn } from '#core/log';
+
 export interface TextStyle {
   weight?: number;
   size?: number;
@@ -6,20 +8,47 @@ export interface TextStyle {
   align: CanvasTextAlign;
 }
 
-/** What stands in a named place of an animation: a person's picture or name, a gift … */
-export type Slot = { image: string } | { text: string; style?: TextStyle };
+/** What stands in a named place of an animation: a person's picture or name, a gift … A round picture is cut to a disc. */
+export type Slot = { image: string; round?: boolean } | { text: string; style?: TextStyle };
 export type Slots = Readonly<Record<string, Slot>>;
 
-/** Loads or writes what stands in a slot as a picture of the slot's size. */
-export async function drawSlot(slot: Slot, width: number, height: number): Promise<CanvasImageSource> {
-  if ('image' in slot) {
-    const image = new Image();
-    image.crossOrigin = 'anonymous';
-    image.src = slot.image;
-    await image.decode();
-    return image;
+const LARGEST_ROUND = 512;
+
+/** The middle of a picture in a disc. */
+function cutRound(image: HTMLImageElement): OffscreenCanvas {
+  const { naturalWidth, naturalHeight } = image;
+  const shorter = Math.min(naturalWidth, naturalHeight);
+  const side = Math.min(shorter, LARGEST_ROUND);
+  const canvas = new OffscreenCanvas(side, side);
+  const context = canvas.getContext('2d')!;
+  context.arc(side / 2, side / 2, side / 2, 0, 2 * Math.PI);
+  context.clip();
+  context.drawImage(image, (naturalWidth - shorter) / 2, (naturalHeight - shorter) / 2, shorter, shorter, 0, 0, side, side);
+  return canvas;
+}
+
+/**
+ * Loads or writes what stands in a slot as a picture of the slot's size. Nothing, when it can't be had: the animation then
+ * shows what it has there itself.
+ */
+export async function drawSlot(slot: Slot, width: number, height: number): Promise<CanvasImageSource | undefined> {
+  try {
+    return 'image' in slot ? await loadPicture(slot) : write(slot, width, height);
+  } catch (error) {
+    logWarn('animation', 'a place of an animation stays as it is', error);
+    return undefined;
   }
-  const { text, style } = slot;
+}
+
+async function loadPicture({ image: address, round }: Extract<Slot, { image: string }>): Promise<CanvasImageSource> {
+  const image = new Image();
+  image.crossOrigin = 'anonymous';
+  image.src = address;
+  await image.decode();
+  return round ? cutRound(image) : image;
+}
+
+function write({ text, style }: Extract<Slot, { text: string }>, width: number, height: number): OffscreenCanvas {
   const canvas = new OffscreenCanvas(Math.max(width, 1), Math.max(height, 1));
   const context = canvas.getContext('2d')!;
   const align = style?.align ?? 'center';

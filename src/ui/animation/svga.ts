@@ -34,7 +34,8 @@ async function loadPictures(sprites: SpriteEntity[], images: Record<string, Uint
       const { width = 0, height = 0 } =
         sprites.find((sprite) => sprite.imageKey === key)?.frames.find((frame) => frame.layout)?.layout ?? {};
       const bytes = images[key];
-      if (slot) pictures.set(key, await drawSlot(slot, width, height));
+      const drawn = slot && (await drawSlot(slot, width, height));
+      if (drawn) pictures.set(key, drawn);
       else if (bytes) pictures.set(key, await createImageBitmap(new Blob([bytes.slice()])));
     }),
   );

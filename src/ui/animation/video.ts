@@ -120,7 +120,8 @@ async function loadSlots({ src = [] }: Layout, slots: Slots) {
   await Promise.all(
     src.map(async ({ srcId, srcTag, w, h }) => {
       const slot = slots[srcTag];
-      if (slot) pictures.set(srcId, (await drawSlot(slot, w, h)) as TexImageSource);
+      const drawn = slot && (await drawSlot(slot, w, h));
+      if (drawn) pictures.set(srcId, drawn as TexImageSource);
     }),
   );
   return pictures;

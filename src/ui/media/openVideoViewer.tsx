@@ -6,6 +6,7 @@ import { lookupMessage } from '#l10n';
 import { CompactIconButton } from '../CompactIconButton';
 import { LoadingMark } from '../LoadingMark';
 import { Picture } from '../pictures/Picture';
+import { Slider } from '../Slider';
 
 interface Film {
   url: string;
@@ -168,32 +169,25 @@ function ControlBar({ video, class: className }: { video: { current: HTMLVideoEl
     };
   }, []);
   const { now, end, loaded } = time.value;
-  const part = (seconds: number) => `${end ? Math.min(100, (100 * seconds) / end) : 0}%`;
   return (
     <div class={`absolute inset-x-0 bottom-0 px-4 pt-4 pb-[calc(env(safe-area-inset-bottom)+8px)] ${className}`}>
       <div class="flex items-center gap-2">
         <span dir="ltr" class="font-medium text-xs tabular-nums">
           {clockText(now)} / {clockText(end)}
         </span>
-        <span class="relative flex h-5 flex-1 items-center">
-          <span class="absolute inset-x-0 h-1 rounded-full bg-white/20" />
-          <span class="absolute start-0 h-1 rounded-full bg-white/50" style={{ width: part(loaded) }} />
-          <span class="absolute start-0 h-1 rounded-full bg-accent-bright" style={{ width: part(now) }} />
-          <span class="absolute -ms-1.5 size-3 rounded-full bg-accent-bright" style={{ insetInlineStart: part(now) }} />
-          <input
-            type="range"
-            min={0}
-            max={end || 1}
-            step="any"
-            value={now}
-            disabled={!end}
-            aria-label={`${clockText(now)} / ${clockText(end)}`}
-            class="absolute inset-0 w-full cursor-pointer opacity-0"
-            onInput={({ currentTarget }) => {
-              video.current!.currentTime = Number(currentTarget.value);
-            }}
-          />
-        </span>
+        <Slider
+          max={end || 1}
+          step="any"
+          value={now}
+          loaded={loaded}
+          disabled={!end}
+          label={lookupMessage('control_position')}
+          valueText={`${clockText(now)} / ${clockText(end)}`}
+          class="flex-1"
+          onInput={(position) => {
+            video.current!.currentTime = position;
+          }}
+        />
       </div>
       <div class="mt-4 flex justify-between">
         <CompactIconButton

@@ -7,6 +7,7 @@ import { lookupMessage } from '#l10n';
 import { isForeground } from '#platform/foreground';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { LoadingMark } from '#ui/LoadingMark';
+import { SafePart } from '#ui/SafePart';
 import { VisibilityWatch } from '#ui/VisibilityWatch';
 import { MessageRow } from '../cards/MessageRow';
 import { type ChatMessage, MessageStatus } from '../store/message';
@@ -149,7 +150,9 @@ const Item = memo(({ message, before, conversation, onSeen }: ItemProps) => (
     {!before && <Beginning conversation={conversation} />}
     {message.serverId === conversation.firstUnread.value && <UnreadDivider />}
     {startsNewTime(message, before) && <p class="pt-3 pb-1 text-center text-ink-quiet text-xs">{messageTimeText(message.time)}</p>}
-    <MessageRow message={message} chat={conversation} />
+    <SafePart name={`message ${message.kind}`}>
+      <MessageRow message={message} chat={conversation} />
+    </SafePart>
     {countsAsUnread(message) && <VisibilityWatch onChange={(visible) => visible && onSeen(message)}>{null}</VisibilityWatch>}
   </div>
 ));

@@ -55,8 +55,8 @@ export const isForTwo = ({ resType }: Sticker): boolean => resType === ResType.S
 
 /** The faces that take the places in an animation for two. */
 export const facesOf = (left: bigint, right: bigint): Slots => ({
-  img_0: { image: avatarUrl('user', left, '') },
-  img_1: { image: avatarUrl('user', right, '') },
+  img_0: { image: avatarUrl('user', left, ''), round: true },
+  img_1: { image: avatarUrl('user', right, ''), round: true },
 });
 
 export function sendSticker(peer: ChatPeer, sticker: Sticker): Promise<boolean> {

@@ -3,6 +3,7 @@ import { openVipHome, vipLevelBlocks, vipState } from '#features/people/vip';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { type Gift, GiftType } from '#proto/gift/gift_pb';
+import { ProgressBar } from '#ui/ProgressBar';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
@@ -94,9 +95,7 @@ function VipBanner({ gift: { minVipLv, markIcon } }: { gift: Gift }) {
 /** How many of the points are collected. */
 const Progress = ({ point, sum }: { point: number; sum: number }) => (
   <span dir="ltr" class="absolute inset-s-3 flex h-full w-15.5 flex-col items-center justify-center gap-1 text-2xs leading-none">
-    <span class="h-1.25 w-12.5 overflow-hidden rounded-full bg-white/20">
-      <span class="block h-full rounded-full bg-[#FFEB3B]" style={{ width: `${Math.min(point / sum, 1) * 100}%` }} />
-    </span>
+    <ProgressBar part={point / sum} class="h-1.25 w-12.5 bg-white/20" fill="bg-[#FFEB3B]" />
     {point}/{sum}
     <span>{((point / sum) * 100).toFixed(2)}%</span>
   </span>

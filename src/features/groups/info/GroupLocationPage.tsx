@@ -1,52 +1,16 @@
-import { create } from '@bufbuild/protobuf';
-import { signal } from '@preact/signals';
 import { useState } from 'preact/hooks';
-import { logWarn } from '#core/log';
 import type { PageProps } from '#core/pages';
-import { findWhereabouts } from '#core/whereabouts';
 import { lookupMessage } from '#l10n';
-import { type PlaceMark, PlaceMarkSchema, PlaceMarkSource } from '#proto/core/place_pb';
 import type { Place } from '#proto/group/group_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Chip } from '#ui/chips';
 import { LoadingMark } from '#ui/LoadingMark';
-import { showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
-import { requestPermission } from '#ui/permissions';
+import { createLocator } from '#ui/locator';
+import { showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { placeMarkOf } from '../placeMark';
 import type { GroupPlace } from './settings';
-
-/** Where the device is. The browser may ask the person, so only a tap begins it. */
-function createLocator() {
-  const state = signal<'unknown' | 'locating' | PlaceMark>('unknown');
-  async function locate(): Promise<PlaceMark | undefined> {
-    if (state.peek() === 'locating') return undefined;
-    state.value = 'locating';
-    try {
-      if (!(await requestPermission('location'))) throw new Error('the person keeps it to themselves');
-      const { city, countryName, countryCode, postcode, latitude, longitude } = await findWhereabouts();
-      const found = create(PlaceMarkSchema, {
-        locale: 'zh', // what the service expects, whatever language the names are in
-        country: countryName,
-        isoCountryCode: countryCode,
-        postalCode: postcode,
-        locality: city,
-        cityName: city,
-        latitude,
-        longitude,
-        source: PlaceMarkSource.BIG_DATA_CLOUD,
-      });
-      state.value = found;
-      return found;
-    } catch (error) {
-      logWarn('group_im', 'no place was found', error);
-      showLocalizedToast('ugc_post_creater_location_fail_toast');
-      state.value = 'unknown';
-      return undefined;
-    }
-  }
-  return { state, locate };
-}
 
 /** Lets somebody say where a group is at home. It closes with the place, or with an empty one for nowhere. */
 export default function GroupLocationPage({ parameters, page }: PageProps<'group_location_page'>) {
@@ -54,12 +18,15 @@ export default function GroupLocationPage({ parameters, page }: PageProps<'group
   const all = (parameters.groupPlace ?? []) as readonly Place[];
   const current = (parameters.groupLocation ?? {}) as GroupPlace;
   const [{ state, locate }] = useState(createLocator);
-  const here = typeof state.value === 'string' ? current.placeMark : state.value;
+  const found = typeof state.value === 'string' ? undefined : placeMarkOf(state.value);
+  const here = found ?? current.placeMark;
+  const hasFailed = state.value === 'failed';
   const isHere = Boolean(here && current.placeMark && here.locality === current.placeMark.locality);
   const choose = (chosen: GroupPlace) => page.close(chosen);
   const choosePlace = ({ placeId, placeName }: Place) => choose({ placeId, placeName });
   async function chooseHere() {
-    const placeMark = typeof state.peek() === 'string' ? await locate() : here;
+    const whereabouts = found ? undefined : await locate();
+    const placeMark = found ?? (whereabouts && placeMarkOf(whereabouts));
     if (placeMark) choose({ placeMark });
   }
   async function clear() {
@@ -88,11 +55,17 @@ export default function GroupLocationPage({ parameters, page }: PageProps<'group
           <Chip
             selected={isHere}
             icon={
-              state.value === 'locating' ? <LoadingMark size={16} /> : <Picture name="assets/group/ic_positioning.webp" class="size-4" />
+              state.value === 'locating' ? (
+                <LoadingMark size={16} />
+              ) : (
+                <Picture name="assets/group/ic_positioning.webp" class={`size-4 ${hasFailed ? 'opacity-50' : ''}`} />
+              )
             }
             onPress={() => void chooseHere()}
           >
-            <span dir="auto">{here?.cityName || lookupMessage('group_location_current_location')}</span>
+            <span dir="auto">
+              {here?.cityName || lookupMessage(hasFailed ? 'group_info_no_location' : 'group_location_current_location')}
+            </span>
           </Chip>
         </div>
         <h2 class="mt-3 font-semibold text-sm">{lookupMessage('group_location_popular_city')}</h2>

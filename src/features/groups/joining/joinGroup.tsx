@@ -2,16 +2,18 @@ import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
-import { devicePosition } from '#platform/position';
+import type { PlaceMark } from '#proto/core/place_pb';
 import type { Tag } from '#proto/core/tags/tag_pb';
 import { JoinRefuseReason, type JoinSource } from '#proto/group/applications_pb';
 import { JoinStatus } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
+import { createLocator } from '#ui/locator';
 import { runWithLoading, showAppDialog, showLocalizedToast, showRequestError } from '#ui/overlay';
 import { TextField } from '#ui/TextField';
 import { type Condition, ConditionValue, conditionName, GAME, loadRanks } from '../approval/conditions';
 import { fetchGroupInfo } from '../groups';
+import { placeMarkOf } from '../placeMark';
 import { tellAboutFamily } from '../tellAboutFamily';
 
 type Source = Partial<Pick<JoinSource, 'inviteSource' | 'inviteId'>>;
@@ -21,14 +23,14 @@ type Source = Partial<Pick<JoinSource, 'inviteSource' | 'inviteId'>>;
  * Gives how it stands now, or nothing when the person has changed their mind or was refused.
  */
 export async function joinGroup(groupId: bigint, joinSource: Source = {}): Promise<JoinStatus | undefined> {
-  const ask = (more: { joinReason?: string; location?: Awaited<ReturnType<typeof devicePosition>> } = {}) =>
+  const ask = (more: { joinReason?: string; location?: PlaceMark } = {}) =>
     unaryCall(Group.method.joinGroupWithValidation, { groupId, joinSource, needJoinReason: true, ...more });
   try {
     let answer = await runWithLoading(ask);
     const lacks = (reason: JoinRefuseReason) => answer.joinStatus === JoinStatus.JOIN_REFUSE && answer.refuseReason === reason;
     if (lacks(JoinRefuseReason.REFUSE_IP_POSITION_NOT_MATCH)) {
-      const location = await runWithLoading(devicePosition);
-      if (location) answer = await ask({ location });
+      const found = await createLocator().locate();
+      if (found) answer = await ask({ location: placeMarkOf(found) });
     } else if (lacks(JoinRefuseReason.REFUSE_NO_GAME_CARD)) {
       const { editCardOf } = await import('#features/profile/gameCards/editGameCard');
       if (await editCardOf(GAME)) answer = await runWithLoading(ask);

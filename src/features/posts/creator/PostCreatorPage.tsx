@@ -8,6 +8,7 @@ import { createVoiceRecorder } from '#features/chat/input/voiceRecorder';
 import { lookupMessage } from '#l10n';
 import type { TopicInfo } from '#proto/ugc/post_pb';
 import { EmojiGrid } from '#ui/EmojiGrid';
+import { createLocator } from '#ui/locator';
 import { addFiles, FileTiles } from '#ui/media/FileTiles';
 import { showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
@@ -15,7 +16,7 @@ import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
 import type { VoiceClip } from '../attachments';
 import { NewVoiceNote } from '../VoiceField';
 import { MentionField } from './MentionField';
-import { createPlaceFinder } from './place';
+import { placeOf } from './place';
 import { LONGEST_POST, publishPost, showWherePostsAppear } from './publishing';
 import { TopicChips, useTopics } from './topics';
 
@@ -28,7 +29,7 @@ export default function PostCreatorPage({ parameters: { from, topicInfo }, page 
   const topic = useSignal(topicInfo as TopicInfo | undefined);
   const showsEmojis = useSignal(false);
   const line = useRef<HTMLDivElement>(null);
-  const [place] = useState(createPlaceFinder);
+  const [place] = useState(createLocator);
   const [recorder] = useState(() =>
     createVoiceRecorder(
       page.scope,
@@ -67,7 +68,7 @@ export default function PostCreatorPage({ parameters: { from, topicInfo }, page 
       files: files.value,
       voice: voice.value,
       topicId: topic.value?.id ?? 0n,
-      place: typeof where === 'string' ? undefined : where,
+      place: typeof where === 'string' ? undefined : placeOf(where),
     });
     page.close(true);
     void showWherePostsAppear(from);
@@ -154,17 +155,19 @@ export default function PostCreatorPage({ parameters: { from, topicInfo }, page 
 }
 
 /** Where the person writes from: asked for with a tap, and taken back with another. */
-function PlaceChip({ place: { state, locate, clear } }: { place: ReturnType<typeof createPlaceFinder> }) {
+function PlaceChip({ place: { state, locate, clear } }: { place: ReturnType<typeof createLocator> }) {
   const place = state.value;
   const isFound = typeof place !== 'string';
   return (
     <span class="flex h-7 min-w-0 items-center rounded-full bg-fill text-xs">
-      <button type="button" class="pressable touch-target relative flex min-w-0 items-center gap-1 px-2.5" onClick={locate}>
+      <button
+        type="button"
+        class="pressable touch-target relative flex min-w-0 items-center gap-1 px-2.5"
+        onClick={() => !isFound && void locate()}
+      >
         <Picture name="assets/ugc/ico_me_region.webp" class="size-4 shrink-0" />
         <span class="truncate">
-          {isFound
-            ? place.cityName
-            : lookupMessage(place === 'locating' ? 'ugc_creator_locating' : 'ugc_post_creater_location_place_holder')}
+          {isFound ? place.city : lookupMessage(place === 'locating' ? 'ugc_creator_locating' : 'ugc_post_creater_location_place_holder')}
         </span>
       </button>
       {isFound && (

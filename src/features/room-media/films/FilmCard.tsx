@@ -9,6 +9,7 @@ import { CompactIconButton } from '#ui/CompactIconButton';
 import { LoadingMark } from '#ui/LoadingMark';
 import { runWithLoading, showLocalizedToast, showRequestError, showSheet, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { Slider } from '#ui/Slider';
 import { filmVolume, useFilm } from './useFilm';
 
 const HIDE_MS = 5000;
@@ -195,19 +196,19 @@ function Progress({ room: { films }, time: { position, length }, operate }: Prog
       <span>
         {clockText(shown / 1000)} / {clockText(length / 1000)}
       </span>
-      <input
-        type="range"
-        aria-label={lookupMessage('channel_video_list_guide_title')}
+      <Slider
+        label={lookupMessage('control_position')}
+        valueText={`${clockText(shown / 1000)} / ${clockText(length / 1000)}`}
         max={length || 1}
         step={100}
         value={shown}
         disabled={!films.mayOperate.value || !length}
-        class="min-w-0 flex-1 accent-accent-bright"
-        onInput={({ currentTarget }) => {
-          wanted.value = Number(currentTarget.value);
+        class="flex-1"
+        onInput={(position) => {
+          wanted.value = position;
         }}
-        onChange={async ({ currentTarget }) => {
-          await operate(() => films.seek(Number(currentTarget.value)));
+        onChange={async (position) => {
+          await operate(() => films.seek(position));
           wanted.value = undefined;
         }}
       />
@@ -222,20 +223,18 @@ const openVolume = () =>
   showSheet(
     () => (
       <div class="flex flex-col gap-4 px-4 pb-6">
-        <label class="flex items-center gap-3">
+        <div class="flex items-center gap-3">
           <Picture name="assets/channel/music_volume_minus.png" class="size-5" />
-          <input
-            type="range"
-            aria-label={lookupMessage('channel_yt_volume_setting_title')}
-            max={100}
+          <Slider
+            label={lookupMessage('channel_yt_volume_setting_title')}
             value={filmVolume.value}
-            class="min-w-0 flex-1 accent-accent-bright"
-            onInput={({ currentTarget }) => {
-              filmVolume.value = Number(currentTarget.value);
+            class="flex-1"
+            onInput={(volume) => {
+              filmVolume.value = volume;
             }}
           />
           <Picture name="assets/channel/music_volume_plus.png" class="size-5" />
-        </label>
+        </div>
         <p class="border-divider border-t pt-4 text-ink-quiet text-xs">{lookupMessage('channel_yt_volume_setting_tips')}</p>
       </div>
     ),

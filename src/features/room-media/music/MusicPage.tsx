@@ -13,6 +13,7 @@ import { showActionSheet, showLocalizedToast, showRequestError } from '#ui/overl
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { Slider } from '#ui/Slider';
 import { createTabController } from '#ui/tabs';
 import { LibraryTab } from './LibraryTab';
 import { ownSongs } from './ownSongs';
@@ -121,13 +122,11 @@ function PlayerBar({ room }: { room: Room }) {
           <Picture name="assets/channel/music_volume_plus.png" class="size-6" />
         </CompactIconButton>
         {isVolumeShown.value ? (
-          <input
-            type="range"
-            aria-label={lookupMessage('music_volume_setting_title')}
-            max={100}
+          <Slider
+            label={lookupMessage('music_volume_setting_title')}
             value={music.volume.value}
-            class="min-w-0 flex-1 accent-accent-bright"
-            onInput={({ currentTarget }) => music.setVolume(Number(currentTarget.value))}
+            class="flex-1 [--knob:white]"
+            onInput={music.setVolume}
           />
         ) : (
           <span class="flex-1" />

@@ -2,6 +2,7 @@ import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { clockText } from '#core/clock';
 import type { Room } from '#features/room/room';
+import { ProgressBar } from '#ui/ProgressBar';
 
 /** How far the song is. */
 export function SongProgress({ room: { music } }: { room: Room }) {
@@ -19,13 +20,7 @@ export function SongProgress({ room: { music } }: { room: Room }) {
   return (
     <div class={`flex items-center gap-2 py-1 text-2xs text-ink-quiet tabular-nums ${length ? '' : 'invisible'}`}>
       {clockText(position / 1000)}
-      <span
-        role="progressbar"
-        aria-valuenow={Math.round(position / 1000)}
-        class="h-1 min-w-0 flex-1 overflow-hidden rounded-full bg-ink/15"
-      >
-        <span class="block h-full rounded-full bg-accent-bright" style={{ width: `${(position / (length || 1)) * 100}%` }} />
-      </span>
+      <ProgressBar part={position / length} class="h-1 min-w-0 flex-1 bg-ink/15" fill="bg-accent-bright" />
       {clockText(length / 1000)}
     </div>
   );

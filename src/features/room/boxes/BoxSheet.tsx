@@ -6,6 +6,7 @@ import { formatIgnoringPound } from '#l10n/serverText';
 import type { Box, BoxPrize } from '#proto/channelbox/channelbox_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showSheet } from '#ui/overlay';
+import { ProgressBar } from '#ui/ProgressBar';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
@@ -75,21 +76,18 @@ const Card = ({ title, children }: { title?: string; children: ComponentChildren
 );
 
 function Progress({ box: { progressBarVal, progressBarMax } }: { box: Box }) {
-  const part = Math.min(1, Number(progressBarVal) / Math.max(1, Number(progressBarMax)));
   return (
     <Card title={lookupMessage('channel_treasure_box_dialog_progress_text')}>
-      <div class="relative mt-6 h-2.5 rounded-full bg-[#D6DAE8]/15">
-        <span
-          class="block h-full min-w-2.5 rounded-full bg-linear-to-r from-[#FF5E1A] to-[#FFEFA5] transition-[width] duration-1000"
-          style={{ width: `${part * 100}%` }}
-        />
-        <b
-          class="-translate-x-1/2 absolute bottom-4 min-w-7.5 rounded-full bg-linear-to-b from-[#FF8D3F] to-[#FFB84E] px-2 py-1 text-center font-semibold text-2xs leading-none transition-[inset-inline-start] duration-1000 rtl:translate-x-1/2"
-          style={{ insetInlineStart: `clamp(24px, ${part * 100}%, calc(100% - 24px))` }}
-        >
+      <ProgressBar
+        part={Number(progressBarVal) / Number(progressBarMax)}
+        label={lookupMessage('channel_treasure_box_dialog_progress_text')}
+        class="mt-6 h-2.5 bg-[#D6DAE8]/15"
+        fill="min-w-2.5 bg-linear-to-r from-[#FF5E1A] to-[#FFEFA5]"
+      >
+        <b class="mb-1.5 block min-w-7.5 rounded-full bg-linear-to-b from-[#FF8D3F] to-[#FFB84E] px-2 py-1 text-center font-semibold text-2xs leading-none">
           {String(progressBarVal)}
         </b>
-      </div>
+      </ProgressBar>
       <span class="flex justify-between font-semibold text-2xs text-white/70">
         <span>0</span>
         <span>{String(progressBarMax)}</span>

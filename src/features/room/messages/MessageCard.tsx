@@ -1,6 +1,7 @@
 import type { ComponentType } from 'preact';
 import { memo } from 'preact/compat';
 import { lookupMessage } from '#l10n';
+import { SafePart } from '#ui/SafePart';
 import { BotCard, PublishCard } from '../bot/BotCard';
 import { TutorialCard } from '../bot/TutorialCard';
 import type { Room } from '../room';
@@ -77,7 +78,9 @@ export const MessageCard = memo(({ room, line }: { room: Room; line: ChatLine })
   const Card = (cards[line.content.case] ?? UnsupportedCard) as ComponentType<CardProps<ContentCase>>;
   return (
     <li class="contain-content">
-      <Card room={room} line={line} value={line.content.value} />
+      <SafePart name={`line ${line.content.case}`} instead={UnsupportedCard}>
+        <Card room={room} line={line} value={line.content.value} />
+      </SafePart>
     </li>
   );
 });

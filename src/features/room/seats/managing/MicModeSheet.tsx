@@ -4,6 +4,7 @@ import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { MicSpaceMode } from '#proto/channel/enums_pb';
 import { runWithLoading, showLocalizedToast, showRequestError, showSheet, showToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { Slider } from '#ui/Slider';
 import type { Room } from '../../room';
 
 const FEWEST = 2;
@@ -63,22 +64,21 @@ function MicModes({ draft: { isFixed, count, isChanged } }: { draft: Draft }) {
         <Option label="channel_fixed_mode" isChosen={isFixed.value} onChoose={choose} />
       </fieldset>
       {isFixed.value && (
-        <label class="flex items-center gap-3 font-semibold text-sm">
+        <div class="flex items-center gap-3 font-semibold text-sm">
           <span class="w-6 text-accent-bright tabular-nums">{count.value}</span>
-          <input
-            type="range"
+          <Slider
             min={FEWEST}
             max={MOST}
             value={count.value}
-            aria-label={lookupMessage('channel_mic_change_title')}
-            class="flex-1 accent-accent-bright"
-            onInput={(event) => {
-              count.value = Number(event.currentTarget.value);
+            label={lookupMessage('channel_mic_change_title')}
+            class="flex-1"
+            onInput={(seats) => {
+              count.value = seats;
               isChanged.value = true;
             }}
           />
           {MOST}
-        </label>
+        </div>
       )}
     </div>
   );
