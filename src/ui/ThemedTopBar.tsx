@@ -13,18 +13,19 @@ interface ThemedTopBarProps {
   leading?: ComponentChildren;
   /** Icon buttons or a `TopBarAction` at the end */
   actions?: ComponentChildren;
-  /** Lets what is under the bar show through. */
-  clear?: boolean;
+  /** How much the bar covers what is under it: 0 not at all, 1 wholly. */
+  solid?: number;
 }
 
 /**
  * The top of a page: way back, centred title, actions. It stays clear of the phone's status bar. An element around
  * several pages can give all their bars another ground: `[--top-bar-ground:transparent]`.
  */
-export function ThemedTopBar({ title, onBack = goBack, leading, actions, clear }: ThemedTopBarProps) {
+export function ThemedTopBar({ title, onBack = goBack, leading, actions, solid = 1 }: ThemedTopBarProps) {
   return (
     <header
-      class={`sticky top-0 z-10 grid shrink-0 grid-cols-[minmax(max-content,1fr)_minmax(0,auto)_minmax(max-content,1fr)] items-center gap-2 px-2 pt-[env(safe-area-inset-top)] ${clear ? '' : 'bg-(--top-bar-ground,var(--color-surface))'}`}
+      class={`sticky top-0 z-10 grid shrink-0 grid-cols-[minmax(max-content,1fr)_minmax(0,auto)_minmax(max-content,1fr)] items-center gap-2 px-2 pt-[env(safe-area-inset-top)] bg-[color-mix(in_srgb,var(--top-bar-ground,var(--color-surface))_calc(var(--solid)*100%),transparent)]`}
+      style={{ '--solid': solid }}
     >
       <div class="flex min-h-14 items-center">
         {leading === undefined ? (

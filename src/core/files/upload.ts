@@ -1,6 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { logError, logInfo, logWarn } from '#core/log';
 import { ServiceError, StatusCode, unaryCall } from '#core/rpc';
+import { recordCall } from '#core/rpc/recentCalls';
 import type { Scope } from '#core/scope';
 import { type PutOptions, putFile } from '#platform/transfer';
 import { App } from '#proto/app/app_pb';
@@ -24,14 +25,21 @@ export interface UploadOptions extends PutOptions {
 /** The address without what signs it: whoever reads the log must not be able to write there. */
 const withoutSignature = (url: string) => url.replace(/\?.*/, '');
 
+/** Files may go to another place than calls: what each takes is told apart. */
+const hostOf = (address: string) => /^\w+:\/\/[^/]+\//.exec(address)?.[0] ?? '/';
+
 /** Puts a file to the address that the server gave for it. Never fails: the result tells. */
 export async function ossUploadFile(file: Blob, url: string, { retries = 0, ...options }: UploadOptions = {}): Promise<UploadResult> {
   if (file.size === 0) return { success: false };
   const address = withoutSignature(url);
   let error: unknown;
   for (let left = retries; left >= 0; left--) {
+    const start = Date.now();
+    const record = (status: unknown) =>
+      recordCall({ path: `PUT ${hostOf(address)}`, start, elapsed: Date.now() - start, status: `${status}` });
     try {
       const { status, statusText, requestId } = await putFile(file, url, options);
+      record(status);
       if (requestId) logInfo(tag, `RequestId: ${requestId}`);
       if (status >= 200 && status <= 299) {
         logInfo(tag, `success with url:${address}`);
@@ -39,6 +47,7 @@ export async function ossUploadFile(file: Blob, url: string, { retries = 0, ...o
       }
       error = new Error(`fail with url:${address}, error code:${status}, msg: ${statusText}`);
     } catch (failure) {
+      record('failed');
       error = failure;
     }
     logError(tag, `fail with url: ${address}`, error);

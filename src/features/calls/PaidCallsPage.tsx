@@ -40,7 +40,7 @@ export default function PaidCallsPage(_: PageProps<'paidVoiceCallUserList'>) {
     <div class="in-room relative isolate flex size-full flex-col text-white">
       <Picture name="assets/ladder_players/bg_paid_voice_call_list.jpg" class="absolute inset-0 -z-1 size-full" />
       <ThemedTopBar
-        clear
+        solid={0}
         title={lookupMessage('paid_voice_call_page_title')}
         actions={
           <CompactIconButton

@@ -12,6 +12,9 @@ import type { WantedDefaultMessageTemplate } from '#proto/friendship/wanted_post
 import type { Attachment } from '#proto/ugc/attachment_pb';
 import { type TopicInfo, TopicInfoSchema } from '#proto/ugc/post_pb';
 import { Chip } from '#ui/chips';
+import { isVideo } from '#ui/media/mediaPicker';
+import { openPictureViewer } from '#ui/media/openPictureViewer';
+import { openVideoViewer } from '#ui/media/openVideoViewer';
 import { pickMedia } from '#ui/media/pickMedia';
 import { showToast } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
@@ -175,11 +178,8 @@ function Media({ card: { file }, kept, onRemoveKept, onAdd }: MediaProps) {
   const chosen = file.value;
   const address = useMemo(() => chosen && URL.createObjectURL(chosen), [chosen]);
   useEffect(() => () => address && URL.revokeObjectURL(address), [address]);
-  const [present] = kept.flatMap(({ content }) => {
-    if (content.case === 'image') return content.value.thumbnailUrlMiddle || content.value.url;
-    return content.case === 'video' ? content.value.thumbnailUrl : [];
-  });
-  if (!chosen && present === undefined) {
+  const [present] = kept.flatMap(({ content }) => (content.case === 'image' || content.case === 'video' ? content : []));
+  if (!chosen && !present) {
     return (
       <button
         type="button"
@@ -195,13 +195,19 @@ function Media({ card: { file }, kept, onRemoveKept, onAdd }: MediaProps) {
     if (chosen) file.value = undefined;
     else onRemoveKept();
   }
+  const isFilm = chosen ? isVideo(chosen) : present?.case === 'video';
+  const url = address ?? present?.value.url ?? '';
+  const view = () => (isFilm ? openVideoViewer({ url, onRemove: remove }) : openPictureViewer([url], { onRemove: remove }));
+  const small = present?.case === 'image' ? present.value.thumbnailUrlMiddle || present.value.url : present?.value.thumbnailUrl;
   return (
     <span class="relative size-24 shrink-0 overflow-hidden rounded-card-small bg-white/10">
-      {chosen?.type.startsWith('video/') ? (
-        <video src={address} muted class="size-full object-cover" />
-      ) : (
-        <NetworkImageView address={address ?? present ?? ''} class="size-full object-cover" />
-      )}
+      <button type="button" aria-label={lookupMessage('asset_picker_preview')} class="size-full" onClick={() => void view()}>
+        {chosen && isFilm ? (
+          <video src={address} muted class="size-full object-cover" />
+        ) : (
+          <NetworkImageView address={address ?? small ?? ''} class="size-full object-cover" />
+        )}
+      </button>
       <button type="button" aria-label={lookupMessage('control_remove')} class="touch-target absolute end-1 top-1" onClick={remove}>
         <Picture name="assets/my/ico_Photoalbum_delete.webp" class="size-5" />
       </button>

@@ -6,14 +6,19 @@ import { listContacts, Relation } from '#features/contacts';
 import { joinGroup } from '#features/groups/joining/joinGroup';
 import { quickMatch } from '#features/home/match/quickMatch';
 import { openShareSheet } from '#features/share';
+import { lookupMessage } from '#l10n';
 import { offerToCalendar } from '#platform/calendar';
 import { saveFile } from '#platform/saveFile';
 import * as api from '#proto/js_api/js_api_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
+import { framePicture } from '#ui/media/framePicture';
 import { pickMedia } from '#ui/media/pickMedia';
+import { runWithLoading, showToast } from '#ui/overlay';
 import { type Action, read, reply } from './action';
 
 const MOST_PICTURES = 9;
+const LARGEST_SIDE = 1920;
+const MEGABYTE = 1024 * 1024;
 const ALL_FRIENDS = 500;
 /** Asking friends for a card of a collection, and giving one away */
 const cardScenes = ['collect_cards_activity_request', 'collect_cards_activity_give'];
@@ -61,9 +66,19 @@ export const peopleActions: Readonly<Record<string, Action>> = {
     return file && reply(api.PhotoDataSchema, { path: file.name, base64Source: await dataAddress(file) });
   },
   async selectPhotoAndUpload(asked) {
-    const { maxNumber } = read(api.SelectPhotosAndUploadActionSchema, asked);
-    const uploaded = await Promise.all((await pictures(maxNumber)).map((file) => uploadFile(file)));
-    return reply(api.SelectPhotosAndUploadResultSchema, { result: uploaded.map(({ downloadUrl }) => downloadUrl) });
+    const { maxNumber, imageAspect, fileSizeLimit, fileCompressLimit } = read(api.SelectPhotosAndUploadActionSchema, asked);
+    const chosen: File[] = [];
+    for (const file of await pictures(maxNumber)) {
+      const framed = imageAspect > 0 && (await framePicture(file, LARGEST_SIDE, imageAspect));
+      chosen.push(framed ? new File([framed], 'photo.jpg', { type: framed.type }) : file);
+    }
+    // A page that wants them shrunk gets them all: uploading does so.
+    const largest = fileSizeLimit > 0 && fileCompressLimit <= 0 ? fileSizeLimit * MEGABYTE : Number.POSITIVE_INFINITY;
+    const fitting = chosen.filter(({ size }) => size <= largest);
+    if (fitting.length < chosen.length) showToast(lookupMessage('h5_upload_image_size_limit', { count: chosen.length - fitting.length }));
+    const uploads = await runWithLoading(() => Promise.allSettled(fitting.map((file) => uploadFile(file))));
+    const result = uploads.flatMap((upload) => (upload.status === 'fulfilled' ? upload.value.downloadUrl : []));
+    return reply(api.SelectPhotosAndUploadResultSchema, { result });
   },
   async saveImgToGallery(asked) {
     const { base64 } = read(api.SaveImgToGalleryActionSchema, asked);

@@ -30,14 +30,12 @@ export function FileTiles({ line, ...chosen }: FileTilesProps & { line?: boolean
     <ul class={line ? 'scrollbar-none flex gap-2 overflow-x-auto *:size-24 *:shrink-0' : 'grid grid-cols-3 gap-2'}>
       {files.value.map((file) => (
         <li key={`${file.name}${file.lastModified}`} class="relative aspect-square">
-          <Thumbnail file={file} />
+          <Thumbnail file={file} onTap={() => void preview(files, file)} />
           <button
             type="button"
             aria-label={lookupMessage('control_remove')}
             class="touch-target absolute end-1 top-1"
-            onClick={() => {
-              files.value = files.value.filter((other) => other !== file);
-            }}
+            onClick={() => without(files, file)}
           >
             <Picture name="assets/my/ico_Photoalbum_delete.webp" class="size-5" />
           </button>
@@ -59,13 +57,26 @@ export function FileTiles({ line, ...chosen }: FileTilesProps & { line?: boolean
   );
 }
 
-function Thumbnail({ file }: { file: File }) {
+/** Shows a file large, the other pictures beside it, each to be taken away there, too. */
+async function preview(files: Signal<readonly File[]>, file: File): Promise<void> {
+  const shown = isVideo(file) ? [file] : files.value.filter((other) => !isVideo(other));
+  const addresses = shown.map((each) => URL.createObjectURL(each));
+  const remove = (index: number) => without(files, shown[index]!);
+  if (isVideo(file)) await openVideoViewer({ url: addresses[0]!, onRemove: () => remove(0) });
+  else await openPictureViewer(addresses, { start: shown.indexOf(file), onRemove: remove });
+  addresses.forEach(URL.revokeObjectURL);
+}
+
+const without = (files: Signal<readonly File[]>, file: File) => {
+  files.value = files.value.filter((other) => other !== file);
+};
+
+function Thumbnail({ file, onTap }: { file: File; onTap: () => void }) {
   const address = useMemo(() => URL.createObjectURL(file), [file]);
   useEffect(() => () => URL.revokeObjectURL(address), [address]);
   const look = 'size-full rounded-card-small bg-fill object-cover';
-  const view = () => (isVideo(file) ? openVideoViewer({ url: address }) : openPictureViewer([address]));
   return (
-    <button type="button" aria-label={lookupMessage('asset_picker_preview')} class="size-full" onClick={() => void view()}>
+    <button type="button" aria-label={lookupMessage('asset_picker_preview')} class="size-full" onClick={onTap}>
       {isVideo(file) ? <video src={address} muted class={look} /> : <img src={address} alt="" class={look} />}
     </button>
   );

@@ -9,7 +9,7 @@ import { CompactIconButton } from '../CompactIconButton';
 import { showLocalizedToast } from '../overlay/toast';
 import { Picture } from '../pictures/Picture';
 
-const FRAME = 290;
+const FRAME = { width: 290, height: 425 };
 const STEP = 10;
 const keys: Readonly<Record<string, (cropper: Cropper) => unknown>> = {
   ArrowLeft: (cropper) => cropper.move(-STEP, 0),
@@ -21,21 +21,28 @@ const keys: Readonly<Record<string, (cropper: Cropper) => unknown>> = {
 };
 
 /**
- * Lets the person move and enlarge a picture behind a square frame. Returns what is in the frame as JPEG, with sides of
- * so many pixels at most, and nothing when they leave.
+ * Lets the person move and enlarge a picture behind a frame: a square, unless another proportion of width to height is
+ * given. Returns what is in the frame as JPEG, with sides of so many pixels at most, and nothing when they leave.
  */
-export const framePicture = (picture: Blob, largestSide: number): Promise<Blob | undefined> =>
+export const framePicture = (picture: Blob, largestSide: number, aspect = 1): Promise<Blob | undefined> =>
   openOverlay<Blob>('image_crop', {
     kind: 'dialog',
-    draw: (page) => <Frame page={page as OpenPage<Blob>} picture={picture} largestSide={largestSide} />,
+    draw: (page) => <Frame page={page as OpenPage<Blob>} picture={picture} largestSide={largestSide} aspect={aspect} />,
   });
 
-function Frame({ page, picture, largestSide }: { page: OpenPage<Blob>; picture: Blob; largestSide: number }) {
+interface FrameProps {
+  page: OpenPage<Blob>;
+  picture: Blob;
+  largestSide: number;
+  aspect: number;
+}
+
+function Frame({ page, picture, largestSide, aspect }: FrameProps) {
   const image = useRef<HTMLImageElement>(null);
   const cropper = useSignal<Cropper | undefined>(undefined);
   useEffect(() => {
     const address = URL.createObjectURL(picture);
-    show(image.current!, address)
+    show(image.current!, address, aspect)
       .then((shown) => {
         if (page.scope.ended) shown.destroy();
         else cropper.value = shown;
@@ -84,14 +91,14 @@ function Frame({ page, picture, largestSide }: { page: OpenPage<Blob>; picture: 
 }
 
 /** The picture fills the frame at first and can't become smaller than it. */
-async function show(image: HTMLImageElement, address: string): Promise<Cropper> {
+async function show(image: HTMLImageElement, address: string, aspect: number): Promise<Cropper> {
   const [{ default: Cropper }] = await Promise.all([import('cropperjs'), import('cropperjs/dist/cropper.css')]);
   image.src = address;
   await image.decode();
   return new Promise((ready) => {
     const cropper = new Cropper(image, {
       viewMode: 1,
-      aspectRatio: 1,
+      aspectRatio: aspect,
       dragMode: 'move',
       cropBoxMovable: false,
       cropBoxResizable: false,
@@ -103,11 +110,17 @@ async function show(image: HTMLImageElement, address: string): Promise<Cropper> 
       ready() {
         const { width, height } = cropper.getContainerData();
         const { naturalWidth, naturalHeight } = cropper.getCanvasData();
-        const frame = Math.min(FRAME, width, height);
-        const scale = Math.max(frame / naturalWidth, frame / naturalHeight);
+        const frameWidth = Math.min(FRAME.width, width, Math.min(FRAME.height, height) * aspect);
+        const frameHeight = frameWidth / aspect;
+        const scale = Math.max(frameWidth / naturalWidth, frameHeight / naturalHeight);
         const [shownWidth, shownHeight] = [naturalWidth * scale, naturalHeight * scale];
         cropper.setCanvasData({ left: (width - shownWidth) / 2, top: (height - shownHeight) / 2, width: shownWidth });
-        cropper.setCropBoxData({ left: (width - frame) / 2, top: (height - frame) / 2, width: frame, height: frame });
+        cropper.setCropBoxData({
+          left: (width - frameWidth) / 2,
+          top: (height - frameHeight) / 2,
+          width: frameWidth,
+          height: frameHeight,
+        });
         ready(cropper);
       },
     });

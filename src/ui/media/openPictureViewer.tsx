@@ -1,10 +1,12 @@
 import type { SlideData } from 'photoswipe';
+import { render } from 'preact';
 import { useEffect, useRef } from 'preact/hooks';
 import { logError } from '#core/log';
 import { type OpenPage, openOverlay } from '#core/pages/stack';
 import type { Scope } from '#core/scope';
 import { lookupMessage } from '#l10n';
 import { LoadingMark } from '../LoadingMark';
+import { Picture } from '../pictures/Picture';
 
 const HELD_MS = 500;
 const HELD_STILL_PX = 10;
@@ -18,6 +20,8 @@ export interface ViewerOptions {
   follow?: (add: (address: string) => void, scope: Scope) => void;
   /** Told which picture is held, to offer what can be done with it. */
   onHold?: (index: number, close: () => void) => void;
+  /** Offers to take a picture away, and closes when the person does. */
+  onRemove?: (index: number) => void;
 }
 
 /**
@@ -51,7 +55,12 @@ function PictureViewer({ page, addresses, options }: PictureViewerProps) {
   );
 }
 
-async function show(host: HTMLElement, page: OpenPage, addresses: readonly string[], { start = 0, from, follow, onHold }: ViewerOptions) {
+async function show(
+  host: HTMLElement,
+  page: OpenPage,
+  addresses: readonly string[],
+  { start = 0, from, follow, onHold, onRemove }: ViewerOptions,
+) {
   const [{ default: PhotoSwipe }] = await Promise.all([import('photoswipe'), import('photoswipe/style.css')]);
   if (page.scope.ended) return;
   const small = from?.querySelector('img');
@@ -90,6 +99,23 @@ async function show(host: HTMLElement, page: OpenPage, addresses: readonly strin
     const { left, top } = host.getBoundingClientRect();
     return bounds ? { ...bounds, x: bounds.x - left, y: bounds.y - top } : bounds!;
   });
+  if (onRemove) {
+    viewer.on('uiRegister', () =>
+      viewer.ui?.registerElement({
+        name: 'remove',
+        order: 9, // before the button that closes
+        isButton: true,
+        title: lookupMessage('control_remove'),
+        ariaLabel: lookupMessage('control_remove'),
+        html: '',
+        onInit: (button) => render(<Picture name="assets/ugc/ico_nav_delete.webp" class="m-auto size-6" />, button),
+        onClick: () => {
+          onRemove(viewer.currIndex);
+          viewer.close();
+        },
+      }),
+    );
+  }
   viewer.on('destroy', () => page.close());
   page.scope.own(() => viewer.close());
   if (onHold) {

@@ -17,6 +17,8 @@ interface Film {
 interface ViewerOptions extends Film {
   /** Asked once for another address when the film can't be fetched. */
   renew?: () => Promise<Film | undefined>;
+  /** Offers to take the film away, and closes when the person does. */
+  onRemove?: () => void;
 }
 
 /** Plays a film on the whole screen. It closes with "back", or when it is dragged away. */
@@ -25,7 +27,7 @@ export const openVideoViewer = (film: ViewerOptions): Promise<unknown> =>
 
 type State = 'loading' | 'playing' | 'paused' | 'failed';
 
-function VideoViewer({ page, film: { renew, ...given } }: { page: OpenPage; film: ViewerOptions }) {
+function VideoViewer({ page, film: { renew, onRemove, ...given } }: { page: OpenPage; film: ViewerOptions }) {
   const [film, setFilm] = useState<Film>(given);
   const isRenewed = useRef(false);
   const video = useRef<HTMLVideoElement>(null);
@@ -96,10 +98,24 @@ function VideoViewer({ page, film: { renew, ...given } }: { page: OpenPage; film
           </CompactIconButton>
         )}
       </div>
-      <div class={`absolute start-4 top-[calc(env(safe-area-inset-top)+8px)] ${fade} ${showsControls.value ? '' : 'invisible'}`}>
+      <div
+        class={`absolute inset-x-4 top-[calc(env(safe-area-inset-top)+8px)] flex justify-between ${fade} ${showsControls.value ? '' : 'invisible'}`}
+      >
         <CompactIconButton label={lookupMessage('control_back')} class="size-9 bg-black/40" onPress={() => page.close()}>
           <Picture name="assets/channel/ico_nav_back_white.webp" class="size-6" />
         </CompactIconButton>
+        {onRemove && (
+          <CompactIconButton
+            label={lookupMessage('control_remove')}
+            class="size-9 bg-black/40"
+            onPress={() => {
+              onRemove();
+              page.close();
+            }}
+          >
+            <Picture name="assets/ugc/ico_nav_delete.webp" class="size-6" />
+          </CompactIconButton>
+        )}
       </div>
       {state.value !== 'failed' && <ControlBar key={film.url} video={video} class={fade} />}
     </div>

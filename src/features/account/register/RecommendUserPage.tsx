@@ -26,7 +26,7 @@ export default function RecommendUserPage({ parameters: { collectionId = '' }, p
       <Picture name={background} fit="cover" class="absolute inset-0 size-full opacity-60" />
       <div class="relative flex min-h-0 flex-1 flex-col">
         <ThemedTopBar
-          clear
+          solid={0}
           actions={<TopBarAction onPress={() => page.close(true)}>{lookupMessage('login_reg_recommend_user_skip')}</TopBarAction>}
         />
         <div class="flex min-h-0 flex-1 flex-col items-center gap-5 overflow-y-auto px-6 py-4">

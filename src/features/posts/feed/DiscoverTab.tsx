@@ -27,11 +27,14 @@ export default function DiscoverTab({ scope, page }: PageProps) {
     if (wanted >= 0 && wanted !== tabs.index.peek()) tabs.select(wanted);
   });
 
-  /** A tap on the tab that is open already brings its list back to the top. */
+  /** A tap on the tab that is open already brings its list back to the top, with what is new there. */
   const taps = useSignal([0, 0, 0]);
   function tap(index: number) {
     const section = sections[index]!;
-    if (section === discoverSubTab.peek()) taps.value = taps.peek().map((count, tab) => (tab === index ? count + 1 : count));
+    if (section === discoverSubTab.peek()) {
+      taps.value = taps.peek().map((count, tab) => (tab === index ? count + 1 : count));
+      if (section !== 'playWall') void feeds[section].refresh();
+    }
     selectDiscoverSubTab(section);
   }
 

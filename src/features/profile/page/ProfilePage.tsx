@@ -12,6 +12,7 @@ import type { GetUserCountsResp } from '#proto/friendship/follows_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { type GetProfileResponse, Profile } from '#proto/profile/profile_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
+import { useHeaderFade } from '#ui/headerFade';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
@@ -87,20 +88,12 @@ interface TopBarProps {
 /** Clear over the face; white, with the name, once that has scrolled away. */
 function TopBar({ uid, groupId, nickname = '', isMine }: TopBarProps) {
   const bar = useRef<HTMLDivElement>(null);
-  const isScrolled = useSignal(false);
-  useEffect(() => {
-    const follow = ({ target }: Event) => {
-      isScrolled.value = (target as Element).scrollTop > 0;
-    };
-    const page = bar.current!.parentElement!;
-    page.addEventListener('scroll', follow, { capture: true, passive: true });
-    return () => page.removeEventListener('scroll', follow, { capture: true });
-  }, []);
+  const solid = useHeaderFade(bar, 97, 73);
   return (
     <div ref={bar} class="absolute inset-x-0 top-0 z-10">
       <ThemedTopBar
-        clear={!isScrolled.value}
-        title={isScrolled.value && nickname}
+        solid={solid.value}
+        title={solid.value > 0 && <bdi style={{ opacity: solid.value }}>{nickname}</bdi>}
         actions={
           isMine ? (
             <CompactIconButton label={lookupMessage('my_edit')} onPress={() => void openPage('my', { source: 'edit' })}>
