@@ -7,12 +7,13 @@ import * as standing from './standing';
 import { profileTables } from './tables';
 import * as tags from './tags';
 import * as vip from './vip';
+import * as visits from './visits';
 import * as voiceCard from './voiceCard';
 import * as wardrobe from './wardrobe';
 
 export const profile: Area = {
   tables: profileTables,
-  files: [profiles, tags, privacy, standing, wardrobe, vip, medals, voiceCard],
+  files: [profiles, tags, privacy, standing, wardrobe, vip, medals, voiceCard, visits],
   addresses: { '/avatar/': serveAvatars },
   forgetPerson: profiles.forgetPerson,
 };

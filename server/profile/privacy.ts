@@ -10,12 +10,15 @@ const settings: ReadonlyMap<PrivacyTypeTyp, readonly Choice[]> = new Map([
 ]);
 
 /** What is simply on or off; on until the person chooses. */
-const switches: readonly PrivacyTypeTyp[] = [PrivacyTypeTyp.OVO, PrivacyTypeTyp.SHOW_CHANNEL_IN_HOME];
+const switches: readonly PrivacyTypeTyp[] = [PrivacyTypeTyp.OVO, PrivacyTypeTyp.SHOW_CHANNEL_IN_HOME, PrivacyTypeTyp.VISIT_TRACE];
 
 const isOn = ({ database }: Service, uid: bigint, setting: PrivacyTypeTyp): boolean =>
   !database.get('SELECT 1 FROM privacy WHERE uid = ? AND setting = ? AND choice = 0', [uid, setting]);
 
 export const takesVideoCalls = (service: Service, uid: bigint): boolean => isOn(service, uid, PrivacyTypeTyp.OVO);
+
+/** Whether others may know that this person has looked at them. */
+export const leavesTraces = (service: Service, uid: bigint): boolean => isOn(service, uid, PrivacyTypeTyp.VISIT_TRACE);
 
 /** Whether lists for everybody may hold their rooms. */
 export const showsRooms = (service: Service, uid: bigint): boolean => isOn(service, uid, PrivacyTypeTyp.SHOW_CHANNEL_IN_HOME);

@@ -9,6 +9,7 @@ import { balanceOf } from '#server/wallet/wallet';
 import { ownUserInfoOf, userInfoOf } from './people';
 import { profileBadgesOf, standingOf } from './standing';
 import { tagCollectionsOf } from './tags';
+import { forgetVisits } from './visits';
 import { releaseVoice, voiceCardOf } from './voiceCard';
 
 const COUNTRY_CHANGES = 2;
@@ -26,6 +27,7 @@ export function forgetPerson(service: Service, uid: bigint): void {
   const { database } = service;
   releaseAvatar(service, uid);
   releaseVoice(service, uid);
+  forgetVisits(service, uid);
   for (const table of ['person_tags', 'privacy', 'earned', 'wardrobe', 'voice_card', 'achievement'])
     database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
   database.run(

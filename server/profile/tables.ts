@@ -81,5 +81,18 @@ export const profileTables: Tables = {
     -- What somebody has reached in a game, as JSON of gameRecords.ts
     ALTER TABLE person_tags ADD COLUMN record TEXT;
     `,
+    visits: `
+    -- Who has looked at whose profile
+    CREATE TABLE visit (
+      host INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      visitor INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      at INTEGER NOT NULL,                     -- the last time
+      times INTEGER NOT NULL,
+      seen INTEGER NOT NULL,                   -- whether the host knows of it
+      PRIMARY KEY (host, visitor)
+    ) STRICT, WITHOUT ROWID;
+    CREATE INDEX visit_latest ON visit (host, at);
+    CREATE INDEX visit_visitor ON visit (visitor);
+    `,
   },
 };

@@ -68,6 +68,7 @@ const views: Views = {
   searchDetail: () => import('#features/share/search/SearchDetailPage'),
   my: () => import('#features/profile/edit/EditProfilePage'),
   myHome: () => import('#features/profile/page/ProfilePage'),
+  myVisitors: () => import('#features/profile/visitors/VisitorsPage'),
   visitUserSetting: () => import('#features/profile/page/VisitUserSettingPage'),
   myReport: () => import('#features/profile/report/ReportPage'),
   mySettingFloatBall: () => import('#features/quick-chats/VoiceBallPage'),

@@ -4,8 +4,10 @@ import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { CountBadge, RedDot } from '#ui/badges';
 import { Chip, GameTagChip } from '#ui/chips';
 import { ImageCheckToggle } from '#ui/ImageCheckToggle';
+import { ProgressBar } from '#ui/ProgressBar';
 import { Picture } from '#ui/pictures/Picture';
 import { SectionList, SettingRow, SwitchRow } from '#ui/rows';
+import { Slider } from '#ui/Slider';
 import { createTabController } from '#ui/tabs';
 import { fail, Specimen, set, wait } from './Specimen';
 
@@ -17,6 +19,7 @@ export function Choices() {
   const on = useSignal(true);
   const agreed = useSignal(false);
   const chosen = useSignal(0);
+  const level = useSignal(40);
   return (
     <>
       <Specimen name="SettingRow, SwitchRow in a SectionList" class="-mx-4">
@@ -67,6 +70,18 @@ export function Choices() {
         <CountBadge count={99} />
         <CountBadge count={100} />
         <AvatarCountRow people={[{ uid: 1n }, { uid: 2n }, { uid: 3n }, { uid: 4n }]} count="1.2K" />
+      </Specimen>
+      <Specimen name="Slider: a volume, a film that is partly loaded, disabled" class="grid gap-4">
+        <Slider label="Volume" value={level.value} onInput={(next) => set(level, next)()} />
+        <Slider label="Film" valueText="0:30 / 2:00" max={120} value={level.value} loaded={90} onInput={(next) => set(level, next)()} />
+        <Slider label="Not now" value={30} disabled onInput={() => {}} />
+      </Specimen>
+      <Specimen name="ProgressBar: plain, with a mark, done" class="grid gap-4">
+        <ProgressBar label="Upload" part={level.value / 100} />
+        <ProgressBar label="Treasure" part={level.value / 100} class="mt-4 h-2.5 bg-ink/15" fill="bg-linear-to-r from-gold to-pink">
+          <b class="text-2xs">{level.value}</b>
+        </ProgressBar>
+        <ProgressBar label="Done" part={7} colour="#9770FF" />
       </Specimen>
       <Specimen name="ImageCheckToggle">
         <ImageCheckToggle value={agreed.value} onChange={set(agreed, !agreed.value)}>

@@ -1,5 +1,10 @@
+import { SafePart } from '#ui/SafePart';
 import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { fail, Specimen } from './Specimen';
+
+function Broken(): never {
+  throw new Error('A part to look at');
+}
 
 export function States() {
   return (
@@ -12,6 +17,13 @@ export function States() {
       </Specimen>
       <Specimen name="NetworkErrorView" class="grid">
         <NetworkErrorView error={undefined} onRetry={fail} />
+      </Specimen>
+      <Specimen name="SafePart: a part that fails between two that don't" class="grid">
+        <p>Before</p>
+        <SafePart name="specimen">
+          <Broken />
+        </SafePart>
+        <p>After</p>
       </Specimen>
     </>
   );

@@ -172,6 +172,7 @@ export const pageParameters = {
   gift_wall: { uid: encoded(id) },
   personal_medal: { uid: encoded(id), name: encoded(text), from: encoded(text) },
   vip_home: { uid: encoded(id), from: encoded(text) },
+  myVisitors: nothing,
   visitUserSetting: { uid: id, name: text, groupId: id, display_id: id },
   myReport: { targetId: id, targetDisplayID: id, reportType: text },
 
@@ -234,7 +235,6 @@ const laterParameters = {
   'ladderPlayers/center/photo': { collectionId: text },
   avatar: nothing,
   myPhoto: nothing,
-  myVisitors: nothing,
   coupon: { from_function },
   mySettingUsageStats: { from_function },
   mySettingHelpAndFeedback: nothing,

@@ -7,7 +7,7 @@ import { type Contact, contactOf } from './contacts';
 import { OnlineAvatar } from './OnlineAvatar';
 
 interface PersonRowProps {
-  contact: Contact;
+  contact: Pick<Contact, 'uid' | 'nickname' | 'gender'> & Partial<Contact>;
   /** Stand under the name in place of what the person says of themselves */
   facts?: ComponentChildren;
   /** What can be done, at the end of the row */

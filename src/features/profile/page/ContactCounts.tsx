@@ -2,13 +2,14 @@ import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import type { GetUserCountsResp } from '#proto/friendship/follows_pb';
 import { TapGuard } from '#ui/TapGuard';
+import { VisitorsCount } from '../visitors/VisitorsCount';
 
 interface ContactCountsProps {
   counts: Pick<GetUserCountsResp, 'friendsCount' | 'followingCount' | 'followerCount'> | undefined;
   isMine: boolean;
 }
 
-/** How many people somebody knows. One's own numbers lead to the lists. */
+/** How many people somebody knows. One's own numbers lead to the lists; who has visited is nobody else's business. */
 export function ContactCounts({ counts, isMine }: ContactCountsProps) {
   const numbers = [
     [lookupMessage('my_friends'), counts?.friendsCount],
@@ -17,7 +18,7 @@ export function ContactCounts({ counts, isMine }: ContactCountsProps) {
   ] as const;
   const look = 'flex min-h-11 flex-col items-center justify-center';
   return (
-    <ul class="mt-3 grid grid-cols-3 text-center">
+    <ul class={`mt-3 grid text-center ${isMine ? 'grid-cols-4' : 'grid-cols-3'}`}>
       {numbers.map(([label, count], index) => {
         const content = (
           <>
@@ -37,6 +38,11 @@ export function ContactCounts({ counts, isMine }: ContactCountsProps) {
           </li>
         );
       })}
+      {isMine && (
+        <li>
+          <VisitorsCount class={`${look} w-full`} />
+        </li>
+      )}
     </ul>
   );
 }

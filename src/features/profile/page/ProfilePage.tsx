@@ -16,6 +16,7 @@ import { useHeaderFade } from '#ui/headerFade';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { payVisit } from '../visitors/visitors';
 import { ProfileHeader } from './ProfileHeader';
 import { UserHomeActionBar } from './UserHomeActionBar';
 
@@ -33,6 +34,7 @@ export default function ProfilePage({ parameters: { uid = currentUserId.peek(), 
         unaryCall(Profile.method.getProfile, { user: { case: 'uid', value: uid }, requestGameTags: true, requestPersonalityTags: true }),
         unaryCall(Friendship.method.getUserCounts, { uid }),
       ]);
+      if (uid !== currentUserId.peek()) payVisit(uid);
     } catch (error) {
       failure.value = error;
     }

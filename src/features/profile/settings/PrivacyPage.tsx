@@ -13,11 +13,23 @@ const writers = [
   { choice: Choice.IM_ALLOW_ALL_TO_CHAT, text: 'privacy_app_private_message_option_all' },
 ] as const;
 
-/** Who may reach the signed-in person. */
+const switches = [
+  {
+    type: PrivacyTypeTyp.SHOW_CHANNEL_IN_HOME,
+    title: 'privacy_app_channel_recommend_title',
+    caption: 'privacy_app_channel_recommend_content',
+  },
+  {
+    type: PrivacyTypeTyp.VISIT_TRACE,
+    title: 'privacy_app_show_my_visit_option_title',
+    caption: 'privacy_app_show_my_visit_option_description',
+  },
+] as const;
+
+/** Who may reach the signed-in person, and what they learn. */
 export default function PrivacyPage(_: PageProps<'myPrivacy'>) {
   useEffect(() => void loadPrivacy().catch(showRequestError), []);
   const current = writers.find(({ choice }) => choice === privacyChoice(PrivacyTypeTyp.IM));
-  const showsRoom = privacySwitch(PrivacyTypeTyp.SHOW_CHANNEL_IN_HOME);
   const choose = () =>
     showActionSheet(
       writers.map(({ choice, text }) => ({
@@ -35,14 +47,19 @@ export default function PrivacyPage(_: PageProps<'myPrivacy'>) {
           disabled={!current}
           onTap={choose}
         />
-        {showsRoom !== undefined && (
-          <SwitchRow
-            title={lookupMessage('privacy_app_channel_recommend_title')}
-            caption={lookupMessage('privacy_app_channel_recommend_content')}
-            checked={showsRoom}
-            onChange={(isOn) => setPrivacySwitch(PrivacyTypeTyp.SHOW_CHANNEL_IN_HOME, isOn).catch(showRequestError)}
-          />
-        )}
+        {switches.map(({ type, title, caption }) => {
+          const isOn = privacySwitch(type);
+          if (isOn === undefined) return null;
+          return (
+            <SwitchRow
+              key={type}
+              title={lookupMessage(title)}
+              caption={lookupMessage(caption)}
+              checked={isOn}
+              onChange={(next) => setPrivacySwitch(type, next).catch(showRequestError)}
+            />
+          );
+        })}
       </SectionList>
     </div>
   );

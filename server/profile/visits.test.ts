@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { PrivacyTypeTyp } from '#proto/profile/privacy_pb';
+import { Profile } from '#proto/profile/profile_pb';
+import { signedInPerson, useService } from '#server/testing';
+
+const service = await useService();
+const person = (nickname: string) => signedInPerson(service, { nickname, country: 'ID' }, { profile: Profile, friends: Friendship });
+
+test('people learn who has looked at their profile, how often, and what of it is new', async () => {
+  const [ana, ben, cleo] = ['Ana', 'Ben', 'Cleo'].map(person);
+  await ben!.profile.addVisitRecord({ host: ana!.uid });
+  await cleo!.profile.addVisitRecord({ host: ana!.uid });
+  await ana!.profile.addVisitRecord({ host: ana!.uid }); // oneself is no visitor
+  await ana!.profile.markVisitorsAsRead({});
+  await ben!.profile.addVisitRecord({ host: ana!.uid });
+
+  const first = await ana!.profile.getVisitors({ count: 1 });
+  expect(first.visitors).toMatchObject([{ nickname: 'Ben', visitTimes: 2, read: false, country: { code: 'ID' } }]);
+  const second = await ana!.profile.getVisitors({ count: 1, loadMore: first.loadMore });
+  expect(second).toMatchObject({ visitors: [{ nickname: 'Cleo', visitTimes: 1, read: true }], loadMore: 0n });
+
+  await expect(ben!.profile.addVisitRecord({ host: 999n })).rejects.toThrow('not here any more');
+});
+
+test('who wants to leave no trace leaves none, and neither does anybody who is blocked', async () => {
+  const [ana, ben, cleo] = ['Ana', 'Ben', 'Cleo'].map(person);
+  const choice = { case: 'boolChoice', value: { isOn: false } } as const;
+  await ben!.profile.setPrivacySetting({ privacySettingList: [{ privacyType: { typ: PrivacyTypeTyp.VISIT_TRACE }, choice }] });
+  await ben!.profile.addVisitRecord({ host: ana!.uid });
+  await cleo!.profile.addVisitRecord({ host: ana!.uid });
+  expect((await ana!.profile.getVisitors({})).visitors.map(({ nickname }) => nickname)).toEqual(['Cleo']);
+  service.database.run('INSERT INTO block (uid, target, since) VALUES (?, ?, 0)', [ana!.uid, cleo!.uid]);
+  await cleo!.profile.addVisitRecord({ host: ana!.uid });
+  expect((await ana!.profile.getVisitors({})).visitors).toEqual([]);
+});

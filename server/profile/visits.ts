@@ -1,0 +1,97 @@
+import { Profile } from '#proto/profile/profile_pb';
+import { VisitPushEventSchema } from '#proto/profile/visitors_pb';
+import { callerOf, languageOf } from '#server/caller';
+import { countryOf } from '#server/configuration/countries';
+import { blocks } from '#server/contacts/follows';
+import { LATEST } from '#server/paging';
+import type { Router, Service } from '#server/service';
+import type { Random } from '#server/world/random';
+import { needPerson, userInfosOf } from './people';
+import { leavesTraces } from './privacy';
+
+const MOST = 50;
+
+interface Visit {
+  visitor: bigint;
+  at: bigint;
+  times: bigint;
+  seen: bigint;
+}
+
+/** Lets somebody know who has looked at their profile, unless the visitor wants no trace of it, or there is a block between them. */
+export function visit(service: Service, visitor: bigint, host: bigint): void {
+  const { database, now } = service;
+  if (visitor === host || !leavesTraces(service, visitor)) return;
+  needPerson(service, host);
+  if (blocks(service, host, visitor) || blocks(service, visitor, host)) return;
+  database.run(
+    `INSERT INTO visit (host, visitor, at, times, seen) VALUES (?1, ?2, ?3, 1, 0)
+     ON CONFLICT DO UPDATE SET at = ?3, times = times + 1, seen = 0`,
+    [host, visitor, now()],
+  );
+  const { count } = database.get<{ count: bigint }>('SELECT count(*) AS count FROM visit WHERE host = ? AND NOT seen', [host])!;
+  service.pushToUser(host, VisitPushEventSchema, { count });
+}
+
+export function forgetVisits({ database }: Service, uid: bigint): void {
+  database.run('DELETE FROM visit WHERE host = ?', [uid]);
+  database.run('DELETE FROM visit WHERE visitor = ?', [uid]);
+}
+
+/** Somebody of the world who was looked at gets curious, and looks back. */
+export function lookBack(service: Service, random: Random): void {
+  if (!random.chance(0.2)) return;
+  const curious = service.database.all<{ host: bigint; visitor: bigint }>(
+    `SELECT host, visitor FROM world_person CROSS JOIN visit ON host = world_person.uid
+     WHERE NOT seen AND visitor NOT IN (SELECT uid FROM world_person) LIMIT 10`,
+  );
+  if (!curious.length) return;
+  const { host, visitor } = random.pick(curious);
+  service.database.run('UPDATE visit SET seen = 1 WHERE host = ? AND visitor = ?', [host, visitor]);
+  visit(service, host, visitor);
+}
+
+export function routes(router: Router, service: Service) {
+  const { database } = service;
+
+  router.rpc(Profile.method.addVisitRecord, ({ host }, context) => {
+    visit(service, callerOf(context), host);
+    return {};
+  });
+
+  router.rpc(Profile.method.getVisitors, ({ loadMore, count }, context) => {
+    const size = Math.min(count || 20, MOST);
+    const visits = database.all<Visit>(
+      `SELECT visitor, at, times, seen FROM visit WHERE host = ?1 AND at < ?2
+         AND visitor NOT IN (SELECT target FROM block WHERE uid = ?1) ORDER BY at DESC LIMIT ?3`,
+      [callerOf(context), loadMore || LATEST, size + 1],
+    );
+    const shown = visits.slice(0, size);
+    const people = new Map(
+      userInfosOf(
+        service,
+        shown.map(({ visitor }) => visitor),
+      ).map((person) => [person.uid, person]),
+    );
+    return {
+      visitors: shown.map(({ visitor, at, times, seen }) => {
+        const { nickname, gender, country = '' } = people.get(visitor)!;
+        return {
+          uid: visitor,
+          read: seen === 1n,
+          nickname,
+          gender,
+          visitAt: at,
+          visitTimes: Number(times),
+          country: countryOf(country, languageOf(context)),
+        };
+      }),
+      loadMore: visits.length > size ? shown.at(-1)!.at : 0n,
+    };
+  });
+
+  router.rpc(Profile.method.markVisitorsAsRead, (_request, context) => {
+    database.run('UPDATE visit SET seen = 1 WHERE host = ? AND NOT seen', [callerOf(context)]);
+    return {};
+  });
+}
