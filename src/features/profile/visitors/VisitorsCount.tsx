@@ -21,7 +21,7 @@ export function VisitorsCount({ class: className }: { class: string }) {
       {fresh.length ? (
         <span class="flex h-6 items-center">
           {fresh.slice(0, MOST_FACES).map((uid, place) => (
-            <AvatarImage key={uid} uid={uid} size={20} class={`rounded-full ring-2 ring-surface ${place ? '-ms-1.5' : ''}`} />
+            <AvatarImage key={uid} uid={uid} size={24} class={`rounded-full ring-2 ring-surface ${place ? '-ms-1.5' : ''}`} />
           ))}
         </span>
       ) : (
