@@ -3,7 +3,7 @@ import { goBack, openPage, pushRouteLink, setPageDefinitions } from '#core/pages
 import { closeTopPage, openOverlay, openPages, popUntilRoute, setEntries } from '#core/pages/stack';
 import { createScope, type Scope } from '#core/scope';
 import type { BrowserHistory } from '#platform/browserHistory';
-import { addressesAtStart, connectHistory, openAddress } from './history';
+import { addressesAtStart, connectHistory, openWhenReady } from './history';
 
 const draw = () => null;
 /** Lets follow-ups happen, and theirs. Counted, since a busy machine may miss any length of time. */
@@ -143,7 +143,7 @@ test('after a reload all pages are there again, each with its entry', async () =
   connectHistory(tab, scope);
   void openPage('main');
   await settled();
-  for (const address of addresses) void openAddress(address);
+  openWhenReady(addresses, scope);
   await settled();
   expect(tab.addresses()).toEqual(['', 'chat?uid=5', 'myHome?uid=5']);
   tab.go(-1);
@@ -159,4 +159,15 @@ test('an address that is typed opens over what is open', async () => {
     ['main', 'myHome'],
     ['', 'myHome?uid=7'],
   ]);
+});
+
+test('a step of signing up that a reload brought back is not taken when the person signs out', async () => {
+  scope = createScope('test');
+  openWhenReady(['login/registerRecommendUser', 'chat?uid=5'], scope);
+  void openPage('main');
+  await settled();
+  expect(names()).toEqual(['main', 'chat']);
+  void openPage('login', {}, { clearStack: true });
+  await settled();
+  expect(names()).toEqual(['login']);
 });

@@ -1,6 +1,6 @@
 import { buildAddress, parseAddress } from '#core/pages/links';
 import { goBack, openRequest } from '#core/pages/navigation';
-import { openPages, type StackEntry } from '#core/pages/stack';
+import { openPages, routeStackContains, type StackEntry } from '#core/pages/stack';
 import { type Scope, watch } from '#core/scope';
 import type { BrowserHistory } from '#platform/browserHistory';
 
@@ -23,8 +23,21 @@ export function addressesAtStart({ state, address }: BrowserHistory): readonly s
   return wanted.filter((each) => each && !start.includes(parseAddress(each).name));
 }
 
-export const openAddress = (address: string): Promise<unknown> =>
+const openAddress = (address: string): Promise<unknown> =>
   openRequest({ ...parseAddress(address), options: { transition: 'none' } });
+
+/** Opens what the address asks for once its way back is there: home, or the welcome page for a step of signing in. */
+export function openWhenReady(addresses: readonly string[], scope: Scope): void {
+  const waiting = new Set(addresses);
+  watch(scope, () => {
+    const isHome = routeStackContains('main');
+    if (!isHome && !routeStackContains('login')) return;
+    const ready = [...waiting].filter((address) => address.startsWith('login/') !== isHome);
+    // Who is in needs no step of signing in any more, nor when they sign out later.
+    for (const address of waiting) if (isHome || ready.includes(address)) waiting.delete(address);
+    queueMicrotask(() => ready.forEach((address) => void openAddress(address)));
+  });
+}
 
 /**
  * Keeps one entry of the browser's history for every open page, sheet and dialog, so that its back button and the

@@ -10,7 +10,7 @@ import { showAllTexts, startLanguage, wantedLanguage } from '#l10n';
 import { browserHistory } from '#platform/browserHistory';
 import { whenIdle } from '#platform/idle';
 import { keepForOfflineStart } from '#platform/offlineStart';
-import { addressesAtStart, connectHistory, openAddress } from './history';
+import { addressesAtStart, connectHistory, openWhenReady } from './history';
 import { definitionOf } from './table';
 
 /** What has to happen before the first page can be seen. What can wait is in `startLater`. */
@@ -84,23 +84,12 @@ function openFirstPages() {
   const asked = addressesAtStart(browserHistory);
   connectHistory(browserHistory, appScope);
   logPageVisits(appScope);
-  openWhenReady(asked);
+  openWhenReady(asked, appScope);
   watch(appScope, () => {
     // Also when the sign-in ends, wherever that is: the way home then leads to the welcome page.
     const isOut = !currentUserId.value;
     queueMicrotask(() => {
       if (isOut ? !routeStackContains('login') : !openPages.peek().length) void openPage('main');
     });
-  });
-}
-
-/** Opens what the address asks for once its way back is there: home, or the welcome page for a step of signing in. */
-function openWhenReady(addresses: readonly string[]) {
-  const waiting = new Set(addresses);
-  watch(appScope, () => {
-    const isHome = routeStackContains('main');
-    const ready = [...waiting].filter((address) => (isHome || routeStackContains('login')) && address.startsWith('login/') !== isHome);
-    for (const address of ready) waiting.delete(address);
-    queueMicrotask(() => ready.forEach((address) => void openAddress(address)));
   });
 }
