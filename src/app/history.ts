@@ -23,8 +23,7 @@ export function addressesAtStart({ state, address }: BrowserHistory): readonly s
   return wanted.filter((each) => each && !start.includes(parseAddress(each).name));
 }
 
-const openAddress = (address: string): Promise<unknown> =>
-  openRequest({ ...parseAddress(address), options: { transition: 'none' } });
+const openAddress = (address: string): Promise<unknown> => openRequest({ ...parseAddress(address), options: { transition: 'none' } });
 
 /** Opens what the address asks for once its way back is there: home, or the welcome page for a step of signing in. */
 export function openWhenReady(addresses: readonly string[], scope: Scope): void {

@@ -1,4 +1,5 @@
 import type { ComponentChildren } from 'preact';
+import { openPage } from '#core/pages';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { DecorationType } from '#proto/core/enums_pb';
 import type { IdentityTag, Numerical } from '#proto/core/user_pb';
@@ -45,6 +46,8 @@ export const Medal = ({ medal, height }: { medal: DecorationInfo; height: number
 export function userBadges(
   { numerical, charmLevel = 0, vipLevel = 0, premiumMedal, family, medals }: Badges,
   height = 16,
+  /** Not within something that is tapped as a whole */
+  leadOn = false,
 ): ComponentChildren[] {
   const isSpecial = (medal: DecorationInfo) => medal.secondType === PROMINENT || isSvipAward(medal);
   const svip = medals.findLast((medal) => medal.secondType !== PROMINENT && isSvipAward(medal));
@@ -57,7 +60,7 @@ export function userBadges(
     medal(premium),
     level > 0 && <UserLevelTag key="level" level={level} picture={numerical?.userLevel?.labelUrl} height={height} />,
     charmLevel > 0 && <CharmLevelTag key="charm" level={charmLevel} height={height} />,
-    family && family.groupId > 0n && <FamilyTag key="family" family={family} height={height} />,
+    family && family.groupId > 0n && <FamilyTag key="family" family={family} height={height} leadsOn={leadOn} />,
     medal(prominent),
     vipLevel > 0 && <VipLevelTag key="vip" level={vipLevel} height={height + 2} />,
     ...medals.filter((one) => !isSpecial(one)).map(medal),
@@ -79,13 +82,16 @@ export function IdentityTagChip({ tag: { name, textColor, boxContentColor } }: {
 
 const colour = (text: string | undefined, otherwise: string) => (text ? `#${text.replace(/^#/, '')}` : otherwise);
 
-/** The fan group that the person belongs to, in its colours. */
-function FamilyTag({ family: { medal, rankDecoration }, height }: { family: FamilyInfo; height: number }) {
+/** The family that the person belongs to, in its colours; it can lead to it. */
+function FamilyTag({ family, height, leadsOn }: { family: FamilyInfo; height: number; leadsOn: boolean }) {
+  const { groupId, medal, rankDecoration } = family;
   if (!medal?.name) return null;
   const { startColor, endColor, textColor } = rankDecoration ?? {};
+  const Tag = leadsOn ? 'button' : 'span';
   return (
-    <span
-      class="inline-flex max-w-24 shrink-0 items-center rounded-full px-2 font-semibold text-2xs leading-none"
+    <Tag
+      {...(leadsOn && { type: 'button', onClick: () => void openPage('group_info_page', { groupId }) })}
+      class={`inline-flex max-w-24 shrink-0 items-center rounded-full px-2 font-semibold text-2xs leading-none ${leadsOn ? 'pressable touch-target relative' : ''}`}
       style={{
         height,
         color: colour(textColor, '#fff'),
@@ -93,6 +99,6 @@ function FamilyTag({ family: { medal, rankDecoration }, height }: { family: Fami
       }}
     >
       <bdi class="truncate">{medal.name}</bdi>
-    </span>
+    </Tag>
   );
 }

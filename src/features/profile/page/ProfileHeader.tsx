@@ -95,7 +95,7 @@ function PresencePill({ uid }: { uid: bigint }) {
 
 function Badges({ profile }: { profile: GetProfileResponse }) {
   const { numerical, vipLevel, premiumMedal, familyInfo: family, medalListV2: medals } = profile;
-  const badges = userBadges({ numerical, charmLevel: Number(numerical?.charm), vipLevel, premiumMedal, family, medals }, 18);
+  const badges = userBadges({ numerical, charmLevel: Number(numerical?.charm), vipLevel, premiumMedal, family, medals }, 18, true);
   return badges.length ? <div class="mt-3 flex flex-wrap items-center gap-1.5">{badges}</div> : null;
 }
 

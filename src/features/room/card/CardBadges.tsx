@@ -16,7 +16,7 @@ export function CardBadges({ uid, profile }: { uid: bigint; profile: GetProfileR
   const isLarge = (type: DecorationType) => type === DecorationType.PERSONAL_MEDAL;
   const medals = medalListV2.filter(({ decorationType }) => !isLarge(decorationType));
   const large = medalsOf(standing).filter(({ decorationType }) => isLarge(decorationType));
-  const small = userBadges({ numerical, charmLevel: standing?.charmLevel, vipLevel, premiumMedal, family, medals });
+  const small = userBadges({ numerical, charmLevel: standing?.charmLevel, vipLevel, premiumMedal, family, medals }, undefined, true);
   const ride = wornBy(standing, DecorationType.RIDE);
   if (!small.length && !ride && !large.length) return null;
   return (
