@@ -124,6 +124,7 @@ export const placesOf = ({ bag, me, friend, companion, group, rooms, post, topic
   { name: 'wallet', at: '', act: async (page) => [await homeTab(5)(page), await press('Wallet')(page)] },
   { name: 'settings', at: 'mySetting', main: true },
   { name: 'language', at: 'mySettingLanguage' },
+  { name: 'notification-settings', at: 'mySettingNotification' },
   { name: 'privacy', at: 'myPrivacy' },
   { name: 'blacklist', at: 'mySettingBlackList' },
   { name: 'feedback', at: 'mySettingFeedback' },

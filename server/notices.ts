@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { InAppNotificationSchema, type PushType } from '#proto/offline_push/offline_push_pb';
 import { userInfoOf } from './profile/people';
+import { wantsNotice } from './profile/wantedNotices';
 import type { Service } from './service';
 
 interface Notice {
@@ -15,7 +16,7 @@ interface Notice {
 
 /** Tells somebody who has the app open of what concerns them. It shows for a moment, over whatever they look at. */
 export function notify(service: Service, uid: bigint, { type, by, text, link }: Notice): void {
-  if (uid === by || !service.isConnected(uid)) return;
+  if (uid === by || !service.isConnected(uid) || !wantsNotice(service, uid, type)) return;
   const { language = '' } = userInfoOf(service, uid);
   service.pushToUser(uid, InAppNotificationSchema, {
     id: randomUUID(),

@@ -1,3 +1,4 @@
+import { appVersion } from '#core/version';
 import { App } from '#proto/app/app_pb';
 import { ConfigType } from '#proto/app/configuration_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
@@ -24,7 +25,11 @@ export function routes(router: Router, service: Service) {
     return { config: Object.fromEntries(wanted.map((key) => [key, Buffer.from(JSON.stringify(known[key]))])) };
   });
   router.rpc(App.method.checkOpenScreenAds, ({ adIds }) => ({ isValidMap: Object.fromEntries(adIds.map((id) => [`${id}`, false])) }));
-  router.rpc(App.method.checkForUpdates, () => ({}));
+  // Old versions of the app go on in browsers that nobody has closed since.
+  router.rpc(App.method.checkForUpdates, (_request, { requestHeader }) => ({
+    versionName: appVersion,
+    redPoint: requestHeader.get('x-kesa-client-version') !== appVersion,
+  }));
   router.rpc(App.method.getUniformConf, () => ({ flowBannerConf: [...bannerKinds] }));
   router.rpc(App.method.getReportCatelogs, () => ({
     catelogs: Object.entries(reportReasons).map(([catelog, name]) => ({ catelog, name })),

@@ -9,11 +9,12 @@ import * as tags from './tags';
 import * as vip from './vip';
 import * as visits from './visits';
 import * as voiceCard from './voiceCard';
+import * as wantedNotices from './wantedNotices';
 import * as wardrobe from './wardrobe';
 
 export const profile: Area = {
   tables: profileTables,
-  files: [profiles, tags, privacy, standing, wardrobe, vip, medals, voiceCard, visits],
+  files: [profiles, tags, privacy, standing, wardrobe, vip, medals, voiceCard, visits, wantedNotices],
   addresses: { '/avatar/': serveAvatars },
   forgetPerson: profiles.forgetPerson,
 };

@@ -94,5 +94,12 @@ export const profileTables: Tables = {
     CREATE INDEX visit_latest ON visit (host, at);
     CREATE INDEX visit_visitor ON visit (visitor);
     `,
+    notices: `
+    -- What people don't want to be told of: a PushSetting
+    CREATE TABLE notice_setting (
+      uid INTEGER PRIMARY KEY REFERENCES account ON DELETE CASCADE,
+      setting BLOB NOT NULL
+    ) STRICT;
+    `,
   },
 };

@@ -79,6 +79,7 @@ const views: Views = {
   mySettingFeedback: () => import('#features/profile/report/FeedbackPage'),
   mySettingCancellation: () => import('#features/account/session/DeleteAccountPage'),
   mySettingLanguage: () => import('#features/profile/settings/LanguagePage'),
+  mySettingNotification: () => import('#features/profile/settings/NoticesPage'),
   contacts: () => import('#features/contacts/ContactsPage'),
   closeFriend: () => import('#features/contacts/closeFriends/CloseFriendsPage'),
   create_group: () => import('#features/groups/CreateGroupPage'),

@@ -9,6 +9,7 @@ export function Fields() {
   const name = useSignal('');
   const story = useSignal('I sing on Fridays.');
   const mail = useSignal('ann@');
+  const secret = useSignal('rabbit hole');
   const search = useSignal('');
   const found = useSignal('Karaoke');
   const code = useSignal('12');
@@ -20,6 +21,7 @@ export function Fields() {
         <TextField value={name} label="Nickname" showLabel hint="How others call you" maxLength={20} counter />
         <TextField value={story} label="About you" lines={3} maxLength={50} counter />
         <TextField value={mail} label="E-mail" type="email" error="This address is not complete." />
+        <TextField value={secret} label="Password" type="password" clearable />
         <TextField value={name} label="Disabled" hint="Disabled" disabled />
       </Specimen>
       <Specimen name="SearchField" class="grid gap-3">

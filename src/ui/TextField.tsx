@@ -1,6 +1,9 @@
-import type { Signal } from '@preact/signals';
+import { type Signal, useSignal } from '@preact/signals';
 import type { ComponentChildren, InputHTMLAttributes } from 'preact';
 import { useId } from 'preact/hooks';
+import { lookupMessage } from '#l10n';
+import { CompactIconButton } from './CompactIconButton';
+import { Picture } from './pictures/Picture';
 
 interface TextFieldProps {
   value: Signal<string>;
@@ -20,6 +23,9 @@ interface TextFieldProps {
   lines?: number;
   start?: ComponentChildren;
   end?: ComponentChildren;
+  /** Offers to empty the field, where one rather begins anew than corrects. */
+  clearable?: boolean;
+  /** A password can be looked at by who writes it. */
   type?: 'text' | 'email' | 'password' | 'tel' | 'url';
   inputMode?: InputHTMLAttributes['inputMode'];
   /** What the browser may fill in: "tel-national", "email" … */
@@ -33,6 +39,7 @@ interface TextFieldProps {
 export function TextField(props: TextFieldProps) {
   const { value, label, showLabel, hint, error, maxLength, counter, lines = 1, start, end, onEnter, class: className = '' } = props;
   const id = useId();
+  const isShown = useSignal(false);
   const shared = {
     id,
     value: value.value,
@@ -74,13 +81,37 @@ export function TextField(props: TextFieldProps) {
           <input
             {...shared}
             // The types know only one kind of field at a time.
-            type={(props.type ?? 'text') as 'text'}
+            type={(isShown.value ? 'text' : (props.type ?? 'text')) as 'text'}
             inputMode={props.inputMode}
             onKeyDown={(event) => {
               // Enter that picks a word of an input method is not meant for us.
               if (event.key === 'Enter' && !event.isComposing) onEnter?.();
             }}
           />
+        )}
+        {props.clearable && value.value && (
+          <CompactIconButton
+            label={lookupMessage('control_clear')}
+            class="text-ink-faint"
+            onPress={() => {
+              value.value = '';
+              document.getElementById(id)?.focus();
+            }}
+          >
+            <Picture name="assets/login/ico_enter_cancel.webp" class="size-5" />
+          </CompactIconButton>
+        )}
+        {props.type === 'password' && (
+          <CompactIconButton
+            label={lookupMessage('control_show_password')}
+            pressed={isShown.value}
+            class="ms-2 text-ink-quiet"
+            onPress={() => {
+              isShown.value = !isShown.peek();
+            }}
+          >
+            <Picture name={isShown.value ? 'assets/login/ic_login_according.webp' : 'assets/login/ic_login_hide.webp'} class="size-5" />
+          </CompactIconButton>
         )}
         {end}
       </div>

@@ -182,6 +182,7 @@ export const pageParameters = {
   mySettingBlackList: nothing,
   mySettingCancellation: nothing,
   mySettingLanguage: nothing,
+  mySettingNotification: nothing,
   myVideo1v1Setting: { beautyInfo: value() },
   myPrivacy: nothing,
 
@@ -241,7 +242,6 @@ const laterParameters = {
   mySettingTeam: nothing,
   mySettingOther: { from: text },
   mySettingAbout: nothing,
-  mySettingNotification: nothing,
   myPrivacySetting: nothing,
   myPreview: { url: encoded(text), path: encoded(text), cacheUrl: encoded(text), clipImage: flag },
   image_crop: { path: value<Blob>(), aspectRatio: text },

@@ -5,7 +5,8 @@ import { isForeground } from '#platform/foreground';
 import { InAppNotificationSchema } from '#proto/offline_push/offline_push_pb';
 import { showBanner } from '#ui/overlay/banner';
 import { NoticeCard } from './NoticeCard';
-import { wantsNotices } from './wanted';
+import { soundNews } from './sound';
+import { wantsBanner } from './wanted';
 
 const SHOWN_MS = 4000;
 
@@ -15,7 +16,9 @@ export function showNotices(scope: Scope): void {
   subscribePush(
     InAppNotificationSchema,
     (notice) => {
-      if (!isForeground.peek() || !wantsNotices()) return;
+      if (!isForeground.peek()) return;
+      soundNews();
+      if (!wantsBanner()) return;
       hide();
       const close = showBanner(() => (
         <NoticeCard key={notice.id} notice={notice} onOpen={() => void pushRouteLink(notice.actionUrl)} close={close} />

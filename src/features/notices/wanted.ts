@@ -1,7 +1,61 @@
+import { create } from '@bufbuild/protobuf';
+import { signal } from '@preact/signals';
+import { logWarn } from '#core/log';
+import { unaryCall } from '#core/rpc';
+import type { Scope } from '#core/scope';
+import { sessionScope } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
+import { type PushSetting, type PushSettingResp, PushSettingSchema, Push as Service } from '#proto/offline_push/offline_push_pb';
 
-const SWITCH = 'PushHiveInAppAlertKey';
+/** How news can make itself noticed on this device. */
+const ways = { banner: 'PushHiveInAppAlertKey', sound: 'PushHiveBeepAlertKey', vibration: 'PushHiveShockAlertKey' } as const;
+export type Way = keyof typeof ways;
 
-/** Whether news may show for a moment over whatever the person looks at. */
-export const wantsNotices = (): boolean => preferenceStore.get(SWITCH, true);
-export const setWantsNotices = (wanted: boolean): void => preferenceStore.set(SWITCH, wanted);
+export const wantsWay = (way: Way): boolean => preferenceStore.get(ways[way], true);
+export const setWantsWay = (way: Way, wanted: boolean): void => preferenceStore.set(ways[way], wanted);
+
+/** What can be left unannounced, on all devices of a person. */
+const kinds = {
+  all: 'newMsgAlertDisable',
+  strangers: 'strangerMsgAlertDisable',
+  greetings: 'greetFollowMsgAlertDisable',
+  interactions: 'interactMsgAlertDisable',
+  gameInvitations: 'teamGameInviteMsgAlertDisable',
+} as const;
+export type Kind = keyof typeof kinds;
+
+const everything = create(PushSettingSchema);
+const setting = signal<PushSetting>(everything);
+
+/** Everything is wanted until the service says otherwise. */
+export const wantsKind = (kind: Kind): boolean => !setting.value.newMsgAlertDisable && !setting.value[kinds[kind]];
+
+/** Whether news of this kind may show for a moment over whatever the person looks at. */
+export const wantsBanner = (kind: Kind = 'all'): boolean => wantsKind(kind) && wantsWay('banner');
+
+/** Knows what the signed-in person wants to hear of, until they sign out. */
+export function keepWantedKinds(session: Scope): void {
+  session.own(() => {
+    setting.value = everything;
+  });
+  void loadWantedKinds();
+}
+
+export async function loadWantedKinds(): Promise<void> {
+  try {
+    take(await unaryCall(Service.method.getPushSetting, {}, { silent: true, signal: sessionScope().signal }));
+  } catch (error) {
+    logWarn('OfflineMsgSetting', 'the setting could not be read', error);
+  }
+}
+
+/** Who doesn't want to hear from strangers doesn't want their greetings either. */
+export async function setWantsKind(kind: Kind, wanted: boolean): Promise<void> {
+  const also = kind === 'strangers' ? { greetFollowMsgAlertDisable: !wanted } : {};
+  const changed = { ...setting.peek(), ...also, [kinds[kind]]: !wanted };
+  take(await unaryCall(Service.method.pushSetting, { setting: changed }, { signal: sessionScope().signal }));
+}
+
+function take(answer: PushSettingResp) {
+  setting.value = answer.setting ?? everything;
+}

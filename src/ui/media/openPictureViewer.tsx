@@ -6,7 +6,9 @@ import { type OpenPage, openOverlay } from '#core/pages/stack';
 import type { Scope } from '#core/scope';
 import { lookupMessage } from '#l10n';
 import { LoadingMark } from '../LoadingMark';
+import { showActionSheet } from '../overlay';
 import { Picture } from '../pictures/Picture';
+import { savePicture } from './savePicture';
 
 const HELD_MS = 500;
 const HELD_STILL_PX = 10;
@@ -18,7 +20,7 @@ export interface ViewerOptions {
   from?: Element;
   /** Listens, until the scope ends, for pictures that come while it is open; they stand at the end. */
   follow?: (add: (address: string) => void, scope: Scope) => void;
-  /** Told which picture is held, to offer what can be done with it. */
+  /** Told which picture is held, to offer what can be done with it. Unless told otherwise, it can be saved. */
   onHold?: (index: number, close: () => void) => void;
   /** Offers to take a picture away, and closes when the person does. */
   onRemove?: (index: number) => void;
@@ -55,12 +57,8 @@ function PictureViewer({ page, addresses, options }: PictureViewerProps) {
   );
 }
 
-async function show(
-  host: HTMLElement,
-  page: OpenPage,
-  addresses: readonly string[],
-  { start = 0, from, follow, onHold, onRemove }: ViewerOptions,
-) {
+async function show(host: HTMLElement, page: OpenPage, addresses: readonly string[], options: ViewerOptions) {
+  const { start = 0, from, follow, onRemove, onHold = (index) => offerToSave(addresses[index]!) } = options;
   const [{ default: PhotoSwipe }] = await Promise.all([import('photoswipe'), import('photoswipe/style.css')]);
   if (page.scope.ended) return;
   const small = from?.querySelector('img');
@@ -82,6 +80,7 @@ async function show(
     imageClickAction: 'close',
     bgClickAction: 'close',
     maxZoomLevel: 5,
+    wheelToZoom: true,
     errorMsg: lookupMessage('control_load_failed'),
     closeTitle: lookupMessage('cancel'),
   });
@@ -118,11 +117,9 @@ async function show(
   }
   viewer.on('destroy', () => page.close());
   page.scope.own(() => viewer.close());
-  if (onHold) {
-    const wasHeld = watchHolding(host, () => onHold(viewer.currIndex, page.close));
-    for (const event of ['tapAction', 'imageClickAction', 'bgClickAction'] as const) {
-      viewer.on(event, (tap) => wasHeld() && tap.preventDefault());
-    }
+  const wasHeld = watchHolding(host, () => onHold(viewer.currIndex, page.close));
+  for (const event of ['tapAction', 'imageClickAction', 'bgClickAction'] as const) {
+    viewer.on(event, (tap) => wasHeld() && tap.preventDefault());
   }
   viewer.init();
   follow?.((src) => {
@@ -130,6 +127,11 @@ async function show(
     viewer.refreshSlideContent(pictures.length - 1);
     viewer.dispatch('change'); // the counter and the arrows
   }, page.scope);
+}
+
+/** What comes from this device is there already. */
+function offerToSave(address: string) {
+  if (!address.startsWith('blob:')) void showActionSheet([{ label: lookupMessage('save_image'), action: () => savePicture(address) }]);
 }
 
 /** Runs `onHold` when a finger stays where it is, or at the right mouse button. Tells whether the last touch was such. */

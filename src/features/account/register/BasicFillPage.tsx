@@ -46,6 +46,7 @@ export default function BasicFillPage({ scope }: PageProps<'login/registerBasicF
             hint={lookupMessage('my_nickname')}
             limit={keepShort}
             autoComplete="nickname"
+            clearable
           />
           {asksGender.value && (
             <GenderSelector

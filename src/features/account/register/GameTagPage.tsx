@@ -2,10 +2,10 @@ import { useSignal } from '@preact/signals';
 import { useEffect, useState } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { ServiceError } from '#core/rpc';
+import { pictureOfGame } from '#features/people/gamePictures';
 import { lookupMessage, requestErrorText } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { runWithLoading, showToast } from '#ui/overlay';
-import { hasPicture } from '#ui/pictures/drawings';
 import { Picture } from '#ui/pictures/Picture';
 import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
@@ -105,7 +105,7 @@ function GameRow({ step: { games, gameId } }: { step: ReturnType<typeof createGa
   return (
     <div class="flex gap-2.25 overflow-x-auto px-4 pb-1">
       {games.value.map(({ id, localizedName }) => {
-        const picture = `assets/tag/${id}.webp`;
+        const picture = pictureOfGame(id);
         const isChosen = id === gameId.value;
         return (
           <button
@@ -117,7 +117,7 @@ function GameRow({ step: { games, gameId } }: { step: ReturnType<typeof createGa
               gameId.value = id;
             }}
           >
-            {hasPicture(picture) && <Picture name={picture} class="size-8 shrink-0 rounded-chip" />}
+            {picture && <Picture name={picture} class="size-8 shrink-0 rounded-chip" />}
             <span class="line-clamp-2">{localizedName}</span>
           </button>
         );

@@ -29,7 +29,12 @@ export function GenderSelector({ value, onChange }: GenderSelectorProps) {
           </button>
         ))}
       </div>
-      {value !== Gender.GENDER_UNDEFINED && <p class="pt-2 text-center text-ink-quiet text-xs">{lookupMessage('login_gender_limit')}</p>}
+      {value !== Gender.GENDER_UNDEFINED && (
+        <p class="flex items-center justify-center gap-1 pt-3.5 text-danger text-xs">
+          <Picture name="assets/common/report.webp" class="size-5 shrink-0" />
+          {lookupMessage('login_gender_limit')}
+        </p>
+      )}
     </div>
   );
 }

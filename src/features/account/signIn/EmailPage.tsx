@@ -20,6 +20,7 @@ export default function EmailPage({ parameters }: PageProps<'login/email'>) {
         label={lookupMessage('login_email_placeholder')}
         hint={lookupMessage('login_email_placeholder')}
         type="email"
+        clearable
         autoComplete="email"
         maxLength={50}
         autoFocus

@@ -16,6 +16,7 @@ export default function InvitationPage() {
         label={lookupMessage('login_sqcode_placeholder')}
         hint={lookupMessage('login_sqcode_placeholder')}
         maxLength={24}
+        clearable
         autoFocus
       />
       <CapsuleButton type="submit" look="dark" wide disabled={!typed} onPress={() => submitInvitationCode(typed)}>

@@ -19,6 +19,7 @@ export default function PasswordPage({ parameters }: PageProps<'login/phone/pass
       <TextField
         value={password}
         type="password"
+        clearable
         autoFocus
         label={lookupMessage('login_pwd_placeholder')}
         hint={lookupMessage(purpose === reset ? 'login_pwd_new_placeholder' : 'login_pwd_placeholder')}

@@ -32,6 +32,7 @@ export function PhoneNumberField({ number, country, error }: PhoneNumberFieldPro
       label={lookupMessage('login_phone_placeholder')}
       hint={lookupMessage('login_phone_placeholder')}
       type="tel"
+      clearable
       autoComplete="tel-national"
       maxLength={20}
       autoFocus

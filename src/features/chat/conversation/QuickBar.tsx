@@ -3,6 +3,7 @@ import { useEffect } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
+import { pictureOfGame } from '#features/people/gamePictures';
 import { PraiseTags } from '#features/people/PraiseTags';
 import { openGameCard } from '#features/profile/gameCards/openGameCard';
 import { chosenTags } from '#features/teams/greeting';
@@ -11,7 +12,6 @@ import type { SayHiContentConfig } from '#proto/messenger/say_hi_pb';
 import { type GetProfileResponse, Profile } from '#proto/profile/profile_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showRequestError } from '#ui/overlay';
-import { hasPicture } from '#ui/pictures/drawings';
 import { Picture } from '#ui/pictures/Picture';
 import { fetchGreetings, greetingText, isVoice, sendGreeting } from '../greetings/greetings';
 import { sendText } from '../sending/sendText';
@@ -61,7 +61,7 @@ export function QuickBar({ chat, uid }: { chat: Conversation; uid: bigint }) {
       {isWanted && <PraiseTags uid={uid} class="px-4 pt-1.5" />}
       <div class="scrollbar-none flex shrink-0 items-center gap-2 overflow-x-auto px-4 py-1.5 text-xs *:shrink-0">
         {games.map((card) => {
-          const picture = `assets/tag/${card.id}.webp`;
+          const picture = pictureOfGame(card.id);
           return (
             <button
               key={card.id}
@@ -69,7 +69,7 @@ export function QuickBar({ chat, uid }: { chat: Conversation; uid: bigint }) {
               class="pressable touch-target relative flex h-7.5 items-center gap-1.5 rounded-full bg-surface ps-1 pe-3 font-semibold"
               onClick={() => void openGameCard(card, uid)}
             >
-              {hasPicture(picture) && <Picture name={picture} class="size-5.5 rounded-full" />}
+              {picture && <Picture name={picture} class="size-5.5 rounded-full" />}
               {[shortNames[card.id] ?? card.localizedName, ...chosenTags(card, 'rank')].join(' · ')}
             </button>
           );

@@ -3,7 +3,9 @@ import { currentPageName, openPage, openPages, type PageParameters, pushRouteLin
 import { currentHomeTab } from '#core/pages/home';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
-import { wantsNotices } from '#features/notices/wanted';
+import { contactOf, isFollowing } from '#features/contacts';
+import { soundNews } from '#features/notices/sound';
+import { type Kind, keepWantedKinds, wantsBanner, wantsKind } from '#features/notices/wanted';
 import { apart, lookupMessage } from '#l10n';
 import { isForeground } from '#platform/foreground';
 import { onNoticeTap, showSystemNotice } from '#platform/systemNotice';
@@ -13,7 +15,7 @@ import { avatarUrl } from '#ui/pictures/addresses';
 import { isGreeting, isMuted, kindOf, peerIdOf, titleOf } from '../list/chatList';
 import { previewOf } from '../list/preview';
 import { openChatsInRoom } from '../openChat';
-import { getChatInfo } from '../store/chats';
+import { type ChatInfo, getChatInfo } from '../store/chats';
 import { type ChatMessage, isMine } from '../store/message';
 import { messagesChanged } from '../store/messageStore';
 import { peerOfPage, sessionIdOf } from '../store/session';
@@ -40,18 +42,26 @@ function isInSight(sessionId: string): boolean {
   return name === 'chat' && sessionIdOf(peerOfPage(parameters as PageParameters<'chat'>)) === sessionId;
 }
 
+/** What kind of news a message is, by who wrote it */
+function newsOf(chat: ChatInfo): Kind {
+  if (kindOf(chat) !== PeerType.USER) return 'all';
+  if (isGreeting(chat)) return 'greetings';
+  return isFollowing(contactOf(peerIdOf(chat)).peek()?.relation ?? 0) ? 'all' : 'strangers';
+}
+
 /** Tells of new messages over whatever the person is doing, and among the notices of the device when they look elsewhere. */
 export function announceMessages(session: Scope): void {
   const startedAt = Date.now();
   let hide = () => {};
   session.own(() => hide());
+  keepWantedKinds(session);
   session.own(onNoticeTap((link) => void pushRouteLink(link)));
 
   async function tell(sessionId: string) {
     const chat = getChatInfo(sessionId);
     const isGroup = kindOf(chat) === PeerType.GROUP;
     // In a group people talk all the time: only what calls the person counts.
-    if (!chat.unreadCount || isMuted(chat) || isGreeting(chat) || (isGroup && !chat.atUnreadCount)) return;
+    if (!chat.unreadCount || isMuted(chat) || (isGroup && !chat.atUnreadCount) || !wantsKind(newsOf(chat))) return;
     if (!isForeground.peek()) {
       const { icon: mark, tag = '', sender, text = mark === 'gift' ? lookupMessage('present_tab_gift') : '' } = previewOf(chat);
       const icon = avatarUrl(isGroup ? 'group' : 'user', peerIdOf(chat), '');
@@ -64,7 +74,10 @@ export function announceMessages(session: Scope): void {
         link,
       });
     }
-    if (isInSight(sessionId) || !wantsNotices()) return;
+    // Whoever is here finds greetings in their box, when they have time for them.
+    if (isInSight(sessionId) || isGreeting(chat)) return;
+    soundNews();
+    if (!wantsBanner()) return;
     const { MessageBanner } = await import('./MessageBanner');
     hide();
     const open = () => {

@@ -1,9 +1,9 @@
+import { pictureOfGame } from '#features/people/gamePictures';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { SkillIntroduction } from '#proto/gameaccompany/companion_pb';
 import type { SkillPrice } from '#proto/gameaccompany/companion_tags_pb';
 import { GameTagChip } from '#ui/chips';
-import { hasPicture } from '#ui/pictures/drawings';
 import { Picture } from '#ui/pictures/Picture';
 import { percentOff, powerText } from '../orders/order';
 
@@ -21,10 +21,9 @@ export function Amount({ value, income, class: className = 'text-sm' }: { value:
 }
 
 /** The game that somebody can be hired for. */
-export function SkillPicture({ collectionId = '', class: className }: { collectionId?: string | undefined; class: string }) {
-  const picture = `assets/tag/${collectionId}.webp`;
-  return <Picture name={hasPicture(picture) ? picture : 'assets/my/pro_user_img_gamer.webp'} class={`shrink-0 ${className}`} />;
-}
+export const SkillPicture = ({ collectionId = '', class: className }: { collectionId?: string | undefined; class: string }) => (
+  <Picture name={pictureOfGame(collectionId) ?? 'assets/my/pro_user_img_gamer.webp'} class={`shrink-0 ${className}`} />
+);
 
 /** The companion promises to win. */
 export const WinMark = () => (

@@ -8,7 +8,7 @@ import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
 import { sessionIdOf, userPeer } from '#features/chat';
 import { type ChatMessage, isMine } from '#features/chat/store/message';
 import { messagesChanged } from '#features/chat/store/messageStore';
-import { wantsNotices } from '#features/notices/wanted';
+import { wantsBanner } from '#features/notices/wanted';
 import { currentRoom, currentRoomId, openRoomByLink } from '#features/room';
 import { enterInvited } from '#features/room/enterInvited';
 import { isForeground } from '#platform/foreground';
@@ -50,7 +50,7 @@ export function dismissInvitation({ withHint = false } = {}): void {
 const isReading = (uid: bigint) => topPage.peek()?.name === 'chat' && topPage.peek()?.parameters.session === sessionIdOf(userPeer(uid));
 
 function present(message: ChatMessage, value: GameInviteMessage, scope: Scope) {
-  if (!isForeground.peek() || !wantsNotices() || isReading(message.sender.id)) return;
+  if (!isForeground.peek() || !wantsBanner('gameInvitations') || isReading(message.sender.id)) return;
   dismissInvitation();
   invitation.value = { message, value };
   stopCountdown = setScopedTimeout(scope, () => dismissInvitation({ withHint: true }), SHOWN_MS);

@@ -1,8 +1,8 @@
 import type { ComponentChildren } from 'preact';
+import { pictureOfGame } from '#features/people/gamePictures';
 import { lookupMessage } from '#l10n';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { copyToClipboard } from '#ui/copyToClipboard';
-import { hasPicture } from '#ui/pictures/drawings';
 import { Picture } from '#ui/pictures/Picture';
 import { fieldsOfCard, gameCardColour, identityOfCard, rankOfCard } from './gameCard';
 
@@ -19,7 +19,7 @@ interface GameCardViewProps {
 
 /** What somebody plays and how: the game, their rank there, and a few facts. */
 export function GameCardView({ card, onOpen, whole, action, class: className = '' }: GameCardViewProps) {
-  const picture = `assets/tag/${card.id}.webp`;
+  const picture = pictureOfGame(card.id);
   const rank = rankOfCard(card);
   const fields = fieldsOfCard(card).slice(0, whole ? undefined : 2);
   const identity = identityOfCard(card);
@@ -33,7 +33,7 @@ export function GameCardView({ card, onOpen, whole, action, class: className = '
         <button type="button" aria-label={card.localizedName} class="pressable absolute inset-0 -z-10" onClick={() => void onOpen()} />
       )}
       <header class="pointer-events-none flex items-center gap-2 font-semibold text-sm">
-        {hasPicture(picture) && <Picture name={picture} class="size-6 rounded-sm" />}
+        {picture && <Picture name={picture} class="size-6 rounded-sm" />}
         <span class="min-w-0 flex-1 truncate">{card.localizedName}</span>
         {onOpen && <Picture name="assets/channel/general_arrows_right_white_2.webp" class="size-3" />}
       </header>

@@ -1,7 +1,6 @@
+import { pictureOfTag } from '#features/people/gamePictures';
 import type { MlbbRecordV2 } from '#proto/core/tags/mlbb_pb';
-import { Ability } from '#proto/core/tags/tag_pb';
 import { type Section, type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
-import { hasPicture } from '#ui/pictures/drawings';
 import type { PictureName } from '#ui/pictures/names';
 
 const colours: Readonly<Record<string, string>> = {
@@ -26,9 +25,9 @@ export const rankPlaceOf = (card: TagCollection | undefined): number => ranksOf(
 export function rankOfCard(card: TagCollection): { name: string; picture: PictureName } | undefined {
   const ranks = ranksOf(card);
   if (!ranks) return undefined;
-  const place = rankPlaceOf(card);
-  const picture = `assets/tag/${card.id}_rank_${place + 1}.webp`;
-  return { name: ranks[place]?.localizedName ?? '', picture: hasPicture(picture) ? picture : 'assets/my/img_gamecard_rank.webp' };
+  const rank = ranks.find(({ selected }) => selected);
+  const section = card.sections.find(({ wellKnownType }) => wellKnownType === WellKnownType.RANK)!;
+  return { name: rank?.localizedName ?? '', picture: (rank && pictureOfTag(card.id, section, rank)) ?? 'assets/my/img_gamecard_rank.webp' };
 }
 
 /** What else somebody says of how they play: "Favourite lane: Mid lane". */
@@ -42,18 +41,14 @@ export const fieldsOfCard = ({ sections }: TagCollection): { label: string; valu
 /** Where somebody plays and as what, with the game's own signs for it */
 export function positionsOfCard(
   { id: game, sections }: TagCollection,
-  { types = [WellKnownType.LANE, WellKnownType.ROLE], onDark = true } = {},
+  { types = [WellKnownType.LANE, WellKnownType.ROLE], onDark: white = true } = {},
 ): { name: string; picture?: PictureName }[] {
   return sections
     .filter(({ wellKnownType }) => types.includes(wellKnownType))
-    .flatMap(({ id: section, tagsSelectorInput }) =>
-      (tagsSelectorInput?.tags ?? []).flatMap(({ id, selected, localizedName, shortLocalizedName, config }) => {
-        if (!selected) return [];
-        const [word = ''] = id.replace(`${section}_`, '').split('_');
-        const sign = config?.ability === Ability.ALL_ROUND ? 'almighty' : word;
-        const picture = `assets/tag/${game}_${section}_${sign}${onDark ? '_white' : ''}.webp`;
-        return [{ name: shortLocalizedName || localizedName, picture: hasPicture(picture) ? picture : undefined }];
-      }),
+    .flatMap((section) =>
+      (section.tagsSelectorInput?.tags ?? [])
+        .filter(({ selected }) => selected)
+        .map((tag) => ({ name: tag.shortLocalizedName || tag.localizedName, picture: pictureOfTag(game, section, tag, { white }) })),
     );
 }
 

@@ -11,7 +11,7 @@ import type { GetUserCountsResp } from '#proto/friendship/follows_pb';
 import type { GetProfileResponse } from '#proto/profile/profile_pb';
 import { GameTagChip } from '#ui/chips';
 import { openPictureViewer } from '#ui/media/openPictureViewer';
-import { avatarUrl } from '#ui/pictures/addresses';
+import { avatarUrl, processImageUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { MedalsCard } from '../medals/MedalsCard';
@@ -35,10 +35,15 @@ export function ProfileHeader({ profile, counts }: ProfileHeaderProps) {
   const user = profile.userInfo;
   if (!user) return null;
   const { uid, nickname, username, signature } = user;
+  const largePicture = processImageUrl(avatarUrl('user', uid, '', { size: 'raw' }), { width: 300 });
   return (
     <section class="mb-2 bg-linear-to-b from-accent/20 to-60% to-surface px-4 pt-[calc(env(safe-area-inset-top)+64px)] pb-4">
       <div class="flex items-center gap-4">
-        <button type="button" aria-label={nickname} onClick={() => void openPictureViewer([avatarUrl('user', uid, '')])}>
+        <button
+          type="button"
+          aria-label={nickname}
+          onClick={(event) => void openPictureViewer([largePicture], { from: event.currentTarget })}
+        >
           <UserAvatar uid={uid} size={80} class="rounded-full ring-2 ring-surface" />
         </button>
         <div class="flex min-w-0 flex-1 flex-col items-start gap-1.5">

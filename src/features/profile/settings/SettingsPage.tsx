@@ -1,12 +1,13 @@
-import { useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
+import { appVersion } from '#core/version';
 import { bindPhone, logout, myUserInfo } from '#features/account';
-import { setWantsNotices, wantsNotices } from '#features/notices/wanted';
 import { currentLanguage, languages, lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showTwoButtonDialog } from '#ui/overlay';
-import { SectionList, SettingRow, SwitchRow } from '#ui/rows';
+import { SectionList, SettingRow } from '#ui/rows';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { isUpdateNew, lookForUpdate, offerUpdate } from './updates';
 
 async function signOut() {
   if (await showTwoButtonDialog({ title: lookupMessage('logout_confirm_content'), danger: true })) await logout();
@@ -14,7 +15,7 @@ async function signOut() {
 
 export default function SettingsPage(_: PageProps<'mySetting'>) {
   const phone = myUserInfo.value?.phone;
-  const withNotices = useSignal(wantsNotices());
+  useEffect(() => void lookForUpdate(), []);
   return (
     <div class="flex size-full flex-col">
       <ThemedTopBar title={lookupMessage('my_setting')} />
@@ -30,18 +31,17 @@ export default function SettingsPage(_: PageProps<'mySetting'>) {
             value={languages[currentLanguage.value]}
             onTap={() => void openPage('mySettingLanguage')}
           />
-          <SwitchRow
-            title={lookupMessage('my_notification_setting_in_app')}
-            checked={withNotices.value}
-            onChange={(wanted) => {
-              setWantsNotices(wanted);
-              withNotices.value = wanted;
-            }}
-          />
+          <SettingRow title={lookupMessage('my_notification_setting_title')} onTap={() => void openPage('mySettingNotification')} />
           <SettingRow title={lookupMessage('privacy_app_title')} onTap={() => void openPage('myPrivacy')} />
           <SettingRow title={lookupMessage('am_fix_translation_215')} onTap={() => void openPage('myVideo1v1Setting')} />
           <SettingRow title={lookupMessage('my_blacklist')} onTap={() => void openPage('mySettingBlackList')} />
           <SettingRow title={lookupMessage('my_feedback')} onTap={() => void openPage('mySettingFeedback')} />
+          <SettingRow
+            title={lookupMessage('my_check_update')}
+            value={<span dir="ltr">{appVersion}</span>}
+            dot={isUpdateNew.value}
+            onTap={offerUpdate}
+          />
           <SettingRow title={lookupMessage('cancellation_cell_title')} onTap={() => void openPage('mySettingCancellation')} />
         </SectionList>
         <CapsuleButton look="danger" class="mx-4 mt-4" onPress={signOut}>

@@ -1,0 +1,33 @@
+import { create, fromBinary, toBinary } from '@bufbuild/protobuf';
+import { Push, type PushSetting, PushSettingSchema, PushType } from '#proto/offline_push/offline_push_pb';
+import { callerOf } from '#server/caller';
+import type { Router, Service } from '#server/service';
+
+const interactions: readonly PushType[] = [PushType.PUSH_TYPE_FOLLOW, PushType.PUSH_TYPE_INTERACTIVE_COMMENT];
+
+function settingOf({ database }: Service, uid: bigint): PushSetting {
+  const row = database.get<{ setting: Uint8Array }>('SELECT setting FROM notice_setting WHERE uid = ?', [uid]);
+  return row ? fromBinary(PushSettingSchema, row.setting) : create(PushSettingSchema);
+}
+
+/** Whether somebody wants to be told of what others do. */
+export function wantsNotice(service: Service, uid: bigint, type: PushType): boolean {
+  const { newMsgAlertDisable, greetFollowMsgAlertDisable, interactMsgAlertDisable } = settingOf(service, uid);
+  const isOff =
+    newMsgAlertDisable ||
+    (greetFollowMsgAlertDisable && type === PushType.PUSH_TYPE_CLOSE_FRIEND_NEW_USER_COMING) ||
+    (interactMsgAlertDisable && interactions.includes(type));
+  return !isOff;
+}
+
+export function routes(router: Router, service: Service) {
+  router.rpc(Push.method.getPushSetting, (_request, context) => ({ setting: settingOf(service, callerOf(context)) }));
+
+  router.rpc(Push.method.pushSetting, ({ setting = create(PushSettingSchema) }, context) => {
+    service.database.run('INSERT INTO notice_setting (uid, setting) VALUES (?1, ?2) ON CONFLICT DO UPDATE SET setting = ?2', [
+      callerOf(context),
+      toBinary(PushSettingSchema, setting),
+    ]);
+    return { setting };
+  });
+}

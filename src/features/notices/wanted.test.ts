@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { subscribePush } from '#core/push';
+import { keepPersonalPush } from '#core/push/pushStream';
+import { appScope, sessionScope, startSession } from '#core/session';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { InAppNotificationSchema, PushType } from '#proto/offline_push/offline_push_pb';
+import { signedInPerson } from '#server/testing';
+import { connectToService, until } from '#testing';
+import { loadWantedKinds, setWantsKind, wantsKind } from './wanted';
+
+const service = await connectToService();
+keepPersonalPush(appScope);
+
+test('the service tells only of what the person wants to hear of', async () => {
+  const [ana, ben, cem] = ['Ana', 'Ben', 'Cem'].map((nickname) => signedInPerson(service, { nickname }, { friends: Friendship }));
+  startSession(ana!.uid, ana!.token);
+  const heard: PushType[] = [];
+  subscribePush(InAppNotificationSchema, ({ pushType }) => void heard.push(pushType), sessionScope());
+  await until(() => expect(service.isConnected(ana!.uid)).toBe(true));
+
+  await setWantsKind('interactions', false);
+  await ben!.friends.follow({ toUid: ana!.uid });
+  await setWantsKind('interactions', true);
+  await cem!.friends.follow({ toUid: ana!.uid });
+  await until(() => expect(heard).toEqual([PushType.PUSH_TYPE_FOLLOW]));
+});
+
+test('without strangers come no greetings, and a new device knows it', async () => {
+  const { uid, token } = signedInPerson(service, { nickname: 'Ana' }, {});
+  startSession(uid, token);
+  await setWantsKind('strangers', false);
+  expect(wantsKind('greetings')).toBe(false);
+  await setWantsKind('all', false);
+  await setWantsKind('all', true);
+  await loadWantedKinds();
+  expect([wantsKind('strangers'), wantsKind('greetings'), wantsKind('interactions')]).toEqual([false, false, true]);
+});

@@ -1,0 +1,23 @@
+import { Ability, type Tag } from '#proto/core/tags/tag_pb';
+import { type Section, WellKnownType } from '#proto/core/tags/tags_pb';
+import { hasPicture } from '#ui/pictures/drawings';
+import type { PictureName } from '#ui/pictures/names';
+
+function pictureOf(name: string): PictureName | undefined {
+  const picture = `assets/tag/${name}.webp`;
+  return hasPicture(picture) ? picture : undefined;
+}
+
+/** The sign of a game, where the app has one. */
+export const pictureOfGame = (gameId: string): PictureName | undefined => pictureOf(gameId);
+
+/** The game's own sign for a rank, a lane or a role; white ones are for dark grounds. */
+export function pictureOfTag(gameId: string, section: Section, tag: Tag, { white = false } = {}): PictureName | undefined {
+  const { id, wellKnownType, tagsSelectorInput } = section;
+  if (wellKnownType === WellKnownType.RANK) {
+    const place = tagsSelectorInput?.tags.findIndex((one) => one.id === tag.id) ?? -1;
+    return pictureOf(`${gameId}_rank_${place + 1}`);
+  }
+  const word = tag.config?.ability === Ability.ALL_ROUND ? 'almighty' : tag.id.replace(`${id}_`, '').split('_')[0];
+  return pictureOf(`${gameId}_${id}_${word}${white ? '_white' : ''}`);
+}

@@ -1,0 +1,86 @@
+import { useSignal } from '@preact/signals';
+import type { ComponentChildren } from 'preact';
+import { useEffect } from 'preact/hooks';
+import type { PageProps } from '#core/pages';
+import { type Kind, loadWantedKinds, setWantsKind, setWantsWay, type Way, wantsKind, wantsWay } from '#features/notices/wanted';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { showRequestError } from '#ui/overlay';
+import { SectionList, SwitchRow } from '#ui/rows';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+
+/** What the person wants to hear of, and how. */
+export default function NoticesPage(_: PageProps<'mySettingNotification'>) {
+  useEffect(() => void loadWantedKinds(), []);
+  return (
+    <div class="flex size-full flex-col bg-fill">
+      <ThemedTopBar title={lookupMessage('my_notification_setting_title')} />
+      <div class="min-h-0 flex-1 overflow-y-auto px-4 pt-2 pb-[max(24px,env(safe-area-inset-bottom))]">
+        <SectionList class="overflow-hidden rounded-card">
+          <KindSwitch kind="all" title="my_notification_setting_new_alerts" />
+        </SectionList>
+        {wantsKind('all') && (
+          <>
+            <Group title="my_notification_setting_group_title_type" hint="my_notification_setting_group_hint_type">
+              <KindSwitch kind="strangers" title="my_notification_setting_stranger_alerts" />
+              {wantsKind('strangers') && <KindSwitch kind="greetings" title="my_notification_setting_greeting_and_follow" />}
+              <KindSwitch
+                kind="interactions"
+                title="my_notification_setting_interact_msg"
+                caption="my_notification_setting_interact_msg_desc"
+              />
+              <KindSwitch kind="gameInvitations" title="my_setting_team_title" />
+            </Group>
+            <Group title="my_notification_setting_group_title_from">
+              <WaySwitch way="banner" title="my_notification_setting_in_app" caption="my_notification_setting_in_app_desc" />
+              <WaySwitch way="sound" title="my_notification_setting_prompt_type_beep" />
+              <WaySwitch way="vibration" title="my_notification_setting_prompt_type_shock" />
+            </Group>
+          </>
+        )}
+      </div>
+    </div>
+  );
+}
+
+interface GroupProps {
+  title: PlainMessageKey;
+  hint?: PlainMessageKey;
+  children: ComponentChildren;
+}
+
+const Group = ({ title, hint, children }: GroupProps) => (
+  <section class="pt-8">
+    <h2 class="px-4 pb-2 text-ink-quiet text-xs">{lookupMessage(title)}</h2>
+    <SectionList class="overflow-hidden rounded-card">{children}</SectionList>
+    {hint && <p class="px-4 pt-2 text-ink-quiet text-xs">{lookupMessage(hint)}</p>}
+  </section>
+);
+
+interface RowProps {
+  title: PlainMessageKey;
+  caption?: PlainMessageKey;
+}
+
+const KindSwitch = ({ kind, title, caption }: RowProps & { kind: Kind }) => (
+  <SwitchRow
+    title={lookupMessage(title)}
+    caption={caption && lookupMessage(caption)}
+    checked={wantsKind(kind)}
+    onChange={(wanted) => setWantsKind(kind, wanted).catch(showRequestError)}
+  />
+);
+
+function WaySwitch({ way, title, caption }: RowProps & { way: Way }) {
+  const isWanted = useSignal(wantsWay(way));
+  return (
+    <SwitchRow
+      title={lookupMessage(title)}
+      caption={caption && lookupMessage(caption)}
+      checked={isWanted.value}
+      onChange={(wanted) => {
+        setWantsWay(way, wanted);
+        isWanted.value = wanted;
+      }}
+    />
+  );
+}
