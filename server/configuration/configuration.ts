@@ -1,4 +1,4 @@
-import { appVersion } from '#core/version';
+import { readFileSync } from 'node:fs';
 import { App } from '#proto/app/app_pb';
 import { ConfigType } from '#proto/app/configuration_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
@@ -11,6 +11,8 @@ import type { Router, Service } from '#server/service';
 import { webPagesPath } from '#server/web/pages';
 import { appConfiguration, reportReasons } from './appConfiguration';
 import { bannersOf } from './banners';
+
+const { version } = JSON.parse(readFileSync(new URL('../../package.json', import.meta.url), 'utf8'));
 
 export function routes(router: Router, service: Service) {
   router.rpc(App.method.getConfig, ({ type }) => {
@@ -27,8 +29,8 @@ export function routes(router: Router, service: Service) {
   router.rpc(App.method.checkOpenScreenAds, ({ adIds }) => ({ isValidMap: Object.fromEntries(adIds.map((id) => [`${id}`, false])) }));
   // Old versions of the app go on in browsers that nobody has closed since.
   router.rpc(App.method.checkForUpdates, (_request, { requestHeader }) => ({
-    versionName: appVersion,
-    redPoint: requestHeader.get('x-kesa-client-version') !== appVersion,
+    versionName: version,
+    redPoint: requestHeader.get('x-kesa-client-version') !== version,
   }));
   router.rpc(App.method.getUniformConf, () => ({ flowBannerConf: [...bannerKinds] }));
   router.rpc(App.method.getReportCatelogs, () => ({

@@ -5,6 +5,7 @@ import { CountBadge, RedDot } from '#ui/badges';
 import { Chip, GameTagChip } from '#ui/chips';
 import { ImageCheckToggle } from '#ui/ImageCheckToggle';
 import { ProgressBar } from '#ui/ProgressBar';
+import { ProgressRing } from '#ui/ProgressRing';
 import { Picture } from '#ui/pictures/Picture';
 import { SectionList, SettingRow, SwitchRow } from '#ui/rows';
 import { Slider } from '#ui/Slider';
@@ -58,6 +59,13 @@ export function Choices() {
         <Chip selected={false} disabled onPress={() => {}}>
           Disabled
         </Chip>
+      </Specimen>
+      <Specimen name="ProgressRing">
+        <ProgressRing part={0.1} />
+        <ProgressRing part={0.45}>
+          <span class="text-2xs">45%</span>
+        </ProgressRing>
+        <ProgressRing part={0.8} class="size-12 text-accent" />
       </Specimen>
       <Specimen name="GameTagChip, RedDot, CountBadge, AvatarCountRow">
         <GameTagChip icon={<Picture name="assets/common/female.webp" class="size-3" />}>Legend</GameTagChip>

@@ -1,6 +1,7 @@
 import type { Signal } from '@preact/signals';
 import { useRef } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
+import { latinDigits } from '#l10n/digits';
 import { CompactIconButton } from './CompactIconButton';
 import { Picture } from './pictures/Picture';
 
@@ -10,11 +11,14 @@ interface SearchFieldProps {
   hint: string;
   /** The person asks for results, by the keyboard's search key. */
   onSearch?: (text: string) => void;
+  /** For numbers by which something is found */
+  digitsOnly?: boolean;
+  maxLength?: number;
   autoFocus?: boolean;
   class?: string;
 }
 
-export function SearchField({ value, hint, onSearch, autoFocus, class: className = '' }: SearchFieldProps) {
+export function SearchField({ value, hint, onSearch, digitsOnly, maxLength = 30, autoFocus, class: className = '' }: SearchFieldProps) {
   const input = useRef<HTMLInputElement>(null);
 
   function search(event: Event) {
@@ -39,6 +43,8 @@ export function SearchField({ value, hint, onSearch, autoFocus, class: className
         <input
           ref={input}
           type="search"
+          inputMode={digitsOnly ? 'numeric' : undefined}
+          maxLength={maxLength}
           enterKeyHint="search"
           autoComplete="off"
           // biome-ignore lint/a11y/noAutofocus: a page that is opened to search starts with the field
@@ -47,8 +53,9 @@ export function SearchField({ value, hint, onSearch, autoFocus, class: className
           placeholder={hint}
           value={value.value}
           class="min-w-0 flex-1 appearance-none text-ellipsis bg-transparent text-base outline-none placeholder:text-ink-quiet [&::-webkit-search-cancel-button]:hidden"
-          onInput={(event) => {
-            value.value = event.currentTarget.value;
+          onInput={({ currentTarget }) => {
+            if (digitsOnly) currentTarget.value = latinDigits(currentTarget.value).replace(/\D/g, '');
+            value.value = currentTarget.value;
           }}
         />
         {value.value && (

@@ -18,15 +18,16 @@ interface VoiceFieldProps {
   label: PlainMessageKey;
   shortestSeconds: number;
   tooShortText: PlainMessageKey;
+  longestSeconds?: number;
 }
 
 /** Lets somebody say something, hear it, and take it back. */
-export function VoiceField({ scope, voice, kept, onRemoveKept, label, shortestSeconds, tooShortText }: VoiceFieldProps) {
+export function VoiceField({ scope, voice, kept, onRemoveKept, label, longestSeconds = 30, ...limits }: VoiceFieldProps) {
   const [recorder] = useState(() => {
     const keep = (clip: File, seconds: number) => {
       voice.value = { clip, seconds };
     };
-    return createVoiceRecorder(scope, keep, { shortestSeconds, tooShortText });
+    return createVoiceRecorder(scope, keep, { longestSeconds, ...limits });
   });
   if (recorder.state.value) {
     return (

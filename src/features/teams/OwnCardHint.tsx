@@ -1,5 +1,6 @@
 import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
+import { ProgressRing } from '#ui/ProgressRing';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { ownCardOf } from './ownCard';
@@ -20,16 +21,9 @@ export function OwnCardHint({ gameId }: { gameId: string }) {
   );
 }
 
-/** A ring that fills: "45%" */
+/** "45%" */
 export const UploadProgress = ({ part }: { part: number }) => (
-  <span
-    role="progressbar"
-    aria-valuenow={Math.floor(part * 100)}
-    class="grid size-7.5 shrink-0 place-items-center rounded-full text-2xs"
-    style={{
-      background: `radial-gradient(closest-side, var(--color-surface) 86%, transparent 88%), conic-gradient(currentColor ${part * 100}%, transparent 0)`,
-    }}
-  >
-    {Math.floor(part * 100)}%
-  </span>
+  <ProgressRing part={part}>
+    <span class="text-2xs">{Math.floor(part * 100)}%</span>
+  </ProgressRing>
 );

@@ -1,11 +1,13 @@
 import { useLayoutEffect, useMemo, useRef } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
+import { contactOf, followUser, isFollowing } from '#features/contacts';
 import { GenderSign } from '#features/people/GenderSign';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import type { DailyRecommendUser } from '#proto/friendship/recommendations_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { GameTagChip } from '#ui/chips';
+import { showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { StatePlaceholder } from '#ui/StatePlaceholder';
@@ -164,9 +166,21 @@ function PlayerCard({ player: { userInfo, tags, onlineStatus }, onGreet }: { pla
       <p dir="auto" class="line-clamp-3 text-deep/70 text-sm">
         {signature}
       </p>
-      <CapsuleButton wide class="mt-auto" icon={<Picture name="assets/teammate/im_hi.webp" class="size-5" />} onPress={onGreet}>
-        {lookupMessage('channel_user_say_hi')}
-      </CapsuleButton>
+      <div class="mt-auto flex w-full gap-2 *:flex-1">
+        {!isFollowing(contactOf(uid).value?.relation ?? 0) && (
+          <CapsuleButton
+            look="quiet"
+            class="px-2!"
+            icon={<Picture name="assets/my/ico_other_follow.webp" class="size-5" />}
+            onPress={() => followUser(uid, 'team_mate').catch(showRequestError)}
+          >
+            {lookupMessage('follow')}
+          </CapsuleButton>
+        )}
+        <CapsuleButton class="px-2!" icon={<Picture name="assets/teammate/im_hi.webp" class="size-5" />} onPress={onGreet}>
+          {lookupMessage('channel_user_say_hi')}
+        </CapsuleButton>
+      </div>
     </div>
   );
 }

@@ -1,4 +1,4 @@
-import type { SlideData } from 'photoswipe';
+import type { Point, SlideData } from 'photoswipe';
 import { render } from 'preact';
 import { useEffect, useRef } from 'preact/hooks';
 import { logError } from '#core/log';
@@ -79,7 +79,9 @@ async function show(host: HTMLElement, page: OpenPage, addresses: readonly strin
     tapAction: 'close',
     imageClickAction: 'close',
     bgClickAction: 'close',
-    maxZoomLevel: 5,
+    initialZoomLevel: wholeScreen,
+    secondaryZoomLevel: (zoom) => 2.5 * wholeScreen(zoom),
+    maxZoomLevel: (zoom) => 5 * wholeScreen(zoom),
     wheelToZoom: true,
     errorMsg: lookupMessage('control_load_failed'),
     closeTitle: lookupMessage('cancel'),
@@ -128,6 +130,10 @@ async function show(host: HTMLElement, page: OpenPage, addresses: readonly strin
     viewer.dispatch('change'); // the counter and the arrows
   }, page.scope);
 }
+
+/** As large as the screen allows, also where only the size of a small picture is known. */
+const wholeScreen = ({ panAreaSize, elementSize }: { panAreaSize: Point | null; elementSize: Point | null }): number =>
+  panAreaSize && elementSize ? Math.min(panAreaSize.x / elementSize.x, panAreaSize.y / elementSize.y) : 1;
 
 /** What comes from this device is there already. */
 function offerToSave(address: string) {

@@ -91,6 +91,7 @@ function VoiceForm({ configId, scope, onKept }: { configId: bigint; scope: Scope
         label="sound_recorder_start_record_desc"
         shortestSeconds={1}
         tooShortText="im_record_too_short"
+        longestSeconds={15}
       />
       <CapsuleButton look="dark" wide onPress={save}>
         {lookupMessage('my_save')}

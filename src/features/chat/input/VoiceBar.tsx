@@ -1,5 +1,6 @@
 import { lookupMessage } from '#l10n';
 import { CompactIconButton } from '#ui/CompactIconButton';
+import { ProgressRing } from '#ui/ProgressRing';
 import { Picture } from '#ui/pictures/Picture';
 import type { VoiceRecorder } from './voiceRecorder';
 
@@ -14,7 +15,7 @@ interface VoiceBarProps {
 
 /** Lies over the line for writing while one speaks a message. */
 export function VoiceBar({ recorder, toAdd }: VoiceBarProps) {
-  const { seconds, levels } = recorder.state.value!;
+  const { seconds, part, levels } = recorder.state.value!;
   return (
     <div class="absolute inset-0 flex items-center gap-3 bg-surface px-2.5">
       <CompactIconButton label={lookupMessage('cancel')} class="size-9 bg-fill" onPress={recorder.cancel}>
@@ -34,13 +35,15 @@ export function VoiceBar({ recorder, toAdd }: VoiceBarProps) {
           ))}
         </span>
       </div>
-      <CompactIconButton label={lookupMessage(toAdd ? 'ok' : 'send')} class="size-9" onPress={recorder.finish}>
-        {toAdd ? (
-          <Picture name="assets/channel/ic_choose_on.webp" class="size-7" />
-        ) : (
-          <Picture name="assets/input/channel_room_send_selected_blue.png" class="size-6" />
-        )}
-      </CompactIconButton>
+      <ProgressRing part={part} class="size-10 text-accent">
+        <CompactIconButton label={lookupMessage(toAdd ? 'ok' : 'send')} class="size-9" onPress={recorder.finish}>
+          {toAdd ? (
+            <Picture name="assets/channel/ic_choose_on.webp" class="size-7" />
+          ) : (
+            <Picture name="assets/input/channel_room_send_selected_blue.png" class="size-5" />
+          )}
+        </CompactIconButton>
+      </ProgressRing>
     </div>
   );
 }

@@ -8,12 +8,13 @@ import { showLocalizedToast } from '#ui/overlay';
 import { requestPermission } from '#ui/permissions';
 import { stopVoice } from '../media/voicePlayer';
 
-const LONGEST_SECONDS = 60;
 /** How many moments of loudness are shown */
 const LEVELS = 32;
 
 interface VoiceState {
   seconds: number;
+  /** How much of the time for it is used, from 0 to 1 */
+  part: number;
   /** Loudness of the last moments in decibels, the latest last */
   levels: readonly number[];
 }
@@ -22,21 +23,27 @@ interface RecorderOptions {
   /** What is shorter is not kept. */
   shortestSeconds?: number;
   tooShortText?: PlainMessageKey;
+  /** Then it ends by itself. */
+  longestSeconds?: number;
 }
 
 /** Records what somebody says and hands it on, in a conversation or for a post. */
 export function createVoiceRecorder(
   scope: Scope,
   onRecorded: (clip: File, seconds: number) => unknown,
-  { shortestSeconds = 1, tooShortText = 'im_record_too_short' }: RecorderOptions = {},
+  { shortestSeconds = 1, tooShortText = 'im_record_too_short', longestSeconds = 60 }: RecorderOptions = {},
 ) {
   const state = signal<VoiceState | undefined>(undefined);
   let recording: Promise<Recording> | undefined;
 
   function follow({ seconds, level }: RecordingProgress) {
     if (!state.peek()) return;
-    state.value = { seconds: Math.floor(seconds), levels: [...state.peek()!.levels, level].slice(-LEVELS) };
-    if (seconds >= LONGEST_SECONDS) void finish();
+    state.value = {
+      seconds: Math.floor(seconds),
+      part: Math.min(1, seconds / longestSeconds),
+      levels: [...state.peek()!.levels, level].slice(-LEVELS),
+    };
+    if (seconds >= longestSeconds) void finish();
   }
 
   async function start(): Promise<void> {
@@ -45,7 +52,7 @@ export function createVoiceRecorder(
     if (room?.films.showing.peek()) return showLocalizedToast('channel_yt_playing_send_im'); // it would be heard too
     if (!(await requestPermission('microphone')) || scope.ended || state.peek()) return;
     stopVoice();
-    state.value = { seconds: 0, levels: [] };
+    state.value = { seconds: 0, part: 0, levels: [] };
     recording = startRecording({ signal: scope.signal, onProgress: follow });
     recording.catch((error) => {
       logError('chatting_input_state', 'startRecorder error', error);

@@ -126,6 +126,7 @@ function FormSection({ section, form, scope }: { section: Section; form: SkillFo
           onRemoveKept={form.removeVoice}
           label="ladder_player_edit_voice_tips"
           shortestSeconds={kept.config?.minRecordingTime ?? 1}
+          longestSeconds={kept.config?.maxRecordingTime || 60}
           tooShortText="im_record_too_short"
         />
       )}

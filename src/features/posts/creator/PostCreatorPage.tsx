@@ -36,7 +36,7 @@ export default function PostCreatorPage({ parameters: { from, topicInfo }, page 
       (clip, seconds) => {
         voice.value = { clip, seconds };
       },
-      { shortestSeconds: 5, tooShortText: 'sound_recorder_record_min_toast' },
+      { shortestSeconds: 5, longestSeconds: 30, tooShortText: 'sound_recorder_record_min_toast' },
     ),
   );
   const isEmpty = useComputed(() => !text.value.trim() && !files.value.length && !voice.value);

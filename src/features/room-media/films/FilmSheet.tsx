@@ -105,6 +105,7 @@ function FilmSheet({ room, close }: { room: Room; close: () => void }) {
       <SearchField
         value={text}
         hint={lookupMessage('channel_video_list_search_hint')}
+        maxLength={100}
         class="shrink-0 px-4"
         onSearch={(wanted) => {
           searched.value = wanted;

@@ -107,7 +107,13 @@ function Opponents({ room: { battle }, close }: { room: Room; close: () => void 
 
   return (
     <div class="flex h-full flex-col gap-2">
-      <SearchField value={keyword} hint={lookupMessage('cross_room_pk_search_hint')} onSearch={() => void search()} class="mx-4" />
+      <SearchField
+        value={keyword}
+        hint={lookupMessage('cross_room_pk_search_hint')}
+        digitsOnly
+        onSearch={() => void search()}
+        class="mx-4"
+      />
       <div class="flex items-center justify-between px-4">
         <h3 class={`font-bold text-sm ${keyword.value.trim() ? 'invisible' : ''}`}>{lookupMessage('cross_room_pk_recommend')}</h3>
         <CompactIconButton label={lookupMessage('cross_room_pk_recommend')} onPress={search}>
