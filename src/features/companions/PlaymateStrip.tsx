@@ -1,31 +1,20 @@
-import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
-import { logWarn } from '#core/log';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
-import type { SkillCover } from '#proto/game_accompany/skills_pb';
 import { TapGuard } from '#ui/TapGuard';
+import { useFetched } from '#ui/useFetched';
 import { Amount } from './skills/skillFacts';
 
 /** Some people who can be hired to play, side by side; nothing when there are none. */
 export function PlaymateStrip({ title, class: className = '' }: { title: string; class?: string }) {
-  const playmates = useSignal<readonly SkillCover[]>([]);
-  useEffect(() => {
-    unaryCall(GameAccompany.method.getSkillList, {}, { silent: true }).then(
-      ({ skillCover }) => {
-        playmates.value = skillCover;
-      },
-      (error) => logWarn('companions', 'nobody to recommend', error),
-    );
-  }, []);
-  if (!playmates.value.length) return null;
+  const answer = useFetched(() => unaryCall(GameAccompany.method.getSkillList, {}, { silent: true }));
+  if (!answer?.skillCover.length) return null;
   return (
     <section class={className}>
       <h3 class="px-4 pb-2 font-bold text-sm">{title}</h3>
       <div class="scrollbar-none flex gap-3 overflow-x-auto px-4 pt-1 pb-2">
-        {playmates.value.map(({ uid, nickname, currentSkillIntroduction: skill }) => (
+        {answer.skillCover.map(({ uid, nickname, currentSkillIntroduction: skill }) => (
           <TapGuard
             key={skill!.skillId}
             class="flex w-20 shrink-0 flex-col items-center gap-1"

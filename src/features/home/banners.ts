@@ -1,8 +1,7 @@
-import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
 import type { Banner } from '#proto/topic_channel/banners_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { useFetched } from '#ui/useFetched';
 
 /** The pictures that lead somewhere which the service has for one place of the app, by its number. */
 export async function bannersAt(place: number, signal?: AbortSignal): Promise<readonly Banner[]> {
@@ -11,15 +10,4 @@ export async function bannersAt(place: number, signal?: AbortSignal): Promise<re
 }
 
 /** The same for a view. When they don't come, it does without. */
-export function useBanners(place: number): readonly Banner[] {
-  const banners = useSignal<readonly Banner[]>([]);
-  useEffect(() => {
-    bannersAt(place).then(
-      (found) => {
-        banners.value = found;
-      },
-      () => {},
-    );
-  }, [place]);
-  return banners.value;
-}
+export const useBanners = (place: number): readonly Banner[] => useFetched(() => bannersAt(place), [place]) ?? [];

@@ -8,7 +8,6 @@ import { TopicChips, useTopics } from '#features/posts/creator/topics';
 import { VoiceField } from '#features/posts/VoiceField';
 import { lookupMessage } from '#l10n';
 import { Friendship } from '#proto/friendship/friendship_pb';
-import type { WantedDefaultMessageTemplate } from '#proto/friendship/wanted_posts_pb';
 import type { Attachment } from '#proto/ugc/attachment_pb';
 import { type TopicInfo, TopicInfoSchema } from '#proto/ugc/post_pb';
 import { Chip } from '#ui/chips';
@@ -20,6 +19,7 @@ import { showToast } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { TextField } from '#ui/TextField';
+import { useFetched } from '#ui/useFetched';
 import { cardText, keptAttachments, LONGEST_CARD, loadOwnCard, type OwnCard } from './ownCard';
 import { FIRST_GAME } from './wall';
 
@@ -67,22 +67,14 @@ function Topics({ card: { topic, post }, topicId }: { card: OwnCard; topicId: bi
 
 /** Sentences that fill the card with one tap. */
 function Templates({ card, topicId }: { card: OwnCard; topicId: bigint }) {
-  const templates = useSignal<readonly WantedDefaultMessageTemplate[]>([]);
-  useEffect(() => {
-    const request = { collectionId: card.gameId, topicId };
-    unaryCall(Friendship.method.getPlaymateWantedDefaultMessageV2, request, { silent: true }).then(
-      (answer) => {
-        templates.value = answer.defaultTemplateList;
-      },
-      (error) => logWarn('team_wall', 'there are no templates', error),
-    );
-  }, []);
-  if (!templates.value.length) return null;
+  const request = { collectionId: card.gameId, topicId };
+  const answer = useFetched(() => unaryCall(Friendship.method.getPlaymateWantedDefaultMessageV2, request, { silent: true }));
+  if (!answer?.defaultTemplateList.length) return null;
   return (
     <section>
       <h2 class="pb-3 text-xs">{lookupMessage('team_wall_tips_template')}</h2>
       <div class="flex flex-wrap gap-2">
-        {templates.value.map(({ templateId, templateTitle, messageList }) => (
+        {answer.defaultTemplateList.map(({ templateId, templateTitle, messageList }) => (
           <Chip
             key={templateId}
             look="accent"

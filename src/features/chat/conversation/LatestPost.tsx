@@ -1,6 +1,3 @@
-import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
-import { logWarn } from '#core/log';
 import { mentionPlainText } from '#core/mentions';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
@@ -10,20 +7,14 @@ import { Feeds } from '#proto/ugc/feeds/feeds_pb';
 import type { PostInfo } from '#proto/ugc/post_pb';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { useFetched } from '#ui/useFetched';
 
 /** Stands over the first message of a conversation: what the other has posted lately, to talk about. */
 export function LatestPost({ uid }: { uid: bigint }) {
-  const post = useSignal<PostInfo | undefined>(undefined);
-  useEffect(() => {
-    unaryCall(Feeds.method.getUserTimeLine, { uid }, { silent: true }).then(
-      ({ feeds: [latest] }) => {
-        post.value = latest?.content.case === 'post' ? latest.content.value.post : undefined;
-      },
-      (error) => logWarn('chat', 'the latest post is not known', error),
-    );
-  }, [uid]);
-  if (!post.value) return null;
-  const { id, content, attachments, creator } = post.value;
+  const latest = useFetched(() => unaryCall(Feeds.method.getUserTimeLine, { uid }, { silent: true }), [uid])?.feeds[0]?.content;
+  const post = latest?.case === 'post' && latest.value.post;
+  if (!post) return null;
+  const { id, content, attachments, creator } = post;
   const text = mentionPlainText(content);
   const picture = pictureOf(attachments);
   if (!text && !picture) return null;

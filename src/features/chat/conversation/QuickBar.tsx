@@ -9,10 +9,11 @@ import { openGameCard } from '#features/profile/gameCards/openGameCard';
 import { chosenTags } from '#features/teams/greeting';
 import { lookupMessage } from '#l10n';
 import type { SayHiContentConfig } from '#proto/messenger/say_hi_pb';
-import { type GetProfileResponse, Profile } from '#proto/profile/profile_pb';
+import { Profile } from '#proto/profile/profile_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { useFetched } from '#ui/useFetched';
 import { fetchGreetings, greetingText, isVoice, sendGreeting } from '../greetings/greetings';
 import { sendText } from '../sending/sendText';
 import { isMine } from '../store/message';
@@ -24,22 +25,15 @@ const shortNames: Readonly<Record<string, string>> = { mobile_legends: 'MLBB', l
 
 /** What helps to begin a conversation with somebody: the games that they play, and first lines to send with a tap. */
 export function QuickBar({ chat, uid }: { chat: Conversation; uid: bigint }) {
-  const profile = useSignal<GetProfileResponse | undefined>(undefined);
-  useEffect(() => {
-    unaryCall(Profile.method.getProfile, { user: { case: 'uid', value: uid }, requestGameTags: true }, { silent: true }).then(
-      (found) => {
-        profile.value = found;
-      },
-      (error) => logWarn('chat', 'the other side is not known', error),
-    );
-  }, []);
+  const user = { case: 'uid', value: uid } as const;
+  const profile = useFetched(() => unaryCall(Profile.method.getProfile, { user, requestGameTags: true }, { silent: true }));
   const closedKey = `im_random_${uid}`;
   const isClosed = useSignal(userSettingGetBool(closedKey));
   const hasWritten = useComputed(() => !chat.isLoaded.value || chat.messages.value.some((message) => isMine(message) && isSaid(message)));
   const openers = useSignal<readonly string[]>([]);
   const greetings = useSignal<readonly SayHiContentConfig[]>([]);
-  const reader = profile.value?.userInfo?.gender;
-  const games = profile.value?.gameTags ?? [];
+  const reader = profile?.userInfo?.gender;
+  const games = profile?.gameTags ?? [];
   const isWanted = reader !== undefined && !isClosed.value && !hasWritten.value;
   useEffect(() => {
     if (!isWanted) return;

@@ -1,25 +1,17 @@
 import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
-import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
-import { CloseFriend, type CloseFriendTaskConfig, TaskType } from '#proto/closefriend/closefriend_pb';
+import { CloseFriend, TaskType } from '#proto/closefriend/closefriend_pb';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { useFetched } from '#ui/useFetched';
 
 /** What two confidants can reach together, step by step. Shut until somebody wants to know. */
 export function TaskCard() {
   const isOpen = useSignal(false);
-  const steps = useSignal<readonly CloseFriendTaskConfig[]>([]);
-  useEffect(() => {
-    unaryCall(CloseFriend.method.getCloseFriendTaskConfig, {}, { silent: true }).then(
-      ({ taskConfigGroups }) => {
-        steps.value = taskConfigGroups.flatMap(({ taskType, list }) => (taskType === TaskType.TASK_TYPE_NORMAL ? list : []));
-      },
-      (error) => logWarn('close_friend', 'the steps are not known', error),
-    );
-  }, []);
-  if (!steps.value.length) return null;
+  const answer = useFetched(() => unaryCall(CloseFriend.method.getCloseFriendTaskConfig, {}, { silent: true }));
+  const steps = answer?.taskConfigGroups.flatMap(({ taskType, list }) => (taskType === TaskType.TASK_TYPE_NORMAL ? list : []));
+  if (!steps?.length) return null;
   return (
     <section class="mx-4 my-1.5 rounded-card bg-fill">
       <button
@@ -42,7 +34,7 @@ export function TaskCard() {
       </button>
       {isOpen.value && (
         <ol class="px-4 pb-4">
-          {steps.value.map(({ taskName, taskIconUrl, label }, index) => (
+          {steps.map(({ taskName, taskIconUrl, label }, index) => (
             <li key={taskName} class="relative flex items-center gap-3 py-2 text-sm">
               {index > 0 && <span class="absolute inset-s-4 bottom-1/2 -z-0 h-full w-0.5 bg-gold/30" />}
               <span class="relative grid size-8.5 shrink-0 place-items-center rounded-full bg-surface">

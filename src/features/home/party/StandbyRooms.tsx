@@ -1,5 +1,3 @@
-import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
@@ -8,6 +6,7 @@ import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
+import { useFetched } from '#ui/useFetched';
 import { openRoom } from '../rooms/openRoom';
 import { idOf } from '../rooms/roomFacts';
 
@@ -20,26 +19,23 @@ interface Standby {
   record: CustomRcmdOrderListResp;
 }
 
+async function findStandby(): Promise<readonly Standby[]> {
+  const list = { case: 'customRcmdOrderListV2', value: {} } as const;
+  const answer = await unaryCall(TopicChannel.method.listTopicChannel, { count: MOST, list }, { silent: true });
+  const records = answer.list.case === 'customRcmdOrderListV2' ? answer.list.value.mapper : {};
+  return answer.channelItemList.flatMap((room) => {
+    const record = records[String(idOf(room))];
+    return record?.companionNum ? [{ room, record }] : [];
+  });
+}
+
 /** Rooms in which companions wait for somebody who hires them. */
 export function StandbyRooms() {
-  const rooms = useSignal<readonly Standby[]>([]);
-  useEffect(() => {
-    const list = { case: 'customRcmdOrderListV2', value: {} } as const;
-    unaryCall(TopicChannel.method.listTopicChannel, { count: MOST, list }, { silent: true }).then(
-      (answer) => {
-        const records = answer.list.case === 'customRcmdOrderListV2' ? answer.list.value.mapper : {};
-        rooms.value = answer.channelItemList.flatMap((room) => {
-          const record = records[String(idOf(room))];
-          return record?.companionNum ? [{ room, record }] : [];
-        });
-      },
-      () => {}, // the rooms below are enough
-    );
-  }, []);
-  if (!rooms.value.length) return null;
+  const rooms = useFetched(findStandby);
+  if (!rooms?.length) return null;
   return (
     <div class="scrollbar-none flex snap-x gap-2 overflow-x-auto px-4 pb-3">
-      {rooms.value.map((standby) => (
+      {rooms.map((standby) => (
         <StandbyCard key={String(idOf(standby.room))} {...standby} />
       ))}
     </div>

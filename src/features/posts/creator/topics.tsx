@@ -1,25 +1,18 @@
-import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
-import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import type { TopicInfo } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { Chip } from '#ui/chips';
+import { useFetched } from '#ui/useFetched';
 
 const SHOWN_TOPICS = 12;
 
 /** What posts can be about; nothing until it is known. */
-export function useTopics(): readonly TopicInfo[] {
-  const topics = useSignal<readonly TopicInfo[]>([]);
-  useEffect(() => {
-    unaryCall(Ugc.method.getTopicList, { count: SHOWN_TOPICS }, { silent: true }).then(
-      (answer) => {
-        topics.value = answer.topics.slice(0, SHOWN_TOPICS);
-      },
-      (error) => logWarn('post', 'there are no topics', error),
-    );
-  }, []);
-  return topics.value;
+export const useTopics = (): readonly TopicInfo[] => useFetched(findTopics) ?? none;
+const none: readonly TopicInfo[] = [];
+
+async function findTopics() {
+  const { topics } = await unaryCall(Ugc.method.getTopicList, { count: SHOWN_TOPICS }, { silent: true });
+  return topics.slice(0, SHOWN_TOPICS);
 }
 
 interface TopicChipsProps {

@@ -1,32 +1,22 @@
 import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
-import { logWarn } from '#core/log';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
-import type { GetUserMedalsV2Resp } from '#proto/profile/medals_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { showTwoButtonDialog } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
+import { useFetched } from '#ui/useFetched';
 
 const SHOWN = 4;
 
 /** The first medals of somebody. Others' cards show only with a medal on them. */
 export function MedalsCard({ uid, name }: { uid: bigint; name: string }) {
-  const medals = useSignal<GetUserMedalsV2Resp | undefined>(undefined);
-  useEffect(() => {
-    unaryCall(Profile.method.getUserMedalsV2, { uid }, { silent: true }).then(
-      (answer) => {
-        medals.value = answer;
-      },
-      (error) => logWarn('medals', 'no medals', error),
-    );
-  }, [uid]);
-  const { list = [], count = 0n } = medals.value ?? {};
-  if (!medals.value || (!list.length && uid !== currentUserId.value)) return null;
+  const medals = useFetched(() => unaryCall(Profile.method.getUserMedalsV2, { uid }, { silent: true }), [uid]);
+  const { list = [], count = 0n } = medals ?? {};
+  if (!medals || (!list.length && uid !== currentUserId.value)) return null;
   return (
     <div class="relative mt-3 text-white">
       <TapGuard

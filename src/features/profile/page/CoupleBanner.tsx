@@ -1,28 +1,18 @@
-import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
 import { bondsOf } from '#features/contacts/bonds';
 import { openCoupleSpace } from '#features/contacts/coupleSpace';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
-import type { GetCoupleByUidResp } from '#proto/friendship/couples_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { RelationShipType } from '#proto/friendship/relations_pb';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { useFetched } from '#ui/useFetched';
 
 /** Tells with whom somebody is a couple. Nothing for all others. */
 export function CoupleBanner({ uid }: { uid: bigint }) {
-  const couple = useSignal<GetCoupleByUidResp | undefined>(undefined);
   const partner = bondsOf(uid).value?.find(({ type }) => type === RelationShipType.RelationType_CP)?.uid;
-  useEffect(() => {
-    unaryCall(Friendship.method.getCoupleInfo, { uid }, { silent: true }).then(
-      (answer) => {
-        couple.value = answer;
-      },
-      () => {}, // the profile is whole without it
-    );
-  }, [uid, partner]);
-  const { coupleInfo, uiStyle, intimacyInfo } = couple.value ?? {};
+  const couple = useFetched(() => unaryCall(Friendship.method.getCoupleInfo, { uid }, { silent: true }), [uid, partner]);
+  const { coupleInfo, uiStyle, intimacyInfo } = couple ?? {};
   if (!coupleInfo?.coupleUid) return null;
   const { coupleUid } = coupleInfo;
   return (

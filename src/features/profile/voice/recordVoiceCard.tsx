@@ -1,17 +1,16 @@
 import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
 import type { OpenPage } from '#core/pages/stack';
 import { unaryCall } from '#core/rpc';
 import type { VoiceClip } from '#features/posts/attachments';
 import { VoiceField } from '#features/posts/VoiceField';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
-import type { LocalizableString } from '#proto/core/text_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import type { PersonalAudio } from '#proto/profile/voice_introduction_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { runWithLoading, showRequestError, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { useFetched } from '#ui/useFetched';
 import { saveVoiceCard } from './voiceCard';
 
 /** Lets the person introduce themselves in their own voice, and gives what was kept. */
@@ -47,20 +46,12 @@ function Recorder({ sheet }: { sheet: OpenPage<PersonalAudio> }) {
 
 /** Something to talk about. None comes again before all were shown. */
 function Suggestion() {
-  const all = useSignal<readonly LocalizableString[]>([]);
+  const all = useFetched(() => unaryCall(Profile.method.getPersonalAudioDefaultMessage, {}, { silent: true }))?.messageList;
   const shown = useSignal(0);
-  useEffect(() => {
-    unaryCall(Profile.method.getPersonalAudioDefaultMessage, {}, { silent: true }).then(
-      ({ messageList }) => {
-        all.value = messageList;
-      },
-      () => {}, // one can speak without
-    );
-  }, []);
-  if (!all.value.length) return null;
+  if (!all?.length) return null;
   return (
     <div class="flex w-full flex-col items-end gap-2 rounded-card bg-fill p-4">
-      <p class="line-clamp-5 w-full font-bold text-base">{formatIgnoringPound(all.value[shown.value % all.value.length])}</p>
+      <p class="line-clamp-5 w-full font-bold text-base">{formatIgnoringPound(all[shown.value % all.length])}</p>
       <button
         type="button"
         class="pressable touch-target relative flex items-center gap-1 rounded-full bg-ink/5 px-2.5 py-1 text-xs"

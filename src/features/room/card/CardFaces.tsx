@@ -1,24 +1,16 @@
-import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Picture } from '#ui/pictures/Picture';
+import { useFetched } from '#ui/useFetched';
 import type { CardProps } from './UserCard';
 
 /** The person over the edge of the card, and their partner beside them. A tap leads to who it is. */
 export function CardFaces({ uid, close }: Pick<CardProps, 'uid' | 'close'>) {
-  const partner = useSignal(0n);
-  useEffect(() => {
-    unaryCall(Friendship.method.getRelationInfo, { uid, onlyCp: true }, { silent: true }).then(
-      ({ infos }) => {
-        partner.value = infos[0]?.uid ?? 0n;
-      },
-      () => {}, // the card is whole without it
-    );
-  }, [uid]);
+  const relation = useFetched(() => unaryCall(Friendship.method.getRelationInfo, { uid, onlyCp: true }, { silent: true }), [uid]);
+  const partner = relation?.infos[0]?.uid ?? 0n;
   const show = (whom: bigint) => () => {
     close();
     void openPage('myHome', { uid: whom });
@@ -28,15 +20,15 @@ export function CardFaces({ uid, close }: Pick<CardProps, 'uid' | 'close'>) {
       <button type="button" aria-label={lookupMessage('am_fix_translation_37')} class="pressable flex rounded-full" onClick={show(uid)}>
         <UserAvatar uid={uid} size={80} class="rounded-full border-2 border-panel" />
       </button>
-      {partner.value > 0n && (
+      {partner > 0n && (
         <>
           <button
             type="button"
             aria-label={lookupMessage('profile_home_cp_space_title')}
             class="pressable absolute -inset-e-11 bottom-0 flex rounded-full"
-            onClick={show(partner.value)}
+            onClick={show(partner)}
           >
-            <UserAvatar uid={partner.value} size={52} class="rounded-full border-2 border-panel" />
+            <UserAvatar uid={partner} size={52} class="rounded-full border-2 border-panel" />
           </button>
           <Picture name="assets/my/profile_user_card_cp_diamond_ic.png" class="pointer-events-none absolute -inset-e-1.5 bottom-0 size-6" />
         </>

@@ -1,4 +1,3 @@
-import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useEffect } from 'preact/hooks';
 import { openPage } from '#core/pages';
@@ -7,13 +6,14 @@ import { checkQuickChats } from '#features/quick-chats/catalogue';
 import { lookupMessage } from '#l10n';
 import { Channel } from '#proto/channel/channel_pb';
 import { MicMode } from '#proto/core/enums_pb';
-import { type Banner, ViewType } from '#proto/topic_channel/banners_pb';
+import { ViewType } from '#proto/topic_channel/banners_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { CountBadge, RedDot } from '#ui/badges';
 import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { useFetched } from '#ui/useFetched';
 import { openPkModeSheet } from '../battle/Opponents';
 import { openBookingSheet } from '../booking/BookingSheet';
 import { play } from '../messages/play';
@@ -33,19 +33,11 @@ export const openRoomFunctionSheet = (room: Room): Promise<void> =>
 const Place = { popular: 14, activities: 15, games: 25 } as const;
 
 function FunctionSheet({ room, close }: { room: Room; close: () => void }) {
-  const entries = useSignal<Readonly<Record<number, readonly Banner[]>>>({});
-  useEffect(() => {
-    void checkQuickChats();
-    unaryCall(TopicChannel.method.getBanners, { scenes: Object.values(Place) }, { silent: true }).then(
-      ({ bannerList }) => {
-        entries.value = Object.fromEntries(Object.entries(bannerList).map(([place, { banners }]) => [place, banners]));
-      },
-      () => {},
-    );
-  }, []);
+  const entries = useFetched(() => unaryCall(TopicChannel.method.getBanners, { scenes: Object.values(Place) }, { silent: true }));
+  useEffect(() => void checkQuickChats(), []);
   const isHost = room.seats.all.value[0]?.micId === room.seats.mine.value?.micId;
   const served = (place: number) =>
-    (entries.value[place] ?? [])
+    (entries?.bannerList[place]?.banners ?? [])
       .filter(({ viewType }) => viewType !== ViewType.VIEW_TYPE_HOST_MIC || isHost)
       .map((entry) => (
         <Tile key={String(entry.bannerId)} label={entry.name} onTap={tap(() => openEntry(entry))}>
