@@ -33,7 +33,7 @@ test('a page that was opened in a tunnel says so, and fills itself at its end; o
   await expect(page.getByRole('heading', { name: 'Ben' }).last()).toBeVisible();
   await page.context().setOffline(true);
   await page.goto(`/#/myHome?uid=${eve.uid}`);
-  await expect(page.getByText('Please check your network connection')).toBeVisible();
+  await expect(page.getByText('Please check your network connection').last()).toBeVisible();
   await page.context().setOffline(false);
   await expect(page.getByRole('heading', { name: 'Eve' }).last()).toBeVisible();
 
