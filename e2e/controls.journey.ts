@@ -43,6 +43,22 @@ for (const [direction, address, towardsEnd, key] of [
   });
 }
 
+test('a mouse pulls a row that goes on to the side, and chooses nothing by it', async ({ page }) => {
+  await openSection(page, 'Choices');
+  const chosen = page.getByRole('tab', { name: 'Gift shelf 5' });
+  const next = page.getByRole('tab', { name: 'Gift shelf 6' });
+  await chosen.scrollIntoViewIfNeeded();
+  const { x, y, width, height } = (await next.boundingBox())!;
+  await page.mouse.move(x + width / 2, y + height / 2);
+  await page.mouse.down();
+  await page.mouse.move(x + width / 2 - 150, y + height / 2, { steps: 5 });
+  await page.mouse.up();
+  await expect(page.getByRole('tab', { name: 'Gift shelf 7' })).toBeInViewport({ ratio: 1 });
+  await expect(chosen).toHaveAttribute('aria-selected', 'true');
+  await next.click();
+  await expect(next).toHaveAttribute('aria-selected', 'true');
+});
+
 test('a list refreshes when pulled, and goes on after a page that failed', async ({ page }) => {
   await openSection(page, 'List');
   await expect(page.getByText('visit 1').first()).toBeVisible();

@@ -12,6 +12,7 @@ import { saveRecord } from '#server/profile/gameRecords';
 import { userInfoOf } from '#server/profile/people';
 import { collections, gameOf, tagId } from '#server/profile/tagCollections';
 import { saveTags, standingOf } from '#server/profile/tags';
+import { phraseIds } from '#server/room/praise';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { createRoom, type Room, roomOf } from '#server/room/rooms';
 import { takeSeat } from '#server/room/seats';
@@ -99,6 +100,7 @@ export function seedWorld(service: Service, large: boolean): void {
     writePosts(service, random);
     chooseTags(service, peopleCount);
     hireCompanions(service);
+    praiseCompanions(service);
     lookForTeams(service);
     formGroups(service, random, (name) => FIRST_UID + BigInt(people.findIndex(([nickname]) => nickname === name)));
   });
@@ -203,6 +205,23 @@ function hireCompanions(service: Service) {
         );
       }
     }
+  }
+}
+
+/** Whoever has played with a companion says what was good about it. */
+function praiseCompanions({ database }: Service) {
+  const random = createRandom(5);
+  const played = database.all<{ uid: bigint; companion_uid: bigint; ended_at: bigint }>(
+    'SELECT uid, companion_uid, ended_at FROM companion_order ORDER BY id',
+  );
+  for (const { uid, companion_uid, ended_at } of played) {
+    const chosen = new Set(Array.from({ length: 3 }, () => random.pick(phraseIds)));
+    database.run('INSERT INTO praise (uid, by_uid, at, phrases) VALUES (?, ?, ?, ?)', [
+      companion_uid,
+      uid,
+      ended_at,
+      JSON.stringify([...chosen]),
+    ]);
   }
 }
 

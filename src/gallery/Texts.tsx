@@ -5,6 +5,8 @@ import { BannerPicture } from '#ui/BannerPicture';
 import { BubbleBox } from '#ui/BubbleBox';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { ColoredNameText } from '#ui/ColoredNameText';
+import { GameTagChip } from '#ui/chips';
+import { LineLimitedWrap } from '#ui/LineLimitedWrap';
 import { LoopingCarousel } from '#ui/LoopingCarousel';
 import { MarqueeText } from '#ui/MarqueeText';
 import { MarkupView } from '#ui/markup/MarkupView';
@@ -45,6 +47,13 @@ export function Texts() {
         <ColoredNameText name="Benjamin" colors={['#FF3C8C']} class="font-semibold" />
         <ColoredNameText name="Charlotte" colors={['#9770FF', '#4D88FF', '#19E59D']} class="font-semibold" />
         <ColoredNameText name="Dominique" colors={['red', 'green', 'blue', 'gold']} animated class="font-semibold" />
+      </Specimen>
+      <Specimen name="LineLimitedWrap: two lines, with a mark">
+        <LineLimitedWrap lines={2} more={<GameTagChip>…</GameTagChip>}>
+          {Array.from({ length: 24 }, (_, i) => (
+            <GameTagChip key={i}>Tag number {i + 1}</GameTagChip>
+          ))}
+        </LineLimitedWrap>
       </Specimen>
       <Specimen name="BubbleBox, showAnchoredPopup">
         <BubbleBox>Points down</BubbleBox>

@@ -6,6 +6,7 @@ import { openOverlay } from '#core/pages/stack';
 import { isRightToLeft, startLanguage } from '#l10n';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { BadgeTabPageView } from '#ui/BadgeTabPageView';
+import { dragStrips } from '#ui/dragStrips';
 import { Switch } from '#ui/Switch';
 import { createTabController } from '#ui/tabs';
 import { RootView } from '../app/RootView';
@@ -57,6 +58,7 @@ function Gallery() {
 }
 
 await startLanguage();
+dragStrips();
 rightToLeft.value ||= isRightToLeft.value;
 void openOverlay('gallery', { kind: 'page', draw: () => <Gallery /> });
 render(<RootView />, document.querySelector('#app')!);

@@ -93,7 +93,7 @@ export function BadgeTabBar(props: BadgeTabBarProps) {
       ref={bar}
       role="tablist"
       aria-label={label}
-      class={`scrollbar-none scroll-smooth relative flex min-h-12 shrink-0 items-stretch overflow-x-auto ${className}`}
+      class={`scrollbar-none fading-end scroll-smooth relative flex min-h-12 shrink-0 items-stretch overflow-x-auto ${className}`}
       onKeyDown={moveByKey}
     >
       {tabs.map((tab, i) => (

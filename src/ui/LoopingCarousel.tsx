@@ -30,6 +30,7 @@ export function LoopingCarousel<T>(props: LoopingCarouselProps<T>) {
   const strip = useRef<HTMLDivElement>(null);
   const index = useSignal(0);
   const held = useSignal(false);
+  const isPressed = useRef(false);
   const visible = useSignal(false);
   const count = items.length;
   const loops = count > 1;
@@ -60,7 +61,7 @@ export function LoopingCarousel<T>(props: LoopingCarouselProps<T>) {
     clearTimeout(settling.current);
     settling.current = setTimeout(() => {
       const page = shownPage();
-      if (loops && !held.value && (page === 0 || page === count + 1)) showPage(page ? 1 : count, 'instant');
+      if (loops && !isPressed.current && (page === 0 || page === count + 1)) showPage(page ? 1 : count, 'instant');
     }, SETTLED_AFTER_MS);
   }
 
@@ -78,6 +79,13 @@ export function LoopingCarousel<T>(props: LoopingCarouselProps<T>) {
   };
   const release = () => {
     held.value = false;
+  };
+  const press = () => {
+    isPressed.current = true;
+    hold();
+  };
+  const letGo = () => {
+    isPressed.current = false;
     follow();
   };
 
@@ -91,9 +99,11 @@ export function LoopingCarousel<T>(props: LoopingCarouselProps<T>) {
       <section
         aria-roledescription="carousel"
         aria-label={label}
-        onTouchStart={hold}
-        onTouchEnd={release}
-        onTouchCancel={release}
+        onTouchStart={press}
+        onTouchEnd={() => [letGo(), release()]}
+        onTouchCancel={() => [letGo(), release()]}
+        onPointerDown={(event) => event.pointerType === 'mouse' && press()}
+        onPointerUp={(event) => event.pointerType === 'mouse' && letGo()}
         onPointerEnter={(event) => event.pointerType === 'mouse' && hold()}
         onPointerLeave={(event) => event.pointerType === 'mouse' && release()}
         onFocusIn={hold}

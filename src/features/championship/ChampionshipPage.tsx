@@ -10,6 +10,7 @@ import { currentLanguage, lookupMessage } from '#l10n';
 import type { GameInfo, TeamInfo } from '#proto/champion/team_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { Chip } from '#ui/chips';
+import { leaveInPeaceWhile } from '#ui/overlay';
 import { PullRefresh } from '#ui/PullRefresh';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
@@ -19,7 +20,7 @@ import { type Championship, createChampionship } from './championship';
 import { readInvitation } from './invitation';
 
 /** The season's games: when they begin, what they cost, and with whom one plays. */
-export default function ChampionshipPage({ parameters, scope }: PageProps<'championship'>) {
+export default function ChampionshipPage({ parameters, scope, page }: PageProps<'championship'>) {
   const championship = useMemo(() => createChampionship(scope), []);
   const { schedule, failure, modes, team, load } = championship;
   const chosen = useSignal(0n);
@@ -33,6 +34,7 @@ export default function ChampionshipPage({ parameters, scope }: PageProps<'champ
       else logWarn('championship', 'this invitation can not be read');
     }
     void load().then(() => answer(parameters.join_team));
+    leaveInPeaceWhile(() => page.isOnTop.peek(), scope);
     subscribeEvent(championshipAsked, ({ join_team }) => void answer(join_team), scope);
   }, []);
 

@@ -1,8 +1,9 @@
-import { timestampDate } from '@bufbuild/protobuf/wkt';
+import { timestampDate, timestampMs } from '@bufbuild/protobuf/wkt';
 import { computed, signal } from '@preact/signals';
 import { logError, logWarn } from '#core/log';
 import { ServiceError, unaryCall } from '#core/rpc';
-import { type Scope, setScopedTimeout } from '#core/scope';
+import { type Scope, setScopedTimeout, watch } from '#core/scope';
+import { correctedNow } from '#core/serverClock';
 import { openShareSheet } from '#features/share';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
@@ -16,6 +17,7 @@ import { showModeLocked } from './ModeLockedDialog';
 import { remindOfGame } from './reminder';
 
 const WALLET_AFTER_MS = 200;
+const DAY_MS = 86_400_000;
 
 /** Asks whether somebody really wants to play then, for this fee. */
 async function confirmGame(game: Omit<Invitation, 'teamId'>): Promise<boolean> {
@@ -52,6 +54,13 @@ export function createChampionship(scope: Scope) {
     }
     return !failure.value;
   }
+
+  /** The list changes when it is too late for one of its games. */
+  watch(scope, () => {
+    const ends = games.value.flatMap(({ forbidSignUp }) => (forbidSignUp ? timestampMs(forbidSignUp) - correctedNow() : []));
+    const next = Math.min(...ends.filter((time) => time > 0), DAY_MS);
+    return ends.length ? setScopedTimeout(scope, () => void load(), next) : undefined;
+  });
 
   const describe = (game: GameInfo): Omit<Invitation, 'teamId'> => ({
     gameId: game.id,

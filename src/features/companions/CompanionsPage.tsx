@@ -79,7 +79,7 @@ export default function CompanionsPage({ parameters = {} }: Partial<PageProps<'l
                 onTap={() => openPage('paidVoiceCallUserList')}
               />
             </div>
-            <div class="scrollbar-none flex gap-2 overflow-x-auto px-4 py-2">
+            <div class="scrollbar-none fading-end flex gap-2 overflow-x-auto px-4 py-2">
               {wish.value && (
                 <Chip
                   selected

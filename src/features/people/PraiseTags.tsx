@@ -2,16 +2,18 @@ import { lookupMessage } from '#l10n';
 import { Picture } from '#ui/pictures/Picture';
 import { praisesOf } from './praises';
 
+const SHOWN = 2;
+
 /** In a line, what teammates say of somebody; nothing for who hasn't played with others yet. */
 export function PraiseTags({ uid, class: className = '' }: { uid: bigint; class?: string }) {
   const praises = praisesOf(uid).value;
   if (!praises?.length) return null;
   return (
     <p
-      class={`scrollbar-none flex shrink-0 items-center gap-1.5 overflow-x-auto whitespace-nowrap text-2xs text-gold *:shrink-0 ${className}`}
+      class={`scrollbar-none fading-end flex shrink-0 items-center gap-1.5 overflow-x-auto whitespace-nowrap text-2xs text-gold *:shrink-0 ${className}`}
     >
       <span class="text-xs">{lookupMessage('im_profile_comment_left')}</span>
-      {praises.map(({ text, count }) => (
+      {praises.slice(0, SHOWN).map(({ text, count }) => (
         <span key={text} class="flex items-center gap-0.5 rounded-full bg-gold/15 px-2 py-0.5">
           <bdi>{text}</bdi>
           <Picture name="assets/my/evaluate.webp" class="size-3" />

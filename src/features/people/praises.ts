@@ -9,8 +9,6 @@ interface Praise {
   readonly count: number;
 }
 
-const SHOWN = 2;
-
 const praises = aboutPeople<readonly Praise[]>('praises', {
   async load(uids) {
     const [{ commentSummeryList }, phrases] = await Promise.all([
@@ -23,7 +21,7 @@ const praises = aboutPeople<readonly Praise[]>('praises', {
         const text = texts.get(commentId);
         return text ? { text, count: Number(counter) } : [];
       });
-      return [userInfo?.uid ?? 0n, known.slice(0, SHOWN)] as const;
+      return [userInfo?.uid ?? 0n, known] as const;
     });
     return new Map(told);
   },
@@ -31,5 +29,5 @@ const praises = aboutPeople<readonly Praise[]>('praises', {
 });
 export const keepPraises = praises.keep;
 
-/** What most of somebody's teammates have said of them after a game */
+/** What somebody's teammates have said of them after a game, the most frequent first */
 export const praisesOf = praises.of;

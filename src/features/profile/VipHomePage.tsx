@@ -128,7 +128,7 @@ function RankCard({ rank: { level: of, threshold, badgeUrl }, level, points, isT
   const isReached = of <= level;
   return (
     <section
-      class="relative flex h-33 w-full shrink-0 snap-center flex-col justify-between overflow-hidden rounded-card border p-4"
+      class={`relative flex h-33 w-full shrink-0 snap-center flex-col justify-between overflow-hidden rounded-card border p-4 ${of === Math.max(level, 1) ? 'shining' : ''}`}
       style={{ borderColor: `${accent}66`, background: `linear-gradient(120deg, ${accent}55, ${accent}11)` }}
     >
       <NetworkImageView address={badgeUrl} shown={{ width: 96 }} class="absolute! inset-e-3 top-3 size-24" />

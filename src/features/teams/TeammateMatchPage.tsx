@@ -107,11 +107,22 @@ function Pile({ players, stack }: { players: readonly DailyRecommendUser[]; stac
   useLayoutEffect(() => {
     Object.assign(stack.size, { width: pile.current!.clientWidth, height: pile.current!.clientHeight });
   }, []);
+  // Whoever greets people with the keyboard goes on with the next card.
+  const isUsed = useRef(false);
+  useLayoutEffect(() => {
+    if (isUsed.current && document.activeElement === document.body) pile.current!.querySelector('button')?.focus();
+  }, [players[0]]);
   const { offset, duration, progress } = stack;
   const { x } = offset.value;
   const start = useRef({ x: 0, y: 0 });
   return (
-    <ul ref={pile} class="relative min-h-0 flex-1 touch-none">
+    <ul
+      ref={pile}
+      class="relative min-h-0 flex-1 touch-none"
+      onFocusIn={() => {
+        isUsed.current = true;
+      }}
+    >
       {players.slice(0, SHOWN_CARDS).map((player, index) => {
         const level = Math.min(index, SCALES.length - 1);
         const lift = index ? progress.value * -10 : 0;

@@ -49,9 +49,10 @@ export function createCardStack({ onThrow, onGone }: CardStack) {
   }
 
   function release() {
-    if (duration.peek()) return;
-    if (Math.abs(offset.peek().x) < size.width * LEAST_THROW) run({ x: 0, y: 0 }, RELEASE_MS);
-    else fly(offset.peek(), RELEASE_MS);
+    const { x, y } = offset.peek();
+    if (duration.peek() || !(x || y)) return; // a tap moves nothing, and the next card doesn't wait for it
+    if (Math.abs(x) < size.width * LEAST_THROW) run({ x: 0, y: 0 }, RELEASE_MS);
+    else fly({ x, y }, RELEASE_MS);
   }
 
   function throwTop(toTheRight: boolean) {

@@ -3,9 +3,8 @@ import { useEffect, useMemo } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
 import { Picture } from '../pictures/Picture';
 import { isVideo } from './mediaPicker';
-import { openPictureViewer } from './openPictureViewer';
-import { openVideoViewer } from './openVideoViewer';
 import { pickMedia } from './pickMedia';
+import { viewFile } from './viewFile';
 
 interface FileTilesProps {
   files: Signal<readonly File[]>;
@@ -30,7 +29,7 @@ export function FileTiles({ line, ...chosen }: FileTilesProps & { line?: boolean
     <ul class={line ? 'scrollbar-none flex gap-2 overflow-x-auto *:size-24 *:shrink-0' : 'grid grid-cols-3 gap-2'}>
       {files.value.map((file) => (
         <li key={`${file.name}${file.lastModified}`} class="relative aspect-square">
-          <Thumbnail file={file} onTap={() => void preview(files, file)} />
+          <Thumbnail file={file} onTap={() => void viewFile(file, files.value, (each) => without(files, each))} />
           <button
             type="button"
             aria-label={lookupMessage('control_remove')}
@@ -55,16 +54,6 @@ export function FileTiles({ line, ...chosen }: FileTilesProps & { line?: boolean
       )}
     </ul>
   );
-}
-
-/** Shows a file large, the other pictures beside it, each to be taken away there, too. */
-async function preview(files: Signal<readonly File[]>, file: File): Promise<void> {
-  const shown = isVideo(file) ? [file] : files.value.filter((other) => !isVideo(other));
-  const addresses = shown.map((each) => URL.createObjectURL(each));
-  const remove = (index: number) => without(files, shown[index]!);
-  if (isVideo(file)) await openVideoViewer({ url: addresses[0]!, onRemove: () => remove(0) });
-  else await openPictureViewer(addresses, { start: shown.indexOf(file), onRemove: remove });
-  addresses.forEach(URL.revokeObjectURL);
 }
 
 const without = (files: Signal<readonly File[]>, file: File) => {

@@ -2,8 +2,10 @@ import { useSignal } from '@preact/signals';
 import { useEffect, useState } from 'preact/hooks';
 import { twoDigits } from '#core/clock';
 import { lookupMessage } from '#l10n';
+import { useLongPress } from '../longPress';
 import { Picture } from '../pictures/Picture';
 import { acceptedTypes, isVideo, type MediaPicker, type MediaRefusal, refusalText } from './mediaPicker';
+import { viewFile } from './viewFile';
 
 interface MediaPickerGridProps {
   picker: MediaPicker;
@@ -31,7 +33,13 @@ export function MediaPickerGrid({ picker, onRefusal }: MediaPickerGridProps) {
         />
       </label>
       {picker.files.value.map((file, i) => (
-        <Tile key={i} file={file} place={picker.chosen.value.indexOf(file) + 1} onTap={() => tell(picker.toggle(file))} />
+        <Tile
+          key={i}
+          file={file}
+          place={picker.chosen.value.indexOf(file) + 1}
+          onTap={() => tell(picker.toggle(file))}
+          onHold={() => void viewFile(file, picker.files.value)}
+        />
       ))}
     </div>
   );
@@ -42,9 +50,12 @@ interface TileProps {
   /** Its number among the chosen; 0 when it isn't chosen */
   place: number;
   onTap: () => void;
+  /** Held, it is shown in full. */
+  onHold: () => void;
 }
 
-function Tile({ file, place, onTap }: TileProps) {
+function Tile({ file, place, onTap, onHold }: TileProps) {
+  const press = useLongPress(onHold, onTap);
   const [address] = useState(() => URL.createObjectURL(file));
   useEffect(() => () => URL.revokeObjectURL(address), [address]);
   const seconds = useSignal<number | undefined>(undefined);
@@ -59,7 +70,7 @@ function Tile({ file, place, onTap }: TileProps) {
       aria-pressed={place > 0}
       aria-label={file.name}
       class="relative aspect-square overflow-hidden bg-fill text-white -outline-offset-2"
-      onClick={onTap}
+      {...press}
     >
       {failed.value ? (
         <span class="p-1 text-2xs text-ink-quiet">{lookupMessage('asset_picker_loadFailed')}</span>

@@ -1,7 +1,8 @@
 import { signal } from '@preact/signals';
-import type { ComponentChildren } from 'preact';
+import type { VNode } from 'preact';
+import { SafePart } from '../SafePart';
 
-type Draw = () => ComponentChildren;
+type Draw = () => VNode;
 const shown = signal<readonly Draw[]>([]);
 
 /** Lays something over the top of every page, until the returned function takes it away. It stops nothing that lies beneath. */
@@ -15,6 +16,13 @@ export function showBanner(draw: Draw): () => void {
 /** The place of the banners; the root view holds it. */
 export const BannerPlace = () => (
   <div class="pointer-events-none absolute inset-x-4 top-12 flex flex-col gap-2 *:pointer-events-auto">
-    {shown.value.map((draw) => draw())}
+    {shown.value.map((draw) => {
+      const banner = draw();
+      return (
+        <SafePart key={banner.key} name="banner" instead={() => null}>
+          {banner}
+        </SafePart>
+      );
+    })}
   </div>
 );

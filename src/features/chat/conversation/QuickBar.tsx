@@ -53,7 +53,7 @@ export function QuickBar({ chat, uid }: { chat: Conversation; uid: bigint }) {
   return (
     <>
       {isWanted && <PraiseTags uid={uid} class="px-4 pt-1.5" />}
-      <div class="scrollbar-none flex shrink-0 items-center gap-2 overflow-x-auto px-4 py-1.5 text-xs *:shrink-0">
+      <div class="scrollbar-none fading-end flex shrink-0 items-center gap-2 overflow-x-auto px-4 py-1.5 text-xs *:shrink-0">
         {games.map((card) => {
           const picture = pictureOfGame(card.id);
           return (

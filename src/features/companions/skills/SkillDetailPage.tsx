@@ -26,6 +26,7 @@ import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { DiscountBar } from '../orders/DiscountBar';
 import { percentOff } from '../orders/order';
+import { Impressions } from './Impressions';
 import { Reasons } from './Reasons';
 import { Reviews } from './SkillReviews';
 import { Rating } from './Stars';
@@ -89,6 +90,7 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
           <div class="flex flex-col gap-2.5 px-4 pt-2.5 pb-25">
             <Head detail={detail.value} level={levelMarks[level.value?.type ?? 0]} />
             {!isOwn && <Reasons uid={uid} />}
+            <Impressions uid={uid} />
             <OtherSkills detail={detail.value} />
             {reviews.value && <Reviews reviews={reviews.value} scores={detail.value.currentSkillIntroduction?.scoreDetail} />}
           </div>
@@ -125,7 +127,7 @@ function Head({ detail, level }: { detail: SkillDetail; level: PictureName | und
         <PersonName uid={uid} name={nickname} />
       </h1>
       <p class="font-semibold text-ink-quiet text-sm">{skill.skillLocalizedName}</p>
-      <SkillTags {...skill} />
+      <SkillTags {...skill} class="justify-center gap-1.5" />
       <Rating skill={skill} />
       {promisesWin(skill) && <WinMark />}
       <SkillPriceText price={skill.price} large />

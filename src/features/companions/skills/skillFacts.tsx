@@ -4,6 +4,7 @@ import { formatIgnoringPound } from '#l10n/serverText';
 import type { SkillIntroduction } from '#proto/gameaccompany/companion_pb';
 import type { SkillPrice } from '#proto/gameaccompany/companion_tags_pb';
 import { GameTagChip } from '#ui/chips';
+import { LineLimitedWrap } from '#ui/LineLimitedWrap';
 import { Picture } from '#ui/pictures/Picture';
 import { percentOff, powerText } from '../orders/order';
 
@@ -57,14 +58,14 @@ export function SkillPriceText({ price, large }: { price: SkillPrice | undefined
 type TagsOfSkill = Pick<SkillIntroduction, 'opsTagList' | 'skillTagList' | 'primaryTag' | 'power'>;
 
 /** What the service praises a companion for. */
-export function SkillTags({ opsTagList, skillTagList, primaryTag, power }: TagsOfSkill) {
+export function SkillTags({ opsTagList, skillTagList, primaryTag, power, class: className }: TagsOfSkill & { class?: string }) {
   const texts = [
     ...primaryTag.map(({ localizedName }) => localizedName),
     ...[...opsTagList, ...skillTagList].map(({ name }) => formatIgnoringPound(name)),
   ].filter(Boolean);
   if (!texts.length && !power) return null;
   return (
-    <span class="flex flex-wrap items-center gap-1.5">
+    <LineLimitedWrap lines={2} class={className}>
       {power > 0n && (
         <GameTagChip highlighted icon={<Picture name="assets/entertainment/ic_power.webp" class="size-3" />}>
           {powerText(Number(power))}
@@ -73,6 +74,6 @@ export function SkillTags({ opsTagList, skillTagList, primaryTag, power }: TagsO
       {texts.map((text) => (
         <GameTagChip key={text}>{text}</GameTagChip>
       ))}
-    </span>
+    </LineLimitedWrap>
   );
 }

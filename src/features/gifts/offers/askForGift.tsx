@@ -1,4 +1,5 @@
 import { computed } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
 import { setScopedTimeout, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { myUserInfo } from '#features/account';
@@ -16,6 +17,8 @@ import { OfferCard } from './OfferCard';
 import { useCloseWithRoom } from './useCloseWithRoom';
 
 const STAYED_MS = 180_000;
+/** Who doesn't answer listens. */
+const SHOWN_MS = 17_000;
 
 /** Whoever has listened for a while is asked for a small gift to somebody on a seat. */
 export function askForGift(room: Room): void {
@@ -50,6 +53,7 @@ export function askForGift(room: Room): void {
 
 function GiftGuide({ room, seat, gift, close }: { room: Room; seat: MicSpace; gift: Gift; close: () => void }) {
   useCloseWithRoom(room, close);
+  useEffect(() => setScopedTimeout(room.scope, close, SHOWN_MS), []);
   return (
     <OfferCard
       uid={seat.micUid}

@@ -58,7 +58,7 @@ function FilterBar({ game: { tab, groups, wishes, wish } }: { game: GameRooms })
   }
   return (
     <div class="flex items-center pb-2">
-      <div class="scrollbar-none flex min-w-0 flex-1 items-center gap-2 overflow-x-auto px-4 py-2">
+      <div class="scrollbar-none fading-end flex min-w-0 flex-1 items-center gap-2 overflow-x-auto px-4 py-2">
         <Chip selected look="accent" onPress={match}>
           {lookupMessage('home_fast_match')}
         </Chip>

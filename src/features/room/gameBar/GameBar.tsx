@@ -67,7 +67,7 @@ export function GameBar({ room }: { room: Room }) {
   };
 
   return (
-    <div ref={bar} class="scrollbar-none flex shrink-0 gap-2 overflow-x-auto px-4 py-1">
+    <div ref={bar} class="scrollbar-none fading-end flex shrink-0 gap-2 overflow-x-auto px-4 py-1">
       <JoinTeam room={room} />
       {game === GameType.GAME_AMONG_US && <GameRoomId room={room} />}
       <Tool

@@ -25,7 +25,7 @@ export function AudienceStrip({ room }: { room: Room }) {
   return (
     <ul
       aria-label={lookupMessage('channel_online_list_empty_title')}
-      class="scrollbar-none mask-[linear-gradient(to_right,black_80%,transparent)] rtl:mask-[linear-gradient(to_left,black_80%,transparent)] flex min-w-0 flex-1 gap-1 overflow-x-auto not-empty:min-w-8"
+      class="scrollbar-none fading-end flex min-w-0 flex-1 gap-1 overflow-x-auto not-empty:min-w-8"
     >
       {listeners.map(({ uid, nickname, gender, tagCollection }) => (
         <li key={uid} class="relative shrink-0">

@@ -1,0 +1,48 @@
+import { useSignal } from '@preact/signals';
+import { type ComponentChild, type ComponentChildren, toChildArray } from 'preact';
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import { countFitting } from './countFitting';
+
+interface LineLimitedWrapProps {
+  lines: number;
+  /** Ends the last line when not all have a place; without it they are just left out. */
+  more?: ComponentChild;
+  class?: string;
+  children: ComponentChildren;
+}
+
+/** Small things side by side, such as tags, in no more than so many lines. None is cut in two. */
+export function LineLimitedWrap({ lines, more, class: className = 'gap-1.5', children }: LineLimitedWrapProps) {
+  const box = useRef<HTMLSpanElement>(null);
+  const all = toChildArray(children);
+  const shown = useSignal(all.length);
+
+  useLayoutEffect(() => {
+    const place = box.current!;
+    const items = Array.from(place.children) as HTMLElement[];
+    // Layout knows fractions of pixels, which are rounded away here.
+    const widthOf = (item: HTMLElement) => item.offsetWidth + 0.5;
+    const mark = more ? items.pop() : undefined;
+    function measure() {
+      const gap = Number.parseFloat(getComputedStyle(place).columnGap) || 0;
+      shown.value = countFitting(items.map(widthOf), { width: place.clientWidth, gap, lines, mark: mark && widthOf(mark) });
+    }
+    const observer = new ResizeObserver(measure);
+    for (const element of [place, ...items]) observer.observe(element);
+    measure();
+    return () => observer.disconnect();
+  }, [lines, all.length]);
+
+  // What has no place keeps its width, which may find one on a wider screen.
+  const look = (isShown: boolean) => `max-w-full ${isShown ? '' : 'invisible absolute start-0 top-0'}`;
+  return (
+    <span ref={box} class={`relative flex w-full flex-wrap items-center ${className}`}>
+      {all.map((child, index) => (
+        <span key={index} class={look(index < shown.value)}>
+          {child}
+        </span>
+      ))}
+      {more && <span class={look(shown.value < all.length)}>{more}</span>}
+    </span>
+  );
+}
