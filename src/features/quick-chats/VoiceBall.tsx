@@ -35,7 +35,7 @@ export function VoiceBall({ room, onLeft = () => {} }: VoiceBallProps) {
     <div class="in-room flex min-h-full flex-col gap-4 bg-surface px-4 py-3 text-ink">
       <div class="flex items-center gap-3">
         <button type="button" class="pressable min-w-0 flex-1 truncate text-start font-semibold text-sm" onClick={toRoom}>
-          <bdi>{info.name.value}</bdi>
+          <bdi class="own-end">{info.name.value}</bdi>
         </button>
         {seats.mine.value && (
           <CompactIconButton

@@ -72,7 +72,7 @@ function Cards({ ordering }: { ordering: Ordering }) {
       <section class={`flex min-h-22 items-center gap-3 ${card}`}>
         <AvatarImage uid={companion!.uid} size={56} />
         <h2 class="truncate font-semibold text-base">
-          <bdi>{companion!.nickname}</bdi>
+          <bdi class="own-end">{companion!.nickname}</bdi>
         </h2>
       </section>
       <Service ordering={ordering} />

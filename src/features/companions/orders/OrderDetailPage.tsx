@@ -131,7 +131,7 @@ function Service({ order }: { order: CompanionOrder }) {
       <div class="flex items-center gap-2 border-divider border-b-2 pb-3">
         <AvatarImage uid={uid} size={36} />
         <span class="min-w-0 flex-1 truncate font-semibold text-sm">
-          <bdi>{name}</bdi>
+          <bdi class="own-end">{name}</bdi>
         </span>
         <button
           type="button"

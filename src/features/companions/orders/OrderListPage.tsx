@@ -126,7 +126,7 @@ function OrderTile({ order }: { order: CompanionOrder }) {
       <AvatarImage uid={uid} size={48} />
       <span class="flex min-w-0 flex-1 flex-col">
         <span class="truncate font-semibold text-sm">
-          <bdi>{name}</bdi>
+          <bdi class="own-end">{name}</bdi>
         </span>
         <span class="truncate text-ink-quiet text-xs">
           {order.skillSnapshot?.skillLocalizedName} · x{order.times}

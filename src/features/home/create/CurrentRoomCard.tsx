@@ -31,7 +31,7 @@ export function CurrentRoomCard({ room, kind, onEnter, onRecreate }: CurrentRoom
         <Picture name="assets/home/ic_home_channel_state.gif" class="absolute inset-e-4 top-4 size-4" />
         <NetworkImageView address={kind ? logoOf(kind) : ''} fit="contain" class="size-20 rounded-card" />
         <p class="mt-1 w-full truncate text-center font-bold text-xl">
-          <bdi>{info.name.value}</bdi>
+          <bdi class="own-end">{info.name.value}</bdi>
         </p>
         {info.micMode.value === MicMode.HIGH_AUDIO_QUALITY_MODE ? (
           <span class="mt-2 rounded-chip bg-link/10 px-3 py-1 font-semibold text-link text-xs">{info.tabName.value}</span>

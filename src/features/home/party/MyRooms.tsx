@@ -67,7 +67,7 @@ function MyRoomTile({ room }: { room: TopicChannelItem }) {
       )}
       <span class="flex min-w-0 flex-1 flex-col gap-1.5">
         <span class="truncate text-sm">
-          <bdi>{channelInfo?.name}</bdi>
+          <bdi class="own-end">{channelInfo?.name}</bdi>
         </span>
         <span class="flex items-center gap-1">
           <span class="text-base leading-none">{ownerInfo?.countryFlag}</span>
@@ -114,7 +114,7 @@ function Favourite({ room }: { room: TopicChannelItem }) {
         )}
       </span>
       <span class="w-full truncate text-center text-2xs">
-        <bdi>{room.channelInfo?.name}</bdi>
+        <bdi class="own-end">{room.channelInfo?.name}</bdi>
       </span>
     </TapGuard>
   );

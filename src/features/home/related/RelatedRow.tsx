@@ -32,7 +32,7 @@ export function RelatedRow({ room, marksFavourites = false }: { room: TopicChann
       />
       <span class="flex min-w-0 flex-1 flex-col gap-1.5">
         <span class={`truncate font-bold text-sm ${marksFavourites ? 'pe-16' : ''}`}>
-          <bdi>{channelInfo?.name}</bdi>
+          <bdi class="own-end">{channelInfo?.name}</bdi>
         </span>
         {isEmpty ? (
           <Dotted text={lookupMessage('channel_recently_inactive')} class="self-start bg-ink/10 text-ink-quiet" />

@@ -18,7 +18,7 @@ export default function PartyInvitation({ parameters, page }: PageProps<'enter_p
       <p class="flex flex-col items-center gap-2 text-center">
         {host && <AvatarImage uid={host.uid} size={64} />}
         <b class="max-w-full truncate text-base">
-          <bdi>{host?.nickname}</bdi>
+          <bdi class="own-end">{host?.nickname}</bdi>
         </b>
         <span class="text-ink-quiet text-sm">{lookupMessage('enter_party_top_title2', { type: room.tabInfo?.tabName ?? '' })}</span>
       </p>

@@ -114,7 +114,7 @@ const sideOf = ({ id }: Room, [, second]: Sides): PkSide => (second.channelId ==
 
 const places = {
   start: { room: 'inset-s-3', name: 'inset-s-15.5', giver: 'inset-s-11.5' },
-  end: { room: 'inset-e-3', name: 'inset-e-15.5 justify-end', giver: 'inset-e-11.5' },
+  end: { room: 'inset-e-3', name: 'inset-e-15.5 text-end', giver: 'inset-e-11.5' },
 };
 
 function Side({ room, side: { channelId, channelName, pkMvpUser }, place }: { room: Room; side: PkChannel; place: 'start' | 'end' }) {
@@ -130,10 +130,8 @@ function Side({ room, side: { channelId, channelName, pkMvpUser }, place }: { ro
       >
         <AvatarImage uid={channelId} url={avatarUrl('channel', channelId, '')} size={44} class="rounded-chip border border-white/20" />
       </button>
-      <span aria-hidden class={`absolute top-5.5 flex w-[calc(50%-70px)] text-2xs text-white/80 ${places[place].name}`}>
-        <span dir="auto" class="truncate">
-          {channelName}
-        </span>
+      <span aria-hidden class={`absolute top-5.5 w-[calc(50%-70px)] truncate text-2xs text-white/80 ${places[place].name}`}>
+        <bdi class="own-end">{channelName}</bdi>
       </span>
       {pkMvpUser && (
         <button

@@ -127,7 +127,7 @@ function Opponents({ room: { battle }, close }: { room: Room; close: () => void 
               <AvatarImage uid={channelId} url={avatarUrl('channel', channelId, '')} size={48} class="rounded-card-small" />
               <span class="min-w-0 flex-1">
                 <span class="block truncate text-sm">
-                  <bdi>{channelName}</bdi>
+                  <bdi class="own-end">{channelName}</bdi>
                 </span>
                 <span class="text-2xs text-ink-quiet">
                   {lookupMessage('channel_detail_room_id')}

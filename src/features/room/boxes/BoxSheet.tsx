@@ -125,7 +125,7 @@ const Person = ({ uid, name, text, frame }: { uid: bigint; name: string; text: s
     </span>
     <span class="min-w-0">
       <b class="block truncate font-semibold text-xs">
-        <bdi>{name}</bdi>
+        <bdi class="own-end">{name}</bdi>
       </b>
       <span class="text-2xs text-white/50">{text}</span>
     </span>

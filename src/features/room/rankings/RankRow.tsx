@@ -33,7 +33,7 @@ export function RankRow({ rank, kind, id, name, coins, onTap }: RankRowProps) {
       </b>
       <AvatarImage uid={id} url={avatarUrl(kind, id, '')} size={40} class={kind === 'user' ? 'rounded-full' : 'rounded-chip'} />
       <span class="min-w-0 flex-1 truncate text-start text-sm">
-        <bdi>{name}</bdi>
+        <bdi class="own-end">{name}</bdi>
       </span>
       <b class="flex items-center gap-1 text-gold text-sm">
         <Picture name="assets/ladder_players/ic_gold_coin.webp" label={lookupMessage('channel_ranking_help_title')} class="size-4" />

@@ -63,7 +63,7 @@ function Card({ heading, value, picture, class: className, onPress }: CardProps)
       <span class="flex min-w-0 flex-1 flex-col">
         <span class="font-extrabold text-black text-lg">{lookupMessage(heading)}</span>
         <span class="truncate text-deep/70 text-xs">
-          <bdi>{value}</bdi>
+          <bdi class="own-end">{value}</bdi>
         </span>
         <span class="mt-1.5 w-fit rounded-full bg-deep px-3 py-0.75 font-semibold text-white text-xs">{lookupMessage('my_edit')}</span>
       </span>
