@@ -22,7 +22,9 @@ export function displayedOrders(service: Service, rows: readonly OrderRow[], lan
   return rows.map((row): MessageInitShape<typeof GameAccompanyDisplayOrderInfoSchema> => {
     const state = Number(row.state) as OrderState;
     const endedAs = (...states: OrderState[]) => seconds(states.includes(state) && row.ended_at);
-    const { companion_uid, collection, price, discount, win_rank } = row;
+    const { companion_uid, collection, price, times, total, win_rank } = row;
+    // A coupon makes only the first game cheaper: what stands there for one is what each has cost in the end.
+    const discount = BigInt(Math.round(Number(total * 100n) / Number(price * times)));
     const skill = { ...emptySkill, uid: companion_uid, collection, price, discount, win_rank };
     return {
       order: {

@@ -1,13 +1,12 @@
 import { Code } from '@connectrpc/connect';
 import { Order, OrderState } from '#proto/gameaccompany/order_pb';
 import { callerOf, languageOf } from '#server/caller';
-import { sendMessage, user } from '#server/chat/messages';
 import { blocks } from '#server/contacts/follows';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { usableCoupon } from './coupons';
 import { displayedOrders } from './orderList';
-import { endLateOrders, incomeOf, type OrderRow } from './orders';
+import { endLateOrders, type OrderRow, tellInChat } from './orders';
 import { markOrdered } from './quickOrders';
 import { discountWith, priceAfter, skillOf } from './skills';
 
@@ -68,13 +67,7 @@ export function routes(router: Router, service: Service) {
       )!;
       if (coupon) database.run('UPDATE companion_coupon SET order_id = ? WHERE id = ?', [row.id, coupon.id]);
       if (flashorderId) markOrdered(service, flashorderId, uid);
-      // The order stands in the conversation of the two, where both can go on with it.
-      const value = { orderId: String(row.id), companionUid, customerUid: uid, blueDiamond: incomeOf(row) };
-      sendMessage(service, {
-        sender: user(uid),
-        receiver: user(companionUid),
-        payload: { content: { case: 'accompanyOrderSystemMessage', value } },
-      });
+      tellInChat(service, row);
       return row;
     });
     return { gameAccompanyOrderInfo: displayedOrders(service, [order], languageOf(context))[0] };

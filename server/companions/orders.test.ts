@@ -1,3 +1,4 @@
+import { fromBinary } from '@bufbuild/protobuf';
 import { expect, test } from 'vitest';
 import { Auth } from '#proto/auth/auth_pb';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
@@ -8,6 +9,7 @@ import {
   FlashOrderService,
 } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { Order, OrderState } from '#proto/gameaccompany/order_pb';
+import { PayloadSchema } from '#proto/messenger/message_pb';
 import { startService } from '#server/start';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
@@ -55,6 +57,28 @@ test('an order is paid once, served, confirmed and reviewed', async () => {
   expect(items).toMatchObject([{ evaluation: 'Won it all', nickname: 'Ana' }]);
   const received = await serves.getInfoList({ isCompanion: true });
   expect(received).toMatchObject({ receivedBlueDiamond: 96n, notArrivedBlueDiamond: 0n, loadMore: '' });
+});
+
+test('the two read in their conversation what becomes of an order', async () => {
+  const { customer, companion, buys, serves, place } = await meet();
+  const orderId = await place();
+  await buys.pay({ orderId, price: 120 });
+  await serves.accept({ orderId });
+  await buys.confirm({ orderId });
+  const messages = service.database.all<{ sender: bigint; payload: Uint8Array }>(
+    'SELECT sender, payload FROM message WHERE ?1 IN (sender, receiver) ORDER BY id',
+    [customer.uid],
+  );
+  expect(
+    messages.map(({ sender, payload }) => {
+      const { content } = fromBinary(PayloadSchema, payload);
+      return [sender, content.case === 'accompanyOrderSystemMessage' && content.value.accompanyOrderStatus];
+    }),
+  ).toEqual([
+    [customer.uid, 0],
+    [companion.uid, OrderState.TRANSACTION],
+    [customer.uid, OrderState.FINISHED_BY_USER],
+  ]);
 });
 
 test('what is refused, taken back or forgotten is paid back', async () => {

@@ -1,6 +1,7 @@
 import { Code } from '@connectrpc/connect';
 import { Order, OrderState, OrderStatusEventSchema } from '#proto/gameaccompany/order_pb';
 import { callerOf } from '#server/caller';
+import { sendMessage, user } from '#server/chat/messages';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
@@ -51,6 +52,27 @@ const wrongState = () => refusal(Code.FailedPrecondition, 'ORDER_CHANGED', 'This
 /** Played and paid: it counts for the companion, whoever said that it is over. */
 export const finished = [OrderState.FINISHED_BY_USER, OrderState.FINISHED_BY_COMPANION];
 
+const byCompanion = [
+  OrderState.TRANSACTION,
+  OrderState.NEED_CONFIRM,
+  OrderState.INVALID_REFUSED,
+  OrderState.INVALID_TIMEOUT,
+  OrderState.FINISHED_TIMEOUT,
+  OrderState.INVALID_COMPANION,
+];
+
+/** Leaves an order in the conversation of the two, or what has become of it: also who is elsewhere learns of it there. */
+export function tellInChat(service: Service, order: OrderRow, state = OrderState.UNDEFINED_ORDER_STATE): void {
+  const { companion_uid: companionUid, uid: customerUid } = order;
+  const [from, to] = byCompanion.includes(state) ? [companionUid, customerUid] : [customerUid, companionUid];
+  const value = { orderId: String(order.id), companionUid, customerUid, accompanyOrderStatus: Number(state), blueDiamond: incomeOf(order) };
+  sendMessage(service, {
+    sender: user(from),
+    receiver: user(to),
+    payload: { content: { case: 'accompanyOrderSystemMessage', value } },
+  });
+}
+
 type Moment = 'paid_at' | 'accepted_at' | 'served_at' | 'ended_at';
 
 /** Moves an order on, with the coins that belong to the step, and tells both sides. */
@@ -72,6 +94,8 @@ function step(service: Service, order: OrderRow, to: OrderState, moment: Moment,
     for (const uid of [order.uid, order.companion_uid]) {
       service.pushToUser(uid, OrderStatusEventSchema, { orderId: String(order.id), state: to });
     }
+    // The order itself was left there when it was placed.
+    if (to !== OrderState.NEED_ACCEPT) tellInChat(service, order, to);
   });
 }
 

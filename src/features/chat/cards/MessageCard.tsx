@@ -1,5 +1,4 @@
 import type { ComponentType } from 'preact';
-import { OrderCard } from '#features/companions';
 import { lookupMessage } from '#l10n';
 import type { Payload } from '#proto/messenger/message_pb';
 import type { ChatMessage } from '../store/message';
@@ -17,6 +16,7 @@ import { GroupInviteCard } from './GroupInviteCard';
 import { ImageTextCard, SmallImageTextCard } from './ImageTextCards';
 import { LinkCard } from './LinkCard';
 import { ClubNotice, CoupleNotice, FriendsNotice, GroupSystemNotice, OfficialNotice } from './notices';
+import { OrderNewsCard } from './OrderNewsCard';
 import { PictureCard } from './PictureCard';
 import { QuestionCard } from './QuestionCard';
 import { RelationInviteCard } from './RelationInviteCard';
@@ -77,7 +77,7 @@ const notices: Cards = {
   groupSystemMessage: GroupSystemNotice,
   coupleMessage: CoupleNotice,
   imageText: ImageTextCard,
-  accompanyOrderSystemMessage: ({ value }) => <OrderCard orderId={value.orderId} />,
+  accompanyOrderSystemMessage: OrderNewsCard,
 };
 
 const UnsupportedCard = ({ mine }: Pick<CardProps, 'mine'>) => (

@@ -64,7 +64,7 @@ export function previewOf(chat: ChatInfo, now = Date.now()): Preview {
     case 'groupInviteMessage':
       return { text: bracketed(groupInvitation(content.value, isOwn)) };
     case 'accompanyOrderSystemMessage':
-      return { text: bracketed(lookupMessage('ladder_play_with_order_message')), isUrgent: chat.unreadCount > 0 };
+      return { text: bracketed(lastMessageText(payload)), isUrgent: chat.unreadCount > 0 };
     case 'atMessage':
       if (isPersonal) return { tag: bracketed(lookupMessage('chat_group_remind_tips')) };
       break;

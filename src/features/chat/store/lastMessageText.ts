@@ -4,6 +4,7 @@ import { formatIgnoringPound } from '#l10n/serverText';
 import { CallType, Emoji } from '#proto/messenger/basic_contents_pb';
 import type { Payload } from '#proto/messenger/message_pb';
 import type { OfficialChatMessage } from '#proto/messenger/notices_pb';
+import { orderTexts } from '../cards/orderTexts';
 
 function officialText({ officialType, body }: OfficialChatMessage, payload: Payload): string {
   const isCall = officialType === 11 || officialType === 12;
@@ -50,7 +51,7 @@ export function lastMessageText(payload: Payload): string {
         content.value.emojiType === Emoji.EMOJI_LOTTIE_INTIMACY ? 'im_chat_list_emoji_lottie_intimacy' : 'im_chat_list_sticker',
       );
     case 'accompanyOrderSystemMessage':
-      return lookupMessage('ladder_play_with_order_message');
+      return content.value.accompanyOrderStatus ? orderTexts(content.value).title : lookupMessage('ladder_play_with_order_message');
     case 'championGameInvite':
       return formatIgnoringPound(content.value.seasonName);
     case 'championTeamApply':
