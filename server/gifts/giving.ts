@@ -150,7 +150,8 @@ export function deliver(service: Service, gift: Gift & { roomId: bigint }, more:
   countForBattle(service, roomId, sender);
   if (price >= ANNOUNCED) {
     const values = { receiver: receivers.map(({ nickname }) => nickname).join(', '), coins: String(price) };
-    tellWorld(service, 'world_banner_gift', { roomId, uid: sender, values });
+    const given = { to: receivers[0]!.uid, picture: pictureUrl(data.icon) };
+    tellWorld(service, 'world_banner_gift', { roomId, uid: sender, values, given });
   }
   const receiverUids = receivers.map(({ uid }) => uid);
   countForPk(service, roomId, sender, receiverUids, data.price * amount);

@@ -6,6 +6,7 @@ import {
   UniformFlowBannerPushSchema,
   UniformFlowBannerPushWithExtSchema,
 } from '#proto/core/banner_pb';
+import type { LocalizableStringSchema } from '#proto/core/text_pb';
 import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
 
@@ -60,6 +61,17 @@ export const bannerKinds: readonly MessageInitShape<typeof FlowBannerConfSchema>
   isValid: 1,
 }));
 
+/** Puts the faces of both, and what was given, around the text. */
+const GIFT_BANNER = `
+  <flw_row main-size="max" main-align="start">
+    <img src="{giver}" width="32" height="32" style="circle">
+    <flw_container p-end="8"></flw_container>
+    <flw_text color="#FFFFFFFF" font-size="12" font-weight="500" line-height="16" is-expand="true">{text}</flw_text>
+    <flw_container p-end="8"></flw_container>
+    <img src="{receiver}" width="32" height="32" style="circle">
+    <img src="{gift}" width="32" height="32">
+  </flw_row>`;
+
 interface News {
   roomId: bigint;
   /** Whose doing it is */
@@ -68,24 +80,39 @@ interface News {
   values?: Readonly<Record<string, string>>;
   /** More for the link into the room */
   link?: string;
+  /** Who has been given what, for a banner with pictures */
+  given?: { to: bigint; picture: string };
   /** How many times its price a lucky gift has won */
   multiplier?: number;
 }
 
+function giftBannerOf(uid: bigint, { to, picture }: NonNullable<News['given']>, text: MessageInitShape<typeof LocalizableStringSchema>) {
+  const plain = (arg: string) => ({ value: { case: 'arg', value: arg } }) as const;
+  const args = {
+    giver: plain(`/avatar/user/${uid}`),
+    receiver: plain(`/avatar/user/${to}`),
+    gift: plain(picture),
+    text: { value: { case: 'localizableArg', value: text } } as const,
+  };
+  return { namespace: 'world_banner', defaultValue: GIFT_BANNER, arguments: { case: 'namedArgumentsV2', value: { args } } } as const;
+}
+
 /** Tells everybody who has the app open, unless the room is locked: who can't come in has nothing of it. */
-export function tellWorld(service: Service, kind: Kind, { roomId, uid, values, link = '', multiplier }: News): void {
+export function tellWorld(service: Service, kind: Kind, { roomId, uid, values, link = '', given, multiplier }: News): void {
   const room = service.database.get<{ name: string; password: string }>('SELECT name, password FROM room WHERE id = ?', [roomId]);
   if (!room || room.password) return;
   const { id, scene, text } = kinds[kind];
   const sender = userInfoOf(service, uid);
   const args = { name: sender.nickname ?? '', room: room.name, ...values };
+  const localizableString = { id: kind, defaultValue: text, arguments: { case: 'namedArguments', value: { args } } } as const;
   const push = {
     bannerId: id,
     bannerIdNew: id,
     scene,
     winnerUid: uid,
     bindingRoute: `ombrel://channel_live?channel_id=${roomId}${link}`,
-    localizableString: { id: kind, defaultValue: text, arguments: { case: 'namedArguments', value: { args } } },
+    localizableString,
+    localizableStringNew: given && giftBannerOf(uid, given, localizableString),
   } as const;
   if (!multiplier) {
     service.pushToAll(UniformFlowBannerPushSchema, push);

@@ -10,21 +10,24 @@ function ownText(id: string): string {
   return newerMessages.value[code as LanguageCode]?.[id as MessageKey] ?? texts[id as MessageKey] ?? '';
 }
 
-const argumentText = ({ value }: NamedArgumentsV2_Argument): string =>
-  value.case === 'localizableArg' ? formatIgnoringPound(value.value) : (value.value ?? '');
+type Write = (value: string) => string;
 
-function argumentsOf(text: LocalizableString): Record<string, string> {
-  if (text.arguments.case === 'namedArguments') return text.arguments.value.args;
-  if (text.arguments.case !== 'namedArgumentsV2') return {};
-  return Object.fromEntries(Object.entries(text.arguments.value.args).map(([name, argument]) => [name, argumentText(argument)]));
+const argumentText = ({ value }: NamedArgumentsV2_Argument, written: Write): string =>
+  value.case === 'localizableArg' ? format(value.value, written) : written(value.value ?? '');
+
+function argumentsOf({ arguments: given }: LocalizableString, written: Write): Record<string, string> {
+  const change = <Value>(args: Readonly<Record<string, Value>>, read: (value: Value) => string) =>
+    Object.fromEntries(Object.entries(args).map(([name, value]) => [name, read(value)]));
+  if (given.case === 'namedArguments') return change(given.value.args, written);
+  return given.case === 'namedArgumentsV2' ? change(given.value.args, (argument) => argumentText(argument, written)) : {};
 }
 
 const escaped = (value: string): string => value.replace(/[<>&"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
-function format(text: LocalizableString | undefined, written: (value: string) => string): string {
+function format(text: LocalizableString | undefined, written: Write): string {
   if (!text) return '';
   try {
-    const values = Object.fromEntries(Object.entries(argumentsOf(text)).map(([name, value]) => [name, written(value)]));
+    const values = argumentsOf(text, written);
     const own = ownText(text.id);
     // Values that the service left out would be read as "undefined".
     const isComplete = own && placesIn(own).every((name) => name in values);

@@ -1,4 +1,4 @@
-import { useEffect } from 'preact/hooks';
+import { useEffect, useMemo } from 'preact/hooks';
 import { openPages, pushRouteLink } from '#core/pages';
 import { currentHomeTab } from '#core/pages/home';
 import { type Scope, watch } from '#core/scope';
@@ -15,6 +15,7 @@ import { showBanner } from '#ui/overlay/banner';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { bannerParts } from './bannerParts';
 import { createWorldBanners, isOfGame, kindIdOf, type WorldBanner } from './worldBanners';
 import './worldBanners.css';
 
@@ -82,17 +83,20 @@ function Banner({ banner: { push, win }, isLeaving, kind }: BannerProps) {
   }, []);
 
   const open = () => {
-    // Those of games have their link in the text.
-    const link = (isOfGame(push) && /href="([^"]+)"/.exec(html)?.[1]) || push.bindingRoute;
+    // Those of games have their link in the text, and so may rich ones.
+    const linkInText = /(?:href|url)="([^"]+)"/.exec(html)?.[1];
+    const link = (isOfGame(push) && linkInText) || push.bindingRoute || (isRich && linkInText);
     if (!link) return;
     track('click_common_danmu', { type, item_id: id, jump_url: link });
     void follow(link);
   };
   const uid = win?.sender?.uid ?? push.winnerUid;
-  const html = push.localizableStringNew?.namespace
-    ? markupOf(push.localizableStringNew)
-    : push.htmlNew || markupOf(push.localizableString);
-  const ground = kind?.urlNew || kind?.url;
+  /** It brings its own pictures. */
+  const isRich = Boolean(push.localizableStringNew?.namespace);
+  const html = isRich ? markupOf(push.localizableStringNew) : push.htmlNew || markupOf(push.localizableString);
+  const pictures = [kind?.urlNew || kind?.url, kind?.url2New || kind?.url2, kind?.url3New || kind?.url3].map((address) => address ?? '');
+  const ground = pictures[0];
+  const vocabulary = useMemo(() => (isRich ? bannerParts(pictures) : undefined), [isRich, kind]);
   return (
     <button
       type="button"
@@ -101,13 +105,13 @@ function Banner({ banner: { push, win }, isLeaving, kind }: BannerProps) {
       onClick={open}
     >
       {ground && <Animation address={ground} fit="fill" class="absolute inset-0 size-full rtl:-scale-x-100" />}
-      {uid > 0n && <AvatarImage uid={uid} size={32} class="relative shrink-0 rounded-full" />}
-      <MarkupView html={html} class="relative line-clamp-2 min-w-0 flex-1" />
+      {uid > 0n && !isRich && <AvatarImage uid={uid} size={32} class="relative shrink-0 rounded-full" />}
+      <MarkupView html={html} vocabulary={vocabulary} class={`relative min-w-0 flex-1 ${isRich ? '' : 'line-clamp-2'}`} />
       {win ? (
         <b dir="ltr" class="relative shrink-0 animate-[motion-pulse_0.8s_ease-in-out_infinite] text-gift text-xl italic">
           x{win.multiplier}
         </b>
-      ) : (
+      ) : isRich ? null : (
         <Picture name={look.icon} class="relative size-7 shrink-0" />
       )}
     </button>

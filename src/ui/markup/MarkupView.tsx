@@ -1,9 +1,18 @@
 import { useSignal } from '@preact/signals';
-import { type ComponentChildren, h } from 'preact';
+import { type ComponentChildren, h, type VNode } from 'preact';
 import { useEffect } from 'preact/hooks';
+
+/** Elements that HTML doesn't know, and how each is drawn. */
+export interface Vocabulary {
+  readonly attributes: readonly string[];
+  /** Gets what is drawn of the known elements within. */
+  readonly parts: Readonly<Record<string, (element: Element, children: VNode[]) => VNode | null>>;
+}
 
 interface MarkupViewProps {
   html: string;
+  /** For texts that are put together from more than HTML */
+  vocabulary?: Vocabulary;
   /** Told the address of a link in the text. Without it links are only text. */
   onLinkTap?: (address: string) => void;
   class?: string;
@@ -19,7 +28,7 @@ const forbidden = {
 };
 
 /** HTML that comes from outside: cleaned of all that could act, and kept within its box. */
-export function MarkupView({ html, onLinkTap, class: className = '' }: MarkupViewProps) {
+export function MarkupView({ html, vocabulary, onLinkTap, class: className = '' }: MarkupViewProps) {
   const clean = useSignal<DocumentFragment | null>(null);
 
   useEffect(() => {
@@ -28,6 +37,8 @@ export function MarkupView({ html, onLinkTap, class: className = '' }: MarkupVie
       if (!wanted) return;
       clean.value = purifier.sanitize(html, {
         ...forbidden,
+        ADD_TAGS: Object.keys(vocabulary?.parts ?? {}),
+        ADD_ATTR: [...(vocabulary?.attributes ?? [])],
         ALLOWED_URI_REGEXP: safeAddress,
         RETURN_DOM_FRAGMENT: true,
       });
@@ -37,9 +48,14 @@ export function MarkupView({ html, onLinkTap, class: className = '' }: MarkupVie
     };
   }, [html]);
 
+  function drawPart(element: Element): VNode | null {
+    const children = Array.from(element.children, drawPart).filter((child) => child !== null);
+    return vocabulary?.parts[element.localName]?.(element, children) ?? null;
+  }
   function draw(node: Node): ComponentChildren {
     if (node instanceof Text) return node.data;
     if (!(node instanceof Element)) return null;
+    if (vocabulary?.parts[node.localName]) return drawPart(node);
     const attributes = Object.fromEntries(Array.from(node.attributes, ({ name, value }) => [name, value]));
     const children = Array.from(node.childNodes, draw);
     const address = attributes.href;
