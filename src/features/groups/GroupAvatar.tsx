@@ -12,7 +12,7 @@ interface GroupAvatarProps {
 /** The picture of a group, with a mark when it is a family. */
 export function GroupAvatar({ group, size, class: className = 'rounded-chip' }: GroupAvatarProps) {
   return (
-    <span class="relative shrink-0" style={{ width: size, height: size }}>
+    <span class="relative block shrink-0" style={{ width: size, height: size }}>
       <NetworkImageView
         address={avatarUrl('group', group.groupId, group.avatarKey)}
         class={`size-full bg-fill ${className}`}

@@ -21,6 +21,7 @@ interface NewcomerCardProps {
 /** Somebody new, with what one can say to them in a tap. */
 export function NewcomerCard({ newcomer, greetings, onAnswered }: NewcomerCardProps) {
   const chosen = useSignal(0);
+  const written = greetings.filter(greetingText);
   const { userInfo, userDesc } = newcomer;
   const { uid = 0n, nickname = '', age = 0, gender, country = '' } = userInfo ?? {};
   const answer = (configId?: bigint) => async () => {
@@ -74,22 +75,24 @@ export function NewcomerCard({ newcomer, greetings, onAnswered }: NewcomerCardPr
           ))}
         </ul>
       )}
-      <div class="flex w-full gap-2 *:min-w-0 *:flex-1">
-        {greetings.map((greeting, place) => (
-          <GreetingChoice
-            key={greeting.configId}
-            greeting={greeting}
-            isChosen={place === chosen.value}
-            onChoose={() => {
-              chosen.value = place;
-            }}
-          />
-        ))}
-      </div>
+      {written.length > 0 && (
+        <div class="flex w-full gap-2 *:min-w-0 *:flex-1">
+          {written.map((greeting, place) => (
+            <GreetingChoice
+              key={greeting.configId}
+              greeting={greeting}
+              isChosen={place === chosen.value}
+              onChoose={() => {
+                chosen.value = place;
+              }}
+            />
+          ))}
+        </div>
+      )}
       <CapsuleButton
         wide
         icon={<Picture name="assets/im/icon_say_hi_send.webp" class="size-5" />}
-        onPress={answer(greetings[chosen.value]?.configId)}
+        onPress={written.length ? answer(written[chosen.value]?.configId) : offerToWriteGreeting}
       >
         {lookupMessage('am_fix_translation_122')}
       </CapsuleButton>
@@ -115,7 +118,7 @@ function GreetingChoice({ greeting, isChosen, onChoose }: GreetingChoiceProps) {
     >
       <Picture name={isVoice(greeting) ? voice : picture} class="size-4 shrink-0" />
       <span dir="auto" class="truncate">
-        {greetingText(greeting) || lookupMessage('am_fix_translation_132')}
+        {greetingText(greeting)}
       </span>
     </button>
   );
