@@ -4,13 +4,14 @@ import * as orderList from './orderList';
 import * as orders from './orders';
 import * as quickOrders from './quickOrders';
 import * as reviews from './reviews';
+import * as skillFilters from './skillFilters';
 import * as skillForm from './skillForm';
 import * as skills from './skills';
 import { companionTables } from './tables';
 
 export const companions: Area = {
   tables: companionTables,
-  files: [skills, skillForm, ordering, orders, orderList, reviews, quickOrders],
+  files: [skills, skillFilters, skillForm, ordering, orders, orderList, reviews, quickOrders],
   everySecond: [orders.endLateOrders],
   forgetPerson: orders.forgetPerson,
 };

@@ -10,11 +10,12 @@ import { named } from '#server/configuration/names';
 import { downloadUrl } from '#server/files/uploads';
 import { page, startOf } from '#server/paging';
 import { userInfosOf } from '#server/profile/people';
-import { collections, tagId } from '#server/profile/tagCollections';
+import { collections } from '#server/profile/tagCollections';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { type Coupon, couponInfo, couponsOf, usableCoupons } from './coupons';
 import { finished } from './orders';
+import { wishesFrom } from './skillFilters';
 
 const SKILLS_PER_PAGE = 20;
 const FIRST_PRICE = 60;
@@ -110,18 +111,6 @@ export function introductionOf(
   };
 }
 
-/** "price_300" asks for those who take no more than that. */
-const highestPrice = (wishes: readonly string[]): number =>
-  Math.min(Number.MAX_SAFE_INTEGER, ...wishes.flatMap((wish) => /^price_(\d{1,9})$/.exec(wish)?.slice(1).map(Number) ?? []));
-
-/** "mobile_legends_rank_3" asks for one of the three highest ranks. */
-function bestRanks(games: readonly string[], wishes: readonly string[]): string[] {
-  const count = wishes.map((wish) => Number(/_rank_(\d)$/.exec(wish)?.[1] ?? 0)).find(Boolean);
-  if (!count) return [];
-  const questions = collections.filter(({ id }) => games.includes(id)).flatMap((game) => game.questions);
-  return questions.filter(({ id }) => id === 'rank').flatMap((rank) => (rank.tags ?? []).slice(-count).map((tag) => tagId(rank, tag)));
-}
-
 export function routes(router: Router, service: Service) {
   const { database } = service;
   const skillsOf = (uid: bigint) => database.all<Skill>('SELECT * FROM companion_skill WHERE uid = ? ORDER BY collection', [uid]);
@@ -139,13 +128,15 @@ export function routes(router: Router, service: Service) {
   router.rpc(GameAccompany.method.getSkillList, ({ count, queryOption, loadMore }, context) => {
     const asker = callerOf(context);
     const wanted = queryOption?.tabSelector.map(({ collectionId }) => collectionId).filter(Boolean) ?? [];
-    const wishes =
+    const chosen =
       queryOption?.tabSelector.flatMap(({ secondarySelector }) => secondarySelector.flatMap((one) => one.secondaryTabIds)) ?? [];
+    const { highestPrice, ranks, gender, promisesWin } = wishesFrom(wanted, chosen);
     const size = Math.min(count || SKILLS_PER_PAGE, 50);
     const start = startOf(loadMore, 0n);
     const found = database.all<Skill>(
       `SELECT skill.* FROM companion_skill AS skill LEFT JOIN presence USING (uid)
-       WHERE uid <> ?1 AND price * discount / 100 <= ?5
+       WHERE uid <> ?1 AND price * discount / 100 <= ?5 AND (NOT ?8 OR win_rank <> '')
+         AND (?7 = 0 OR (SELECT gender FROM profile WHERE profile.uid = skill.uid) = ?7)
          AND (?6 = '[]' OR EXISTS (
            SELECT 1 FROM person_tags, json_each(chosen, '$.rank') AS rank
            WHERE person_tags.uid = skill.uid AND person_tags.collection = skill.collection
@@ -156,7 +147,7 @@ export function routes(router: Router, service: Service) {
        ORDER BY presence.uid IS NULL,
          (SELECT count(*) FROM companion_order WHERE companion_uid = skill.uid AND state IN (${finished})) DESC, skill.uid, collection
        LIMIT ?3 OFFSET ?4`,
-      [asker, JSON.stringify(wanted), size + 1, start, highestPrice(wishes), JSON.stringify(bestRanks(wanted, wishes))],
+      [asker, JSON.stringify(wanted), size + 1, start, highestPrice, JSON.stringify(ranks), gender, promisesWin],
     );
     const { rows, loadMore: next } = page(found, size, () => start + BigInt(size));
     const uids = [...new Set(rows.map(({ uid }) => uid))];

@@ -2,19 +2,23 @@ import type { ComponentChildren } from 'preact';
 import { useEffect, useRef } from 'preact/hooks';
 
 interface VisibilityWatchProps {
-  /** Told whether any of the content is on the screen: once at the start, then at each change. */
+  /** How much of the content has to be on the screen, from 0 (any of it) to 1 */
+  over?: number;
+  /** Told whether the content is on the screen: once at the start, then at each change. */
   onChange: (visible: boolean) => void;
   class?: string;
   children: ComponentChildren;
 }
 
-export function VisibilityWatch({ onChange, class: className, children }: VisibilityWatchProps) {
+export function VisibilityWatch({ over = 0, onChange, class: className, children }: VisibilityWatchProps) {
   const box = useRef<HTMLDivElement>(null);
   const tell = useRef(onChange);
   tell.current = onChange;
 
   useEffect(() => {
-    const observer = new IntersectionObserver((entries) => tell.current(entries.at(-1)!.isIntersecting));
+    const isSeen = ({ isIntersecting, intersectionRatio }: IntersectionObserverEntry) =>
+      isIntersecting && (!over || intersectionRatio > over);
+    const observer = new IntersectionObserver((entries) => tell.current(isSeen(entries.at(-1)!)), { threshold: over });
     observer.observe(box.current!);
     return () => observer.disconnect();
   }, []);

@@ -1,44 +1,42 @@
-import { useComputed, useSignal } from '@preact/signals';
+import { useComputed } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
-import { unaryCall } from '#core/rpc';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
+import { FilterButton, showFilterSheet } from '#features/home/filters/FilterSheet';
+import { countActive, newGroup } from '#features/home/filters/filters';
 import { PersonName } from '#features/people/PersonName';
 import { games, loadGames } from '#features/teams';
 import { lookupMessage } from '#l10n';
-import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import type { SkillCover } from '#proto/game_accompany/skills_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Chip } from '#ui/chips';
 import { PullRefreshList } from '#ui/PullRefreshList';
-import { createPagedList } from '#ui/pagedList';
 import { Picture } from '#ui/pictures/Picture';
+import { EmptyStateView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { createCompanionList } from './companionList';
 import { Rating } from './skills/Stars';
 import { SkillPriceText } from './skills/skillFacts';
 
 /** Who can be hired for a game, for the whole app or one game of it. */
 export default function CompanionsPage({ parameters = {} }: Partial<PageProps<'ladderPlayersV2'>>) {
-  const game = useSignal(parameters.tabId?.replace(/^accompany_/, '') ?? '');
-  /** What a link asks of them beside the game, such as "price_300" */
-  const wish = useSignal(parameters.secondaryTabId ?? '');
-  const list = useMemo(
-    () =>
-      createPagedList<SkillCover, Uint8Array>({
-        keyOf: ({ currentSkillIntroduction }) => currentSkillIntroduction!.skillId,
-        async load(loadMore = new Uint8Array()) {
-          const secondarySelector = wish.peek() ? [{ secondaryTabIds: [wish.peek()] }] : [];
-          const queryOption = { tabSelector: game.peek() ? [{ collectionId: game.peek(), secondarySelector }] : [] };
-          const answer = await unaryCall(GameAccompany.method.getSkillList, { queryOption, loadMore });
-          return { items: answer.skillCover, next: answer.loadMore.length ? answer.loadMore : undefined };
-        },
-      }),
+  const companions = useMemo(
+    () => createCompanionList(parameters.tabId?.replace(/^accompany_/, '') ?? '', parameters.secondaryTabId ?? ''),
     [],
   );
-  useEffect(() => void loadGames(), []);
+  const { list, game, wish, groups } = companions;
+  useEffect(() => {
+    void loadGames();
+    void companions.loadFilters();
+  }, []);
   const choices = useComputed(() => [{ id: '', localizedName: lookupMessage('order_filter_all') }, ...games.value]);
+
+  async function openFilters() {
+    const next = await showFilterSheet(groups.peek());
+    if (next) companions.choose(next);
+  }
 
   return (
     <div class="flex size-full flex-col">
@@ -79,33 +77,33 @@ export default function CompanionsPage({ parameters = {} }: Partial<PageProps<'l
                 onTap={() => openPage('paidVoiceCallUserList')}
               />
             </div>
-            <div class="scrollbar-none fading-end flex gap-2 overflow-x-auto px-4 py-2">
-              {wish.value && (
-                <Chip
-                  selected
-                  look="accent"
-                  onPress={() => {
-                    wish.value = '';
-                    void list.restart();
-                  }}
-                >
-                  {lookupMessage(wish.value.startsWith('price') ? 'home_diskon_enter_title' : 'home_pro_gamer_enter_title')} ✕
-                </Chip>
-              )}
-              {choices.value.map(({ id, localizedName }) => (
-                <Chip
-                  key={id}
-                  selected={game.value === id}
-                  onPress={() => {
-                    game.value = id;
-                    void list.restart();
-                  }}
-                >
-                  {localizedName}
-                </Chip>
-              ))}
+            <div class="flex items-center">
+              <div class="scrollbar-none fading-end flex min-w-0 flex-1 gap-2 overflow-x-auto px-4 py-2">
+                {wish.value && (
+                  <Chip selected look="accent" onPress={companions.forgetWish}>
+                    {lookupMessage(wish.value.startsWith('price') ? 'home_diskon_enter_title' : 'home_pro_gamer_enter_title')} ✕
+                  </Chip>
+                )}
+                {choices.value.map(({ id, localizedName }) => (
+                  <Chip key={id} selected={game.value === id} onPress={() => companions.chooseGame(id)}>
+                    {localizedName}
+                  </Chip>
+                ))}
+              </div>
+              {groups.value.length > 0 && <FilterButton groups={groups.value} onPress={openFilters} />}
             </div>
           </>
+        }
+        empty={
+          countActive(groups.value) ? (
+            <EmptyStateView
+              text={lookupMessage('home_select_person_empty')}
+              action={lookupMessage('in_room_gamers_filter_reset')}
+              onAction={() => companions.choose(groups.peek().map(({ filter }) => newGroup(filter)))}
+            />
+          ) : (
+            <EmptyStateView />
+          )
         }
       >
         {(companion) => <CompanionRow companion={companion} />}

@@ -28,6 +28,8 @@ import { createWall, FIRST_GAME, type Wall } from './wall';
 import { proposeToBeFound } from './wallPrompts';
 
 const PROMPT_AFTER = 5;
+/** Whoever has seen so much of a card has seen it. */
+const MOSTLY = 0.75;
 
 /** The cards of people who look for a team, game by game, with one's own on top. */
 export function TeamWall({ scope, page, toTop = 0 }: Pick<PageProps, 'scope' | 'page'> & { toTop?: number | undefined }) {
@@ -45,8 +47,9 @@ export function TeamWall({ scope, page, toTop = 0 }: Pick<PageProps, 'scope' | '
   });
   useSignalEffect(() => {
     const game = wall.game.value;
-    const isLooking = () => page.isOnTop.peek() && discoverSubTab.peek() === 'playWall' && wall.game.peek() === game;
-    if (page.isOnTop.value && discoverSubTab.value === 'playWall') void proposeToBeFound(game, isLooking).catch(() => {});
+    // At home it is one of several tabs.
+    const isShown = () => page.isOnTop.value && (page.name !== 'main' || discoverSubTab.value === 'playWall');
+    if (isShown()) void proposeToBeFound(game, () => isShown() && wall.game.value === game).catch(() => {});
   });
   return (
     <PullRefreshList
@@ -59,7 +62,7 @@ export function TeamWall({ scope, page, toTop = 0 }: Pick<PageProps, 'scope' | '
     >
       {(post, index) => (
         <>
-          <VisibilityWatch onChange={(visible) => visible && noteSeen(post)}>
+          <VisibilityWatch over={MOSTLY} onChange={(visible) => visible && noteSeen(post)}>
             <WantedCard post={post} />
           </VisibilityWatch>
           {index === PROMPT_AFTER && post.collectionId === FIRST_GAME && <OwnGamePrompt />}

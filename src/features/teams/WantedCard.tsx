@@ -25,7 +25,11 @@ export function WantedCard({ post, action }: { post: WantedPost; action?: Compon
   if (!userInfo) return null;
   const { uid, nickname, gender } = userInfo;
   return (
-    <article class="mx-4 mb-3 rounded-card bg-ink/5 p-4">
+    // Whoever is tapped comes wholly into view, and is found there again on the way back.
+    <article
+      class="mx-4 mb-3 scroll-my-16 rounded-card bg-ink/5 p-4"
+      onPointerUp={({ currentTarget }) => currentTarget.scrollIntoView({ block: 'nearest', behavior: 'smooth' })}
+    >
       <header class="flex items-center gap-2.5">
         <TapGuard class="flex min-w-0 flex-1 items-center gap-2.5" onTap={() => void openPage('myHome', { uid, name: nickname, gender })}>
           <OnlineAvatar uid={uid} size={44} />

@@ -3,9 +3,13 @@ import { TopChannelType, type TopicChannelItem } from '#proto/topic_channel/room
 import { Picture } from '#ui/pictures/Picture';
 import { FaceStack } from './FaceStack';
 
+/** Whether somebody would look for this room: friends are there, or one likes it. */
+export const isKnown = ({ topChannelType }: TopicChannelItem): boolean => topChannelType !== TopChannelType.TOP_CHANNEL_TYPE_UNDEFINED;
+
 /** Says that friends are in a room, or that one likes it. */
-export function KnownBadge({ room: { topChannelType, friendsUid }, class: className }: { room: TopicChannelItem; class: string }) {
-  if (topChannelType === TopChannelType.TOP_CHANNEL_TYPE_UNDEFINED) return null;
+export function KnownBadge({ room, class: className }: { room: TopicChannelItem; class: string }) {
+  if (!isKnown(room)) return null;
+  const { topChannelType, friendsUid } = room;
   const isFriends = topChannelType === TopChannelType.TOP_CHANNEL_TYPE_FRIENDS && friendsUid.length > 0;
   return (
     // Where there is no place for the words, they wrap out of sight and the picture says it alone.

@@ -9,7 +9,7 @@ import { Dotted } from './Dotted';
 import { FaceStack } from './FaceStack';
 import { HeatMark } from './HeatMark';
 import { KindBadge } from './KindBadge';
-import { KnownBadge } from './KnownBadge';
+import { isKnown, KnownBadge } from './KnownBadge';
 import { ModeChip } from './ModeChip';
 import { freeSeatsOf, gameTagsOf, hasCover, idOf, isForPlayers, isPlaying, isPublishing, kindOf, programmeOf } from './roomFacts';
 import { SeatHolders } from './SeatHolders';
@@ -24,8 +24,8 @@ export function RoomRow({ room }: { room: TopicChannelItem }) {
       {frame && <Picture name="assets/home/home_channel_item_bg.webp" fit="cover" class="absolute inset-0 -z-10 size-full rounded-card" />}
       {hasCover(room) && <Cover room={room} />}
       <span class="flex min-w-0 flex-1 flex-col gap-1.5">
-        {/* The badge in the corner needs its place. */}
-        <span class="flex min-w-0 items-center gap-1 pe-16 font-bold text-sm">
+        {/* A badge in the corner needs its place. */}
+        <span class={`flex min-w-0 items-center gap-1 font-bold text-sm ${isKnown(room) ? 'pe-16' : ''}`}>
           <ModeChip tag={mode} />
           <PowerChip room={room} />
           {!frame && ownerInfo?.countryFlag && <span class="shrink-0 font-normal">{ownerInfo.countryFlag}</span>}
