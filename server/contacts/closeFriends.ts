@@ -29,6 +29,17 @@ export function peopleToMeet(service: Service, uids: readonly bigint[], asker: b
 export function routes(router: Router, service: Service) {
   const { database } = service;
 
+  router.rpc(CloseFriend.method.getCloseFriendDesc, (_request, context) => ({
+    title: { id: 'close_friend_description_title', defaultValue: 'What is a confidant?' },
+    sections: [
+      { title: { id: 'close_friend_tab_close', defaultValue: 'Confidant' }, description: { id: 'close_friend_intro_content' } },
+      {
+        title: { id: 'close_friend_tab_task', defaultValue: 'Tasks' },
+        description: { defaultValue: unlocks.map(({ level, name }) => `${level}. ${named(name, languageOf(context))}`).join('\n') },
+      },
+    ],
+  }));
+
   // Whom the caller takes along, and who takes them along, the latest first
   router.rpc(CloseFriend.method.getCloseFriendList, ({ loadMore }, context) => {
     const me = callerOf(context);

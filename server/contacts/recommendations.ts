@@ -1,4 +1,5 @@
 import type { HandlerContext } from '@connectrpc/connect';
+import { RecommendReasonType } from '#proto/core/recommendation_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { countryOf } from '#server/configuration/countries';
@@ -23,10 +24,11 @@ function recommendedUsers(service: Service, uid: bigint, gameId: string, count: 
   );
   const uids = found.map((person) => person.uid);
   const reasons = reasonsFor(service, uid, uids, language);
+  const isNear = (uid: bigint) => reasons.get(uid)?.some(({ type }) => type === RecommendReasonType.RECOMMEND_CITY);
   return userInfosOf(service, uids).map((userInfo) => ({
     userInfo,
     onlineStatus: { isOnline: true },
-    placeName: countryOf(userInfo.country ?? '', language)?.localizedName,
+    placeName: isNear(userInfo.uid) ? '' : countryOf(userInfo.country ?? '', language)?.localizedName,
     tags: tagCollectionsOf(service, userInfo.uid, language).gameTags.find(({ id }) => id === gameId),
     recommendReason: reasons.get(userInfo.uid)?.map(({ reason, type }) => ({ reason, type: Number(type) })),
   }));

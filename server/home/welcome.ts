@@ -56,7 +56,7 @@ export function routes(router: Router, service: Service) {
           title: { id: 'my_myclan', defaultValue: 'My agency' },
           content: { defaultValue: agency.name },
           btnTitle: { id: 'search_all_clan_channel_title', defaultValue: 'All agency rooms' },
-          redirectUrl: 'ombrel://createRoomAndPost?tab_index=0',
+          redirectUrl: 'ombrel://createRoomAndPost?tab_index=1',
         },
       ],
     };

@@ -1,5 +1,6 @@
 import { create, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
+import { WantedType } from '#proto/core/enums_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import {
   AuditStatus,
@@ -70,6 +71,13 @@ export function postWanted({ database, now }: Service, { uid, collection, conten
 /** User-perceived characters, as people count them. */
 const lengthOf = (text: string) => [...new Intl.Segmenter().segment(text)].length;
 
+const MOST_IN_SHORT = 8;
+const gamesByType: { readonly [Type in WantedType]?: string } = {
+  [WantedType.WANTED_TYPE_MLBB]: 'mobile_legends',
+  [WantedType.WANTED_TYPE_FREE_FIRE]: 'free_fire',
+  [WantedType.WANTED_TYPE_STUMBLE_GUYS]: 'stumble_guys',
+};
+
 export function forgetPerson({ database }: Service, uid: bigint): void {
   database.run('DELETE FROM wanted_post WHERE uid = ?', [uid]);
   database.run('DELETE FROM player_shown WHERE ? IN (uid, player)', [uid]);
@@ -132,6 +140,25 @@ export function routes(router: Router, service: Service) {
       list: shown(rows, uid, language),
       loadMore: next,
     };
+  });
+
+  // The latest of those who look for players of one game, each once, and how many they are
+  router.rpc(Friendship.method.getMiniWantedList, ({ wantedType }, context) => {
+    const uid = callerOf(context);
+    const found = database.all<WantedRow>(
+      `${CARDS} WHERE uid <> ?1 AND collection = ?2
+         AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?1 AND target = post.uid) OR (block.uid = post.uid AND target = ?1))
+       ORDER BY updated_at DESC`,
+      [uid, gamesByType[wantedType] ?? ''],
+    );
+    const wantedList = shown(found.slice(0, MOST_IN_SHORT), uid, languageOf(context)).map(({ userInfo, postId, content }) => ({
+      uid: userInfo?.uid,
+      nickname: userInfo?.nickname,
+      gender: userInfo?.gender,
+      postId,
+      content,
+    }));
+    return { wantedList, playerNum: found.length };
   });
 
   router.rpc(Friendship.method.playmateWantedMarkRead, ({ postToUid }, context) => {

@@ -1,8 +1,8 @@
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import { showLocalizedToast, showRequestError } from '#ui/overlay';
+import { showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { contactOf, isFollowedBy, isFollowing, Relation } from './contacts';
-import { followUser } from './following';
+import { followUser, unfollowUser } from './following';
 
 interface FollowButtonProps {
   uid: bigint;
@@ -11,15 +11,16 @@ interface FollowButtonProps {
   onlyToFollow?: boolean;
 }
 
-/** Follows somebody, or says how the two stand. */
+/** Follows somebody; says how the two stand, and lets go again. */
 export function FollowButton({ uid, source, onlyToFollow }: FollowButtonProps) {
   const relation = contactOf(uid).value?.relation ?? Relation.RELATION_UNDEFINED;
   if (isFollowing(relation)) {
     if (onlyToFollow) return null;
+    const unfollow = () => showTwoButtonDialog({ message: lookupMessage('my_cancel_attention_hint'), onConfirm: () => unfollowUser(uid) });
     return (
-      <span class="flex h-6 min-w-20.5 shrink-0 items-center justify-center rounded-full border border-ink/10 px-2 text-ink-quiet text-xs">
+      <CapsuleButton look="outline" size="small" class="min-w-20.5 shrink-0 font-normal! text-ink-quiet!" onPress={unfollow}>
         {lookupMessage(relation === Relation.FRIEND ? 'tip_friends' : 'search_contact_following')}
-      </span>
+      </CapsuleButton>
     );
   }
   async function follow() {

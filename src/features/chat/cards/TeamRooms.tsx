@@ -31,7 +31,7 @@ function roomsFor({ channelId, tabId }: GameInviteMessage, isOver: boolean): Pro
 
 interface TeamRoomsProps {
   value: GameInviteMessage;
-  /** Then others where the same is played stand beside it. */
+  /** Then the rooms where the same is played now stand there instead. */
   isOver: boolean;
   mine: boolean;
   onJoin: () => unknown;
@@ -53,8 +53,7 @@ export function TeamRooms({ value, isOver, mine, onJoin }: TeamRoomsProps) {
       () => {}, // what the message tells is enough
     );
   }, [value, isOver]);
-  const own = rooms.value.find((room) => idOf(room) === value.channelId) ?? told;
-  const others = rooms.value.filter((room) => idOf(room) !== value.channelId);
+  const others = isOver ? rooms.value : [];
   return (
     <div class="w-66 max-w-full overflow-hidden rounded-card bg-deep text-white">
       <div class="flex min-h-11 items-center gap-2 px-3 py-2">
@@ -67,10 +66,12 @@ export function TeamRooms({ value, isOver, mine, onJoin }: TeamRoomsProps) {
         )}
       </div>
       <div class="scrollbar-none flex snap-x scroll-px-2 gap-2 overflow-x-auto px-2 pb-2">
-        <GameRoomCard room={own} onTap={onJoin} class={`w-62.5 max-w-full shrink-0 snap-start ${isOver ? 'opacity-60' : ''}`} />
         {others.map((room) => (
-          <GameRoomCard key={String(idOf(room))} room={room} class="w-62.5 max-w-full shrink-0 snap-start" />
+          <GameRoomCard key={String(idOf(room))} room={room} class={`shrink-0 snap-start ${others.length > 1 ? 'w-56' : 'w-full'}`} />
         ))}
+        {!others.length && (
+          <GameRoomCard room={(!isOver && rooms.value[0]) || told} onTap={onJoin} class={`w-full ${isOver ? 'opacity-60' : ''}`} />
+        )}
       </div>
     </div>
   );

@@ -18,7 +18,7 @@ import { createTabController } from '#ui/tabs';
 import { newContact, Relation } from '../contacts';
 import { PersonRow } from '../PersonRow';
 import { ConfidantRow } from './ConfidantRow';
-import { explainConfidants } from './explainConfidants';
+import { explainInFull } from './explainConfidants';
 import { greetAll } from './greetAll';
 import { createConfidantList, createCustomerList, createNewcomerList } from './lists';
 import { TaskCard } from './TaskCard';
@@ -32,7 +32,7 @@ export default function CloseFriendsPage({ parameters: { index = 0 } }: PageProp
       <ThemedTopBar
         title={lookupMessage('close_friend_tab_close')}
         actions={
-          <CompactIconButton label={lookupMessage('close_friend_description_title')} class="size-10" onPress={explainConfidants}>
+          <CompactIconButton label={lookupMessage('close_friend_description_title')} class="size-10" onPress={explainInFull}>
             <Picture name="assets/close_friend/ic_question.webp" class="size-6" />
           </CompactIconButton>
         }

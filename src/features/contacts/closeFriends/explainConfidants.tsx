@@ -1,5 +1,9 @@
+import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
+import { formatIgnoringPound } from '#l10n/serverText';
+import { CloseFriend } from '#proto/closefriend/closefriend_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
+import { Fetched } from '#ui/Fetched';
 import { showAppDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 
@@ -28,5 +32,35 @@ export function explainConfidants() {
       </div>
     ),
     { label: title },
+  );
+}
+
+/** The same in full, as the service has it now: what one does together, and what comes of it. */
+export function explainInFull() {
+  const label = lookupMessage('close_friend_description_title');
+  void showAppDialog(
+    (dialog) => (
+      <div class="mx-10 flex max-h-120 w-75 max-w-[calc(100cqw-80px)] flex-col gap-6 rounded-sheet bg-surface px-6 pt-8 pb-6 text-sm">
+        <Fetched fetch={() => unaryCall(CloseFriend.method.getCloseFriendDesc, {}, { silent: true })} class="min-h-40">
+          {({ title, sections }) => (
+            <>
+              <h2 class="font-semibold text-base">{formatIgnoringPound(title)}</h2>
+              <div class="flex min-h-0 flex-col gap-4 overflow-y-auto">
+                {sections.map((section, place) => (
+                  <section key={place}>
+                    <h3>{formatIgnoringPound(section.title)}</h3>
+                    <p class="whitespace-pre-line text-ink-quiet">{formatIgnoringPound(section.description)}</p>
+                  </section>
+                ))}
+              </div>
+            </>
+          )}
+        </Fetched>
+        <CapsuleButton look="dark" class="shrink-0" onPress={() => dialog.close()}>
+          {lookupMessage('apprentice_list_help_okay')}
+        </CapsuleButton>
+      </div>
+    ),
+    { label },
   );
 }

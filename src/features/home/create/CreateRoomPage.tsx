@@ -23,15 +23,17 @@ import { pickRoomType, RoomTypeGrid } from './RoomTypes';
 import { SectionHeaderRow } from './SectionHeaderRow';
 
 const WARNING_MS = 5000;
+const AGENCY_TAB = 1;
 
 /** An own room in a few seconds: all is filled in, "Start" is enough. Who works with an agency finds its rooms beside. */
-export default function CreateRoomPage({ page }: PageProps<'createRoomAndPost'>) {
+export default function CreateRoomPage({ parameters, page }: PageProps<'createRoomAndPost'>) {
   const hasAgency = useSignal(false);
   const tabs = useMemo(createTabController, []);
   useMemo(() => {
     unaryCall(Anchor.method.clanInfo, {}, { silent: true }).then(
       ({ id }) => {
         hasAgency.value = id > 0n;
+        if (id && parameters.tab_index === AGENCY_TAB) tabs.select(AGENCY_TAB);
       },
       () => {},
     );

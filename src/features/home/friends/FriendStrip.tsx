@@ -1,6 +1,6 @@
 import { useSignal, useSignalEffect } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
-import { useMemo } from 'preact/hooks';
+import { useEffect, useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
@@ -25,17 +25,20 @@ const ENOUGH = 8;
 
 type Gamers = GetChannelRecommendUserEntranceResp['userList'];
 
-/** Where one's friends are, over everything else at home. Who has few friends here finds people who play the same games. */
-export function FriendStrip({ scope, page }: Pick<PageProps, 'scope' | 'page'>) {
+/**
+ * Where one's friends are, over everything else at home. Who has few friends here finds people who play the same games.
+ * `round` counts how often home was refreshed.
+ */
+export function FriendStrip({ scope, page, round }: Pick<PageProps, 'scope' | 'page'> & { round: number }) {
   const whoIsOn = useMemo(() => createWhoIsOn(scope), []);
   const gamers = useSignal<Gamers>([]);
-  useMemo(() => {
+  useEffect(() => {
     void whoIsOn.refresh().catch(() => {}); // what the last visit saw stays
     const askForGamers = () => unaryCall(TopicChannel.method.getChannelRecommendUserEntrance, {}, { silent: true });
     showLastVisitFirst('gamers', GetChannelRecommendUserEntranceRespSchema, askForGamers, ({ userList }) => {
       gamers.value = userList;
     }).catch(() => {});
-  }, []);
+  }, [round]);
   useSignalEffect(() => {
     if (!page.isOnTop.value) return;
     const looking = scope.child('friends');

@@ -8,6 +8,7 @@ import { MyRooms } from './MyRooms';
 import { type PartyLists, type PartySection, partySections } from './partyLists';
 import { QuickMatchCards } from './QuickMatchCards';
 import { StandbyRooms } from './StandbyRooms';
+import { TeammateEntrance } from './TeammateEntrance';
 
 const titles = { mine: 'home_tab_related_title', popular: 'home_tab_hot_title', game: 'room_page_tab_title_game' } as const;
 
@@ -16,7 +17,7 @@ export function PartyHeader({ lists, scope, page }: { lists: PartyLists } & Pick
   const section = lists.section.value;
   return (
     <>
-      <FriendStrip scope={scope} page={page} />
+      <FriendStrip scope={scope} page={page} round={lists.round.value} />
       <QuickMatchCards tabs={lists.cards.value} />
       <div role="tablist" class="flex min-h-8 items-center gap-1 px-4 pt-2 pb-1">
         {partySections.map((one) => (
@@ -40,8 +41,9 @@ export function PartyHeader({ lists, scope, page }: { lists: PartyLists } & Pick
       {section === 'game' && (
         <>
           <GameEntrances />
+          <TeammateEntrance round={lists.round.value} />
           <CompanionEntries />
-          <StandbyRooms />
+          <StandbyRooms round={lists.round.value} />
         </>
       )}
     </>

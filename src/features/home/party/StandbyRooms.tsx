@@ -29,9 +29,9 @@ async function findStandby(): Promise<readonly Standby[]> {
   });
 }
 
-/** Rooms in which companions wait for somebody who hires them. */
-export function StandbyRooms() {
-  const rooms = useFetched(findStandby);
+/** Rooms in which companions wait for somebody who hires them. `round` counts how often home was refreshed. */
+export function StandbyRooms({ round }: { round: number }) {
+  const rooms = useFetched(findStandby, [round]);
   if (!rooms?.length) return null;
   return (
     <div class="scrollbar-none flex snap-x gap-2 overflow-x-auto px-4 pb-3">

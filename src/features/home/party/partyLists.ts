@@ -58,6 +58,8 @@ export function createPartyLists(scope: Scope) {
   const innerBanners = signal<readonly Banner[]>([]);
   const ownRoom = signal<TopicChannelItem | undefined>(undefined);
   const favourites = signal<readonly TopicChannelItem[]>([]);
+  /** How often everything was loaded anew: what stands around the lists then asks again as well. */
+  const round = signal(0);
   let loadedAt = 0;
 
   /** The kinds of rooms that there are, and the room with something special on. */
@@ -153,6 +155,7 @@ export function createPartyLists(scope: Scope) {
   /** Loads everything anew; answers whether the list on the screen is fresh. */
   async function refresh(): Promise<boolean> {
     loadedAt = Date.now();
+    round.value++;
     const fresh = { mine: mine.refresh(), popular: popular.refresh(), game: game.refresh() };
     void loadAround();
     return fresh[section.peek()];
@@ -200,6 +203,7 @@ export function createPartyLists(scope: Scope) {
     favourites,
     lists,
     current,
+    round,
     start,
     refresh,
     chooseKind,

@@ -74,12 +74,12 @@ export async function publishPost(draft: PostDraft): Promise<PostInfo | undefine
 }
 
 /** Places from which one comes back to the list of posts */
-const discoverSources = ['mainDiscoverTab', 'mainMeTab', 'home_create', 'topicDetail'];
+const discoverSources = ['mainMeTab', 'home_create', 'topicDetail'];
 
 /** Leads to the list in which the new post will stand. */
 export async function showWherePostsAppear(from = ''): Promise<void> {
   await goBack(0);
-  if (discoverSources.includes(from)) {
+  if (from.startsWith('mainDiscoverTab') || discoverSources.includes(from)) {
     selectHomeTab('discover');
     selectDiscoverSubTab('follow');
   } else {

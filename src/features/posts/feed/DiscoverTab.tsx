@@ -8,6 +8,7 @@ import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { BadgeTabPageView } from '#ui/BadgeTabPageView';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
 import { createTabController } from '#ui/tabs';
 import { restoreDraft } from '../creator/publishing';
 import { UploadNotice } from '../creator/UploadNotice';
@@ -15,6 +16,8 @@ import { FeedList } from './FeedList';
 import { createFollowFeed, createTrendFeed } from './feeds';
 
 const sections = ['follow', 'trend', 'playWall'] as const;
+/** From where a post is written, for the statistics */
+const postedFrom = { follow: 'mainDiscoverTabFollow', trend: 'mainDiscoverTabTrend', playWall: 'mainDiscoverTab' };
 
 /** What people write: those one follows, and everybody. */
 export default function DiscoverTab({ scope, page }: PageProps) {
@@ -53,14 +56,14 @@ export default function DiscoverTab({ scope, page }: PageProps) {
           onTap={tap}
           class="min-w-0 flex-1"
         />
-        <CompactIconButton
-          label={lookupMessage('search_input_tips')}
-          class="size-10"
-          onPress={() => openPage('search', { from: 'discover_page' }, { transition: 'fadeIn' })}
-        >
-          <Picture name="assets/home/home_tab_search.png" class="size-6" />
-        </CompactIconButton>
       </header>
+      <TapGuard
+        class="mx-4 mb-2 flex min-h-10 shrink-0 items-center gap-2 rounded-full bg-fill px-4 text-ink-quiet text-sm"
+        onTap={() => openPage('search', { from: 'discover_page' }, { transition: 'fadeIn' })}
+      >
+        <Picture name="assets/common/general_search@3x.webp" class="size-5 shrink-0" />
+        <span class="truncate">{lookupMessage('search_hint')}</span>
+      </TapGuard>
       <UploadNotice />
       <BadgeTabPageView
         controller={tabs}
@@ -76,7 +79,7 @@ export default function DiscoverTab({ scope, page }: PageProps) {
           <CompactIconButton
             label={lookupMessage('ugc_post_creater_title')}
             class="size-14"
-            onPress={() => openPage('ugcPostCreater', { from: 'mainDiscoverTab' })}
+            onPress={() => openPage('ugcPostCreater', { from: postedFrom[sections[tabs.index.value]!] })}
           >
             <Picture name="assets/ugc/ic_54_discover_post_light.png" class="size-14" />
           </CompactIconButton>

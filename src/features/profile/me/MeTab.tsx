@@ -1,4 +1,5 @@
 import { openPage } from '#core/pages';
+import { unaryCall } from '#core/rpc';
 import { myUserInfo } from '#features/account';
 import { myContactsCount } from '#features/contacts';
 import { PersonName } from '#features/people/PersonName';
@@ -7,8 +8,11 @@ import { refreshCoinsQuietly } from '#features/wallet/balances';
 import { WalletCard } from '#features/wallet/WalletCard';
 import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
+import { Anchor } from '#proto/misc_v2/misc_v2_pb';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { SectionList, SettingRow } from '#ui/rows';
+import { useFetched } from '#ui/useFetched';
 import { ContactCounts } from '../page/ContactCounts';
 import { LevelCards } from './LevelCards';
 
@@ -30,6 +34,7 @@ export default function MeTab() {
             title={lookupMessage('ladder_player_orders_records')}
             onTap={() => void openPage('orderList', { type: 'order' })}
           />
+          <AgencyRow />
           <SettingRow
             icon={<Picture name="assets/home/ic_decoration.webp" class="size-6 shrink-0" />}
             title={lookupMessage('my_decoration')}
@@ -64,5 +69,20 @@ function Header() {
       </span>
       <Picture name="assets/home/ic_arrow_grey_normal_new.webp" class="size-6 shrink-0 text-ink-faint" />
     </button>
+  );
+}
+
+/** The agency that the person works with, and the way to its rooms; nothing for most people. */
+function AgencyRow() {
+  const agency = useFetched(() => unaryCall(Anchor.method.clanInfo, {}, { silent: true }));
+  if (!agency?.id) return null;
+  const { name, icon } = agency;
+  return (
+    <SettingRow
+      icon={<NetworkImageView address={icon} class="size-6 shrink-0" />}
+      title={lookupMessage('my_myclan')}
+      value={name}
+      onTap={() => void openPage('createRoomAndPost', { tab_index: 1 })}
+    />
   );
 }
