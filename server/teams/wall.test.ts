@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { WantedType } from '#proto/core/enums_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { saveTags } from '#server/profile/tags';
@@ -26,6 +27,8 @@ test('a team card is found by the rank that it is filtered for, once for each ga
   };
   expect(new Set(await list())).toEqual(new Set(['Anybody?', 'Mid lane wanted']));
   expect(await list('rank_mythic')).toEqual(['Mid lane wanted']);
+  const { wantedList, playerNum } = await ana.calls.getMiniWantedList({ wantedType: WantedType.WANTED_TYPE_MLBB });
+  expect([wantedList.map(({ nickname }) => nickname).sort(), playerNum]).toEqual([['Ben', 'Eve'], 2]);
   expect(await ben.calls.getPlaymateWantedList({ queryTags: { id: 'mobile_legends' } })).toMatchObject({
     my: { content: 'Mid lane wanted' },
   });
