@@ -38,13 +38,14 @@ test('with a key the pictures come from GIPHY, light ones while one chooses, and
   await search('big animals');
   appConfiguration[ConfigType.EMOJI] = before;
 
-  expect(list.items.value.flat().map(({ dynamicImageUrl }) => dynamicImageUrl)).toEqual(['cat-200.webp', 'whale-100.webp']);
+  const [left, right] = list.items.value[0]!.columns.map(({ items }) => items[0]!);
+  expect([left, right].map((gif) => gif?.dynamicImageUrl)).toEqual(['cat-200.webp', 'whale-100.webp']);
   expect(list.more.value).toBe('end');
   const { pathname, searchParams } = asked.at(-1)!;
   expect([pathname, Object.fromEntries(searchParams)]).toMatchObject([
     '/v1/gifs/search',
     { api_key: 'key', random_id: 'someone', q: 'big animals', rating: 'pg-13', offset: '0' },
   ]);
-  void tellSent(list.items.value[0]![1]!);
+  void tellSent(right!);
   await until(() => expect(asked.at(-1)!.href).toContain('https://pings.example/whale?id=7&api_key=key'));
 });

@@ -10,6 +10,7 @@ import { ConfigType } from '#proto/app/configuration_pb';
 import { ResType } from '#proto/core/enums_pb';
 import { type Sticker, StickerSchema } from '#proto/emoji/emoji_pb';
 import { createPagedList, type ShownList } from '#ui/pagedList';
+import { type Band, staggered } from '#ui/staggered';
 
 const PAGE = 25;
 const GIPHY = 'https://api.giphy.com/v1';
@@ -18,6 +19,9 @@ const LIGHT_BYTES = 400_000;
 
 interface Rendition {
   url: string;
+  /** Numbers, written as text */
+  width?: string;
+  height?: string;
   webp?: string;
   webp_size?: string;
 }
@@ -69,11 +73,13 @@ async function openSource(): Promise<{ address: string; common: Record<string, s
   return { address: `${GIPHY}/gifs`, common: { api_key: key, rating: 'pg-13', random_id: await randomId(key) } };
 }
 
-/** Moving pictures from the service for them, two to a line: those in fashion, or what is found for a word. */
+/** Moving pictures from the service for them, in two columns: those in fashion, or what is found for a word. */
 export function createGifSearch() {
   let keyword = '';
   let source: ReturnType<typeof openSource> | undefined;
   const pings = new Map<string, string>();
+  /** How high each is when it is one wide */
+  const heights = new Map<string, number>();
 
   async function ask(offset: number): Promise<GifAnswer> {
     source ??= openSource();
@@ -95,6 +101,8 @@ export function createGifSearch() {
       const { data, pagination } = await ask(offset);
       const items = data.map((record) => {
         const gif = stickerOf(record);
+        const { width, height } = record.images.original;
+        heights.set(gif.dynamicImageUrl, Number(height) / Number(width) || 1);
         if (record.analytics?.onsent) pings.set(gif.dynamicImageUrl, record.analytics.onsent.url);
         return gif;
       });
@@ -102,12 +110,12 @@ export function createGifSearch() {
       return { items, next: next < pagination.total_count ? next : undefined };
     },
   });
-  const lines = computed(() =>
-    list.items.value.flatMap((gif, index, all) => (index % 2 ? [] : [all[index + 1] ? [gif, all[index + 1]!] : [gif]])),
-  );
-  const byTwo: ShownList<readonly Sticker[]> = { ...list, items: lines, keyOf: ([first]) => first!.dynamicImageUrl };
+  const heightOf = ({ dynamicImageUrl }: Sticker) => heights.get(dynamicImageUrl) ?? 1;
+  const bands = computed(() => staggered(list.items.value, heightOf));
+  const inColumns: ShownList<Band<Sticker>> = { ...list, items: bands, keyOf: (band) => bands.value.indexOf(band) };
   return {
-    list: byTwo,
+    list: inColumns,
+    heightOf,
     search(text: string) {
       keyword = text;
       return list.restart();

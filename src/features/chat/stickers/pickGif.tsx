@@ -11,7 +11,7 @@ import { createGifSearch } from './gifs';
 
 /** Lets the person choose a moving picture among those in fashion, or search for one. */
 export async function pickGif({ inRoom }: { inRoom: boolean }): Promise<Sticker | undefined> {
-  const { list, search, tellSent } = createGifSearch();
+  const { list, heightOf, search, tellSent } = createGifSearch();
   const keyword = signal('');
   const chosen = await showSheet<Sticker>(
     (sheet) => (
@@ -22,18 +22,31 @@ export async function pickGif({ inRoom }: { inRoom: boolean }): Promise<Sticker 
           {lookupMessage('gif_picker_hot')}
         </h3>
         <PullRefreshList list={list} empty={<EmptyStateView text={lookupMessage('gif_picker_nothing')} />} class="min-h-0 flex-1">
-          {(line) => (
-            <div class="grid grid-cols-2 gap-1.25 px-4 pb-1.25">
-              {line.map((gif) => (
-                <button
-                  key={gif.dynamicImageUrl}
-                  type="button"
-                  aria-label={gif.name}
-                  class="pressable grid aspect-4/3 place-items-center rounded-chip bg-fill"
-                  onClick={() => sheet.close(gif)}
+          {({ columns }) => (
+            <div class="flex gap-1.25 px-4">
+              {columns.map(({ items, lift }, index) => (
+                <div
+                  key={index}
+                  class="flex min-w-0 flex-1 flex-col"
+                  style={{ marginTop: `calc((100% - 5px) / 2 * ${-lift.height} - 5px * ${lift.count})` }}
                 >
-                  <NetworkImageView address={gif.dynamicImageUrl} fit="contain" class="h-full max-h-40 w-full p-3" />
-                </button>
+                  {items.map((gif) => (
+                    <button
+                      key={gif.dynamicImageUrl}
+                      type="button"
+                      aria-label={gif.name}
+                      class="pressable mb-1.25 overflow-hidden rounded-chip bg-fill"
+                      style={{ aspectRatio: 1 / heightOf(gif) }}
+                      onClick={() => sheet.close(gif)}
+                    >
+                      <NetworkImageView
+                        address={gif.dynamicImageUrl}
+                        class="size-full"
+                        placeholder={<img src={gif.staticImageUrl} alt="" class="size-full object-cover" />}
+                      />
+                    </button>
+                  ))}
+                </div>
               ))}
             </div>
           )}
