@@ -1,12 +1,9 @@
-import { useSignal } from '@preact/signals';
-import { useEffect, useState } from 'preact/hooks';
-import { logWarn } from '#core/log';
+import { useState } from 'preact/hooks';
 import { goBack, openPage, type PageProps } from '#core/pages';
 import type { Scope } from '#core/scope';
 import { groups } from '#features/groups';
 import { GroupsOfMine } from '#features/groups/GroupsOfMine';
 import { lookupMessage } from '#l10n';
-import type { OnlineInfo } from '#proto/friendship/online_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { BadgeTabPageView } from '#ui/BadgeTabPageView';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -16,6 +13,7 @@ import { SettingRow } from '#ui/rows';
 import { SearchField } from '#ui/SearchField';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { createTabController } from '#ui/tabs';
+import { useFetched } from '#ui/useFetched';
 import { type Contact, Relation } from './contacts';
 import { FollowButton } from './FollowButton';
 import { myContactsCount, requestMyContactsCount } from './following';
@@ -127,21 +125,13 @@ function People({ first, scope }: { first: number; scope: Scope }) {
 
 /** Faces of people with whom one has talked lately, and who are here now. A tap goes on with it. */
 function RecentlyOnline() {
-  const people = useSignal<readonly OnlineInfo[]>([]);
-  useEffect(() => {
-    loadRecentlyOnline().then(
-      (found) => {
-        people.value = found;
-      },
-      (error) => logWarn('contacts', 'who is here now is not known', error),
-    );
-  }, []);
-  if (!people.value.length) return null;
+  const people = useFetched(loadRecentlyOnline);
+  if (!people?.length) return null;
   return (
     <section>
       <h2 class="px-4 pt-2 font-semibold text-ink-quiet text-sm">{lookupMessage('channel_share_recent_chats')}</h2>
       <ul class="scrollbar-none flex gap-3 overflow-x-auto px-4 py-3">
-        {people.value.map(({ uid, nickName: name }) => (
+        {people.map(({ uid, nickName: name }) => (
           <li key={uid}>
             <button
               type="button"

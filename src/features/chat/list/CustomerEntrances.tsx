@@ -1,10 +1,9 @@
-import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { isCompanion } from '#features/companions/quickOrder/openOrders';
 import { lookupMessage } from '#l10n';
 import { Picture } from '#ui/pictures/Picture';
+import { useFetched } from '#ui/useFetched';
 
 const entrances = [
   { title: 'close_friend_im_tab_1_title', text: 'close_friend_im_tab_1_content', source: 'newcomer' },
@@ -14,16 +13,8 @@ const entrances = [
 
 /** Leads whoever can be hired to those who may want to play with them. */
 export function CustomerEntrances() {
-  const isWanted = useSignal(false);
-  useEffect(() => {
-    isCompanion(currentUserId.peek()).then(
-      (is) => {
-        isWanted.value = is;
-      },
-      () => {}, // it is only an offer
-    );
-  }, []);
-  if (!isWanted.value) return null;
+  const isWanted = useFetched(() => isCompanion(currentUserId.peek()));
+  if (!isWanted) return null;
   return (
     <section class="px-4 py-2">
       <h2 class="pb-2 font-semibold text-sm">{lookupMessage('close_friend_im_tab_title')}</h2>

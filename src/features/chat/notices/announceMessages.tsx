@@ -4,6 +4,7 @@ import { currentHomeTab } from '#core/pages/home';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
 import { contactOf, isFollowing } from '#features/contacts';
+import { loadContacts } from '#features/contacts/contacts';
 import { soundNews } from '#features/notices/sound';
 import { type Kind, keepWantedKinds, wantsBanner, wantsKind } from '#features/notices/wanted';
 import { apart, lookupMessage } from '#l10n';
@@ -43,8 +44,9 @@ function isInSight(sessionId: string): boolean {
 }
 
 /** What kind of news a message is, by who wrote it */
-function newsOf(chat: ChatInfo): Kind {
+async function newsOf(chat: ChatInfo): Promise<Kind> {
   if (kindOf(chat) !== PeerType.USER) return 'all';
+  await loadContacts([peerIdOf(chat)]);
   if (isGreeting(chat)) return 'greetings';
   return isFollowing(contactOf(peerIdOf(chat)).peek()?.relation ?? 0) ? 'all' : 'strangers';
 }
@@ -61,7 +63,7 @@ export function announceMessages(session: Scope): void {
     const chat = getChatInfo(sessionId);
     const isGroup = kindOf(chat) === PeerType.GROUP;
     // In a group people talk all the time: only what calls the person counts.
-    if (!chat.unreadCount || isMuted(chat) || (isGroup && !chat.atUnreadCount) || !wantsKind(newsOf(chat))) return;
+    if (!chat.unreadCount || isMuted(chat) || (isGroup && !chat.atUnreadCount) || !wantsKind(await newsOf(chat))) return;
     if (!isForeground.peek()) {
       const { icon: mark, tag = '', sender, text = mark === 'gift' ? lookupMessage('present_tab_gift') : '' } = previewOf(chat);
       const icon = avatarUrl(isGroup ? 'group' : 'user', peerIdOf(chat), '');

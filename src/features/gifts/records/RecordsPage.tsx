@@ -1,5 +1,5 @@
 import { useSignal } from '@preact/signals';
-import { useEffect, useState } from 'preact/hooks';
+import { useState } from 'preact/hooks';
 import { twoDigits } from '#core/clock';
 import type { PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
@@ -10,9 +10,10 @@ import { lookupMessage } from '#l10n';
 import { type ChannelGiftRecord, GiftSrv } from '#proto/gift/gift_srv_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { BadgeTabPageView } from '#ui/BadgeTabPageView';
+import { Fetched } from '#ui/Fetched';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
-import { EmptyStateView, LoadingView } from '#ui/StatePlaceholder';
+import { EmptyStateView } from '#ui/StatePlaceholder';
 import { createTabController } from '#ui/tabs';
 
 /** Who gave which gift to whom in this room: the person's own, and all since they came in. */
@@ -56,19 +57,12 @@ function MyRecords() {
 }
 
 function OwnList({ isSender }: { isSender: boolean }) {
-  const records = useSignal<readonly ChannelGiftRecord[] | undefined>(undefined);
-  useEffect(() => {
-    const channelId = currentRoom.peek()?.id ?? 0n;
-    unaryCall(GiftSrv.method.getMyChannelGiftRecord, { channelId, isSender }).then(
-      ({ list }) => {
-        records.value = list;
-      },
-      () => {
-        records.value = [];
-      },
-    );
-  }, []);
-  return <RecordList records={records.value} of={isSender ? 'sent' : 'received'} />;
+  const request = { channelId: currentRoom.peek()?.id ?? 0n, isSender };
+  return (
+    <Fetched fetch={() => unaryCall(GiftSrv.method.getMyChannelGiftRecord, request, { silent: true })} class="m-auto">
+      {({ list }) => <RecordList records={list} of={isSender ? 'sent' : 'received'} />}
+    </Fetched>
+  );
 }
 
 /** As it was when the page opened: the list must not move under a finger. */
@@ -80,8 +74,7 @@ function RoomRecords() {
 const verb = 'text-white/50';
 const name = 'min-w-0 max-w-20 truncate';
 
-function RecordList({ records, of }: { records: readonly ChannelGiftRecord[] | undefined; of: 'sent' | 'received' | 'room' }) {
-  if (!records) return <LoadingView class="grid flex-1 place-items-center" />;
+function RecordList({ records, of }: { records: readonly ChannelGiftRecord[]; of: 'sent' | 'received' | 'room' }) {
   if (!records.length) return <EmptyStateView text={lookupMessage('im_no_gift_tips')} class="m-auto" />;
   return (
     <ol class="min-h-0 flex-1 overflow-y-auto px-4 pb-4">

@@ -1,29 +1,20 @@
-import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
-import { logWarn } from '#core/log';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import type { GroupInfo } from '#proto/group/group_info_pb';
-import { type GetGroupBannerInfoResp, Group } from '#proto/group/group_pb';
+import { Group } from '#proto/group/group_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { formatCompactNumber } from '#ui/compactNumber';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { useFetched } from '#ui/useFetched';
 
 /** What people write about in the posts to which a group belongs, and the way there. */
 export function TopicBanner({ info: { groupId, sourceId, sourceType } }: { info: GroupInfo }) {
-  const banner = useSignal<GetGroupBannerInfoResp | undefined>(undefined);
-  useEffect(() => {
-    unaryCall(Group.method.getGroupBannerInfo, { groupId, sourceId, sourceType }, { silent: true }).then(
-      (answer) => {
-        banner.value = answer;
-      },
-      (error) => logWarn('group_im', 'the topic is not known', error),
-    );
-  }, [sourceId]);
-  if (!banner.value) return null;
-  const { title, subTitle, memberCount, avatarUrl } = banner.value;
+  const topic = { groupId, sourceId, sourceType };
+  const banner = useFetched(() => unaryCall(Group.method.getGroupBannerInfo, topic, { silent: true }), [sourceId]);
+  if (!banner) return null;
+  const { title, subTitle, memberCount, avatarUrl } = banner;
   const [interactions, posts] = [Number(subTitle) || 0, memberCount].map((count) => formatCompactNumber(count));
   return (
     <div class="relative isolate flex shrink-0 items-center gap-2 bg-deep px-4 py-2 text-white">

@@ -1,13 +1,13 @@
-import { useSignal } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
-import { loadPhrases, type Phrase } from '#features/people/phrases';
+import { loadPhrases } from '#features/people/phrases';
 import { lookupMessage } from '#l10n';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { BadgeTabPageView } from '#ui/BadgeTabPageView';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { useFetched } from '#ui/useFetched';
 import { FilterButton, optionName, showFilterSheet } from '../filters/FilterSheet';
 import { countActive, newGroup } from '../filters/filters';
 import { GamerCard } from './GamerCard';
@@ -16,17 +16,9 @@ import { createGamers } from './gamers';
 /** People who play right now, and the rooms where one can join them. */
 export default function GamersInRoomsPage({ parameters, page }: PageProps<'home/in_room_gamers'>) {
   const gamers = useMemo(() => createGamers(parameters.mlbb_channel_mode ?? ''), []);
-  const phrases = useSignal<readonly Phrase[]>([]);
+  const phrases = useFetched(loadPhrases) ?? [];
   const { state, failure, tabs, games, load, wish } = gamers;
-  useEffect(() => {
-    void load();
-    loadPhrases().then(
-      (known) => {
-        phrases.value = known;
-      },
-      () => {}, // then only the likes are told
-    );
-  }, []);
+  useEffect(() => void load(), []);
 
   // Whoever comes back, from a room or another game, finds who is there now.
   const isOnTop = page.isOnTop.value;
@@ -79,7 +71,7 @@ export default function GamersInRoomsPage({ parameters, page }: PageProps<'home/
               >
                 {(gamer) => (
                   <div class="px-4 pt-3">
-                    <GamerCard gamer={gamer} phrases={phrases.value} />
+                    <GamerCard gamer={gamer} phrases={phrases} />
                   </div>
                 )}
               </PullRefreshList>

@@ -1,5 +1,4 @@
 import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
 import type { OpenPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { myProfile, refreshMyProfile } from '#features/account';
@@ -11,15 +10,24 @@ import { Profile } from '#proto/profile/profile_pb';
 import { GetTagsConfigRequestType } from '#proto/profile/tags_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { Chip } from '#ui/chips';
+import { Fetched } from '#ui/Fetched';
 import { runWithLoading, showRequestError, showSheet, showToast } from '#ui/overlay';
-import { LoadingView } from '#ui/StatePlaceholder';
+import { EmptyStateView } from '#ui/StatePlaceholder';
 import { showValueEditSheet } from '#ui/ValueEditSheet';
 import { identityOfCard } from './gameCard';
 
 /** Lets the person change what one of their game cards says, or add a card when none is given. True when they have saved it. */
 export async function editGameCard(card?: TagCollection): Promise<boolean> {
   const options = { title: card?.localizedName || lookupMessage('my_game_card'), name: 'game_card' };
-  return (await showSheet<boolean>((sheet) => <Editor card={card} sheet={sheet} />, options)) === true;
+  const draw = (sheet: OpenPage<boolean>) =>
+    card ? (
+      <Editor cards={[card]} sheet={sheet} />
+    ) : (
+      <Fetched fetch={findNewGames} class="min-h-48">
+        {(games) => (games.length ? <Editor cards={games} sheet={sheet} /> : <EmptyStateView />)}
+      </Fetched>
+    );
+  return (await showSheet<boolean>(draw, options)) === true;
 }
 
 const ownCardOf = async (gameId: string) =>
@@ -62,17 +70,21 @@ const saveCard = (tags: TagCollection): Promise<void> =>
     await refreshMyProfile();
   });
 
-function Editor({ card, sheet }: { card: TagCollection | undefined; sheet: OpenPage<boolean> }) {
-  const edited = useSignal(card);
-  const games = useSignal<readonly TagCollection[]>([]);
-  useEffect(() => {
-    if (card) return;
-    const taken = new Set(myProfile.peek()?.gameTags.map(({ id }) => id));
-    unaryCall(Profile.method.getTagsConfig, { type: GetTagsConfigRequestType.REGISTER }).then(({ tagsConfigList }) => {
-      games.value = tagsConfigList.filter(({ id }) => !taken.has(id));
-      edited.value = games.value[0];
-    }, showRequestError);
-  }, []);
+/** The games of which the person has no card yet */
+async function findNewGames(): Promise<readonly TagCollection[]> {
+  const taken = new Set(myProfile.peek()?.gameTags.map(({ id }) => id));
+  const { tagsConfigList } = await unaryCall(Profile.method.getTagsConfig, { type: GetTagsConfigRequestType.REGISTER }, { silent: true });
+  return tagsConfigList.filter(({ id }) => !taken.has(id));
+}
+
+interface EditorProps {
+  /** One to change, or several to choose from */
+  cards: readonly TagCollection[];
+  sheet: OpenPage<boolean>;
+}
+
+function Editor({ cards, sheet }: EditorProps) {
+  const edited = useSignal(cards[0]);
 
   async function save() {
     const tags = edited.peek();
@@ -88,9 +100,9 @@ function Editor({ card, sheet }: { card: TagCollection | undefined; sheet: OpenP
 
   return (
     <div class="flex flex-col gap-3 px-4 pb-6">
-      {!card && (
+      {cards.length > 1 && (
         <div class="scrollbar-none -mx-4 flex gap-2 overflow-x-auto px-4">
-          {games.value.map((game) => (
+          {cards.map((game) => (
             <Chip
               key={game.id}
               selected={game.id === edited.value?.id}
@@ -103,7 +115,7 @@ function Editor({ card, sheet }: { card: TagCollection | undefined; sheet: OpenP
           ))}
         </div>
       )}
-      {edited.value ? (
+      {edited.value && (
         <TagCollectionEditor
           key={edited.value.id}
           collection={edited.value}
@@ -111,8 +123,6 @@ function Editor({ card, sheet }: { card: TagCollection | undefined; sheet: OpenP
             edited.value = next;
           }}
         />
-      ) : (
-        <LoadingView class="grid h-48 place-items-center" />
       )}
       <CapsuleButton wide disabled={!edited.value} onPress={save}>
         {lookupMessage('my_save')}

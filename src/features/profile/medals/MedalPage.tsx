@@ -9,7 +9,7 @@ import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { type GetUserMedalsV2Resp, MedalType } from '#proto/profile/medals_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
-import { LoadingMark } from '#ui/LoadingMark';
+import { Fetched } from '#ui/Fetched';
 import { Picture } from '#ui/pictures/Picture';
 import { KindCard } from './KindCard';
 import { MedalCell } from './MedalCell';
@@ -73,21 +73,20 @@ export default function MedalPage({ parameters: { uid = currentUserId.peek(), na
 }
 
 function Medals({ uid, type, onCount }: { uid: bigint; type: MedalType; onCount: (count: bigint) => void }) {
-  const answer = useSignal<GetUserMedalsV2Resp | 'failed' | undefined>(undefined);
-  useEffect(() => {
-    unaryCall(Profile.method.getUserMedalsV2, { uid, medalType: type }, { silent: true }).then(
-      (medals) => {
-        answer.value = medals;
-        if (type === MedalType.MT_UNKNOWN) onCount(medals.count);
-      },
-      () => {
-        answer.value = 'failed';
-      },
-    );
-  }, []);
-  const medals = answer.value;
-  if (!medals) return <LoadingMark size={28} class="mx-auto mt-20" />;
-  if (medals === 'failed' || !(medals.list.length || medals.onlyAchieve.length)) {
+  async function fetch() {
+    const medals = await unaryCall(Profile.method.getUserMedalsV2, { uid, medalType: type }, { silent: true });
+    if (type === MedalType.MT_UNKNOWN) onCount(medals.count);
+    return medals;
+  }
+  return (
+    <Fetched fetch={fetch} class="relative pt-10">
+      {(medals) => <MedalList medals={medals} type={type} isMine={uid === currentUserId.value} />}
+    </Fetched>
+  );
+}
+
+function MedalList({ medals, type, isMine }: { medals: GetUserMedalsV2Resp; type: MedalType; isMine: boolean }) {
+  if (!(medals.list.length || medals.onlyAchieve.length)) {
     return (
       <div class="relative mx-auto mt-16 flex flex-col items-center gap-3 text-sm text-white/50">
         <Picture name="assets/home/my_medal_empty_placeholder.png" class="size-22.5" />
@@ -108,7 +107,7 @@ function Medals({ uid, type, onCount }: { uid: bigint; type: MedalType; onCount:
     <ul class="relative grid grid-cols-3 gap-x-2.5 gap-y-1.25 px-2 py-5">
       {medals.list.map((medal, index) => (
         <li key={index}>
-          <MedalCell medal={medal} medals={medals} isMine={uid === currentUserId.value} />
+          <MedalCell medal={medal} medals={medals} isMine={isMine} />
         </li>
       ))}
     </ul>

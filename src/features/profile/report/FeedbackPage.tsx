@@ -6,14 +6,14 @@ import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { App } from '#proto/app/app_pb';
 import { ConfigType } from '#proto/app/configuration_pb';
-import type { FeedbackTopic } from '#proto/app/feedback_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { Chip } from '#ui/chips';
 import { DateField } from '#ui/DateField';
 import { FileTiles } from '#ui/media/FileTiles';
-import { runWithLoading, showLocalizedToast, showRequestError } from '#ui/overlay';
+import { runWithLoading, showLocalizedToast } from '#ui/overlay';
 import { TextField } from '#ui/TextField';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { useFetched } from '#ui/useFetched';
 import { LONGEST_DESCRIPTION, sendFeedback } from './report';
 
 const MOST_FILES = 4;
@@ -25,19 +25,17 @@ const localNow = () => new Date(Date.now() - new Date().getTimezoneOffset() * 60
 
 /** Tells those who look after Vemo what does not work. */
 export default function FeedbackPage({ parameters: { from }, page }: PageProps<'mySettingFeedback'>) {
-  const topics = useSignal<readonly FeedbackTopic[]>([]);
+  const settings = useFetched(() => unaryCall(App.method.getConfig, { type: ConfigType.FEEDBACK }, { silent: true }));
+  const topics = settings?.feedbackConfig?.feedbackTopicList ?? [];
   const topic = useSignal('');
   const description = useSignal('');
   const occurredAt = useSignal(localNow());
   const files = useSignal<readonly File[]>([]);
   const contact = useSignal('');
   useEffect(() => {
-    unaryCall(App.method.getConfig, { type: ConfigType.FEEDBACK }).then(({ feedbackConfig }) => {
-      topics.value = feedbackConfig?.feedbackTopicList ?? [];
-      if (from === voiceBall.from && topics.value.some(({ feedbackTopicKey }) => feedbackTopicKey === voiceBall.topic))
-        topic.value = voiceBall.topic;
-    }, showRequestError);
-  }, []);
+    if (from === voiceBall.from && topics.some(({ feedbackTopicKey }) => feedbackTopicKey === voiceBall.topic))
+      topic.value = voiceBall.topic;
+  }, [settings]);
 
   async function submit() {
     try {
@@ -63,7 +61,7 @@ export default function FeedbackPage({ parameters: { from }, page }: PageProps<'
       <div class="flex min-h-0 flex-1 flex-col overflow-y-auto px-4 pb-8">
         <Title text="my_feedback_question_type" isNeeded />
         <div class="flex flex-wrap gap-2">
-          {topics.value.map(({ feedbackTopicKey: key, localizableTopicName }) => (
+          {topics.map(({ feedbackTopicKey: key, localizableTopicName }) => (
             <Chip
               key={key}
               selected={key === topic.value}

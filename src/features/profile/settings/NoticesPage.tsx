@@ -4,6 +4,9 @@ import { useEffect } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { type Kind, loadWantedKinds, setWantsKind, setWantsWay, type Way, wantsKind, wantsWay } from '#features/notices/wanted';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { askPermission } from '#platform/permissions';
+import { mayAskForNotices } from '#platform/systemNotice';
+import { CapsuleButton } from '#ui/CapsuleButton';
 import { showRequestError } from '#ui/overlay';
 import { SectionList, SwitchRow } from '#ui/rows';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
@@ -17,6 +20,7 @@ export default function NoticesPage(_: PageProps<'mySettingNotification'>) {
       <div class="min-h-0 flex-1 overflow-y-auto px-4 pt-2 pb-[max(24px,env(safe-area-inset-bottom))]">
         <SectionList class="overflow-hidden rounded-card">
           <KindSwitch kind="all" title="my_notification_setting_new_alerts" />
+          {wantsKind('all') && <DeviceNotices />}
         </SectionList>
         {wantsKind('all') && (
           <>
@@ -38,6 +42,24 @@ export default function NoticesPage(_: PageProps<'mySettingNotification'>) {
           </>
         )}
       </div>
+    </div>
+  );
+}
+
+/** Who looks elsewhere can be told by the device alone, and it asks the person first. */
+function DeviceNotices() {
+  const isUndecided = useSignal(mayAskForNotices());
+  if (!isUndecided.value) return null;
+  async function ask() {
+    await askPermission('notifications');
+    isUndecided.value = mayAskForNotices();
+  }
+  return (
+    <div class="flex min-h-14 items-center gap-3 px-4 py-2">
+      <span class="flex-1 font-semibold text-sm">{lookupMessage('guide_open_notify_dialog_title')}</span>
+      <CapsuleButton size="small" onPress={ask}>
+        {lookupMessage('guide_open_notify_dialog_turn_on')}
+      </CapsuleButton>
     </div>
   );
 }
