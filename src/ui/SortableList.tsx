@@ -1,11 +1,13 @@
 import type { ComponentChildren } from 'preact';
-import { useRef } from 'preact/hooks';
+import { useLayoutEffect, useRef } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
 import { Picture } from './pictures/Picture';
 
 interface SortableListProps<Item> {
   items: readonly Item[];
   keyOf: (item: Item) => string;
+  /** What the item is called, for who sorts without seeing */
+  nameOf?: (item: Item) => string;
   /** Takes the item at `from` out and puts it where `to` is then. */
   onMove: (from: number, to: number) => void;
   class?: string;
@@ -24,11 +26,19 @@ interface Drag {
 }
 
 /** A short list that the person puts into their own order, by dragging, or with the arrow keys. */
-export function SortableList<Item>({ items, keyOf, onMove, class: className = '', children }: SortableListProps<Item>) {
+export function SortableList<Item>({ items, keyOf, nameOf, onMove, class: className = '', children }: SortableListProps<Item>) {
   const list = useRef<HTMLUListElement>(null);
   const drag = useRef<Drag>(undefined);
+  /** The item that the arrow keys move keeps the focus. */
+  const held = useRef<string>(undefined);
+  useLayoutEffect(() => {
+    const place = items.findIndex((item) => keyOf(item) === held.current);
+    list.current?.children[place]?.querySelector<HTMLElement>('[data-grip]')?.focus();
+    held.current = undefined;
+  }, [items]);
 
   function start(event: PointerEvent, from: number) {
+    if (!event.isPrimary) return;
     const rows = [...(list.current?.children ?? [])] as HTMLElement[];
     const boxes = rows.map((row) => row.getBoundingClientRect());
     const middles = boxes.map(({ top, height }) => top + height / 2);
@@ -59,6 +69,7 @@ export function SortableList<Item>({ items, keyOf, onMove, class: className = ''
     const to = from + (event.key === 'ArrowUp' ? -1 : event.key === 'ArrowDown' ? 1 : 0);
     if (to === from || !items[to]) return;
     event.preventDefault();
+    held.current = keyOf(items[from]!);
     onMove(from, to);
   }
 
@@ -73,7 +84,8 @@ export function SortableList<Item>({ items, keyOf, onMove, class: className = ''
             item,
             <button
               type="button"
-              aria-label={lookupMessage('quick_chat_setting_sort')}
+              data-grip
+              aria-label={[lookupMessage('control_move'), nameOf?.(item)].filter(Boolean).join(': ')}
               class="touch-target relative grid size-6 shrink-0 cursor-grab touch-none place-items-center"
               onPointerDown={(event) => start(event, index)}
               onPointerMove={move}

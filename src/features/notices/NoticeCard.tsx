@@ -1,8 +1,6 @@
-import { useRef } from 'preact/hooks';
 import type { InAppNotification } from '#proto/offline_push/offline_push_pb';
+import { BannerCard } from '#ui/BannerCard';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
-
-const SWIPE = 10;
 
 interface NoticeCardProps {
   notice: InAppNotification;
@@ -12,17 +10,10 @@ interface NoticeCardProps {
 
 /** Who has just done something, and what. A tap leads there, a swipe upwards takes it away. */
 export function NoticeCard({ notice: { uid, title, content }, onOpen, close }: NoticeCardProps) {
-  const start = useRef(0);
   return (
-    <button
-      type="button"
-      class="pressable flex w-full touch-none items-center gap-3 rounded-card bg-surface px-3 py-2.5 text-start text-ink shadow-float"
-      onPointerDown={(event) => {
-        start.current = event.clientY;
-      }}
-      onPointerUp={(event) => event.clientY < start.current - SWIPE && close()}
-      onClick={(event) => {
-        if (event.detail && event.clientY < start.current - SWIPE) return;
+    <BannerCard
+      onDismiss={close}
+      onOpen={() => {
         close();
         onOpen();
       }}
@@ -36,6 +27,6 @@ export function NoticeCard({ notice: { uid, title, content }, onOpen, close }: N
           {content}
         </span>
       </span>
-    </button>
+    </BannerCard>
   );
 }

@@ -68,7 +68,7 @@ function Ball() {
   if (!room) return null;
 
   function move(event: PointerEvent) {
-    if (!start.current || !ball.current) return;
+    if (!start.current || !ball.current || !event.isPrimary) return;
     const [x, y] = [event.clientX - start.current.x, event.clientY - start.current.y];
     if (!isDragged.value && Math.hypot(x, y) < DRAG_FROM) return;
     isDragged.value = true;
@@ -77,7 +77,8 @@ function Ball() {
     isOverBar.value = Boolean(bar.current) && isDroppedOn(ball.current.getBoundingClientRect(), bar.current!.getBoundingClientRect());
   }
 
-  function end() {
+  function end({ isPrimary }: PointerEvent) {
+    if (!isPrimary) return;
     if (isDragged.value && ball.current) {
       if (isOverBar.value) void leaveChannel();
       else snap(ball.current);
@@ -102,6 +103,7 @@ function Ball() {
         style={{ width: SIZE, height: SIZE, ...(top === undefined ? { bottom: 112 } : { top }) }}
         onClick={() => !isDragged.value && void openFrom(room)}
         onPointerDown={(event) => {
+          if (!event.isPrimary) return;
           start.current = { x: event.clientX, y: event.clientY };
           event.currentTarget.setPointerCapture(event.pointerId);
         }}

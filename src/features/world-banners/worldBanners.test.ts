@@ -1,8 +1,11 @@
 import { create } from '@bufbuild/protobuf';
 import { anyPack } from '@bufbuild/protobuf/wkt';
+import { signal } from '@preact/signals';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { dispatchPush } from '#core/push/subscribe';
 import { createScope } from '#core/scope';
+import { currentRoom } from '#features/room';
+import type { Room } from '#features/room/room';
 import { DisplayType, UniformFlowBannerConfUpdatePushSchema, UniformFlowBannerPushSchema } from '#proto/core/banner_pb';
 import { createWorldBanners } from './worldBanners';
 
@@ -39,6 +42,17 @@ test('banners come one after the other; a lucky bag is next, and what is told tw
   for (const name of ['a', 'b', 'b', 'c']) tell(name);
   tell('bag', BAG);
   expect(shown()).toEqual(['a', 'bag', 'b', 'c']);
+});
+
+test('who switches effects off is not shown later what waited', () => {
+  const { tell, shown } = start();
+  for (const name of ['a', 'b', 'c']) tell(name);
+  const isClean = signal(false);
+  currentRoom.value = { isClean } as Room;
+  isClean.value = true;
+  isClean.value = false;
+  expect(shown()).toEqual(['a']);
+  currentRoom.value = undefined;
 });
 
 test('in a storm of banners the latest make way, not the one on the screen', () => {

@@ -5,7 +5,7 @@ import { performanceLimits, performanceTier } from '#core/performance';
 import { subscribePush } from '#core/push';
 import { countLoad, noteQueue } from '#core/roomLoad';
 import { unaryCall } from '#core/rpc';
-import { type Scope, setScopedTimeout } from '#core/scope';
+import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { currentRoom } from '#features/room';
 import { App } from '#proto/app/app_pb';
@@ -134,11 +134,12 @@ export function createWorldBanners(scope: Scope) {
     (error) => logWarn('world_banner_manager', 'all banners look alike for now', error),
   );
 
+  const dropWaiting = () => {
+    queue = queue.slice(0, 1);
+  };
   /** Whoever signs out, or in as somebody else, takes nothing along. */
-  scope.own(
-    currentUserId.subscribe(() => {
-      queue = queue.slice(0, 1);
-    }),
-  );
+  scope.own(currentUserId.subscribe(dropWaiting));
+  /** Who wants to see none has not only put them off. */
+  watch(scope, () => void (currentRoom.value?.isClean.value && dropWaiting()));
   return { playing, kindOf };
 }

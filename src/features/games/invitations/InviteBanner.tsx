@@ -1,5 +1,5 @@
-import { useRef } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
+import { BannerCard } from '#ui/BannerCard';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
@@ -10,18 +10,9 @@ const cut = (name: string) => (name.length > LONGEST_NAME ? `${name.slice(0, LON
 
 /** Somebody invites the person into their room. A swipe upwards takes it away. */
 export function InviteBanner({ invitation }: { invitation: Invitation }) {
-  const start = useRef(0);
   const { message, value } = invitation;
   return (
-    <button
-      type="button"
-      class="pressable flex h-[75px] w-full touch-none items-center gap-3 rounded-card bg-surface px-3 text-start shadow-float"
-      onPointerDown={(event) => {
-        start.current = event.clientY;
-      }}
-      onPointerUp={(event) => event.clientY < start.current - 10 && dismissInvitation()}
-      onClick={(event) => event.clientY >= start.current - 10 && void acceptInvitation(invitation)}
-    >
+    <BannerCard class="h-[75px]" onOpen={() => void acceptInvitation(invitation)} onDismiss={dismissInvitation}>
       <AvatarImage uid={message.sender.id} size={40} />
       <span class="min-w-0 flex-1">
         <span class="line-clamp-2 font-semibold text-accent text-sm">
@@ -39,6 +30,6 @@ export function InviteBanner({ invitation }: { invitation: Invitation }) {
         </span>
       </span>
       {value.gameInviteIcon && <NetworkImageView address={value.gameInviteIcon} class="size-6 shrink-0" />}
-    </button>
+    </BannerCard>
   );
 }

@@ -1,5 +1,4 @@
-import { useSignal } from '@preact/signals';
-import { useRef } from 'preact/hooks';
+import type { ComponentChildren } from 'preact';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
 import { MusicSongType, type SongInfo } from '#proto/channelmusic/channel_music_pb';
@@ -9,17 +8,13 @@ import { CompactIconButton } from '#ui/CompactIconButton';
 import { showActionSheet, showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
+import { SortableList } from '#ui/SortableList';
 import { addFromDevice } from './LibraryTab';
 import { permissionChoices, playSong } from './MusicPage';
-
-const ROW = 68;
 
 /** The room's list: tap a song to play it, drag it to another place. */
 export function PlaylistTab({ room, findSongs }: { room: Room; findSongs: () => void }) {
   const songs = room.music.playlist.value;
-  /** Which song is dragged, and by how many places. */
-  const drag = useSignal<{ from: number; by: number } | undefined>(undefined);
-
   if (!songs.length) {
     return (
       <div class="flex min-h-0 flex-1 flex-col items-center gap-3 overflow-y-auto px-16 pt-10 text-center">
@@ -34,13 +29,6 @@ export function PlaylistTab({ room, findSongs }: { room: Room; findSongs: () => 
       </div>
     );
   }
-  const shiftOf = (index: number) => {
-    if (!drag.value) return 0;
-    const { from, by } = drag.value;
-    if (index === from) return by * ROW;
-    if (by > 0 && index > from && index <= from + by) return -ROW;
-    return by < 0 && index < from && index >= from + by ? ROW : 0;
-  };
   return (
     <>
       <div class="flex min-h-10 shrink-0 items-center justify-between px-4">
@@ -55,25 +43,15 @@ export function PlaylistTab({ room, findSongs }: { room: Room; findSongs: () => 
           </button>
         )}
       </div>
-      <ul class="min-h-0 flex-1 overflow-y-auto">
-        {songs.map((song, index) => (
-          <SongRow
-            key={song.songId}
-            room={room}
-            song={song}
-            shift={shiftOf(index)}
-            isDragged={drag.value?.from === index}
-            onDrag={(by) => {
-              drag.value = { from: index, by: Math.min(songs.length - 1 - index, Math.max(-index, by)) };
-            }}
-            onDrop={() => {
-              const { from = 0, by = 0 } = drag.value ?? {};
-              drag.value = undefined;
-              void room.music.move(from, from + by).catch(showRequestError);
-            }}
-          />
-        ))}
-      </ul>
+      <SortableList
+        items={songs}
+        keyOf={({ songId }) => songId}
+        nameOf={({ songName }) => songName}
+        onMove={(from, to) => void room.music.move(from, to).catch(showRequestError)}
+        class="min-h-0 flex-1 overflow-y-auto"
+      >
+        {(song, grip) => <SongRow room={room} song={song} grip={grip} />}
+      </SortableList>
     </>
   );
 }
@@ -98,18 +76,8 @@ async function choosePermission({ music }: Room) {
   );
 }
 
-interface SongRowProps {
-  room: Room;
-  song: SongInfo;
-  shift: number;
-  isDragged: boolean;
-  onDrag: (by: number) => void;
-  onDrop: () => void;
-}
-
-function SongRow({ room, song, shift, isDragged, onDrag, onDrop }: SongRowProps) {
+function SongRow({ room, song, grip }: { room: Room; song: SongInfo; grip: ComponentChildren }) {
   const { songId, songName, singer, songType, ownerId } = song;
-  const startY = useRef<number>(undefined);
   const isNow = room.music.playing.value?.id === songId;
   const remove = () =>
     showActionSheet(
@@ -120,15 +88,8 @@ function SongRow({ room, song, shift, isDragged, onDrag, onDrop }: SongRowProps)
         title: songName,
       },
     );
-  const end = () => {
-    if (startY.current !== undefined) onDrop();
-    startY.current = undefined;
-  };
   return (
-    <li
-      class={`flex items-center gap-3 ps-4 pe-3 ${isDragged ? 'relative z-1 bg-fill' : 'transition-[translate]'} ${isNow ? 'text-accent-bright' : ''}`}
-      style={{ height: ROW, translate: `0 ${shift}px` }}
-    >
+    <div class={`flex h-17 items-center gap-3 bg-surface ps-4 pe-3 ${isNow ? 'text-accent-bright' : ''}`}>
       <button
         type="button"
         aria-current={isNow}
@@ -149,30 +110,10 @@ function SongRow({ room, song, shift, isDragged, onDrag, onDrop }: SongRowProps)
           </span>
         </span>
       </button>
-      <button
-        type="button"
-        aria-label={`${lookupMessage('control_move')}: ${songName}`}
-        class="grid size-11 shrink-0 cursor-grab touch-none place-items-center"
-        onPointerDown={(event) => {
-          startY.current = event.clientY;
-          event.currentTarget.setPointerCapture(event.pointerId);
-        }}
-        onPointerMove={(event) => startY.current !== undefined && onDrag(Math.round((event.clientY - startY.current) / ROW))}
-        onPointerUp={end}
-        onPointerCancel={end}
-        onKeyDown={(event) => {
-          const by = { ArrowUp: -1, ArrowDown: 1 }[event.key];
-          if (!by) return;
-          event.preventDefault();
-          onDrag(by);
-          onDrop();
-        }}
-      >
-        <Picture name="assets/channel/ic_music_move.webp" class="size-5 opacity-50" />
-      </button>
+      {grip}
       <CompactIconButton label={`${lookupMessage('my_delete')}: ${songName}`} onPress={remove}>
         <Picture name="assets/operate/delete.webp" class="size-4" />
       </CompactIconButton>
-    </li>
+    </div>
   );
 }
