@@ -14,12 +14,18 @@ import { restoreDraft } from '../creator/publishing';
 import { UploadNotice } from '../creator/UploadNotice';
 import { FeedList } from './FeedList';
 import { createFollowFeed, createTrendFeed } from './feeds';
+import { TopicList } from './TopicList';
 
-const sections = ['follow', 'trend', 'playWall'] as const;
+const sections = ['follow', 'trend', 'topic', 'playWall'] as const;
 /** From where a post is written, for the statistics */
-const postedFrom = { follow: 'mainDiscoverTabFollow', trend: 'mainDiscoverTabTrend', playWall: 'mainDiscoverTab' };
+const postedFrom = {
+  follow: 'mainDiscoverTabFollow',
+  trend: 'mainDiscoverTabTrend',
+  topic: 'mainDiscoverTab',
+  playWall: 'mainDiscoverTab',
+};
 
-/** What people write: those one follows, and everybody. */
+/** What people write: those one follows, everybody, and by what it is about; and who looks for a team. */
 export default function DiscoverTab({ scope, page }: PageProps) {
   const feeds = useMemo(() => ({ follow: createFollowFeed(scope), trend: createTrendFeed(scope) }), []);
   const tabs = useMemo(() => createTabController(sections.indexOf('trend')), []);
@@ -31,12 +37,12 @@ export default function DiscoverTab({ scope, page }: PageProps) {
   });
 
   /** A tap on the tab that is open already brings its list back to the top, with what is new there. */
-  const taps = useSignal([0, 0, 0]);
+  const taps = useSignal([0, 0, 0, 0]);
   function tap(index: number) {
     const section = sections[index]!;
     if (section === discoverSubTab.peek()) {
       taps.value = taps.peek().map((count, tab) => (tab === index ? count + 1 : count));
-      if (section !== 'playWall') void feeds[section].refresh();
+      if (section === 'follow' || section === 'trend') void feeds[section].refresh();
     }
     selectDiscoverSubTab(section);
   }
@@ -51,6 +57,7 @@ export default function DiscoverTab({ scope, page }: PageProps) {
           tabs={[
             { label: lookupMessage('ugc_tab_followed') },
             { label: lookupMessage('tab_discover_trend_moment') },
+            { label: lookupMessage('ugc_topic_collection_title') },
             { label: lookupMessage('tab_discover_play_wall') },
           ]}
           onTap={tap}
@@ -71,7 +78,8 @@ export default function DiscoverTab({ scope, page }: PageProps) {
         pages={[
           () => <FeedList feed={feeds.follow} of="followed" emptyText={lookupMessage('ugc_page_following_empty')} toTop={taps.value[0]} />,
           () => <FeedList feed={feeds.trend} emptyText={lookupMessage('ugc_page_recommend_empty')} toTop={taps.value[1]} />,
-          () => <TeamWall scope={scope} page={page} toTop={taps.value[2]} />,
+          () => <TopicList toTop={taps.value[2]} />,
+          () => <TeamWall scope={scope} page={page} toTop={taps.value[3]} />,
         ]}
       />
       {sections[tabs.index.value] !== 'playWall' && (
