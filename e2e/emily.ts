@@ -1,5 +1,6 @@
 import { sendMessage } from '#server/chat/messages';
 import { setFollow } from '#server/contacts/follows';
+import { visit } from '#server/profile/visits';
 import { openPacket, throwPacket } from '#server/room/packets';
 import { leaveRoom } from '#server/room/presence';
 import type { Service } from '#server/service';
@@ -36,6 +37,7 @@ export function prepareEmily(service: Service) {
     const uid = named(name);
     setFollow(service, me, uid);
     if (name !== 'Priya') setFollow(service, uid, me);
+    visit(service, uid, me);
     if (name === 'Olivia') {
       write(me, uid, 'Long day. My class discovered paper planes.');
       write(uid, me, 'Ha! Who won?');

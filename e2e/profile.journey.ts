@@ -30,7 +30,7 @@ test('one sees what somebody was given, reports them, and blocks them', async ({
 test('a page that was opened in a tunnel says so, and fills itself at its end; one that is gone says why', async ({ page, vemo }) => {
   const [ben, eve] = [vemo.newPerson({ nickname: 'Ben' }), vemo.newPerson({ nickname: 'Eve' })];
   await vemo.signUp(page, { open: `/#/myHome?uid=${ben.uid}` });
-  await expect(page.getByRole('heading', { name: 'Ben' }).last()).toBeVisible();
+  await expect(page.getByText('Nothing posted yet')).toBeVisible();
   await page.context().setOffline(true);
   await page.goto(`/#/myHome?uid=${eve.uid}`);
   await expect(page.getByText('Please check your network connection').last()).toBeVisible();
@@ -41,7 +41,7 @@ test('a page that was opened in a tunnel says so, and fills itself at its end; o
   await expect(page.getByText('This post was deleted')).toBeVisible();
 });
 
-test('people change how others see them', async ({ page, vemo, browser }) => {
+test('people change how others see them, and who has looked', async ({ page, vemo, browser }) => {
   const { uid } = await vemo.signUp(page, { nickname: 'Ana', open: '/#/my?source=edit' });
   await page.getByRole('button', { name: 'Nickname' }).click();
   await page.getByRole('textbox').fill('Ana Maria');
@@ -51,4 +51,6 @@ test('people change how others see them', async ({ page, vemo, browser }) => {
   const other = await (await browser.newContext({ baseURL: vemo.address })).newPage();
   await vemo.signUp(other, { nickname: 'Ben', open: `/#/myHome?uid=${uid}` });
   await expect(other.getByRole('heading', { name: 'Ana Maria' }).last()).toBeVisible();
+  await page.goto('/#/myVisitors');
+  await expect(page.getByRole('button', { name: 'Ben' })).toBeVisible();
 });
