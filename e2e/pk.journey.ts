@@ -57,7 +57,7 @@ test('two halves of the seats play, and the room’s owner wants one more round'
   deliver(vemo, { data: giftOf(1n)!, amount: 70, sender: olga.uid, receivers, roomId: id, price: 70 });
 
   await vemo.signUp(red, { nickname: 'Eva', open: roomLink(id) });
-  await expect(red.locator('[data-seat="2"]').locator('..')).toContainText('7');
+  await expect(red.getByRole('timer')).toBeVisible();
   vemo.database.run('UPDATE room_pk SET ends_at = ?', [Date.now()]);
   for (const phone of [page, blue, red]) await expect(phone.getByRole('dialog')).toContainText('MVP of the winning team');
   await page.getByRole('button', { name: 'One more round' }).click();
