@@ -3,7 +3,6 @@ import { lookupMessage } from '#l10n';
 import { MicStatus } from '#proto/channel/enums_pb';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
 import { useLongPress } from '#ui/longPress';
-import { openSeatEmojis } from '../emojis/openSeatEmojis';
 import type { Room } from '../room';
 import { onSeatTap } from './seatMenu';
 
@@ -39,8 +38,8 @@ interface SeatButtonProps extends SeatProps {
 export function SeatButton({ room, seat, position, class: className = '', style, children }: SeatButtonProps) {
   const { micId, micUid, userInfo } = seat;
   const press = useLongPress(
-    () => {
-      if (room.seats.mine.peek()?.micId === micId) void openSeatEmojis(room);
+    async () => {
+      if (room.seats.mine.peek()?.micId === micId) void (await import('../emojis/openSeatEmojis')).openSeatEmojis(room);
       else if (micUid) room.input.mention(micUid, userInfo?.nickname ?? '');
     },
     () => void onSeatTap(room, seat, position),
