@@ -4,6 +4,7 @@ import { Auth, KickOutReason } from '#proto/auth/auth_pb';
 import { ErrorInfoSchema } from '#proto/core/error_pb';
 import { UserInfoSchema } from '#proto/core/user_pb';
 import { Scope, Security } from '#proto/security/security_pb';
+import { userInfoOf } from '#server/profile/people';
 import { callAs, useService } from '#server/testing';
 
 const log: string[] = [];
@@ -41,6 +42,13 @@ test('a new person signs up with a code and comes back with the password', async
   const back = await byPassword('secret1');
   expect(back.userInfo?.uid).toBe(userInfo?.uid);
   await expect(byPassword('secret2')).rejects.toMatchObject({ code: Code.InvalidArgument });
+});
+
+test('whoever signs in again is told things in the language of the app that they now hold', async () => {
+  const { userInfo } = await signUp();
+  const credential = { case: 'passwordCredential' as const, value: { identifier: `+${phone}`, password: 'secret1' } };
+  await auth().signIn({ credential }, { headers: { 'accept-language': 'ar' } });
+  expect(userInfoOf(service, userInfo!.uid).language).toBe('ar');
 });
 
 test('a code works once, for its own purpose, and not for whoever guesses', async () => {

@@ -47,6 +47,12 @@ function refuseBanned({ uid, ban_reason }: Account) {
   throw refusal(Code.PermissionDenied, 'BAN_ACCOUNT', ban_reason, { desc: UserInfoSchema, value: { uid } });
 }
 
+/** What others do is told to people in the language in which they use the app now. */
+function keepLanguage({ database }: Service, uid: bigint, context: HandlerContext): void {
+  if (context.requestHeader.has('accept-language'))
+    database.run('UPDATE profile SET language = ? WHERE uid = ?', [languageOf(context), uid]);
+}
+
 function signedIn(service: Service, uid: bigint, oauthInfo: Tokens) {
   const userInfo = ownUserInfoOf(service, uid);
   const countryCode = userInfo.country ?? '';
@@ -65,6 +71,7 @@ async function signIn(service: Service, { credential }: SignInRequest, context: 
   if (!account) throw refusal(Code.NotFound, 'USER_NOT_FOUND', 'There is no such account yet');
   refuseBanned(account);
   signOutElsewhere(service, account.uid, deviceOf(context), KickOutReason.SIGNIN_ELSEWHERE);
+  keepLanguage(service, account.uid, context);
   return signedIn(service, account.uid, openSession(service, account.uid, deviceOf(context)));
 }
 
@@ -117,10 +124,11 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(Auth.method.signIn, (request, context) => signIn(service, request, context, passwordTries));
 
-  router.rpc(Auth.method.signInWithRefreshToken, ({ credential }) => {
+  router.rpc(Auth.method.signInWithRefreshToken, ({ credential }, context) => {
     const renewed = credential.case === 'refreshToken' ? renewSession(service, credential.value) : undefined;
     if (!renewed) throw refusal(Code.Unauthenticated, 'SESSION_ENDED', 'Please sign in again');
     refuseBanned(database.get<Account>('SELECT uid, password, ban_reason FROM account WHERE uid = ?', [renewed.uid])!);
+    keepLanguage(service, renewed.uid, context);
     return signedIn(service, renewed.uid, renewed.tokens);
   });
 

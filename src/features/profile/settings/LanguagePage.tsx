@@ -1,5 +1,7 @@
 import type { PageProps } from '#core/pages';
+import { unaryCall } from '#core/rpc';
 import { currentLanguage, type LanguageCode, languages, lookupMessage, setLanguage } from '#l10n';
+import { Profile } from '#proto/profile/profile_pb';
 import { showToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
@@ -8,8 +10,10 @@ async function choose(code: LanguageCode) {
   try {
     await setLanguage(code);
   } catch {
-    showToast(lookupMessage('tips_network_error'));
+    return showToast(lookupMessage('tips_network_error'));
   }
+  // What the service tells by itself comes in it, too; else from the next start on.
+  await unaryCall(Profile.method.updateProfile, { firstLanguage: code }, { silent: true }).catch(() => {});
 }
 
 /** Every language under its own name, so that whoever lost their way finds back. */
