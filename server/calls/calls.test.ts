@@ -75,6 +75,15 @@ test('friends talk for nothing, and their chat says for how long', async () => {
   expect(await noted(ana)).toEqual({ outcomes: [Outcome.STATUS_OK, Outcome.STATUS_OK], seconds: 65, read: true });
 });
 
+test('who blocks somebody in the middle of a call is rid of them', async () => {
+  const [ana, ben] = friends();
+  await ana.voice.inviteAccompanyVoiceChat({ targetUid: ben.uid });
+  await ben.voice.answerAccompanyVoiceChat(accepts);
+  service.database.run('INSERT INTO block (uid, target, since) VALUES (?, ?, 0)', [ben.uid, ana.uid]);
+  pass(1);
+  expect(openCallOf(service, ana.uid)).toBeUndefined();
+});
+
 test('a call that nobody takes ends in words that both understand', async () => {
   const [ana, ben] = friends();
   const call = () => ana.video.inviteOvoChatRecommend({ targetUid: ben.uid });

@@ -25,7 +25,7 @@ import { charmCounterOf } from './charm';
 import { seatEmojis } from './emojis';
 import { musicPermissionOf } from './media/music';
 import { forgetPackets } from './packets';
-import { pkInfoOf } from './pk';
+import { endPks, pkInfoOf } from './pk';
 import { enterEvent, enterRoom, HIDDEN_PASSWORD, leaveRoom } from './presence';
 import { backgroundOf, isInRoom, isManager, needManager, needRankOver, type Room, roleOf, roomOf, seatCountsOf } from './rooms';
 import { seatsOf } from './seats';
@@ -88,6 +88,9 @@ export function forgetPerson(service: Service, uid: bigint): void {
   const { database } = service;
   leaveRoom(service, uid);
   for (const { id } of database.all<{ id: bigint }>('SELECT id FROM room WHERE owner_uid = ?', [uid])) {
+    // A room that it plays against hears now how that ended.
+    database.run('UPDATE room_pk SET ends_at = ? WHERE NOT is_over AND ? IN (room_id, other_room_id)', [service.now(), id]);
+    endPks(service);
     for (const guest of database.all<{ uid: bigint }>('SELECT uid FROM presence WHERE room_id = ?', [id])) leaveRoom(service, guest.uid);
     database.run('DELETE FROM room WHERE id = ?', [id]);
   }

@@ -3,7 +3,6 @@ import { startSession } from '#core/session';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { giftOf } from '#server/gifts/giftList';
 import { deliver } from '#server/gifts/giving';
-import { endPks } from '#server/room/pk';
 import { enterRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
 import { callAs, signedInPerson } from '#server/testing';
@@ -41,8 +40,7 @@ test('a room challenges another, and the one that is given more wins', async () 
 
   const winners: bigint[] = [];
   room.battle.onEvent(({ event }) => void (event.case === 'pkFinish' && winners.push(event.value.winChannelId)));
-  service.database.run('UPDATE room_pk SET ends_at = ?', [service.now()]);
-  endPks(service);
+  service.database.transaction(() => service.forgetPerson(eva.uid)); // and her room with her
   await until(() => expect(winners).toEqual([hers]));
   expect(room.battle.running.value).toBeUndefined();
   await until(() =>

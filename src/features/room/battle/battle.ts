@@ -5,7 +5,7 @@ import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { setScopedTimeout, watch } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
-import { type PkEvent, PkEventSchema, type PkInfo } from '#proto/topic_channel/pk_pb';
+import { type PkEvent, PkEventSchema, type PkInfo, PkStatus } from '#proto/topic_channel/pk_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import type { Ground } from '../ground';
 
@@ -82,6 +82,9 @@ export function createBattle({ id: channelId, chat, info, scope }: Pick<Ground, 
     accept: (invitationId: bigint) => unaryCall(TopicChannel.method.acceptPkInvitation, { invitationId }),
     refuse: (invitationId: bigint) => unaryCall(TopicChannel.method.denyPkInvitation, { invitationId }),
     /** Asks for the end when the time is up and nothing was heard. */
-    settle: (pkId: bigint) => unaryCall(TopicChannel.method.settlementPkResult, { pkId }, { silent: true }),
+    async settle(pkId: bigint) {
+      const { result } = await unaryCall(TopicChannel.method.settlementPkResult, { pkId }, { silent: true });
+      if (result?.fromChannel?.pkStatus === PkStatus.PK_STATUS_FINISHED && running.peek()?.pkId === pkId) running.value = undefined;
+    },
   };
 }
