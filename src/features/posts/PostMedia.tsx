@@ -56,6 +56,7 @@ function Pictures({ pictures, most }: { pictures: readonly PostPicture[]; most: 
       <NetworkImageView
         address={(isAlone && image.thumbnailUrlMiddle) || image.thumbnailUrlSmall || image.url}
         class="size-full object-cover"
+        failed={<Picture name="assets/default/ico_failed_picture.webp" class="size-8 text-ink-faint" />}
       />
       {isMoving && <Picture name="assets/ugc/label_gif.webp" class="absolute end-0 bottom-0 h-4.5 w-8" />}
       {hidden > 0 && index === shown.length - 1 && (

@@ -25,16 +25,25 @@ export default function ProfilePage({ parameters: { uid = currentUserId.peek(), 
   const profile = useSignal<GetProfileResponse | undefined>(undefined);
   const counts = useSignal<GetUserCountsResp | undefined>(undefined);
   const failure = useSignal<unknown>(undefined);
-  const timeline = useMemo(() => createTimeline(uid, scope), [uid]);
+  const timeline = useMemo(() => {
+    const posts = createTimeline(uid, scope);
+    /** Pulled down, the page asks anew for all that it tells. */
+    async function refresh() {
+      if (posts.state.peek() !== 'new') void load();
+      return posts.refresh();
+    }
+    return { ...posts, refresh };
+  }, [uid]);
 
   async function load() {
     failure.value = undefined;
+    const isVisit = uid !== currentUserId.peek() && profile.peek()?.userInfo?.uid !== uid;
     try {
       [profile.value, counts.value] = await Promise.all([
         unaryCall(Profile.method.getProfile, { user: { case: 'uid', value: uid }, requestGameTags: true, requestPersonalityTags: true }),
         unaryCall(Friendship.method.getUserCounts, { uid }),
       ]);
-      if (uid !== currentUserId.peek()) payVisit(uid);
+      if (isVisit) payVisit(uid);
     } catch (error) {
       failure.value = error;
     }
