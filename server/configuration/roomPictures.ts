@@ -15,6 +15,7 @@ const motifs: Readonly<Record<number, string>> = {
   205: 'detective rocket alien',
   206: 'person-running banana sports-medal',
   207: 'sparkles mountain wind-face gem-stone',
+  208: 'egg hatching-chick confetti-ball',
   301: 'game-die chess-pawn bullseye',
   302: 'artist-palette paintbrush crayon pencil',
 };

@@ -187,6 +187,15 @@ export const roomTabs: readonly RoomTab[] = [
     roomNames: ['Co-op for bosses', 'Wish results, happy or sad'],
   },
   {
+    ...team,
+    id: 208,
+    name: 'Eggy Party',
+    icon: 'egg',
+    colours: ['FF9900', 'FF619A'],
+    game: TabInfoGameType.GAME_DEFAULT,
+    roomNames: ['Roll with us', 'Eggs on the run'],
+  },
+  {
     ...mini,
     id: 301,
     name: 'Ludo',

@@ -85,6 +85,7 @@ export const collections: readonly Collection[] = [
   { ...game, id: 'among_us', name: 'Among Us', tabId: 205, questions: [style, gameName] },
   { ...game, id: 'stumble_guys', name: 'Stumble Guys', tabId: 206, questions: [] },
   { ...game, id: 'roblox', name: 'Roblox', tabId: 204, questions: [style, gameName] },
+  { ...game, id: 'egg', name: 'Eggy Party', tabId: 208, questions: [style, gameName] },
   {
     type: TagCollectionType.USER_OTHER,
     id: 'user_other',

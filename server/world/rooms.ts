@@ -55,6 +55,7 @@ export const rooms: readonly RoomLine[] = [
   ['Lama', 302, 'ارسم وخمّن', 'ممنوع الضحك على رسمي'],
   ['Anastasia', 103, 'Песни под гитару', 'Подпевайте'],
   ['Bea Santos', 107, 'Pick your duo', 'Good players, good mood'],
+  ['Wei', 208, 'Eggs on the run', 'Roll first, think later'],
 ];
 
 /** What is on tonight: owner of the room, theme, when, and the colours of the room's name. */

@@ -1,6 +1,5 @@
 import { create } from '@bufbuild/protobuf';
-import { useSignal } from '@preact/signals';
-import { useEffect, useMemo } from 'preact/hooks';
+import { useMemo } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
 import { GameRoomCard } from '#features/home/rooms/GameRoomCard';
 import { idOf } from '#features/home/rooms/roomFacts';
@@ -9,6 +8,7 @@ import type { GameInviteMessage } from '#proto/messenger/invitations_pb';
 import { type TopicChannelItem, TopicChannelItemSchema } from '#proto/topic_channel/room_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
+import { useFetched } from '#ui/useFetched';
 
 const OTHERS = 4;
 const FRESH_MS = 60_000;
@@ -44,16 +44,8 @@ export function TeamRooms({ value, isOver, mine, onJoin }: TeamRoomsProps) {
     const { channelId, channelName: name, tabName, gameInviteIcon: listLogoUri } = value;
     return create(TopicChannelItemSchema, { channelInfo: { channelId, name }, tabInfo: { tabName, listLogoUri } });
   }, [value]);
-  const rooms = useSignal<readonly TopicChannelItem[]>([]);
-  useEffect(() => {
-    roomsFor(value, isOver).then(
-      (found) => {
-        rooms.value = found;
-      },
-      () => {}, // what the message tells is enough
-    );
-  }, [value, isOver]);
-  const others = isOver ? rooms.value : [];
+  const rooms = useFetched(() => roomsFor(value, isOver), [value, isOver]) ?? [];
+  const others = isOver ? rooms : [];
   return (
     <div class="w-66 max-w-full overflow-hidden rounded-card bg-deep text-white">
       <div class="flex min-h-11 items-center gap-2 px-3 py-2">
@@ -70,7 +62,7 @@ export function TeamRooms({ value, isOver, mine, onJoin }: TeamRoomsProps) {
           <GameRoomCard key={String(idOf(room))} room={room} class={`shrink-0 snap-start ${others.length > 1 ? 'w-56' : 'w-full'}`} />
         ))}
         {!others.length && (
-          <GameRoomCard room={(!isOver && rooms.value[0]) || told} onTap={onJoin} class={`w-full ${isOver ? 'opacity-60' : ''}`} />
+          <GameRoomCard room={(!isOver && rooms[0]) || told} onTap={onJoin} class={`w-full ${isOver ? 'opacity-60' : ''}`} />
         )}
       </div>
     </div>

@@ -11,6 +11,8 @@ import type { Attention } from './whoIsOn';
 
 interface AttentionRowProps {
   one: Attention;
+  /** Tells the room by its name; else what is done there. */
+  byName?: boolean;
   /** From which list a room is entered, where it isn't the usual one */
   source?: number;
   /** Closes what the row stands in. */
@@ -18,13 +20,15 @@ interface AttentionRowProps {
 }
 
 /** Who it is, where they are, and the ways there. */
-export function AttentionRow({ one, source, onLeave }: AttentionRowProps) {
+export function AttentionRow({ one, byName, source, onLeave }: AttentionRowProps) {
   const isThere = placeOf(one) > 0n;
   const leaving = (go: () => void) => () => {
     onLeave?.();
     go();
   };
-  const place = one.kind === 'room' ? one.room.channel?.topic || kindOfPlace(one) : kindOfPlace(one);
+  const room = one.kind === 'room' ? '' : one.person.channelOnline?.channel?.name;
+  const kind = (one.kind === 'room' && one.room.channel?.topic) || kindOfPlace(one);
+  const place = byName && room ? lookupMessage('home_friends_online_room', { room }) : kind;
   return (
     <div class="flex min-h-17 items-center gap-2 px-4">
       <TapGuard

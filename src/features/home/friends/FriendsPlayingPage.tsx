@@ -45,7 +45,7 @@ export default function FriendsPlayingPage({ scope }: PageProps<'home/online_fri
         class="min-h-0 flex-1"
         empty={<EmptyStateView text={lookupMessage('home_friends_playing_invite')} action={lookupMessage('go')} onAction={invite} />}
       >
-        {(one) => <AttentionRow one={one} source={SOURCE} />}
+        {(one) => <AttentionRow one={one} byName source={SOURCE} />}
       </PullRefreshList>
     </div>
   );

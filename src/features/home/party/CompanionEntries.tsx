@@ -5,7 +5,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { HOST_ORDERS, quickMatch } from '../match/quickMatch';
 
-const companions = (secondaryTabId: string) => openPage('ladderPlayersV2', { tabId: 'accompany_mobile_legends', secondaryTabId });
+const companions = (secondaryTabId?: string, tabId = 'accompany_mobile_legends') => openPage('ladderPlayersV2', { tabId, secondaryTabId });
 
 const entries: readonly { title: PlainMessageKey; picture: PictureName; colours: string; open: () => unknown }[] = [
   {
@@ -13,6 +13,12 @@ const entries: readonly { title: PlainMessageKey; picture: PictureName; colours:
     picture: 'assets/home/img_home_host_order.webp',
     colours: 'from-[#7e4afe] to-[#dd2470]',
     open: () => quickMatch({ tabId: HOST_ORDERS }, 'at once'),
+  },
+  {
+    title: 'home_eggy_party_enter_title',
+    picture: 'assets/playmate/ic_playmate_eggyparty.webp',
+    colours: 'from-[#ffb951] to-[#ff619a]',
+    open: () => companions(undefined, 'accompany_egg'),
   },
   {
     title: 'home_diskon_enter_title',
