@@ -4,6 +4,9 @@ import { postEvent } from '#core/events';
 import { openPage, type PageProps } from '#core/pages';
 import { discoverSubTab, playWallGame, quickMatchAsked } from '#core/pages/home';
 import { myProfile } from '#features/account';
+import { GameRoomCard } from '#features/home/rooms/GameRoomCard';
+import { idOf } from '#features/home/rooms/roomFacts';
+import { teamRooms } from '#features/home/rooms/teamRooms';
 import { editCardOf } from '#features/profile/gameCards/editGameCard';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { QuickMatchV2ReqMatchType } from '#proto/topic_channel/quick_match_pb';
@@ -16,6 +19,7 @@ import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
+import { useFetched } from '#ui/useFetched';
 import { VisibilityWatch } from '#ui/VisibilityWatch';
 import { games, loadGames } from './games';
 import { chosenTags } from './greeting';
@@ -27,6 +31,7 @@ import { WantedCard } from './WantedCard';
 import { createWall, FIRST_GAME, type Wall } from './wall';
 import { proposeToBeFound } from './wallPrompts';
 
+const ROOMS_AFTER = 2;
 const PROMPT_AFTER = 5;
 /** Whoever has seen so much of a card has seen it. */
 const MOSTLY = 0.75;
@@ -65,6 +70,7 @@ export function TeamWall({ scope, page, toTop = 0 }: Pick<PageProps, 'scope' | '
           <VisibilityWatch over={MOSTLY} onChange={(visible) => visible && noteSeen(post)}>
             <WantedCard post={post} />
           </VisibilityWatch>
+          {index === ROOMS_AFTER && <LiveRooms gameId={post.collectionId} />}
           {index === PROMPT_AFTER && post.collectionId === FIRST_GAME && <OwnGamePrompt />}
         </>
       )}
@@ -139,6 +145,22 @@ function RoomsOfGame({ gameId }: { gameId: string }) {
       </span>
       <Picture name="assets/home/ic_arrow_right_small.webp" class="size-5 shrink-0" />
     </TapGuard>
+  );
+}
+
+const MOST_ROOMS = 5;
+
+/** Among those who look for a team, the rooms where one plays already */
+function LiveRooms({ gameId }: { gameId: string }) {
+  const tabId = games.value.find(({ id }) => id === gameId)?.tabId;
+  const rooms = useFetched(async () => (tabId ? teamRooms(tabId, MOST_ROOMS) : []), [tabId]);
+  if (!rooms?.length) return null;
+  return (
+    <div class="scrollbar-none fading-end mb-3 flex snap-x scroll-px-4 gap-2 overflow-x-auto px-4">
+      {rooms.map((room) => (
+        <GameRoomCard key={String(idOf(room))} room={room} class="w-62.5 max-w-full shrink-0 snap-start" />
+      ))}
+    </div>
   );
 }
 

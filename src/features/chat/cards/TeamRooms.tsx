@@ -3,6 +3,7 @@ import { useMemo } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
 import { GameRoomCard } from '#features/home/rooms/GameRoomCard';
 import { idOf } from '#features/home/rooms/roomFacts';
+import { teamRooms } from '#features/home/rooms/teamRooms';
 import { lookupMessage } from '#l10n';
 import type { GameInviteMessage } from '#proto/messenger/invitations_pb';
 import { type TopicChannelItem, TopicChannelItemSchema } from '#proto/topic_channel/room_pb';
@@ -20,11 +21,11 @@ function roomsFor({ channelId, tabId }: GameInviteMessage, isOver: boolean): Pro
   const key = isOver ? `others ${tabId}` : `${channelId}`;
   const last = known.get(key);
   if (last && Date.now() - last.at < FRESH_MS) return last.rooms;
-  const silent = { silent: true };
-  const list = { case: 'recommendationListV3' as const, value: { filterIds: [`${tabId}`] } };
-  const rooms = isOver
-    ? unaryCall(TopicChannel.method.listTopicChannel, { count: OTHERS, list }, silent).then(({ channelItemList }) => channelItemList)
-    : unaryCall(TopicChannel.method.getTopicChannelInfo, { channelId }, silent).then(({ info }) => (info ? [info] : []));
+  const ask = async () => {
+    const { info } = await unaryCall(TopicChannel.method.getTopicChannelInfo, { channelId }, { silent: true });
+    return info ? [info] : [];
+  };
+  const rooms = isOver ? teamRooms(tabId, OTHERS) : ask();
   known.set(key, { at: Date.now(), rooms });
   return rooms;
 }

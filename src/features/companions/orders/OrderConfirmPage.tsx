@@ -25,7 +25,7 @@ export default function OrderConfirmPage({ parameters, scope }: PageProps<'order
     void made.load();
     return made;
   }, []);
-  const { skill, price, failure } = ordering;
+  const { skill, price, isPricing, failure } = ordering;
   const isShort = price.value !== undefined && coins.value < price.value.discountedTotalPrice;
   async function order() {
     const orderId = await ordering.order();
@@ -55,7 +55,9 @@ export default function OrderConfirmPage({ parameters, scope }: PageProps<'order
           <span class="me-auto font-semibold text-ink-quiet text-xs">
             {lookupMessage('order_confirm_balance', { balance: Math.floor(coins.value) })}
           </span>
-          <CapsuleButton onPress={order}>{lookupMessage(isShort ? 'order_rate_pop_page_recharge_btn' : 'order_confirm_pay')}</CapsuleButton>
+          <CapsuleButton onPress={order} disabled={isPricing.value}>
+            {lookupMessage(isShort ? 'order_rate_pop_page_recharge_btn' : 'order_confirm_pay')}
+          </CapsuleButton>
         </footer>
       )}
     </div>

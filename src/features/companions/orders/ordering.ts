@@ -34,14 +34,15 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
   const times = signal(1);
   const coupon = signal<Coupon | undefined>(undefined);
   const price = signal<GetPriceResponse | undefined>(undefined);
-  let isPricing = false;
+  /** Until the new price stands there, nobody can agree to it. */
+  const isPricing = signal(false);
 
   const skillId = () => skill.peek()?.currentSkillIntroduction?.skillId ?? '';
   const idOf = (one: Coupon | undefined) => (one ? String(one.couponId) : '');
 
   async function reprice(wanted: number, wantedCoupon: Coupon | undefined): Promise<void> {
-    if (isPricing) return;
-    isPricing = true;
+    if (isPricing.peek()) return;
+    isPricing.value = true;
     try {
       const request = { skillId: skillId(), companionUid, times: wanted, couponId: idOf(wantedCoupon) };
       const fresh = await unaryCall(Order.method.getPrice, request, { signal: scope.signal });
@@ -51,7 +52,7 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
         price.value = fresh;
       });
     } finally {
-      isPricing = false;
+      isPricing.value = false;
     }
   }
 
@@ -118,7 +119,7 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
   /** Places the order, pays it and gives its id. One that could not be paid waits on its page. */
   async function order(): Promise<string | undefined> {
     const total = price.peek()?.discountedTotalPrice;
-    if (total === undefined || isPricing) return undefined;
+    if (total === undefined || isPricing.peek()) return undefined;
     if (coins.peek() < total) {
       // The button offers coins then, and not to pay.
       if (!(await canPay(total))) await openWallet({ from });
@@ -144,7 +145,7 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
     }
   }
 
-  return { skill, times, price, coupon, coupons, failure, load, setTimes, setCoupon, order };
+  return { skill, times, price, isPricing, coupon, coupons, failure, load, setTimes, setCoupon, order };
 }
 
 export type Ordering = ReturnType<typeof createOrdering>;
