@@ -44,10 +44,28 @@ const walletTexts = [
   'Confirm',
 ];
 
+/** What coins have moved for, by the reasons that `moveCoins` was given; the first that fits. What people get besides is a reward. */
+const occasions: readonly (readonly [RegExp, string])[] = [
+  [/ (back|returned)$/, 'Refunded'],
+  [/gift/, 'Gift'],
+  [/^companion/, 'Playmate order'],
+  [/^call/, 'Voice call'],
+  [/^lucky bag/, 'Lucky bag'],
+  [/wheel/, 'Lucky wheel'],
+  [/^championship/, 'Tournament'],
+  [/^background/, 'Room background'],
+  [/^decoration/, 'Decorations'],
+  [/^fly message/, 'Message'],
+  [/^crystals/, 'Crystals'],
+  [/^income/, 'Diamonds from orders and calls'],
+  [/^bought/, 'Recharge'],
+];
+const occasionOf = (reason: string): string => occasions.find(([pattern]) => pattern.test(reason))?.[1] ?? 'Reward';
+
 /** What somebody has, what they can buy, and what came and went. */
 export function describeWallet(service: Service, uid: bigint, { language }: Asked) {
-  const payments = service.database.all<{ amount: bigint; to_uid: bigint | null; at: bigint }>(
-    `SELECT amount, to_uid, at FROM payment WHERE currency = 'coin' AND (from_uid = ?1 OR to_uid = ?1) ORDER BY at DESC LIMIT 20`,
+  const payments = service.database.all<{ amount: bigint; to_uid: bigint | null; reason: string; at: bigint }>(
+    `SELECT amount, to_uid, reason, at FROM payment WHERE currency = 'coin' AND (from_uid = ?1 OR to_uid = ?1) ORDER BY at DESC LIMIT 20`,
     [uid],
   );
   return {
@@ -57,6 +75,10 @@ export function describeWallet(service: Service, uid: bigint, { language }: Aske
     diamonds: Number(balanceOf(service, uid, 'blueDiamond')),
     exchanges,
     products: products.filter(({ first }) => !first).map(({ id, coins, price }) => ({ id, coins, price: priceText(price) })),
-    payments: payments.map(({ amount, to_uid, at }) => ({ amount: Number(to_uid === uid ? amount : -amount), at: Number(at) })),
+    payments: payments.map(({ amount, to_uid, reason, at }) => ({
+      amount: Number(to_uid === uid ? amount : -amount),
+      what: named(occasionOf(reason), String(language)),
+      at: Number(at),
+    })),
   };
 }

@@ -52,12 +52,14 @@ async function show() {
   };
   $('exchanges').replaceChildren(...wallet.exchanges.map(crystals));
   $('payments').replaceChildren(
-    ...wallet.payments.map(({ amount, at }) => {
+    ...wallet.payments.map(({ amount, what, at }) => {
       const line = document.createElement('li');
+      const label = document.createElement('span');
       const when = Object.assign(document.createElement('span'), { className: 'quiet', textContent: moment.format(at) });
       const coins = document.createElement('bdi');
       coins.textContent = `${amount > 0 ? '+' : '−'}${number(Math.abs(amount))}`;
-      line.append(when, coins);
+      label.append(what, when);
+      line.append(label, coins);
       return line;
     }),
   );
