@@ -1,5 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { iconNames, type Motion, motionNames, movingPictureUrl, pictureUrl } from '#server/pictures/pictures';
+import { iconNames, pictureUrl, sceneSize, sceneUrl } from '#server/pictures/pictures';
 import { rankForSticker } from './stickers';
 
 /** With a key for GIPHY, the app asks that service itself. */
@@ -8,7 +8,6 @@ export const isFromGiphy = (address: string): boolean =>
   Boolean(GIPHY_API_KEY) && /^https:\/\/(?:media\d*|i)\.giphy\.com\/[\w./-]+(?:\?[\w=&.%-]*)?$/.test(address);
 
 const MOST = 50;
-const SIDE = '256';
 
 /** What is in fashion comes first. */
 const hot =
@@ -16,13 +15,10 @@ const hot =
     ' ',
   );
 
-const motionOf = (name: string): Motion =>
-  motionNames[Array.from(name).reduce((sum, letter) => sum + letter.charCodeAt(0), 0) % motionNames.length]!;
-
 const recordOf = (name: string) => {
-  const url = movingPictureUrl(name, motionOf(name));
-  const picture = { url, webp: url, width: SIDE, height: SIDE };
-  const still = { url: pictureUrl(name), width: SIDE, height: SIDE };
+  const [url, { width, height }] = [sceneUrl(name), sceneSize(name)];
+  const picture = { url, webp: url, width: `${width}`, height: `${height}` };
+  const still = { url: pictureUrl(name), width: `${width}`, height: `${width}` };
   return {
     type: 'gif',
     id: name,

@@ -110,11 +110,12 @@ test('GIFs can be searched for and sent, those for VIPs by VIPs alone', async ()
     { total_count: 1, count: 1, offset: 0 },
   ]);
   expect((await find('trending')).data).toHaveLength(25);
-  const gif = (name: string, moving: string): Content => {
-    const [still, address] = [`/pictures/${name}.svg`, `/pictures/${name}.svg?moving=${moving}`];
+  const gif = (name: string, look: string): Content => {
+    const [still, address] = [`/pictures/${name}.svg`, `/pictures/${name}.svg?${look}`];
     return { case: 'powerEmoji', value: { staticImageUrl: still, thumbnailUrl: address, detailImageUrl: address, rawImageUrl: address } };
   };
-  expect(await send(gif('cat-with-tears-of-joy', 'shake'))).toBe('sent');
-  expect(await send(gif('cat-with-tears-of-joy', 'explode'))).not.toBe('sent');
-  expect(await send(gif('lion', 'bounce'))).not.toBe('sent');
+  expect(await send(gif('cat-with-tears-of-joy', 'scene=1'))).toBe('sent');
+  expect(await send(gif('cat-with-tears-of-joy', 'moving=shake'))).toBe('sent');
+  expect(await send(gif('cat-with-tears-of-joy', 'moving=explode'))).not.toBe('sent');
+  expect(await send(gif('lion', 'moving=bounce'))).not.toBe('sent');
 });

@@ -6,7 +6,7 @@ import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { closenessOf, levelFor, PAIR_STICKERS } from '#server/contacts/intimacy';
 import { pairEffectUrl } from '#server/pictures/effects';
-import { type Motion, motionNames, movingPictureUrl, pictureUrl } from '#server/pictures/pictures';
+import { type Motion, motionNames, movingPictureUrl, pictureUrl, sceneUrl } from '#server/pictures/pictures';
 import { standingOf } from '#server/profile/standing';
 import { seatStickers, stage } from '#server/room/emojis';
 import type { Router, Service } from '#server/service';
@@ -127,7 +127,8 @@ export function isSticker(
   const [, name = ''] = /^\/pictures\/([a-z0-9-]+)\.svg$/.exec(staticImageUrl) ?? [];
   const needed = rankForSticker(name);
   if (needed && standingOf(service, uid).vipLevel < needed) return false;
-  const moving = name && motionNames.map((motion) => movingPictureUrl(name, motion)).find((address) => address === thumbnailUrl);
+  const known = [sceneUrl(name), ...motionNames.map((motion) => movingPictureUrl(name, motion))];
+  const moving = name && known.find((address) => address === thumbnailUrl);
   return !resourceUrl && Boolean(moving) && [detailImageUrl, rawImageUrl].every((address) => address === moving);
 }
 

@@ -43,6 +43,39 @@ const moving = (body: string, motion: Motion) =>
   `<style>g.moving{transform-origin:16px 18px;animation:m 1.1s ease-in-out infinite}@keyframes m{${motions[motion]}}` +
   `@media(prefers-reduced-motion:reduce){g.moving{animation:none}}</style><g class="moving">${body}</g>`;
 
+const SCENE = 256;
+const sceneShapes = [1, 0.75, 1.25, 0.6, 1];
+const sceneColours = [
+  'ffd36e-ff8fa3',
+  'a0e9ff-7c9bff',
+  'c9f7c5-43d6b5',
+  'ffc6ff-a78bfa',
+  'fff1a8-ffb347',
+  'd0d9ff-ff9ecf',
+  '2b2d6e-8a4fff',
+];
+const sumOf = (name: string) => Array.from(name).reduce((sum, letter) => sum + letter.charCodeAt(0), 0);
+
+/** An emoji that moves before a coloured ground, as people search for it among GIFs. Its name decides how it looks. */
+export const sceneUrl = (icon: string): string => `/pictures/${icon}.svg?scene=1`;
+export const sceneSize = (icon: string): { width: number; height: number } => ({
+  width: SCENE,
+  height: SCENE * sceneShapes[sumOf(icon) % sceneShapes.length]!,
+});
+
+function scene(name: string, body: string) {
+  const { width, height } = sceneSize(name);
+  const [from, to] = sceneColours[sumOf(name) % sceneColours.length]!.split('-');
+  const size = Math.min(width, height) * 0.72;
+  return (
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}">` +
+    `<linearGradient id="scene" x2="1" y2="1"><stop stop-color="#${from}"/><stop offset="1" stop-color="#${to}"/></linearGradient>` +
+    `<rect width="${width}" height="${height}" fill="url(#scene)"/><circle cx="${width / 2}" cy="${height / 2}" r="${size * 0.68}" fill="#fff" opacity=".25"/>` +
+    `<svg x="${(width - size) / 2}" y="${(height - size) / 2}" width="${size}" height="${size}" viewBox="0 0 32 32" overflow="visible">` +
+    `${moving(body, motionNames[sumOf(name) % motionNames.length]!)}</svg></svg>`
+  );
+}
+
 const sizes = { wide: [700, 260], tall: [390, 844], square: [200, 200], poster: [600, 720], frame: [744, 202], paper: [390, 844] } as const;
 
 const readPoppins = async (): Promise<string> => {
@@ -145,13 +178,15 @@ export async function iconNames(): Promise<string[]> {
 /** Answers everything below "/pictures/". */
 export async function servePictures(request: IncomingMessage, response: ServerResponse): Promise<void> {
   const url = new URL(request.url!, 'http://service');
-  const body = await iconBody(url.pathname.slice('/pictures/'.length).replace(/\.svg$/, ''));
+  const name = url.pathname.slice('/pictures/'.length).replace(/\.svg$/, '');
+  const body = await iconBody(name);
   if (!body) return void response.writeHead(404).end();
   const { searchParams } = url;
   const title = searchParams.get('title') ?? '';
   const [, shape, from, to] =
     /^(wide|tall|square|poster|frame|paper)-([0-9a-f]{6})-([0-9a-f]{6})$/i.exec(searchParams.get('card') ?? '') ?? [];
   const [, start, end] = /^([0-9a-f]{6})-([0-9a-f]{6})$/i.exec(searchParams.get('badge') ?? '') ?? [];
+  const isScene = searchParams.has('scene');
   const motion = searchParams.get('moving') ?? '';
   const drawing = Object.hasOwn(motions, motion)
     ? `<g transform="translate(3.2 3.2) scale(.8)">${moving(body, motion as Motion)}</g>`
@@ -160,10 +195,14 @@ export async function servePictures(request: IncomingMessage, response: ServerRe
     ? card(body, shape as keyof typeof sizes, from!, to!, title)
     : start
       ? badge(body, start, end!, title)
-      : `<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256" viewBox="0 0 32 32">${drawing}</svg>`;
+      : isScene
+        ? scene(name, body)
+        : `<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256" viewBox="0 0 32 32">${drawing}</svg>`;
   // Letters need the fonts of the device, and pixels don't move.
   const pixels =
-    title || motion ? undefined : await pixelsFor(request.url!, `${url.pathname} ${shape} ${from ?? start} ${to ?? end}`, () => svg);
+    title || motion || isScene
+      ? undefined
+      : await pixelsFor(request.url!, `${url.pathname} ${shape} ${from ?? start} ${to ?? end}`, () => svg);
   response.writeHead(200, { 'Content-Type': pixels ? 'image/png' : 'image/svg+xml', 'Cache-Control': 'public, max-age=86400' });
   response.end(pixels ?? (await withFont(svg, title)));
 }

@@ -172,9 +172,9 @@ export function ChatInput({ chat, page, group, limit }: ChatInputProps) {
           <StickerPanel
             peer={peer}
             onSticker={(sticker) => void sendSticker(peer, sticker)}
-            onGif={(gif) => {
+            onGif={(gif, height) => {
               close();
-              void sendSticker(peer, gif);
+              void sendSticker(peer, gif, height);
             }}
             onEmoji={(emoji) => (draft.text.value += emoji)}
             onDelete={hasText ? () => (draft.text.value = withoutLast(draft.text.value)) : undefined}

@@ -26,10 +26,10 @@ const GIFS_SEEN = 'im_gif_red_point';
 interface StickerPanelProps {
   /** Whom the person talks with; nobody in particular in a room */
   peer?: ChatPeer;
-  /** Sends a sticker that the person may use. */
-  onSticker: (sticker: Sticker) => void;
+  /** Sends a sticker that the person may use. Its height is told when it isn't as high as wide: 0.5 is half of that. */
+  onSticker: (sticker: Sticker, height?: number) => void;
   /** Sends a moving picture that was searched for. */
-  onGif?: (gif: Sticker) => void;
+  onGif?: (gif: Sticker, height: number) => void;
   onEmoji: (emoji: string) => void;
   /** Pictures can be forbidden in a room. */
   mayShowPictures?: boolean;
@@ -54,7 +54,7 @@ export default function StickerPanel({ peer, onSticker, onGif = onSticker, onEmo
     if (!mayShowPictures) return refuse();
     preferenceStore.set(GIFS_SEEN, true);
     const gif = await pickGif({ inRoom: !peer });
-    if (gif) onGif(gif);
+    if (gif) onGif(gif.sticker, gif.height);
   }
   function open(next: StickerListV2Group) {
     if (!mayShowPictures) return refuse();

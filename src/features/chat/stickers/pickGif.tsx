@@ -9,8 +9,14 @@ import { SearchField } from '#ui/SearchField';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { createGifSearch } from './gifs';
 
+interface Gif {
+  readonly sticker: Sticker;
+  /** How high it is when it is one wide */
+  readonly height: number;
+}
+
 /** Lets the person choose a moving picture among those in fashion, or search for one. */
-export async function pickGif({ inRoom }: { inRoom: boolean }): Promise<Sticker | undefined> {
+export async function pickGif({ inRoom }: { inRoom: boolean }): Promise<Gif | undefined> {
   const { list, heightOf, search, tellSent } = createGifSearch();
   const keyword = signal('');
   const chosen = await showSheet<Sticker>(
@@ -55,6 +61,7 @@ export async function pickGif({ inRoom }: { inRoom: boolean }): Promise<Sticker 
     ),
     { name: 'gif_picker', height: 2000, topGap: 120, inRoom },
   );
-  if (chosen) void tellSent(chosen);
-  return chosen;
+  if (!chosen) return undefined;
+  void tellSent(chosen);
+  return { sticker: chosen, height: heightOf(chosen) };
 }

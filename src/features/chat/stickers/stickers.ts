@@ -59,9 +59,10 @@ export const facesOf = (left: bigint, right: bigint): Slots => ({
   img_1: { image: avatarUrl('user', right, ''), round: true },
 });
 
-export function sendSticker(peer: ChatPeer, sticker: Sticker): Promise<boolean> {
+/** `height` is told of one that isn't square: 0.5 is half as high as wide. */
+export function sendSticker(peer: ChatPeer, sticker: Sticker, height = 1): Promise<boolean> {
   const { staticImageUrl, dynamicImageUrl } = sticker;
-  const size = { staticImageUrl, width: SIDE, height: SIDE };
+  const size = { staticImageUrl, width: SIDE, height: Math.round(SIDE * height) };
   const value = isForTwo(sticker)
     ? { ...size, emojiType: StickerKind.EMOJI_LOTTIE_INTIMACY, thumbnailUrl: staticImageUrl, resourceUrl: dynamicImageUrl }
     : {

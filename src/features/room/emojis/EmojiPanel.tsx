@@ -11,9 +11,9 @@ interface EmojiPanelProps {
 
 /** Below the bar for writing: emojis for the text, and stickers that are sent at once. */
 export default function EmojiPanel({ room: { chat, input }, onEmoji, onDelete }: EmojiPanelProps) {
-  function send(sticker: Sticker) {
+  function send(sticker: Sticker, height?: number) {
     input.close();
-    chat.sendSticker(sticker).catch(() => showLocalizedToast('channel_send_msg_fail'));
+    chat.sendSticker(sticker, height).catch(() => showLocalizedToast('channel_send_msg_fail'));
   }
   return <StickerPanel mayShowPictures={chat.mayShowPictures.value} onSticker={send} onEmoji={onEmoji} onDelete={onDelete} />;
 }

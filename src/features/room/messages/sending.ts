@@ -107,11 +107,16 @@ export function createSending(
       const [imageId, results] = game === 'dice' ? ['1', 6] : ['2', 3];
       return send({ case: 'gifEmoji', value: { imageId, randomValue: Math.floor(Math.random() * results), needPlay: true } });
     },
-    async sendSticker(sticker: Sticker): Promise<void> {
+    async sendSticker(sticker: Sticker, height = 1): Promise<void> {
       const picture = pictureOf(sticker);
       const { staticImageUrl } = sticker;
       const addresses = { thumbnailUrl: picture, detailImageUrl: picture, rawImageUrl: picture, staticImageUrl };
-      const value = { ...addresses, emojiType: EmojiType.EMOJI_STICKER_OFFICIAL, width: STICKER_SIDE, height: STICKER_SIDE };
+      const value = {
+        ...addresses,
+        emojiType: EmojiType.EMOJI_STICKER_OFFICIAL,
+        width: STICKER_SIDE,
+        height: Math.round(STICKER_SIDE * height),
+      };
       await sendWithPreview({ case: 'powerEmoji', value }, async () => ({ case: 'powerEmoji', value }));
     },
     /** An own picture as it is on this device, until it has come back. */
