@@ -1,5 +1,6 @@
 import type { PeerConnection, Track } from 'node-datachannel';
 import { PICTURE_SSRC } from './pictures';
+import { findPort } from './ports';
 import type { Numbering } from './rtp';
 import { VOICES } from './voices';
 
@@ -16,6 +17,7 @@ export interface BrowserConnection {
   /** The browser's number for pictures */
   readonly vp8: number;
   readonly answer: string;
+  close(): void;
 }
 
 /** What a section of an offer is for, and how many of its kind there can be. */
@@ -64,13 +66,26 @@ const refusesLoopback = (offer: string) => offer.includes('o=mozilla');
 /** Answers a browser's offer. `address` is where the service can be reached. */
 export async function connectBrowser(offer: string, address: string): Promise<BrowserConnection> {
   const sections = sectionsOf(offer);
-  const { Audio, PeerConnection, Video } = await import('node-datachannel');
+  const { Audio, PeerConnection, RtcpReceivingSession, Video } = await import('node-datachannel');
   const isEverywhere = ['0.0.0.0', '::'].includes(address) || refusesLoopback(offer);
+  const bindAddress = isEverywhere ? undefined : address;
+  const port = await findPort(bindAddress);
   const connection = new PeerConnection('browser', {
     iceServers: [],
     disableAutoNegotiation: true,
-    bindAddress: isEverywhere ? undefined : address,
+    bindAddress,
+    enableIceUdpMux: true,
+    portRangeBegin: port.number,
+    portRangeEnd: port.number,
   });
+  port.connections++;
+  let isClosed = false;
+  function close() {
+    if (isClosed) return;
+    isClosed = true;
+    connection.close();
+    port.connections--;
+  }
   const voices: Track[] = [];
   const others: { [Kind in Exclude<Section['kind'], 'voice'>]?: Track } = {};
   for (const { mid, kind, codec, level } of sections) {
@@ -91,8 +106,8 @@ export async function connectBrowser(offer: string, address: string): Promise<Br
     if (kind === 'voice') voices.push(track);
     else others.microphone = track;
   }
-  // What listeners report about how they hear is read, so that it doesn't pile up.
-  for (const voice of voices) voice.onMessage(() => {});
+  // Reads what listeners report about how they hear, so that it doesn't pile up.
+  for (const voice of voices) voice.setMediaHandler(new RtcpReceivingSession());
   const answer = await new Promise<string>((resolve, reject) => {
     connection.onGatheringStateChange((state) => {
       if (state === 'complete') resolve(connection.localDescription()?.sdp ?? '');
@@ -101,7 +116,7 @@ export async function connectBrowser(offer: string, address: string): Promise<Br
       connection.setRemoteDescription(withoutAddresses(offer), 'offer');
       connection.setLocalDescription('answer');
     } catch (error) {
-      connection.close();
+      close();
       reject(error);
     }
   });
@@ -114,5 +129,6 @@ export async function connectBrowser(offer: string, address: string): Promise<Br
     voices,
     ...others,
     answer,
+    close,
   };
 }

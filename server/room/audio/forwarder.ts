@@ -78,7 +78,7 @@ export function createAudioForwarder({ address, mayListen, maySpeak, hasPictures
     if (!room?.peers.delete(peer)) return;
     room.voices.release(peer);
     if (!room.peers.size) rooms.delete(roomId);
-    peer.connection.close();
+    peer.close();
   }
 
   /** Ends the person's connections to the room, but for the latest ones. */
@@ -112,8 +112,12 @@ export function createAudioForwarder({ address, mayListen, maySpeak, hasPictures
     const carried = room.voices.carry(speaker, Number(BigInt.asUintN(32, speaker.uid)), voice, performance.now());
     if (!carried) return;
     for (const peer of room.peers) {
-      const track = peer !== speaker && hears(room, peer, speaker) ? peer.voices[carried.voice] : undefined;
-      if (track?.isOpen()) track.sendMessageBinary(renumber(carried.packet, peer.numbering));
+      if (peer === speaker || !hears(room, peer, speaker)) continue;
+      try {
+        peer.voices[carried.voice]?.sendMessageBinary(renumber(carried.packet, peer.numbering));
+      } catch {
+        // Not connected yet, or not any more. To ask first would cost a tenth of the sending.
+      }
     }
   }
 
@@ -178,7 +182,7 @@ export function createAudioForwarder({ address, mayListen, maySpeak, hasPictures
       const browser = await connectBrowser(offer, address());
       const peer: Peer = { uid, heardAt: 0, pictures: createPictureStream(), ...browser };
       if (!mayListen(uid, roomId)) {
-        browser.connection.close();
+        browser.close();
         throw new Error('left the room meanwhile');
       }
       browser.connection.onDataChannel(safely((channel) => listenBeside(peer, roomId, channel)));
