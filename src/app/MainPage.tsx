@@ -2,7 +2,9 @@ import { computed, useSignal } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import type { OpenPage, PageProps } from '#core/pages';
 import { currentHomeTab, type HomeTab, homeTabs } from '#core/pages/home';
+import { SafePart } from '#ui/SafePart';
 import { MainTabBar } from './MainTabBar';
+import { brokenPage } from './PageNotice';
 import { type LoadView, PageView } from './PageView';
 
 /** What stands in each tab. */
@@ -35,7 +37,9 @@ export default function MainPage({ page }: PageProps<'main'>) {
               class={`layer ${darkTabs.has(tab) ? 'in-room bg-night' : ''}`}
               data-state={tab === current ? 'shown' : 'covered'}
             >
-              <TabContent tab={tab} main={page} />
+              <SafePart name={tab} instead={brokenPage}>
+                <TabContent tab={tab} main={page} />
+              </SafePart>
             </div>
           ))}
       </div>

@@ -21,6 +21,9 @@ interface PageNoticeProps {
   error?: unknown;
 }
 
+/** For a `SafePart` around a page */
+export const brokenPage = (error: unknown, retry: () => void) => <PageNotice kind="broken" error={error} onRetry={retry} />;
+
 /** Stands where a page can't: says why, and leads on. */
 export function PageNotice({ kind, onRetry, error }: PageNoticeProps) {
   const canGoBack = openPages.value.length > 1;

@@ -7,7 +7,7 @@ import { SafePart } from '#ui/SafePart';
 import { CallPlace, RoomBallPlace } from './floats';
 import { type Layer, useLayers } from './layers';
 import { OfflinePlace } from './OfflinePlace';
-import { PageNotice } from './PageNotice';
+import { brokenPage } from './PageNotice';
 
 export function RootView() {
   const layers = useLayers();
@@ -74,7 +74,7 @@ function LayerView({ layer: { entry }, state, onTop }: LayerViewProps) {
         if (event.key === 'Escape' && kind !== 'page' && !event.defaultPrevented) void goBack();
       }}
     >
-      <SafePart name={entry.name} instead={(error, retry) => <PageNotice kind="broken" error={error} onRetry={retry} />}>
+      <SafePart name={entry.name} instead={brokenPage}>
         {draw(entry)}
       </SafePart>
     </div>

@@ -80,9 +80,13 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
       <div class="relative isolate flex min-h-0 flex-1 flex-col pt-[env(safe-area-inset-top)]">
         <RoomTopBar room={room} onMinimise={() => page.close()} />
         <SoundNotice room={room} />
-        {!isFullScreen && <BattleStrip room={room} />}
-        {!isFullScreen && <FilmPlace room={room} />}
-        {!isFullScreen && <SeatArea room={room} />}
+        {!isFullScreen && (
+          <SafePart name="stage of the room">
+            <BattleStrip room={room} />
+            <FilmPlace room={room} />
+            <SeatArea room={room} />
+          </SafePart>
+        )}
         {hasGame && (
           <SafePart name="game of the room">
             <Suspense fallback={<div class="flex-1" />}>
@@ -94,19 +98,21 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
         <RoomTips room={room} />
         {!isFullScreen && <GameBar room={room} />}
         {!isFullScreen && (
-          <ChatLines room={room} class={hasGame ? 'h-37 min-h-15 shrink-9 [@media(height<660px)]:h-20' : 'min-h-[min(96px,11vh)] flex-1'}>
-            {hasGame ? (
-              <>
-                <UnfoldChat room={room} />
-                <div class="absolute inset-e-12 top-0">
-                  <PacketEntrance room={room} />
-                </div>
-              </>
-            ) : (
-              <ActivityColumn room={room} />
-            )}
-            <EntranceName room={room} />
-          </ChatLines>
+          <SafePart name="chat of the room">
+            <ChatLines room={room} class={hasGame ? 'h-37 min-h-15 shrink-9 [@media(height<660px)]:h-20' : 'min-h-[min(96px,11vh)] flex-1'}>
+              {hasGame ? (
+                <>
+                  <UnfoldChat room={room} />
+                  <div class="absolute inset-e-12 top-0">
+                    <PacketEntrance room={room} />
+                  </div>
+                </>
+              ) : (
+                <ActivityColumn room={room} />
+              )}
+              <EntranceName room={room} />
+            </ChatLines>
+          </SafePart>
         )}
         <BottomBar room={room} />
       </div>
