@@ -3,7 +3,7 @@ import { create, toBinary } from '@bufbuild/protobuf';
 import { expect, test } from 'vitest';
 import { MovieEntitySchema, ShapeEntity_ShapeType } from '#proto/svga/movie_pb';
 import { readMovie } from './svga';
-import { readLayout } from './video';
+import { readLayout, textStyleOf } from './video';
 
 test('finds the layout of a video animation behind its other boxes', () => {
   const box = (name: string, content: string) => {
@@ -15,6 +15,16 @@ test('finds the layout of a video animation behind its other boxes', () => {
   expect(readLayout(Buffer.concat([box('ftyp', 'isom'), box('vapc', JSON.stringify(layout)), box('mdat', 'x')]))).toEqual(layout);
   expect(readLayout(Buffer.concat([box('ftyp', 'isom'), box('mdat', 'film')]))).toBeUndefined();
   expect(readLayout(Buffer.from([0, 0, 0, 2, 1, 1, 1, 1, 1]))).toBeUndefined();
+});
+
+test('a film says how its texts are written', () => {
+  const text = { type: 'txt', tag: 'name' };
+  const style = [
+    { ...text, type: 'img' },
+    { ...text, fontWeight: 'w600', fontSize: 12, color: '#80FF0000', textAlign: 'left' as const },
+  ];
+  expect(textStyleOf({ style }, 'name')).toEqual({ weight: 600, size: 12, colour: '#FF000080', align: 'left' });
+  expect(textStyleOf({ style }, 'other')).toBeUndefined();
 });
 
 test('an SVGA frame that keeps its shapes gets those of the frame before', async () => {

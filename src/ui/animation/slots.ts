@@ -2,14 +2,14 @@ import { logWarn } from '#core/log';
 
 export interface TextStyle {
   weight?: number;
-  size?: number;
+  size?: number | undefined;
   /** A CSS colour. */
-  colour?: string;
+  colour?: string | undefined;
   align: CanvasTextAlign;
 }
 
 /** What stands in a named place of an animation: a person's picture or name, a gift … A round picture is cut to a disc. */
-export type Slot = { image: string; round?: boolean } | { text: string; style?: TextStyle };
+export type Slot = { image: string; round?: boolean } | { text: string; style?: TextStyle | undefined };
 export type Slots = Readonly<Record<string, Slot>>;
 
 const LARGEST_ROUND = 512;

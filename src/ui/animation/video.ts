@@ -1,5 +1,6 @@
+import { parseColour } from '../parseColour';
 import { fetchBytes, type OpenPlayer } from './player';
-import { drawSlot, type Slots } from './slots';
+import { drawSlot, type Slots, type TextStyle } from './slots';
 
 /** Left, top, width and height in the video's or the picture's own pixels. */
 type Area = readonly [number, number, number, number];
@@ -7,6 +8,8 @@ type Area = readonly [number, number, number, number];
 interface Layout {
   info: { w: number; h: number; videoW: number; videoH: number; fps: number; rgbFrame: Area; aFrame: Area };
   src?: { srcId: string; srcTag: string; w: number; h: number }[];
+  /** How the texts of slots are written. The weight is a word or "w100" to "w900". */
+  style?: { type: string; tag: string; fontWeight?: string; fontSize?: number; color?: string; textAlign?: CanvasTextAlign }[];
   /** In which frames a slot shows, where, and which part of the video says how strong. */
   frame?: { i: number; obj: { srcId: string; z: number; frame: Area; mFrame: Area }[] }[];
 }
@@ -115,11 +118,22 @@ async function openVideo(bytes: Uint8Array<ArrayBuffer>, loop: boolean) {
   return { video, address };
 }
 
-async function loadSlots({ src = [] }: Layout, slots: Slots) {
+/** The look of a slot's text, as the film wants it. */
+export function textStyleOf({ style }: Pick<Layout, 'style'>, tag: string): TextStyle | undefined {
+  const wanted = style?.find((one) => one.type === 'txt' && one.tag === tag);
+  if (!wanted) return undefined;
+  const { fontWeight = '', fontSize, color = '', textAlign = 'center' } = wanted;
+  const weight = fontWeight === 'bold' ? 700 : Number(/^w([1-9]00)$/.exec(fontWeight)?.[1] ?? 400);
+  return { weight, size: fontSize, colour: parseColour(color), align: textAlign };
+}
+
+async function loadSlots(layout: Layout, slots: Slots) {
+  const { src = [] } = layout;
   const pictures = new Map<string, TexImageSource>();
   await Promise.all(
     src.map(async ({ srcId, srcTag, w, h }) => {
-      const slot = slots[srcTag];
+      const given = slots[srcTag];
+      const slot = given && 'text' in given ? { style: textStyleOf(layout, srcTag), ...given } : given;
       const drawn = slot && (await drawSlot(slot, w, h));
       if (drawn) pictures.set(srcId, drawn as TexImageSource);
     }),
