@@ -39,7 +39,9 @@ export function TopicList({ toTop }: { toTop: number | undefined }) {
             <span dir="auto" class="block truncate font-semibold text-base">
               {name}
             </span>
-            <span class="text-ink-quiet text-xs">{lookupMessage('ugc_topic_detail_number_post', { number: Number(postCount) })}</span>
+            {postCount > 1n && (
+              <span class="text-ink-quiet text-xs">{lookupMessage('ugc_topic_detail_number_post', { number: Number(postCount) })}</span>
+            )}
           </span>
           <Picture name="assets/my/ic_arrow_gray_normal_bright.webp" class="size-4 shrink-0 text-ink-faint" />
         </TapGuard>

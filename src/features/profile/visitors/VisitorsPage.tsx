@@ -52,7 +52,9 @@ const VisitorRow = ({ visitor }: { visitor: Visitor }) => (
     >
       <span class="flex shrink-0 flex-col items-end gap-1">
         <span class="text-2xs text-ink-quiet">{chatTimeText(Number(visitor.visitAt))}</span>
-        <span class="font-semibold text-sm">{lookupMessage('my_visitors_page_cell_times', { times: visitor.visitTimes })}</span>
+        {visitor.visitTimes > 1 && (
+          <span class="font-semibold text-sm">{lookupMessage('my_visitors_page_cell_times', { times: visitor.visitTimes })}</span>
+        )}
       </span>
     </PersonRow>
   </div>
