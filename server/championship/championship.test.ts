@@ -55,6 +55,22 @@ test('a member who quits leaves the team to the others, the leader ends it', asy
   expect(ana.crystals()).toBe(10n);
 });
 
+test('members hear who comes, who is put out, and that their leader has ended the team', async () => {
+  const [ana, ben, eve] = [newPerson(), newPerson(), newPerson()];
+  const push = vi.spyOn(service, 'pushToUser');
+  const heard = ({ uid }: typeof ana) =>
+    push.mock.calls.flatMap(([to, , record]) => (to === uid && record && 'event' in record ? (record.event as { case: string }).case : []));
+  const { id: gameId } = await gameOf(ana, false);
+  await ana.calls.createTeam({ gameId });
+  const teamId = (await teamOf(ana))!.id;
+  for (const { calls } of [ben, eve]) await calls.joinTeam({ teamId });
+  await ana.calls.kickMember({ uid: ben.uid });
+  await ana.calls.dismissTeam({});
+  expect(heard(ben)).toEqual(['userTeamUpdate', 'userTeamUpdate', 'userKicked']);
+  expect(heard(eve)).toEqual(['userTeamUpdate', 'userTeamUpdate', 'userTeamDismiss']);
+  push.mockRestore();
+});
+
 test('a full team takes nobody more, and a past game nobody at all', async () => {
   const [ana, ben, eve] = [newPerson(), newPerson(), newPerson()];
   const duel = (await ana.calls.getScheduleV3({})).season!.mode.flatMap(({ game }) => game).find(({ teamCapacity }) => teamCapacity === 2)!;

@@ -1,6 +1,6 @@
 import type { Service } from '#server/service';
 import { gamesAhead, modes } from './schedule';
-import { addMember, createTeam, type Team } from './teams';
+import { addMember, createTeam, type Team, tellTeam } from './teams';
 
 const TEAMS_PER_GAME = 3;
 
@@ -18,7 +18,9 @@ export function formChampionTeams(service: Service): void {
       [game.id],
     );
     const open = teams.find(({ members }) => members < mode.capacity - 1);
-    if (open) addMember(service, open, free.uid);
-    else if (teams.length < TEAMS_PER_GAME) createTeam(service, game, free.uid);
+    if (open) {
+      addMember(service, open, free.uid);
+      tellTeam(service, open);
+    } else if (teams.length < TEAMS_PER_GAME) createTeam(service, game, free.uid);
   }
 }

@@ -3,11 +3,12 @@ import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { Code } from '@connectrpc/connect';
 import { InviteStatus } from '#proto/champion/applications_pb';
 import { ChampionService } from '#proto/champion/champion_pb';
+import { ChampionPushMessageSchema, UserTeamDismissType } from '#proto/champion/pushes_pb';
 import { type TeamInfoSchema, TeamRole, TeamStatus } from '#proto/champion/team_pb';
 import type { ChampionGameInviteSchema } from '#proto/messenger/champion_pb';
 import { callerOf } from '#server/caller';
 import { needNoBlock } from '#server/contacts/follows';
-import { userInfosOf } from '#server/profile/people';
+import { userInfoOf, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
@@ -70,6 +71,15 @@ export function teamInfosOf(service: Service, teams: readonly Team[]): MessageIn
   }));
 }
 
+type News = NonNullable<MessageInitShape<typeof ChampionPushMessageSchema>['event']>;
+const tell = (service: Service, uid: bigint, event: News) => service.pushToUser(uid, ChampionPushMessageSchema, { event });
+
+/** Shows the members who is in their team now. */
+export function tellTeam(service: Service, team: Team): void {
+  const [info] = teamInfosOf(service, [team]);
+  for (const { uid } of info?.member ?? []) tell(service, uid!, { case: 'userTeamUpdate', value: { userTeamInfo: { team: info } } });
+}
+
 function payBack(service: Service, { uid, team_id, fee, joined_at }: Member): void {
   const reason = `championship ${team_id} back`;
   if (fee) moveCoins(service, { requestId: `${reason} ${uid} ${joined_at}`, to: uid, amount: Number(fee), currency: 'amethyst', reason });
@@ -85,12 +95,13 @@ function disband(service: Service, team: Team): void {
   });
 }
 
-/** Somebody who is out of the team gets their crystals back. */
-function removeMember(service: Service, team: Team, uid: bigint): void {
+/** Somebody who is out of the team gets their crystals back: so many. */
+function removeMember(service: Service, team: Team, uid: bigint): number | undefined {
   const { database } = service;
-  database.transaction(() => {
+  return database.transaction(() => {
     const row = database.get<Member>('DELETE FROM champion_member WHERE uid = ? AND team_id = ? RETURNING *', [uid, team.id]);
     if (row) payBack(service, row);
+    return row && Number(row.fee);
   });
 }
 
@@ -175,8 +186,15 @@ export function createTeam(service: Service, game: Game, uid: bigint): Team {
 
 /** Whoever goes takes the team that they lead with them. */
 function leaveTeam(service: Service, team: Team, uid: bigint): void {
-  if (team.leader_uid === uid) disband(service, team);
-  else removeMember(service, team, uid);
+  if (team.leader_uid !== uid) {
+    removeMember(service, team, uid);
+    tellTeam(service, team);
+    return;
+  }
+  const [info] = teamInfosOf(service, [team]);
+  disband(service, team);
+  const value = { teamId: team.id, dismissType: UserTeamDismissType.USER_TEAM_DISMISS_TYPE_QUIT, currentGameStatus: { team: info } };
+  for (const member of info?.member ?? []) if (member.uid !== uid) tell(service, member.uid!, { case: 'userTeamDismiss', value });
 }
 
 export function forgetPerson(service: Service, uid: bigint): void {
@@ -215,6 +233,7 @@ export function routes(router: Router, service: Service) {
       if (!team || !openGame(team.game_id, now())) throw refusal(Code.NotFound, 'TEAM_NOT_FOUND', 'This team is not there any more');
       if (sizeOf(service, teamId) >= modeOf(team).capacity) throw refusal(Code.ResourceExhausted, 'TEAM_FULL', 'This team is full');
       addMember(service, team, uid);
+      tellTeam(service, team);
     });
     return {};
   });
@@ -237,7 +256,19 @@ export function routes(router: Router, service: Service) {
     if (team.leader_uid !== uid || member === uid) {
       throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only the leader can remove somebody from the team');
     }
-    removeMember(service, team, member);
+    const fee = removeMember(service, team, member);
+    if (fee !== undefined) {
+      const { size, name } = modeOf(team);
+      const value = {
+        leaderNickname: userInfoOf(service, uid).nickname,
+        seasonName: { defaultValue: `${size} ${name}` },
+        gameBeginTime: timestampFromMs(Number(team.begins_at)),
+        payBackFee: fee,
+        isKeepRegister: !fee,
+      };
+      tell(service, member, { case: 'userKicked', value });
+      tellTeam(service, team);
+    }
     return {};
   });
 

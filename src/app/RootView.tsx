@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'preact/hooks';
+import { useEffect, useLayoutEffect, useRef } from 'preact/hooks';
 import { goBack } from '#core/pages';
 import { BannerPlace } from '#ui/overlay/banner';
 import { isLoadingShown, LoadingPlace } from '#ui/overlay/loading';
@@ -54,6 +54,13 @@ function LayerView({ layer: { entry }, state, onTop }: LayerViewProps) {
     if (!onTop) return;
     const wanted = lastFocus.current ?? root.current?.querySelector<HTMLElement>('[autofocus]') ?? root.current;
     wanted?.focus({ preventScroll: true });
+  }, [onTop]);
+  useEffect(() => {
+    if (!onTop || kind === 'page') return undefined;
+    // The focus falls to the body when what had it goes, and keys with it.
+    const close = ({ key, target }: KeyboardEvent) => void (key === 'Escape' && target === document.body && goBack());
+    document.addEventListener('keydown', close);
+    return () => document.removeEventListener('keydown', close);
   }, [onTop]);
 
   return (

@@ -53,7 +53,11 @@ export async function startLater(): Promise<void> {
   await step('Init[Notices]', async () => (await import('#features/notices/notices')).showNotices(appScope));
   await step('Init[Banners]', async () => (await import('#features/world-banners/showWorldBanners')).showWorldBanners(appScope));
   await step('Init[GameInvite]', async () => (await import('#features/games/invitations/start')).showInvitations(appScope));
-  await step('Init[Championship]', async () => (await import('#features/championship/callToGame')).callToGames(appScope));
+  await step('Init[Championship]', async () => {
+    const { callToGames, tellOfTeam } = await import('#features/championship/callToGame');
+    callToGames(appScope);
+    tellOfTeam(appScope);
+  });
   await step('Init[Shared]', async () => void (await import('#features/share/sharedIn')).offerSharedIn());
   await step('Init[Orders]', async () => (await import('#features/companions/orders/newOrders')).announceNewOrders(appScope));
   await step('Init[Texts]', async () => (await import('#l10n/updates')).updateAppTranslations());

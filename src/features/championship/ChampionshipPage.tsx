@@ -5,6 +5,7 @@ import { subscribeEvent } from '#core/events';
 import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
 import { championshipAsked } from '#core/pages/home';
+import { currentUserId } from '#core/session';
 import { openRoomByLink } from '#features/room';
 import { currentLanguage, lookupMessage } from '#l10n';
 import type { GameInfo, TeamInfo } from '#proto/champion/team_pb';
@@ -82,7 +83,7 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
   );
 }
 
-function OwnTeam({ team, championship: { ownGame, describe, invite, quit } }: { team: TeamInfo; championship: Championship }) {
+function OwnTeam({ team, championship: { ownGame, describe, invite, quit, remove } }: { team: TeamInfo; championship: Championship }) {
   const isFull = team.member.length >= team.capacity;
   return (
     <section class="flex flex-col gap-3 rounded-card bg-white/10 p-4">
@@ -93,10 +94,18 @@ function OwnTeam({ team, championship: { ownGame, describe, invite, quit } }: { 
       <ul class="flex gap-3">
         {Array.from({ length: team.capacity }, (_, index) => {
           const member = team.member[index];
+          const mayRemove = team.leaderId === currentUserId.value && member?.uid !== team.leaderId;
           return (
             <li key={index} class="flex w-12 flex-col items-center gap-1 text-2xs">
               {member ? (
-                <AvatarImage uid={member.uid} size={44} label={member.nickname} />
+                <button
+                  type="button"
+                  aria-label={member.nickname}
+                  class="pressable"
+                  onClick={() => void (mayRemove ? remove(member) : openPage('myHome', { uid: member.uid }))}
+                >
+                  <AvatarImage uid={member.uid} size={44} />
+                </button>
               ) : (
                 <span class="grid size-11 place-items-center rounded-full border border-white/30 border-dashed">
                   <Picture name="assets/championship/ic_add.webp" class="size-4" />

@@ -1,15 +1,61 @@
 import { useEffect, useState } from 'preact/hooks';
+import { openPage } from '#core/pages';
 import { subscribePush } from '#core/push';
-import type { Scope } from '#core/scope';
+import { type Scope, setScopedTimeout } from '#core/scope';
 import { currentRoomId, openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
-import { ChampionPushMessageSchema } from '#proto/champion/pushes_pb';
+import { type ChampionPushMessage, ChampionPushMessageSchema } from '#proto/champion/pushes_pb';
+import { BannerCard } from '#ui/BannerCard';
 import { showBanner } from '#ui/overlay/banner';
 import { Picture } from '#ui/pictures/Picture';
 import { useSecondsLeft } from '#ui/secondsLeft';
 
 const SHOWN_MS = 10_000;
+
+/** What has become of the person's team without them */
+function newsOf({ event }: ChampionPushMessage): string | undefined {
+  if (event.case === 'userKicked') {
+    const { leaderNickname: nickname, payBackFee, isKeepRegister } = event.value;
+    return isKeepRegister
+      ? lookupMessage('championship_notification_user_kicked_keep_register_content', { nickname })
+      : lookupMessage('championship_notification_user_kicked_app', { leader_nickname: nickname, season_fee: payBackFee });
+  }
+  if (event.case !== 'userTeamDismiss') return undefined;
+  const { member = [], leaderId } = event.value.currentGameStatus?.team ?? {};
+  const nickname = member.find(({ uid }) => uid === leaderId)?.nickname ?? '';
+  return lookupMessage('championship_notification_user_team_dismiss_by_leader', { nickname });
+}
+
+/** Tells somebody who was put out of their team, or whose team has ended. */
+export function tellOfTeam(scope: Scope): void {
+  subscribePush(
+    ChampionPushMessageSchema,
+    (push) => {
+      const text = newsOf(push);
+      if (!text) return;
+      const close = showBanner(() => <TeamNews key={text} text={text} close={() => close()} />);
+      setScopedTimeout(scope, close, SHOWN_MS);
+    },
+    scope,
+  );
+}
+
+const TeamNews = ({ text, close }: { text: string; close: () => void }) => (
+  <BannerCard
+    onDismiss={close}
+    onOpen={() => {
+      close();
+      void openPage('championship');
+    }}
+  >
+    <Picture name="assets/championship/img_championship_trophy.webp" class="size-10 shrink-0" />
+    <span class="flex min-w-0 flex-1 flex-col gap-1">
+      <b class="font-semibold text-sm">{lookupMessage('championship_notification_name_app')}</b>
+      <span class="line-clamp-3 text-ink-quiet text-xs">{text}</span>
+    </span>
+  </BannerCard>
+);
 
 /** Calls the person into the room of their team when its game begins soon. */
 export function callToGames(scope: Scope): void {

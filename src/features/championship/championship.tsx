@@ -1,6 +1,7 @@
 import { timestampDate, timestampMs } from '@bufbuild/protobuf/wkt';
 import { computed, signal } from '@preact/signals';
 import { logError, logWarn } from '#core/log';
+import { subscribePush } from '#core/push';
 import { ServiceError, unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { correctedNow } from '#core/serverClock';
@@ -8,8 +9,9 @@ import { openShareSheet } from '#features/share';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
 import { ChampionService } from '#proto/champion/champion_pb';
+import { ChampionPushMessageSchema } from '#proto/champion/pushes_pb';
 import type { GetScheduleV3Resp } from '#proto/champion/seasons_pb';
-import { GameBookStatus, type GameInfo } from '#proto/champion/team_pb';
+import { GameBookStatus, type GameInfo, type TeamMember } from '#proto/champion/team_pb';
 import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { type Invitation, summaryOf, writeInvitation } from './invitation';
@@ -54,6 +56,9 @@ export function createChampionship(scope: Scope) {
     }
     return !failure.value;
   }
+
+  // Others come into the team and leave it, and it is called into its room.
+  subscribePush(ChampionPushMessageSchema, () => void load(), scope);
 
   /** The list changes when it is too late for one of its games. */
   watch(scope, () => {
@@ -123,6 +128,16 @@ export function createChampionship(scope: Scope) {
     await load();
   }
 
+  /** The leader puts somebody out of the team. */
+  async function remove({ uid, nickname }: Pick<TeamMember, 'uid' | 'nickname'>) {
+    await showTwoButtonDialog({
+      title: lookupMessage('champion_kick_dialog_title', { nickname }),
+      message: lookupMessage('champion_kick_dialog_content'),
+      danger: true,
+      onConfirm: () => unaryCall(ChampionService.method.kickMember, { uid }),
+    });
+  }
+
   /** Invites friends, or others by a link, to the places that are left in the team. */
   async function invite() {
     if (!ownGame.value || !team.value) return;
@@ -132,7 +147,7 @@ export function createChampionship(scope: Scope) {
     await openShareSheet({ kind: 'team', link, text });
   }
 
-  return { schedule, failure, modes, team, ownGame, load, describe, register, join, quit, invite };
+  return { schedule, failure, modes, team, ownGame, load, describe, register, join, quit, remove, invite };
 }
 
 export type Championship = ReturnType<typeof createChampionship>;
