@@ -82,6 +82,16 @@ test('a list refreshes when pulled, and goes on after a page that failed', async
   await expect(page.getByText('visit 3').first()).toBeVisible();
 });
 
+test('a wheel that is turned back at the top refreshes a list', async ({ page }) => {
+  await openSection(page, 'List');
+  const row = page.getByText('visit 1').first();
+  // At once, as a hand does it: on a busy machine the browser's own events come too slowly.
+  await row.evaluate((element) => {
+    for (let notch = 0; notch < 5; notch++) element.dispatchEvent(new WheelEvent('wheel', { deltaY: -100, bubbles: true }));
+  });
+  await expect(page.getByText('visit 2').first()).toBeVisible();
+});
+
 test('a mention is deleted whole, and put where the caret was', async ({ page }) => {
   await openSection(page, 'Texts');
   const field = page.getByRole('textbox', { name: 'Message' });

@@ -8,6 +8,8 @@ const HEADER_HEIGHT = 72;
 const TRIGGER_DISTANCE = 82;
 const FARTHEST = 140;
 const RESULT_SHOWN_MS = 1000;
+/** A wheel that has rested so long has been let go. */
+const WHEEL_REST_MS = 250;
 
 interface PullRefreshProps {
   /** Answers false when it failed. */
@@ -39,6 +41,8 @@ export function PullRefresh({ onRefresh, scroller: given, class: className = '',
       offset.value = 0;
     }, RESULT_SHOWN_MS);
   }
+  /** A wheel has notches; a finger would only be followed late. */
+  const comesInSteps = useRef(false);
   const latestRefresh = useRef(refresh);
   latestRefresh.current = refresh;
 
@@ -47,6 +51,7 @@ export function PullRefresh({ onRefresh, scroller: given, class: className = '',
     let start: Touch | undefined;
 
     function begin(event: TouchEvent) {
+      comesInSteps.current = false;
       start = element.scrollTop <= 0 && event.touches.length === 1 && phase.value !== 'refresh' ? event.touches[0] : undefined;
     }
     function move(event: TouchEvent) {
@@ -60,6 +65,9 @@ export function PullRefresh({ onRefresh, scroller: given, class: className = '',
         return;
       }
       if (event.cancelable) event.preventDefault();
+      pull(distance);
+    }
+    function pull(distance: number) {
       offset.value = stretched(Math.max(distance, 0));
       phase.value = offset.value >= TRIGGER_DISTANCE ? 'armed' : 'pull';
     }
@@ -72,11 +80,33 @@ export function PullRefresh({ onRefresh, scroller: given, class: className = '',
       }
     }
 
+    // A wheel pulls as well, when it is turned back at the top: not one that has only just brought the list there.
+    let turned: number | undefined;
+    let rest: ReturnType<typeof setTimeout> | undefined;
+    function turn({ deltaX, deltaY, ctrlKey }: WheelEvent) {
+      if (rest === undefined && phase.value === 'rest' && !ctrlKey) turned = 0;
+      if (element.scrollTop > 0) turned = undefined;
+      clearTimeout(rest);
+      rest = setTimeout(() => {
+        rest = undefined;
+        if (turned !== undefined) end();
+        turned = undefined;
+      }, WHEEL_REST_MS);
+      if (turned === undefined || Math.abs(deltaX) > Math.abs(deltaY)) return;
+      turned = Math.max(turned - deltaY / 2, 0);
+      if (!turned && phase.value === 'rest') return;
+      comesInSteps.current = true;
+      pull(turned);
+    }
+
+    element.addEventListener('wheel', turn, { passive: true });
     element.addEventListener('touchstart', begin, { passive: true });
     element.addEventListener('touchmove', move, { passive: false });
     element.addEventListener('touchend', end);
     element.addEventListener('touchcancel', end);
     return () => {
+      clearTimeout(rest);
+      element.removeEventListener('wheel', turn);
       element.removeEventListener('touchstart', begin);
       element.removeEventListener('touchmove', move);
       element.removeEventListener('touchend', end);
@@ -93,7 +123,7 @@ export function PullRefresh({ onRefresh, scroller: given, class: className = '',
     failed: 'control_load_failed',
   } as const;
   const held = phase.value === 'pull' || phase.value === 'armed';
-  const motion = held ? '' : 'transition-transform duration-300';
+  const motion = held && !comesInSteps.current ? '' : `transition-transform ${held ? 'duration-100' : 'duration-300'}`;
 
   return (
     <div class={`relative flex min-h-0 flex-1 flex-col overflow-hidden ${className}`}>
