@@ -5,7 +5,7 @@ import { type Scope, setScopedTimeout, watch } from '#core/scope';
 export type Beat = (change: () => void) => void;
 
 /** Where drawing what has changed takes long, so much longer is the rest before the next time. */
-const REST = 3;
+const REST = 8;
 const LONGEST_REST_MS = 400;
 
 /** Tells how long it takes until the screen shows what changes now. */

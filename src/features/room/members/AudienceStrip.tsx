@@ -1,4 +1,6 @@
+import { useSignal } from '@preact/signals';
 import { memo } from 'preact/compat';
+import { useEffect, useRef } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
 import { MicMode } from '#proto/core/enums_pb';
 import { formatCompactNumber } from '#ui/compactNumber';
@@ -10,20 +12,38 @@ import { Face, type FaceProps } from '../messages/MessageRow';
 import type { Room } from '../room';
 
 /** More faces don't fit, whoever scrolls. */
-const SHOWN = 30;
+const MOST = 30;
+const FIRST = 4;
+/** From one face to the next */
+const STEP_PX = 28;
 
 /** The faces of those who listen, for the top of the room: first those who have given most this week. */
 export function AudienceStrip({ room }: { room: Room }) {
   /** Where those without a seat may send emojis too. */
   const isLobby = room.info.micMode.value === MicMode.LOBBY_MODE;
   const kind = room.info.micMode.value === MicMode.ORDER_MODE ? 'accompany' : 'user';
+  const strip = useRef<HTMLUListElement>(null);
+  /** Whoever takes a seat moves all faces behind theirs. So nobody is drawn who can't be seen until somebody scrolls. */
+  const drawn = useSignal(FIRST);
+  useEffect(() => {
+    const observer = new ResizeObserver(([entry]) => {
+      drawn.value = Math.max(drawn.peek(), Math.ceil(entry!.contentRect.width / STEP_PX) + 1);
+    });
+    observer.observe(strip.current!);
+    return () => observer.disconnect();
+  }, []);
+
   const topGivers = room.info.topGivers.value;
   const placeOf = (uid: bigint) => topGivers.findIndex((giver) => giver.uid === uid);
   const all = room.audience.listeners.value.flatMap(({ member }) => member ?? []);
   const generous = topGivers.flatMap(({ uid }) => all.find((member) => member.uid === uid) ?? []);
-  const listeners = [...generous, ...all.filter(({ uid }) => placeOf(uid) < 0)].slice(0, SHOWN);
+  const listeners = [...generous, ...all.filter(({ uid }) => placeOf(uid) < 0)].slice(0, Math.min(drawn.value, MOST));
   return (
     <ul
+      ref={strip}
+      onScroll={() => {
+        drawn.value = MOST;
+      }}
       aria-label={lookupMessage('channel_online_list_empty_title')}
       class="scrollbar-none fading-end flex min-w-0 flex-1 gap-1 overflow-x-auto not-empty:min-w-8"
     >

@@ -5,13 +5,14 @@ import { performanceTier } from '#core/performance';
 import { lookupMessage } from '#l10n';
 import { MicMode } from '#proto/core/enums_pb';
 import type { Room } from '../room';
+import { nextLines } from './flow';
 import { createGestures } from './gestures';
 import { MessageCard } from './MessageCard';
 import type { ChatLine } from './message';
 
 /** Lines rush by in a full room: only those are drawn that fill the place, and more when the person scrolls up. */
-const FIRST_LINES = 8;
-const MORE_TO_FILL = 4;
+const FIRST_LINES = 4;
+const MORE_TO_FILL = 2;
 const MORE_LINES = 24;
 const NEAR_END = 10;
 /** A little more than the place, so that there is something to scroll to. */
@@ -67,7 +68,17 @@ export function ChatLines({ room, class: className = '', children }: ChatLinesPr
     if (scrollHeight - clientHeight - fromEnd < clientHeight) drawn.value = Math.min(drawn.value + MORE_LINES, read.value.length);
   }
 
-  const shown = (read.value ?? lines.value).slice(-drawn.value);
+  const frame = useSignal(0);
+  const shown = useRef<readonly ChatLine[]>([]);
+  const wanted = (read.value ?? lines.value).slice(-drawn.value);
+  shown.current = read.value ? wanted : nextLines(shown.current, wanted);
+  const isBehind = shown.current !== wanted;
+  useEffect(() => {
+    if (!isBehind) return undefined;
+    const next = requestAnimationFrame(() => frame.value++);
+    return () => cancelAnimationFrame(next);
+  }, [frame.value, isBehind]);
+
   const fades = fading.includes(room.info.micMode.value) && performanceTier.value !== 'low';
   return (
     <div class={`relative min-h-0 ${className}`}>
@@ -81,7 +92,7 @@ export function ChatLines({ room, class: className = '', children }: ChatLinesPr
         onScroll={onScroll}
       >
         <ol {...gestures} class="mb-auto flex flex-col gap-2 px-4 pt-2.5 pb-2">
-          {shown.map((line) => (
+          {shown.current.map((line) => (
             <MessageCard key={line.key} room={room} line={line} />
           ))}
         </ol>
