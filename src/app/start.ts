@@ -11,7 +11,7 @@ import { browserHistory } from '#platform/browserHistory';
 import { whenIdle } from '#platform/idle';
 import { keepForOfflineStart } from '#platform/offlineStart';
 import { addressesAtStart, connectHistory, openWhenReady } from './history';
-import { definitionOf } from './table';
+import { definitionOf, fetchPage } from './table';
 
 /** What has to happen before the first page can be seen. What can wait is in `startLater`. */
 export async function startApp(): Promise<void> {
@@ -43,6 +43,8 @@ export async function startLater(): Promise<void> {
   await step('Init[Praise]', async () => (await import('#features/room/praise/received')).tellOfPraise(appScope));
   await step('Init[Chat]', async () => (await import('#features/chat/start')).keepMessages(appScope));
   await step('Init[Contacts]', async () => (await import('#features/contacts/start')).keepPeople(appScope));
+  // Nobody waits for the page that is opened most, and it opens without a network, too.
+  await step('Init[Conversation]', () => currentUserId.peek() && fetchPage('chat'));
   await step('Init[Calls]', async () => (await import('#features/calls/calling')).keepCalls(appScope));
   await step('Init[Track]', async () => (await import('#core/tracking/track')).startTracking(appScope));
   await step('Init[Faults]', async () => (await import('./tellAboutFault')).answerFaultReports(appScope));
@@ -61,8 +63,6 @@ export async function startLater(): Promise<void> {
   await step('Init[Shared]', async () => void (await import('#features/share/sharedIn')).offerSharedIn());
   await step('Init[Orders]', async () => (await import('#features/companions/orders/newOrders')).announceNewOrders(appScope));
   await step('Init[Texts]', async () => (await import('#l10n/updates')).updateAppTranslations());
-  // Nobody waits for the page that is opened most, and it opens without a network, too.
-  await step('Init[Conversation]', () => currentUserId.peek() && import('#features/chat/conversation/ConversationPage'));
   if (import.meta.env.PROD) await step('Init[Offline]', keepForOfflineStart);
 }
 

@@ -130,6 +130,9 @@ const presentations: { readonly [Name in LinkName]?: 'sheet' | 'dialog' | 'top' 
 /** What a screen reader calls a dialog. */
 const dialogNames: { readonly [Name in LinkName]?: PlainMessageKey } = { red_packet_open: 'red_packet_lucky_bag' };
 
+/** Fetches the code of a page that will probably be opened soon. */
+export const fetchPage = async (name: keyof Views): Promise<void> => void (await loadView(name, views[name] as LoadView));
+
 export const definitionOf = (name: string): PageDefinition => ({
   guard: Object.hasOwn(guards, name) ? guards[name] : undefined,
   look: lookOf,

@@ -1,5 +1,7 @@
+import { effect } from '@preact/signals';
 import { acceptLogLine } from '#core/log';
 import { storageTrouble } from '#core/store/trouble';
+import { isForeground } from '#platform/foreground';
 import type { Outcome, Statement } from './connection';
 import { DatabaseError } from './failure';
 import type { DatabaseReply, DatabaseRequest } from './worker';
@@ -35,8 +37,10 @@ function createWorkerHost(): DatabaseHost {
       for (const { reject } of waiting.values()) reject(new DatabaseError(event.message || 'the database could not be started'));
       waiting.clear();
     };
+    started.postMessage({ inSight: isForeground.peek() });
     return started;
   }
+  effect(() => worker?.postMessage({ inSight: isForeground.value }));
 
   const ask = (file: string, statements?: readonly Statement[]) =>
     new Promise<Outcome[]>((resolve, reject) => {

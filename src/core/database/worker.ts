@@ -46,10 +46,14 @@ function share() {
 /** A tab in the background may be frozen at any moment; it must not hold the files then. */
 const idleMs = 2000;
 let idle: ReturnType<typeof setTimeout> | undefined;
+let inSight = true;
 
-self.onmessage = async ({ data: { id, file, statements } }: MessageEvent<DatabaseRequest>) => {
+self.onmessage = async ({ data }: MessageEvent<DatabaseRequest | { inSight: boolean }>) => {
   clearTimeout(idle);
-  idle = setTimeout(rest, idleMs);
+  if ('inSight' in data) inSight = data.inSight;
+  if (!inSight) idle = setTimeout(rest, idleMs);
+  if ('inSight' in data) return;
+  const { id, file, statements } = data;
   try {
     const { execute, remove } = await engine;
     if (!statements) await remove(file);

@@ -1,6 +1,10 @@
 import type { ComponentChildren } from 'preact';
 
-const ownGrounds = { violet: 'bg-violet text-white', green: 'bg-accent text-on-accent', white: 'bg-surface' };
+const ownGrounds = {
+  violet: 'bg-violet text-white [--text-color-link:white]',
+  green: 'bg-accent text-on-accent [--text-color-link:currentColor]',
+  white: 'bg-surface',
+};
 
 interface BubbleProps {
   mine: boolean;

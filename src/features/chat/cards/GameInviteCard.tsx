@@ -83,9 +83,9 @@ function GameQuestion({ message, value, mine }: CardProps<'gameInviteMessage'>) 
   const meet = () => enterInvited(value.channelId);
   const isAccepted = value.status === Status.STATUS_ACCEPT;
   return (
-    <div class="w-50 overflow-hidden rounded-card bg-surface">
+    <div class="w-50 overflow-hidden rounded-card bg-surface pb-3">
       <div class="relative grid h-28 place-items-center text-white">
-        <NetworkImageView address={value.gameInviteIcon} class="absolute inset-0 size-full" />
+        <NetworkImageView address={value.gameInviteIcon} class="absolute inset-0 size-full [&_img]:object-right" />
         {isOpen && (
           <span role="timer" class="relative grid size-10 place-items-center rounded-full bg-deep/60 text-base tabular-nums">
             {seconds}
@@ -98,7 +98,7 @@ function GameQuestion({ message, value, mine }: CardProps<'gameInviteMessage'>) 
         </p>
       </div>
       <p class="px-3 pt-2 font-semibold text-sm">{value.tabName}</p>
-      <div class="flex gap-2.5 px-3 pt-2 pb-3 *:flex-1 empty:hidden">
+      <div class="flex gap-2.5 px-3 pt-2 *:flex-1 empty:hidden">
         {isOpen && !mine && (
           <>
             <CapsuleButton look="quiet" size="medium" class="px-2! text-xs!" onPress={answer(false)}>

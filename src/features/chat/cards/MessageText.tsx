@@ -45,7 +45,7 @@ const LinkedText = ({ text }: { text: string }) => (
           href={piece.address}
           target="_blank"
           rel="noopener noreferrer"
-          class="pressable rounded-sm bg-surface/90 px-0.5 text-link"
+          class="pressable text-link underline underline-offset-2"
           onClick={(event) => {
             if (!isOwnLink(piece.address)) return; // other websites open outside
             event.preventDefault();

@@ -1,8 +1,9 @@
+import { useSignal } from '@preact/signals';
 import { useState } from 'preact/hooks';
 import { postEvent } from '#core/events';
 import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
-import type { Scope } from '#core/scope';
+import { type Scope, setScopedTimeout } from '#core/scope';
 import { CallBar } from '#features/calls/CallBar';
 import { contactOf, hasDeletedAccount, isReservedUid } from '#features/contacts';
 import { GroupActions } from '#features/groups/GroupActions';
@@ -38,6 +39,9 @@ import { GroupGreeting } from './GroupGreeting';
 import { GroupTopics } from './GroupTopics';
 import { MessageList } from './MessageList';
 
+/** How long, in milliseconds, the page waits for its messages before it shows itself without them */
+const PATIENCE = 100;
+
 /** One conversation: with a person, an account of the app, or a group. */
 export default function ConversationPage({ parameters, scope, page }: PageProps<'chat'>) {
   const { name, server_id: at } = parameters;
@@ -49,6 +53,10 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
   const title = titleOf(getChatInfo(sessionIdOf(peer))) || name || (person && contactOf(person).value?.nickname) || '';
   const isGone = person !== undefined && hasDeletedAccount(person);
   const isMember = !group || group.info.value?.isInGroup;
+  const isSlow = useSignal(false);
+  useState(() => setScopedTimeout(scope, () => (isSlow.value = true), PATIENCE));
+  // Drawn once, with its messages: laying it out without them first takes as long again.
+  if (!model.isLoaded.value && !isSlow.value) return <div class="size-full bg-fill" />;
   return (
     <div class="relative flex size-full flex-col bg-fill">
       <ThemedTopBar

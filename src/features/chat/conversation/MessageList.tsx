@@ -23,6 +23,9 @@ const NEAR = 1500;
 /** How far from the newest message one still counts as reading along */
 const AT_END = 10;
 
+/** About as high as a message is: so many are drawn as fit, and no more */
+const ROW = 76;
+
 /** What was read last stays in view over the unread messages. */
 const ABOVE_UNREAD = 80;
 
@@ -126,7 +129,7 @@ export function MessageList({ conversation, page }: { conversation: Conversation
         {isWaiting ? <LoadingMark size={32} class="m-auto animate-appear-late text-accent" /> : <div class="grow" />}
         {conversation.hasOlder.value && <LoadingMark size={20} class="my-3 shrink-0 self-center text-accent" />}
         {!messages.length && <Beginning conversation={conversation} />}
-        <Virtualizer ref={list} data={messages} scrollRef={scroller} shift={isGrowingUp} as="ol" item="li">
+        <Virtualizer ref={list} data={messages} scrollRef={scroller} shift={isGrowingUp} itemSize={ROW} as="ol" item="li">
           {(message, index) => (
             <Item key={message.key} message={message} before={messages[index - 1]} conversation={conversation} onSeen={see} />
           )}

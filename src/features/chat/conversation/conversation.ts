@@ -31,11 +31,18 @@ export function conversation(peer: ChatPeer, scope: Scope, { at, keyword }: { at
   const sought = signal<{ key: string; keyword: string } | undefined>(undefined);
 
   async function open() {
-    await unread.load();
-    unseen.value = unread.messages.peek();
-    firstUnread.value = unread.messages.peek()[0]?.serverId;
+    const showUnread = async () => {
+      await unread.load();
+      unseen.value = unread.messages.peek();
+      firstUnread.value = unread.messages.peek()[0]?.serverId;
+    };
+    // What has been read opens at its end, and needn't wait to know where.
+    const isRead = !at && chats.peek().get(sessionId)?.unreadCount === 0;
+    const unreadShown = showUnread();
+    if (!isRead) await unreadShown;
     const isThere = at && (await loadByServerId(sessionId, at));
     await stretch.load(isThere ? at : firstUnread.peek());
+    await unreadShown;
     if (at && reveal(at) && keyword) showSought(keyword);
     const chat = chats.peek().get(sessionId);
     if (chat) await saveChatInfo({ ...chat, openedAt: Date.now() });

@@ -49,13 +49,16 @@ export function createStretch(sessionId: string, scope: Scope) {
   /** Begins anew around a message, or at the newest one. */
   async function load(start?: bigint) {
     waiting ??= [];
-    const [newer, older] = await Promise.all([
+    // All at once: each answer would wait for the page that is being drawn.
+    const [newer, older, allLocal] = await Promise.all([
       start === undefined ? [] : loadNewerThan(sessionId, start - 1n, FIRST_PAGE),
       loadOlderThan(sessionId, start, FIRST_PAGE),
+      loadLocalMessages(sessionId, 0n, END),
     ]);
     const reachesEnd = newer.length < FIRST_PAGE;
     const from = older.length < FIRST_PAGE ? 0n : older[0]!.serverId;
-    const local = await loadLocalMessages(sessionId, from, reachesEnd ? END : newer.at(-1)!.serverId);
+    const to = reachesEnd ? END : newer.at(-1)!.serverId;
+    const local = allLocal.filter(({ serverId }) => serverId >= from && serverId <= to);
     batch(() => {
       messages.value = [];
       Object.assign(bounds, { from: END, to: 0n });

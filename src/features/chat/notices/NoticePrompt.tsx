@@ -9,12 +9,16 @@ import { Picture } from '#ui/pictures/Picture';
 
 const howOften = { key: 'chat_notice_prompt_closed_at', nights: 7 };
 
+/** Asked when the app has time: some browsers take a while to answer. */
+let mayAsk = mayAskForNotices();
+
 /** Offers to tell of new messages while the person looks elsewhere. Who doesn't want it is asked again after a week. */
 export function NoticePrompt() {
-  const isWanted = useSignal(mayAskForNotices() && isDue(howOften));
+  const isWanted = useSignal(mayAsk && isDue(howOften));
   if (!isWanted.value) return null;
   const close = () => {
     noteShown(howOften);
+    mayAsk = mayAskForNotices();
     isWanted.value = false;
   };
   return (
