@@ -10,7 +10,7 @@ const DAY_MS = 86_400_000;
 
 /** What two people who are a couple have reached together: those whom the page names, or who looks at it and theirs. */
 export function describeCouple(service: Service, uid: bigint, { one, language }: Readonly<Record<string, unknown>>) {
-  const texts = Object.fromEntries(['CP Space', 'days', 'No CP yet'].map((text) => [text, named(text, String(language))]));
+  const texts = Object.fromEntries(['CP Space', 'days', 'No CP yet', 'Give a gift'].map((text) => [text, named(text, String(language))]));
   const asked = /^\d{1,18}$/.test(String(one)) ? BigInt(String(one)) : uid;
   const [couple] = relationsOf(service, asked, RelationShipType.RelationType_CP);
   if (!couple) return { texts, people: [] };
@@ -18,6 +18,8 @@ export function describeCouple(service: Service, uid: bigint, { one, language }:
   const level = coupleLevelOf(closeness);
   return {
     texts,
+    /** Whom the reader can give something here */
+    partner: { [`${asked}`]: `${couple.peer}`, [`${couple.peer}`]: `${asked}` }[`${uid}`],
     people: userInfosOf(service, [asked, couple.peer]).map((person) => ({ uid: String(person.uid), name: person.nickname })),
     closeness,
     level,

@@ -1,6 +1,8 @@
 import { computed, signal, useSignal } from '@preact/signals';
 import { useState } from 'preact/hooks';
 import { logError } from '#core/log';
+import { ServiceError } from '#core/rpc/serviceError';
+import { showRequestError } from './overlay/toast';
 
 const REPEAT_AFTER_MS = 1000;
 const LONGEST_WAIT_MS = 5000;
@@ -39,7 +41,7 @@ export function createTapGuard({ throttle = false } = {}) {
   return { busy, run };
 }
 
-/** Runs what a control is pressed for, once at a time, and tells the control whether it runs or has just failed. */
+/** Runs what a control is pressed for, once at a time; says why the service refused it, and tells the control that it failed. */
 export function usePress(action: (() => unknown) | undefined, { throttle = false } = {}) {
   const [guard] = useState(() => createTapGuard({ throttle }));
   const failed = useSignal(false);
@@ -51,6 +53,7 @@ export function usePress(action: (() => unknown) | undefined, { throttle = false
       await guard.run(action);
     } catch (error) {
       logError('ui', 'what a control was pressed for failed', error);
+      if (error instanceof ServiceError) showRequestError(error);
       failed.value = true;
       setTimeout(() => {
         failed.value = false;

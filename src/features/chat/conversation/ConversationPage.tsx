@@ -39,6 +39,8 @@ import { GroupGreeting } from './GroupGreeting';
 import { GroupTopics } from './GroupTopics';
 import { MessageList } from './MessageList';
 
+/** Couples come with this from their space, to give each other something. */
+const TO_GIVE = 'no_hight_light_cp_gift';
 /** How long, in milliseconds, the page waits for its messages before it shows itself without them */
 const PATIENCE = 100;
 
@@ -47,6 +49,11 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
   const { name, server_id: at } = parameters;
   const [peer] = useState(() => peerOfPage(parameters));
   const [model] = useState(() => conversation(peer, scope, { at, keyword: parameters.search_sub_keywords }));
+  useState(
+    () =>
+      parameters.from_function === TO_GIVE &&
+      setScopedTimeout(scope, () => void openPage('chat/present', { present: String(peer.id) }), 1000),
+  );
   const [group] = useState(() => (peer.type === PeerType.GROUP ? openGroup(peer.id, scope) : undefined));
   const person = peer.type === PeerType.USER ? peer.id : undefined;
   const [limit] = useState(() => (person && !isReservedUid(person) ? createChatLimit(model, page) : undefined));

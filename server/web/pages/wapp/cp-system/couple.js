@@ -10,7 +10,7 @@ function face({ uid, name }) {
 async function show() {
   const { token, languageCode: language } = await app.ask('getBaseInfo');
   const one = new URLSearchParams(location.search).get('cpuid');
-  const { texts, people, heart, level, days, closeness, nextLevelAt } = await app.fetchAs(token, 'couple', { one, language });
+  const { texts, people, partner, heart, level, days, closeness, nextLevelAt } = await app.fetchAs(token, 'couple', { one, language });
   app.translate(language, texts);
   document.querySelector('main').hidden = false;
   document.getElementById('nobody').hidden = people.length > 0;
@@ -22,6 +22,9 @@ async function show() {
     .append(left, Object.assign(document.createElement('img'), { className: 'heart', src: heart, alt: '' }), right);
   document.getElementById('level').textContent = `LV ${level}`;
   document.getElementById('days').textContent = days;
+  const gift = document.getElementById('gift');
+  gift.hidden = !partner;
+  gift.href = `ombrel://chat?uid=${partner}&from_function=no_hight_light_cp_gift`;
   Object.assign(document.getElementById('closeness'), { value: closeness, max: nextLevelAt });
 }
 
