@@ -112,23 +112,20 @@ const views: Views = {
 };
 
 /** Pages that come over the page on top instead of covering it. */
-const presentations: { readonly [Name in LinkName]?: 'sheet' | 'dialog' | 'top' | SheetOptions } = {
-  championship_dialog: 'top',
-  'channel_live/channel_gift_record': { inRoom: true },
-  'channel_live/channel_music': { name: 'channel_music', inRoom: true, topGap: 60 },
+const presentations: { readonly [Name in LinkName]?: SheetOptions | { dialog: 'centre' | 'top'; label: PlainMessageKey } } = {
+  championship_dialog: { dialog: 'top', label: 'championship_entrance_v2_title' },
+  'channel_live/channel_gift_record': { label: 'present_tab_gift', inRoom: true },
+  'channel_live/channel_music': { name: 'channel_music', label: 'channel_music', inRoom: true, topGap: 60 },
   'channel/present': { name: 'gift_panel', label: 'channel_send_gift', inRoom: true, bare: true, dimmed: false },
   'chat/present': { name: 'chat_gift_panel', label: 'channel_send_gift', inRoom: true, bare: true },
-  enter_party_dialog: 'sheet',
-  invite_channel_dialog: 'top',
-  myPhoto: 'dialog',
-  questionnaire: 'dialog',
-  red_packet_open: 'dialog',
+  enter_party_dialog: { label: 'enter_party_bottom_sheet_title' },
+  invite_channel_dialog: { dialog: 'top', label: 'enter_party_bottom_sheet_title' },
+  myPhoto: { dialog: 'centre', label: 'my_photo' },
+  questionnaire: { dialog: 'centre', label: 'my_feedback' },
+  red_packet_open: { dialog: 'centre', label: 'red_packet_lucky_bag' },
   red_packet_setting: { name: 'RedPacketSettingDialog', label: 'red_packet_lucky_bag', inRoom: true, bare: true },
-  teammate_dialog: 'top',
+  teammate_dialog: { dialog: 'top', label: 'teammate_matching_page_title' },
 };
-
-/** What a screen reader calls a dialog. */
-const dialogNames: { readonly [Name in LinkName]?: PlainMessageKey } = { red_packet_open: 'red_packet_lucky_bag' };
 
 /** Fetches the code of a page that will probably be opened soon. */
 export const fetchPage = async (name: keyof Views): Promise<void> => void (await loadView(name, views[name] as LoadView));
@@ -147,19 +144,21 @@ function lookOf({ name, parameters, options: { transition } }: PageRequest): Pag
   const draw: PageLook['draw'] = name === 'channel_live' ? (page) => <div class="in-room size-full bg-panel">{view(page)}</div> : view;
 
   const web = name === 'webview' ? readWebLook(parameters) : undefined;
-  if (web?.as === 'half') return sheetLook(draw, { height: web.height, bare: true });
+  if (web?.as === 'half') return sheetLook(draw, { label: 'ladder_activity', height: web.height, bare: true });
   if (web?.as === 'centre') {
     const size = { width: 'calc(100cqw - 80px)', height: `calc((100cqw - 80px) * ${web.height / 375})` };
-    return dialogLook((page) => (
-      <div class="overflow-hidden rounded-sheet" style={size}>
-        {draw(page)}
-      </div>
-    ));
+    return dialogLook(
+      (page) => (
+        <div class="overflow-hidden rounded-sheet" style={size}>
+          {draw(page)}
+        </div>
+      ),
+      { label: lookupMessage('ladder_activity') },
+    );
   }
   const presentation = Object.hasOwn(presentations, name) ? presentations[name as LinkName] : undefined;
-  if (presentation === 'sheet') return sheetLook(draw);
-  if (typeof presentation === 'object') return sheetLook(draw, presentation);
-  const label = Object.hasOwn(dialogNames, name) ? lookupMessage(dialogNames[name as LinkName]!) : undefined;
-  if (presentation) return dialogLook(draw, { place: presentation === 'top' ? 'top' : 'centre', label });
+  if (presentation && 'dialog' in presentation)
+    return dialogLook(draw, { place: presentation.dialog, label: lookupMessage(presentation.label) });
+  if (presentation) return sheetLook(draw, presentation);
   return { kind: 'page', transition, draw };
 }

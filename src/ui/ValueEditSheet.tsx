@@ -24,7 +24,11 @@ interface ValueEdit {
 
 /** Edits one value in a sheet: a name, a few words about oneself, a day. Nothing comes back when the person leaves it. */
 export function showValueEditSheet(edit: ValueEdit): Promise<string | undefined> {
-  return showSheet<string>((sheet) => <ValueEditSheet edit={edit} onConfirm={sheet.close} />, { name: 'value_edit', inRoom: edit.inRoom });
+  return showSheet<string>((sheet) => <ValueEditSheet edit={edit} onConfirm={sheet.close} />, {
+    name: 'value_edit',
+    label: { text: edit.title },
+    inRoom: edit.inRoom,
+  });
 }
 
 function ValueEditSheet({ edit, onConfirm }: { edit: ValueEdit; onConfirm: (value: string) => void }) {

@@ -11,7 +11,10 @@ const RESULT_MS = 3500;
 
 /** Coins that a gift has brought back. It goes by itself. */
 export const showBackCoinsResult = (coins: bigint): Promise<unknown> =>
-  showAppDialog((dialog) => <BackCoins coins={coins} close={() => dialog.close()} />, { name: 'channel_back_coin_gift_result' });
+  showAppDialog((dialog) => <BackCoins coins={coins} close={() => dialog.close()} />, {
+    name: 'channel_back_coin_gift_result',
+    label: lookupMessage('present_tab_gift'),
+  });
 
 function BackCoins({ coins, close }: { coins: bigint; close: () => void }) {
   useEffect(() => {
@@ -61,6 +64,6 @@ export function showBoxGiftResult(boxes: readonly SelfOpenGiftBox[]): Promise<un
         <p class="shrink-0 text-2xs opacity-70">{lookupMessage('present_box_tips')}</p>
       </div>
     ),
-    { name: 'channel_box_gift_result' },
+    { name: 'channel_box_gift_result', label: lookupMessage('present_tab_gift') },
   );
 }

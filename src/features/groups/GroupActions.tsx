@@ -74,16 +74,19 @@ function CheckIn({ groupId }: { groupId: bigint }) {
 }
 
 const showPlace = (place: number) =>
-  showAppDialog((dialog) => (
-    <div class="mx-10 flex w-72 max-w-full flex-col items-center gap-4 rounded-sheet bg-surface p-6 text-center">
-      <AvatarImage uid={currentUserId.value} size={80} />
-      <h2 class="font-bold text-lg">{lookupMessage('group_family_check_in')}</h2>
-      <p class="text-ink-quiet text-sm">
-        {lookupMessage('group_family_rank')} <strong class="text-accent text-xl">{place}</strong>{' '}
-        {lookupMessage('group_family_in_the_group')}
-      </p>
-      <CapsuleButton look="dark" wide onPress={() => dialog.close()}>
-        {lookupMessage('ok')}
-      </CapsuleButton>
-    </div>
-  ));
+  showAppDialog(
+    (dialog) => (
+      <div class="mx-10 flex w-72 max-w-full flex-col items-center gap-4 rounded-sheet bg-surface p-6 text-center">
+        <AvatarImage uid={currentUserId.value} size={80} />
+        <h2 class="font-bold text-lg">{lookupMessage('group_family_check_in')}</h2>
+        <p class="text-ink-quiet text-sm">
+          {lookupMessage('group_family_rank')} <strong class="text-accent text-xl">{place}</strong>{' '}
+          {lookupMessage('group_family_in_the_group')}
+        </p>
+        <CapsuleButton look="dark" wide onPress={() => dialog.close()}>
+          {lookupMessage('ok')}
+        </CapsuleButton>
+      </div>
+    ),
+    { label: lookupMessage('group_family_check_in') },
+  );

@@ -13,7 +13,7 @@ const answerText = (answer: (typeof lengths | typeof styles)[number]) => lookupM
 
 /** Asks in three steps which quick chats the person would like. */
 export const openQuickChatFeedback = (): Promise<void> =>
-  showAppDialog((dialog) => <Questions onClose={dialog.close} />, { name: 'QuickChatFeedbackDialog' });
+  showAppDialog((dialog) => <Questions onClose={dialog.close} />, { name: 'QuickChatFeedbackDialog', label: lookupMessage('my_feedback') });
 
 function Questions({ onClose }: { onClose: () => void }) {
   const step = useSignal(0);

@@ -8,7 +8,7 @@ export interface DialogOptions {
   /** The name in logs and statistics. */
   name?: string;
   /** What a screen reader calls it. */
-  label?: string;
+  label: string;
   /** Whether a tap beside it and "back" close the dialog; yes, unless told otherwise. */
   dismissible?: boolean;
   dimmed?: boolean;
@@ -24,12 +24,12 @@ const places = {
 type Draw<Result> = (dialog: OpenPage<Result>) => ComponentChildren;
 
 /** Shows any content as a dialog, and completes with what it is closed with: nothing, when it is dismissed. */
-export function showAppDialog<Result = void>(draw: Draw<Result>, options: DialogOptions = {}): Promise<Result | undefined> {
+export function showAppDialog<Result = void>(draw: Draw<Result>, options: DialogOptions): Promise<Result | undefined> {
   return openOverlay<Result>(options.name ?? 'dialog', dialogLook(draw, options));
 }
 
 /** The look of a page that comes as a dialog. */
-export const dialogLook = <Result,>(draw: Draw<Result>, options: DialogOptions = {}): PageLook => ({
+export const dialogLook = <Result,>(draw: Draw<Result>, options: DialogOptions): PageLook => ({
   kind: 'dialog',
   draw: (page) => <Dialog page={page as OpenPage<Result>} draw={draw} options={options} />,
 });
@@ -101,6 +101,6 @@ export function showTwoButtonDialog(question: Question): Promise<boolean | undef
         </div>
       </div>
     ),
-    { name, dismissible, label: title },
+    { name, dismissible, label: title ?? (typeof message === 'string' ? message : lookupMessage('confirm')) },
   );
 }

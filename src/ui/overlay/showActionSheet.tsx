@@ -16,7 +16,7 @@ export interface SheetAction {
 /** Offers a list of actions and a "Cancel". Completes with the chosen one after it has started. */
 export async function showActionSheet(
   actions: readonly SheetAction[],
-  options: { name?: string; title?: string; inRoom?: boolean } = {},
+  { title, ...options }: { name?: string; title?: string; inRoom?: boolean } = {},
 ): Promise<SheetAction | undefined> {
   const chosen = await showSheet<SheetAction>(
     (sheet) => (
@@ -40,7 +40,7 @@ export async function showActionSheet(
         </div>
       </div>
     ),
-    { name: 'actionSheet', ...options },
+    { name: 'actionSheet', ...(title ? { title } : { label: 'more' }), ...options },
   );
   void chosen?.action?.();
   return chosen;

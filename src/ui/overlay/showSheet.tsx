@@ -4,12 +4,12 @@ import { type OpenPage, openOverlay, type PageLook } from '#core/pages/stack';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { Scrim } from './Scrim';
 
-export interface SheetOptions {
+/** Every sheet has a title, or else a name that only screen readers say. */
+type Named = { title: string; label?: undefined } | { title?: undefined; label: PlainMessageKey | { text: string } };
+
+export type SheetOptions = Named & {
   /** The name in logs and statistics. */
   name?: string;
-  title?: string;
-  /** What a screen reader calls a sheet without a title. */
-  label?: PlainMessageKey;
   /** Something at the end of the title's line. */
   trailing?: ComponentChildren;
   /** Free pixels above the highest sheet. Without it the sheet grows to nine tenths of the screen. */
@@ -24,7 +24,7 @@ export interface SheetOptions {
   inRoom?: boolean;
   /** Draws the content alone: no panel, no handle. */
   bare?: boolean;
-}
+};
 
 type Draw<Result> = (sheet: OpenPage<Result>) => ComponentChildren;
 
@@ -33,12 +33,12 @@ type Draw<Result> = (sheet: OpenPage<Result>) => ComponentChildren;
  *
  *     const size = await showSheet<Size>((sheet) => <SizePicker onPick={sheet.close} />, { title: … });
  */
-export function showSheet<Result = void>(draw: Draw<Result>, options: SheetOptions = {}): Promise<Result | undefined> {
+export function showSheet<Result = void>(draw: Draw<Result>, options: SheetOptions): Promise<Result | undefined> {
   return openOverlay<Result>(options.name ?? 'sheet', sheetLook(draw, options));
 }
 
 /** The look of a page that comes as a sheet. */
-export const sheetLook = <Result,>(draw: Draw<Result>, options: SheetOptions = {}): PageLook => ({
+export const sheetLook = <Result,>(draw: Draw<Result>, options: SheetOptions): PageLook => ({
   kind: 'sheet',
   draw: (page) => <Sheet page={page as OpenPage<Result>} draw={draw} options={options} />,
 });
@@ -61,7 +61,7 @@ function Sheet<Result>({ page, draw, options }: SheetProps<Result>) {
         ref={panel}
         role="dialog"
         aria-modal="true"
-        aria-label={title ?? (label && lookupMessage(label))}
+        aria-label={title ?? (typeof label === 'string' ? lookupMessage(label) : label?.text)}
         class={`sheet relative flex flex-col ${bare ? '' : 'overflow-hidden rounded-t-sheet bg-surface pb-[env(safe-area-inset-bottom)]'}`}
         style={{ height, maxHeight: topGap ? `calc(100% - ${topGap}px)` : '90%' }}
       >

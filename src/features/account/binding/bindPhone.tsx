@@ -26,7 +26,10 @@ export async function bindPhone(): Promise<void> {
   });
   if (!phone) return;
   changeMyUserInfo({ phone });
-  await showSheet((sheet) => <Reward onDone={() => sheet.close()} />, { name: 'BindingTipsDialog_finish' });
+  await showSheet((sheet) => <Reward onDone={() => sheet.close()} />, {
+    name: 'BindingTipsDialog_finish',
+    label: 'binding_phone_tips_finish_title',
+  });
 }
 
 function NumberStep({ sheet }: { sheet: OpenPage<string> }) {

@@ -75,7 +75,7 @@ export function showPairLarge(message: ChatMessage): void {
         <PairAnimation message={message} address={address} class="size-full" />
       </button>
     ),
-    { name: 'ShowReplaceAvatarEmoji' },
+    { name: 'ShowReplaceAvatarEmoji', label: lookupMessage('control_emoji') },
   );
 }
 

@@ -66,7 +66,7 @@ function Entry({ id, selected, label, count, quiet, children }: EntryProps) {
     <li ref={row}>
       <button
         type="button"
-        aria-label={label}
+        aria-label={count ? `${label}, ${lookupMessage('control_unread')}: ${count}` : label}
         aria-pressed={isChosen}
         class={`pressable ms-1 flex h-12 w-13 items-center ps-1.5 -outline-offset-2 ${isChosen ? 'rounded-s-card-small bg-fill' : ''}`}
         onClick={() => {

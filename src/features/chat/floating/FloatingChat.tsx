@@ -22,7 +22,13 @@ import { GreetingsPanel, NewcomersPanel } from './panels';
 
 /** Lets the person talk with others while the room goes on: whom they choose stands beside the list of all. */
 export const openFloatingChat = (sessionId?: string): Promise<void> =>
-  showSheet((sheet) => <FloatingChat sheet={sheet} first={sessionId} />, { name: 'floatChat', height: 640, inRoom: true, bare: true });
+  showSheet((sheet) => <FloatingChat sheet={sheet} first={sessionId} />, {
+    name: 'floatChat',
+    label: 'title_message',
+    height: 640,
+    inRoom: true,
+    bare: true,
+  });
 
 const firstChat = () => (greetingEntrance.value?.showEnter ? NEWCOMERS : allChats.value.find((chat) => !isGathered(chat))?.sessionId);
 

@@ -41,7 +41,10 @@ export async function offerToWriteGreeting(): Promise<void> {
 }
 
 const chooseGreeting = (greetings: readonly SayHiContentConfig[]) =>
-  showAppDialog((dialog) => <GreetingChoice greetings={greetings} onDone={dialog.close} />, { name: 'chat_auto_say_hi_config' });
+  showAppDialog((dialog) => <GreetingChoice greetings={greetings} onDone={dialog.close} />, {
+    name: 'chat_auto_say_hi_config',
+    label: lookupMessage('am_fix_translation_127'),
+  });
 
 function GreetingChoice({ greetings, onDone }: { greetings: readonly SayHiContentConfig[]; onDone: () => void }) {
   const chosen = useSignal(0n);

@@ -59,7 +59,7 @@ export async function pickGif({ inRoom }: { inRoom: boolean }): Promise<Gif | un
         </PullRefreshList>
       </div>
     ),
-    { name: 'gif_picker', height: 2000, topGap: 120, inRoom },
+    { label: 'asset_picker_gifIndicator', name: 'gif_picker', height: 2000, topGap: 120, inRoom },
   );
   if (!chosen) return undefined;
   void tellSent(chosen);

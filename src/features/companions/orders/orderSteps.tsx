@@ -45,7 +45,10 @@ export async function complete(order: CompanionOrder): Promise<void> {
 }
 
 export function pay(order: CompanionOrder): Promise<void> {
-  return showSheet((sheet) => <PaySheet order={order} close={sheet.close} />, { name: 'order_confirm_sheet' });
+  return showSheet((sheet) => <PaySheet order={order} close={sheet.close} />, {
+    name: 'order_confirm_sheet',
+    label: 'order_confirm_pay',
+  });
 }
 
 /** Asks to pay an order from what the person has, as long as there is time. */

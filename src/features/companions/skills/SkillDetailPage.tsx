@@ -175,7 +175,7 @@ function BottomBar({ detail: { companion, currentSkillIntroduction } }: { detail
         <div class="absolute inset-e-4 bottom-full max-w-62.5">
           <BubbleBox class="bg-gift text-on-gold">
             <TapGuard class="flex w-full flex-col text-start font-semibold text-2xs" onTap={order}>
-              <span class="flex items-center gap-1 opacity-50">
+              <span class="flex items-center gap-1 opacity-75">
                 <AvatarImage uid={uid} size={16} />
                 <bdi class="truncate">{name}</bdi>:
               </span>

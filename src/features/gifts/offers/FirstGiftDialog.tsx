@@ -16,7 +16,10 @@ interface FirstGift {
 }
 
 export const showFirstGiftDialog = (first: FirstGift): Promise<unknown> =>
-  showAppDialog((dialog) => <FirstGiftDialog {...first} close={() => dialog.close()} />, { name: 'NewUserGiftDialog' });
+  showAppDialog((dialog) => <FirstGiftDialog {...first} close={() => dialog.close()} />, {
+    name: 'NewUserGiftDialog',
+    label: lookupMessage('new_user_guide_send_title'),
+  });
 
 /** A parcel that opens by itself: in it is a gift for somebody on a seat. */
 function FirstGiftDialog({ room, uid, gift, close }: FirstGift & { close: () => void }) {

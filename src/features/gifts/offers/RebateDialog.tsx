@@ -18,7 +18,10 @@ async function postThanks({ chat, info }: Pick<Room, 'chat' | 'info'>, uid: bigi
 }
 
 export const showRebateDialog = (room: Room, rebate: Rebate): Promise<unknown> =>
-  showAppDialog((dialog) => <RebateDialog room={room} rebate={rebate} close={() => dialog.close()} />, { name: 'RebateGiftDialog' });
+  showAppDialog((dialog) => <RebateDialog room={room} rebate={rebate} close={() => dialog.close()} />, {
+    name: 'RebateGiftDialog',
+    label: lookupMessage('gift_rebate_give_you_gift'),
+  });
 
 function RebateDialog({ room, rebate: { given, gift }, close }: { room: Room; rebate: Rebate; close: () => void }) {
   const { senderId, senderNickname, amount } = given;

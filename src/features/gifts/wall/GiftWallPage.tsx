@@ -75,22 +75,25 @@ const GiftPicture = ({ address = '' }: { address?: string }) => {
 
 /** What a gift costs. */
 const showGiftDetails = ({ gift }: WallItem) =>
-  showAppDialog((dialog) => (
-    <div class="mx-10 flex flex-col items-center rounded-card-small bg-surface px-6 py-6 text-center">
-      <h2 class="font-semibold text-base">{lookupMessage('my_gift_dialog_title')}</h2>
-      <div class="mt-4">
-        <GiftPicture address={gift?.imageUri} />
+  showAppDialog(
+    (dialog) => (
+      <div class="mx-10 flex flex-col items-center rounded-card-small bg-surface px-6 py-6 text-center">
+        <h2 class="font-semibold text-base">{lookupMessage('my_gift_dialog_title')}</h2>
+        <div class="mt-4">
+          <GiftPicture address={gift?.imageUri} />
+        </div>
+        <p class="mt-1 line-clamp-2 max-w-full text-center font-medium text-xs">{formatIgnoringPound(gift?.name)}</p>
+        <p class="mt-2 mb-6 flex items-center gap-1 font-medium text-xs">
+          <Picture
+            name={gift?.payType === GiftPayType.AMETHYST ? 'assets/championship/ic_game_crystal.webp' : 'assets/channel/ico_goldcoin.webp'}
+            class="size-4.5"
+          />
+          {gift?.price}
+        </p>
+        <CapsuleButton look="dark" wide onPress={() => dialog.close()}>
+          {lookupMessage('gift_wall_okay')}
+        </CapsuleButton>
       </div>
-      <p class="mt-1 line-clamp-2 max-w-full text-center font-medium text-xs">{formatIgnoringPound(gift?.name)}</p>
-      <p class="mt-2 mb-6 flex items-center gap-1 font-medium text-xs">
-        <Picture
-          name={gift?.payType === GiftPayType.AMETHYST ? 'assets/championship/ic_game_crystal.webp' : 'assets/channel/ico_goldcoin.webp'}
-          class="size-4.5"
-        />
-        {gift?.price}
-      </p>
-      <CapsuleButton look="dark" wide onPress={() => dialog.close()}>
-        {lookupMessage('gift_wall_okay')}
-      </CapsuleButton>
-    </div>
-  ));
+    ),
+    { label: lookupMessage('my_gift_dialog_title') },
+  );

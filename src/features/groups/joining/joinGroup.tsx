@@ -55,7 +55,10 @@ export async function joinGroup(groupId: bigint, joinSource: Source = {}): Promi
 const LONGEST_REASON = 90;
 
 const askForReason = (unmet: Condition | undefined) =>
-  showAppDialog<string>((dialog) => <ReasonForm unmet={unmet} onDone={dialog.close} />, { name: 'JoinApplicationDialog' });
+  showAppDialog<string>((dialog) => <ReasonForm unmet={unmet} onDone={dialog.close} />, {
+    name: 'JoinApplicationDialog',
+    label: lookupMessage('group_verify_dialog_title_normal'),
+  });
 
 const hints = {
   position: 'group_verify_dialog_hint_position',

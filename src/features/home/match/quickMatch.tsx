@@ -1,4 +1,5 @@
 import { openRoomByLink } from '#features/room';
+import { lookupMessage } from '#l10n';
 import { QuickMatchV2ReqMatchType as MatchType } from '#proto/topic_channel/quick_match_pb';
 import { runWithLoading, showAppDialog, showLocalizedToast, showRequestError } from '#ui/overlay';
 import { openOwnRoom } from '../create/ownRoom';
@@ -12,7 +13,11 @@ const sourceOf = (origin: MatchOrigin, type: MatchType): number =>
   ({ other: 13, gameTab: type === MatchType.TURNTABLE_MATCH ? 25 : 2, partyTab: 46, roomList: 65 })[origin];
 
 const showSearch = (wish: MatchWish) =>
-  showAppDialog<Match>((dialog) => <MatchDialog wish={wish} dialog={dialog} />, { name: 'quick_match', dismissible: false });
+  showAppDialog<Match>((dialog) => <MatchDialog wish={wish} dialog={dialog} />, {
+    name: 'quick_match',
+    label: lookupMessage('home_fast_match'),
+    dismissible: false,
+  });
 
 const searchAtOnce = (wish: MatchWish) =>
   runWithLoading(() => askForRoom(wish)).catch((error) => {

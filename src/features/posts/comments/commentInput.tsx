@@ -13,7 +13,10 @@ const LONGEST_COMMENT = 500;
 
 /** Asks for a comment, or for an answer to one, and gives it once it stands under the post. */
 export const commentOnPost = (post: Post, replyTo?: CommentInfo): Promise<CommentInfo | undefined> =>
-  showSheet<CommentInfo>((sheet) => <CommentInput post={post} replyTo={replyTo} sheet={sheet} />, { name: 'comment_input' });
+  showSheet<CommentInfo>((sheet) => <CommentInput post={post} replyTo={replyTo} sheet={sheet} />, {
+    name: 'comment_input',
+    label: 'ugc_input_hint_text',
+  });
 
 interface CommentInputProps {
   post: Post;

@@ -26,7 +26,7 @@ function show(content: ComponentChildren): Promise<unknown> {
         </CompactIconButton>
       </div>
     ),
-    { name: 'medal_detail' },
+    { name: 'medal_detail', label: lookupMessage('personal_medal_title') },
   );
 }
 

@@ -35,6 +35,7 @@ const PAGE = 30;
 /** Where people choose what to sing: the queue (0), the library (1), and what they sang before (2). */
 export const openSongSheet = (room: Room, tab: 0 | 1 | 2): Promise<void> =>
   showSheet((sheet) => <SongSheet room={room} first={tab} close={() => sheet.close()} />, {
+    label: 'channel_music_choose_a_song',
     name: 'channel_karaoke',
     inRoom: true,
     topGap: 60,

@@ -14,7 +14,10 @@ const A_DAY = 24 * 3600_000;
 
 /** Proposes those on the seats to play together again at another time, a day after `last`. */
 export const openBookingSheet = (room: Room, last = new Date()): Promise<void> =>
-  showSheet((sheet) => <BookingSheet room={room} last={last} close={() => sheet.close()} />, { name: 'GangUpBookingDialog' });
+  showSheet((sheet) => <BookingSheet room={room} last={last} close={() => sheet.close()} />, {
+    label: 'gang_up_booking_sender_dialog_title',
+    name: 'GangUpBookingDialog',
+  });
 
 function BookingSheet({ room, last, close }: { room: Room; last: Date; close: () => void }) {
   const [now] = useState(() => new Date());

@@ -17,9 +17,10 @@ export function BoxEntrance({ room }: { room: Room }) {
   const [value, most] = [Number(box.progressBarVal), Number(box.progressBarMax)];
   const part = (coins: number) => `${Math.min(100, (100 * coins) / Math.max(1, most))}%`;
   const worth = room.gifts.choice.worth.value;
+  const filled = `${formatShort(value)}/${formatShort(most)}`;
   return (
     <TapGuard
-      label={lookupMessage('channel_treasure_box_dialog_title')}
+      label={`${lookupMessage('channel_treasure_box_dialog_title')} ${filled}`}
       onTap={() => void import('./BoxSheet').then(({ openBoxes }) => openBoxes(room))}
       class="touch-target relative flex w-9 flex-col items-center gap-0.5"
     >
@@ -28,7 +29,7 @@ export function BoxEntrance({ room }: { room: Room }) {
         {worth > 0 && <span class="bg-[#FFEFA5]/50" style={{ width: part(value + worth) }} />}
         <span class="bg-linear-to-r from-[#FF5E1A] to-[#FFEFA5]" style={{ width: part(value) }} />
       </span>
-      <bdi class="whitespace-nowrap text-2xs text-white/80 leading-none">{`${formatShort(value)}/${formatShort(most)}`}</bdi>
+      <bdi class="whitespace-nowrap text-2xs text-white/80 leading-none">{filled}</bdi>
     </TapGuard>
   );
 }

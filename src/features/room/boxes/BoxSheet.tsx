@@ -17,7 +17,11 @@ import { isFull, isOpened } from './boxes';
 
 /** Shows the treasure boxes of the room: how full they are, who opened them, what is in them. */
 export const openBoxes = (room: Room): Promise<void> =>
-  showSheet((sheet) => <Boxes room={room} close={() => sheet.close()} />, { name: 'ChannelTreasureBoxDialog', bare: true });
+  showSheet((sheet) => <Boxes room={room} close={() => sheet.close()} />, {
+    label: 'channel_treasure_box_dialog_title',
+    name: 'ChannelTreasureBoxDialog',
+    bare: true,
+  });
 
 const ground = 'relative flex flex-col rounded-t-sheet bg-panel px-4 text-white';
 
@@ -182,5 +186,5 @@ const showRules = (): Promise<void> =>
         <p class="overflow-y-auto whitespace-pre-line text-white/50 text-xs">{lookupMessage('channel_treasure_box_help_dialog_content')}</p>
       </div>
     ),
-    { name: 'ChannelTreasureBoxHelpDialog', bare: true },
+    { label: 'channel_treasure_box_help_dialog_title', name: 'ChannelTreasureBoxHelpDialog', bare: true },
   );

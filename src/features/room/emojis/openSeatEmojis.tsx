@@ -9,6 +9,7 @@ const brief: readonly MicMode[] = [MicMode.LOBBY_MODE, MicMode.MINI_GAME_MODE];
 /** Offers the emojis that play over the own seat. */
 export const openSeatEmojis = (room: Room): Promise<void> =>
   showSheet((sheet) => <SeatEmojiPanel room={room} onSent={() => brief.includes(room.info.micMode.peek()) && sheet.close()} />, {
+    label: 'control_emoji',
     name: 'channel_mic_emoji_dialog',
     inRoom: true,
     dimmed: false,

@@ -22,7 +22,12 @@ interface Options {
 
 /** Who is in the room. */
 export const openMemberLists = (room: Room, options: Options = {}): Promise<void> =>
-  showSheet(() => <MemberLists room={room} {...options} />, { name: 'channel_online_members', inRoom: true, height: 560 });
+  showSheet(() => <MemberLists room={room} {...options} />, {
+    label: 'channel_online_title',
+    name: 'channel_online_members',
+    inRoom: true,
+    height: 560,
+  });
 
 function MemberLists({ room, listenersOnly }: { room: Room } & Options) {
   const isOrderRoom = room.info.micMode.value === MicMode.ORDER_MODE;

@@ -79,5 +79,5 @@ const openChatSheet = (room: Room): Promise<void> =>
         </div>
       </div>
     ),
-    { name: 'ChannelMsgListDialogWidget', inRoom: true, dimmed: false, height: innerHeight / 2 },
+    { label: 'tab_message', name: 'ChannelMsgListDialogWidget', inRoom: true, dimmed: false, height: innerHeight / 2 },
   );

@@ -13,6 +13,7 @@ import type { Room } from '../room';
 /** Shows who gave to a team, and leads to the gifts. */
 export const openPkContribution = (room: Room, side: PkSide, pkId?: bigint): Promise<void> =>
   showSheet((sheet) => <PkGivers room={room} side={side} pkId={pkId} close={() => sheet.close()} />, {
+    label: 'in_channel_pk_contribution_list_title',
     name: 'in_channel_pk_contribution',
     bare: true,
   });

@@ -13,6 +13,7 @@ import { openMicManageSheet } from '../seats/managing/MicManagement';
 /** Lets a manager start a PK between the seats of the room. */
 export async function openStartPk(room: Room): Promise<void> {
   const duration = await showSheet<bigint>((sheet) => <StartPk room={room} onStart={sheet.close} />, {
+    label: 'in_channel_pk_enter_start_title',
     name: 'in_channel_pk_start',
     inRoom: true,
   });

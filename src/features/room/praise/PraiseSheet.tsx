@@ -14,6 +14,7 @@ const SHOWN = 8;
 /** Lets the person pick what to say of each teammate. Completes when the sheet is closed. */
 export const openPraiseSheet = (teammates: readonly Teammate[], phrases: readonly Phrase[]): Promise<void> =>
   showSheet((sheet) => <PraiseSheet teammates={teammates} phrases={phrases} close={() => sheet.close()} />, {
+    label: 'on_mic_comment_dialog_title',
     name: 'commentDialogRouteName',
     bare: true,
   });

@@ -24,7 +24,11 @@ export const Tab = { hour: 0, contribution: 1, charm: 2 } as const;
 
 /** Shows which rooms are given most in this hour, and who gives and gets most in this one. */
 export const openRankingsDialog = (room: Room, initialTab: number = Tab.hour): Promise<void> =>
-  showSheet(() => <Rankings room={room} initialTab={initialTab} />, { name: 'channel_rankings', bare: true });
+  showSheet(() => <Rankings room={room} initialTab={initialTab} />, {
+    label: 'channel_ranking_list_title',
+    name: 'channel_rankings',
+    bare: true,
+  });
 
 const tabs: readonly { label: PlainMessageKey; title: PlainMessageKey; help: PlainMessageKey }[] = [
   {

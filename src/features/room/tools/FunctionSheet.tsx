@@ -27,7 +27,11 @@ import { type RoomTool, roomToolsFor, runTool, toolLabel } from './roomTools';
 
 /** Everything that the room offers beyond its bottom bar. */
 export const openRoomFunctionSheet = (room: Room): Promise<void> =>
-  showSheet((sheet) => <FunctionSheet room={room} close={() => sheet.close()} />, { name: 'channel_functions', inRoom: true });
+  showSheet((sheet) => <FunctionSheet room={room} close={() => sheet.close()} />, {
+    label: 'more',
+    name: 'channel_functions',
+    inRoom: true,
+  });
 
 /** Where the service's own entries stand. */
 const Place = { popular: 14, activities: 15, games: 25 } as const;

@@ -58,14 +58,15 @@ function HourFigure({ room }: { room: Room }) {
 /** What the room's guests have given this week. */
 function ContributionFigure({ room }: { room: Room }) {
   const total = room.info.contribution.value;
+  const shown = total ? formatCompactNumber(total) : '';
   return (
     <TapGuard
-      label={lookupMessage('channel_ranking_help_title')}
+      label={`${lookupMessage('channel_ranking_help_title')} ${shown}`}
       onTap={openRankings(room, 'contribution')}
       class={`${pill} max-w-22.5 text-xs bg-linear-to-tr from-[#FFCD47] to-[#FF3888] rtl:bg-linear-to-tl`}
     >
       <Picture name="assets/channel/ico_roon_contribution.webp" class="size-4" />
-      {total > 0n && formatCompactNumber(total)}
+      {shown}
     </TapGuard>
   );
 }

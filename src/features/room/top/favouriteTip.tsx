@@ -26,7 +26,7 @@ export function useFavouriteTip(room: Room, page: OpenPage): void {
       void showInTurn(
         () => {
           shown.add(room);
-          const options = { name: 'ChannelFavoriteTipDialog', bare: true };
+          const options = { label: 'channel_favorite_dialog_collect_btn', name: 'ChannelFavoriteTipDialog', bare: true } as const;
           return showSheet((sheet) => <FavouriteTip room={room} close={() => sheet.close()} />, options);
         },
         { when },
