@@ -65,8 +65,9 @@ export function createGroupModel(groupId: bigint, scope: Scope) {
   subscribePush(
     PushMessageSchema,
     ({ event }) => {
-      const changed = event.case === 'groupInfoUpdate' ? event.value : undefined;
-      if (changed?.groupId !== groupId) return;
+      // Who is put out hears it another way than those who stay.
+      const changed = event.case === 'dropOutFromGroup' ? event.value.groupInfoUpdate : event.case === 'groupInfoUpdate' && event.value;
+      if (!changed || changed.groupId !== groupId) return;
       fetched.value = changed; // who has just been put out can ask for little of it
       refreshQuietly();
     },

@@ -13,6 +13,7 @@ import type { Payload } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { signedInPerson } from '#server/testing';
+import { createGroupModel } from './group';
 import { createGroup, exitGroup, groups, keepGroups } from './groups';
 
 const service = await connectToService();
@@ -94,4 +95,14 @@ test('what happened to a group meanwhile comes with the next sign-in', async () 
   await me.groups.updateGroup({ groupId, name: 'Poets' });
   await signIn();
   await until(() => expect(groups.value.get(groupId)?.name).toBe('Poets'));
+});
+
+test('who is put out of a group sees it at once where they write', async () => {
+  const { groupId } = await ben.groups.createGroup({ name: 'Owls' });
+  await me.groups.joinGroupWithValidation({ groupId });
+  const group = createGroupModel(groupId, sessionScope());
+  await group.refresh();
+  expect(group.info.value?.isInGroup).toBe(true);
+  await ben.groups.dropOutGroup({ groupId, uid: [me.uid] });
+  await until(() => expect(group.info.value?.isInGroup).toBe(false));
 });
