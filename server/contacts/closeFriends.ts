@@ -35,7 +35,7 @@ export function routes(router: Router, service: Service) {
       { title: { id: 'close_friend_tab_close', defaultValue: 'Confidant' }, description: { id: 'close_friend_intro_content' } },
       {
         title: { id: 'close_friend_tab_task', defaultValue: 'Tasks' },
-        description: { defaultValue: unlocks.map(({ level, name }) => `${level}. ${named(name, languageOf(context))}`).join('\n') },
+        description: { defaultValue: unlocks.map(({ level, name }) => `LV.${level} ${named(name, languageOf(context))}`).join('\n') },
       },
     ],
   }));
