@@ -1,6 +1,7 @@
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { onlineInfosOf } from '#server/contacts/online';
+import { reasonsFor } from '#server/contacts/reasons';
 import { userInfosOf } from '#server/profile/people';
 import { standingOf, tagCollectionsOf } from '#server/profile/tags';
 import type { Router, Service } from '#server/service';
@@ -33,9 +34,11 @@ export function routes(router: Router, service: Service) {
     );
     const uids = found.map((player) => player.uid);
     const online = new Map(onlineInfosOf(service, uids, uid).map((info) => [info.uid, Boolean(info.isOnline)]));
+    const reasons = reasonsFor(service, uid, uids, languageOf(context));
     const players = userInfosOf(service, uids).map((userInfo) => ({
       userInfo,
       tags: tagCollectionsOf(service, userInfo.uid, languageOf(context)).gameTags.find(({ id }) => id === game),
+      recommendReason: reasons.get(userInfo.uid)?.map(({ reason, type }) => ({ reason, type: Number(type) })),
       onlineStatus: { isOnline: online.get(userInfo.uid) ?? false },
     }));
     const isOpen = standingOf(service, uid).rank !== undefined;

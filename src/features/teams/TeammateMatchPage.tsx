@@ -2,6 +2,8 @@ import { useLayoutEffect, useMemo, useRef } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { contactOf, followUser, isFollowing } from '#features/contacts';
 import { GenderSign } from '#features/people/GenderSign';
+import { PraiseTags } from '#features/people/PraiseTags';
+import { PlayerFacts } from '#features/profile/gameCards/PlayerFacts';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import type { DailyRecommendUser } from '#proto/friendship/recommendations_pb';
@@ -13,7 +15,6 @@ import { Picture } from '#ui/pictures/Picture';
 import { StatePlaceholder } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { createCardStack } from './cardStack';
-import { chosenTags } from './greeting';
 import { createMatching } from './matching';
 
 const SHOWN_CARDS = 4;
@@ -159,8 +160,15 @@ function Pile({ players, stack }: { players: readonly DailyRecommendUser[]; stac
   );
 }
 
-function PlayerCard({ player: { userInfo, tags, onlineStatus }, onGreet }: { player: DailyRecommendUser; onGreet: () => void }) {
+function PlayerCard({
+  player: { userInfo, tags, onlineStatus, recommendReason },
+  onGreet,
+}: {
+  player: DailyRecommendUser;
+  onGreet: () => void;
+}) {
   const { uid, nickname, gender, signature } = userInfo!;
+  const reasons = recommendReason.flatMap(({ reason }) => reason?.value || []);
   return (
     <div class="flex size-full flex-col items-center gap-3 overflow-hidden px-6 pt-8 pb-6 text-center">
       <AvatarImage uid={uid} size={160} />
@@ -169,11 +177,10 @@ function PlayerCard({ player: { userInfo, tags, onlineStatus }, onGreet }: { pla
         <GenderSign gender={gender} class="size-4" />
       </h2>
       {onlineStatus?.isOnline && <p class="font-semibold text-accent text-xs">{lookupMessage('online')}</p>}
-      <div class="flex flex-wrap justify-center gap-2">
-        {[tags?.localizedName ?? '', ...chosenTags(tags)].filter(Boolean).map((tag) => (
-          <GameTagChip key={tag}>{tag}</GameTagChip>
-        ))}
-      </div>
+      {tags && <GameTagChip>{tags.localizedName}</GameTagChip>}
+      {tags && <PlayerFacts card={tags} most={4} onWhite class="w-full" />}
+      <PraiseTags uid={uid} class="max-w-full" />
+      {reasons.length > 0 && <p class="line-clamp-2 shrink-0 text-gold text-xs">{reasons.join(' · ')}</p>}
       <p dir="auto" class="line-clamp-3 text-deep/70 text-sm">
         {signature}
       </p>

@@ -4,12 +4,12 @@ import { GenderSign } from '#features/people/GenderSign';
 import { PersonName } from '#features/people/PersonName';
 import type { Phrase } from '#features/people/phrases';
 import { fieldsOfCard, positionsOfCard, rankOfCard, recordOfCard } from '#features/profile/gameCards/gameCard';
+import { PlayerFacts } from '#features/profile/gameCards/PlayerFacts';
 import { isIdentified } from '#features/profile/gameCards/tiles';
 import { lookupMessage } from '#l10n';
-import { type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
+import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { GameTagChip } from '#ui/chips';
-import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { ModeChip } from '../rooms/ModeChip';
@@ -17,7 +17,6 @@ import { type Gamer, modeOf, uidOf } from './gamers';
 import { joinGamer } from './joinGamer';
 
 const SOURCE = 60;
-const MOST_FACTS = 3;
 const MOST_PRAISES = 3;
 
 /** Somebody who plays: who, how, what others say of them, and the way into their room. */
@@ -37,7 +36,7 @@ export function GamerCard({ gamer, phrases }: { gamer: Gamer; phrases: readonly 
           <Praises gamer={gamer} phrases={phrases} />
         </span>
       </TapGuard>
-      <Facts gamer={gamer} />
+      {gamer.tags && <PlayerFacts card={gamer.tags} class="mt-3" />}
       <div class="mt-3 flex items-center gap-1.5 text-xs">
         <ModeChip tag={modeOf(gamer)} />
         <span class="min-w-0 flex-1 truncate text-ink-quiet">
@@ -48,46 +47,6 @@ export function GamerCard({ gamer, phrases }: { gamer: Gamer; phrases: readonly 
         </CapsuleButton>
       </div>
     </article>
-  );
-}
-
-interface Fact {
-  label: string;
-  values: readonly { name: string; picture?: PictureName | undefined }[];
-  golden?: boolean;
-}
-
-/** Rank, power, lane …: what a team asks first. Other games are told by whatever their players say. */
-function factsOf(card: TagCollection): Fact[] {
-  const rank = rankOfCard(card);
-  const record = recordOfCard(card);
-  const at = (type: WellKnownType) => positionsOfCard(card, { types: [type], onDark: false });
-  const facts: Fact[] = [
-    { label: lookupMessage('login_reg_recommend_user_tag_rank'), values: rank?.name ? [rank] : [] },
-    { label: lookupMessage('mlbb_tag_power'), values: record?.power ? [{ name: `${record.power}` }] : [], golden: true },
-    { label: lookupMessage('mlbb_tag_lane'), values: at(WellKnownType.LANE) },
-    { label: lookupMessage('game_orc_tile_matches'), values: record?.matches ? [{ name: record.matches }] : [] },
-    { label: lookupMessage('mlbb_tag_role'), values: at(WellKnownType.ROLE) },
-  ];
-  const told = facts.filter(({ values }) => values.length);
-  return told.length > 1 ? told : [...told, ...fieldsOfCard(card).map(({ label, value }) => ({ label, values: [{ name: value }] }))];
-}
-
-function Facts({ gamer: { tags } }: { gamer: Gamer }) {
-  const facts = tags ? factsOf(tags).slice(0, MOST_FACTS) : [];
-  if (!facts.length) return null;
-  return (
-    <dl class="mt-3 grid auto-cols-fr grid-flow-col gap-1.5">
-      {facts.map(({ label, values, golden }) => (
-        <div key={label} class="flex min-w-0 flex-col-reverse items-center justify-end rounded-chip bg-surface px-0.5 py-1.5 text-center">
-          <dt class="w-full truncate text-2xs text-ink-quiet">{label}</dt>
-          <dd class={`flex w-full items-center justify-center gap-1 font-semibold text-xs ${golden ? 'text-gold' : ''}`}>
-            {values.map(({ name, picture }) => picture && <Picture key={name} name={picture} class="size-4 shrink-0" />)}
-            <bdi class={values.length > 1 ? 'sr-only' : 'truncate'}>{values.map(({ name }) => name).join(', ')}</bdi>
-          </dd>
-        </div>
-      ))}
-    </dl>
   );
 }
 
