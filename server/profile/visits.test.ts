@@ -2,9 +2,13 @@ import { expect, test } from 'vitest';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { PrivacyTypeTyp } from '#proto/profile/privacy_pb';
 import { Profile } from '#proto/profile/profile_pb';
+import { enterRoom } from '#server/room/presence';
+import { createRoom, roomOf } from '#server/room/rooms';
 import { signedInPerson, useService } from '#server/testing';
+import { createRandom } from '#server/world/random';
+import { lookAtPeople } from './visits';
 
-const service = await useService();
+const service = await useService({ world: 'still' });
 const person = (nickname: string) => signedInPerson(service, { nickname, country: 'ID' }, { profile: Profile, friends: Friendship });
 
 test('people learn who has looked at their profile, how often, and what of it is new', async () => {
@@ -33,4 +37,14 @@ test('who wants to leave no trace leaves none, and neither does anybody who is b
   service.database.run('INSERT INTO block (uid, target, since) VALUES (?, ?, 0)', [ana!.uid, cleo!.uid]);
   await cleo!.profile.addVisitRecord({ host: ana!.uid });
   expect((await ana!.profile.getVisitors({})).visitors).toEqual([]);
+});
+
+test('people of the world look at somebody new in their room, once', async () => {
+  const eve = person('Eve');
+  const room = createRoom(service, { ownerUid: eve.uid, name: 'Tea', tabId: 101 });
+  const { uid } = service.database.get<{ uid: bigint }>('SELECT uid FROM world_person LIMIT 1')!;
+  for (const each of [eve.uid, uid]) enterRoom(service, roomOf(service, room), each);
+  const always = { ...createRandom(1), chance: () => true };
+  for (let time = 0; time < 3; time++) lookAtPeople(service, always);
+  expect((await eve.profile.getVisitors({})).visitors).toMatchObject([{ uid, visitTimes: 1 }]);
 });

@@ -38,17 +38,23 @@ export function forgetVisits({ database }: Service, uid: bigint): void {
   database.run('DELETE FROM visit WHERE visitor = ?', [uid]);
 }
 
-/** Somebody of the world who was looked at gets curious, and looks back. */
-export function lookBack(service: Service, random: Random): void {
-  if (!random.chance(0.2)) return;
-  const curious = service.database.all<{ host: bigint; visitor: bigint }>(
-    `SELECT host, visitor FROM world_person CROSS JOIN visit ON host = world_person.uid
-     WHERE NOT seen AND visitor NOT IN (SELECT uid FROM world_person) LIMIT 10`,
+/** Now and then somebody of the world gets curious: about who has looked at them, or somebody new to them in the same room. */
+export function lookAtPeople(service: Service, random: Random): void {
+  if (!random.chance(0.08)) return;
+  const { database } = service;
+  const curious = database.all<{ visitor: bigint; host: bigint }>(
+    `SELECT host AS visitor, visitor AS host FROM world_person CROSS JOIN visit ON host = world_person.uid
+       WHERE NOT seen AND visitor NOT IN (SELECT uid FROM world_person)
+     UNION
+     SELECT theirs.uid, own.uid FROM presence AS own JOIN presence AS theirs USING (room_id) JOIN world_person ON world_person.uid = theirs.uid
+       WHERE own.uid NOT IN (SELECT uid FROM world_person)
+         AND NOT EXISTS (SELECT 1 FROM visit WHERE host = own.uid AND visitor = theirs.uid)
+     LIMIT 20`,
   );
   if (!curious.length) return;
-  const { host, visitor } = random.pick(curious);
-  service.database.run('UPDATE visit SET seen = 1 WHERE host = ? AND visitor = ?', [host, visitor]);
-  visit(service, host, visitor);
+  const { visitor, host } = random.pick(curious);
+  database.run('UPDATE visit SET seen = 1 WHERE host = ? AND visitor = ?', [visitor, host]);
+  visit(service, visitor, host);
 }
 
 export function routes(router: Router, service: Service) {

@@ -5,7 +5,7 @@ import { answerLetter, sendNewcomer } from '#server/chat/life';
 import { answerOrders, waitForCustomers } from '#server/companions/life';
 import { playAlong } from '#server/games/life';
 import { answerApplicants, joinGroupsOfOthers, talkInGroups } from '#server/groups/life';
-import { lookBack } from '#server/profile/visits';
+import { lookAtPeople } from '#server/profile/visits';
 import { sayInRoom } from '#server/room/chat';
 import { showFilms } from '#server/room/media/films';
 import { singInTurn } from '#server/room/media/singers';
@@ -62,7 +62,7 @@ export function lifeOf({ now }: Service): Duty[] {
     liveMoment,
     answerLetter,
     sendNewcomer,
-    lookBack,
+    lookAtPeople,
     answerOrders,
     waitForCustomers,
     answerCalls,

@@ -200,7 +200,7 @@ function Progress({ room: { films }, time: { position, length }, operate }: Prog
         label={lookupMessage('control_position')}
         valueText={`${clockText(shown / 1000)} / ${clockText(length / 1000)}`}
         max={length || 1}
-        step={100}
+        step={1000}
         value={shown}
         disabled={!films.mayOperate.value || !length}
         class="flex-1"
