@@ -62,8 +62,8 @@ export function Choices() {
       </Specimen>
       <Specimen name="ProgressRing">
         <ProgressRing part={0.1} />
-        <ProgressRing part={0.45}>
-          <span class="text-2xs">45%</span>
+        <ProgressRing part={0.45} class="size-[2.75em] text-2xs">
+          45%
         </ProgressRing>
         <ProgressRing part={0.8} class="size-12 text-accent" />
       </Specimen>

@@ -23,7 +23,7 @@ export function OwnCardHint({ gameId }: { gameId: string }) {
 
 /** "45%" */
 export const UploadProgress = ({ part }: { part: number }) => (
-  <ProgressRing part={part}>
-    <span class="text-2xs">{Math.floor(part * 100)}%</span>
+  <ProgressRing part={part} class="size-[2.75em] text-2xs">
+    {Math.floor(part * 100)}%
   </ProgressRing>
 );

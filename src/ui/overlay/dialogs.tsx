@@ -77,7 +77,7 @@ export function showTwoButtonDialog(question: Question): Promise<boolean | undef
   const { confirmLabel = lookupMessage(single ? 'ok' : 'confirm'), cancelLabel = lookupMessage('cancel') } = question;
   return showAppDialog<boolean>(
     (dialog) => (
-      <div class="mx-10 flex max-h-full flex-col gap-8 rounded-sheet bg-surface px-6 pt-8 pb-6 text-center">
+      <div class="mx-10 flex max-h-full min-w-[min(280px,calc(100cqw-80px))] flex-col gap-8 rounded-sheet bg-surface px-6 pt-8 pb-6 text-center">
         <div class="min-h-0 overflow-y-auto">
           {title && <h2 class="font-semibold text-base">{title}</h2>}
           {message && <div class={title ? 'mt-4 text-ink-quiet text-sm' : 'font-semibold text-base'}>{message}</div>}
