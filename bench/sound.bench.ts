@@ -9,7 +9,10 @@ import { findChromium } from '../e2e/chromium';
 import type { Report } from './main.ts';
 
 const ROOM = 1n;
+/** Rooms in which one person speaks without a pause, with so many listeners each */
+const ROOMS = 5;
 const LISTENERS = 500;
+/** What is measured, after as long a time in which connections settle and code gets quick. */
 const SECONDS = 10;
 
 export const openForwarder = () =>
@@ -26,10 +29,12 @@ export async function run(report: Report) {
   report('words of a song before their sound, at a listener’s', ahead[ahead.length >> 1] ?? Number.NaN, 'ms');
   report('the furthest of ten words', Math.max(...ahead.slice(ahead.length * 0.05, ahead.length * 0.95).map(Math.abs)), 'ms');
 
-  const { load, heard } = await measureLoad(sound);
-  report(`processor for one speaker and ${LISTENERS} listeners`, load * 100, '% of a core');
+  const { load, heard, delay } = await measureLoad(sound);
+  const all = ROOMS * LISTENERS;
+  report(`processor for ${ROOMS} speakers and ${all} listeners, their connections included`, load * 100, '% of a core');
   report('packets that arrived', heard * 100, '%');
-  report('listeners that one core carries', LISTENERS / load, '');
+  report('from speaker to listener, without a network: a piece of 20 ms that travels first of two', delay, 'ms');
+  report('listeners that one core carries', all / load, '');
   sound.close();
 }
 
@@ -43,6 +48,7 @@ export async function inPage(sound: AudioForwarder, name: 'measure' | 'measureWo
   const browser = await chromium.launch({ executablePath: findChromium(), args: ['--autoplay-policy=no-user-gesture-required'] });
   const page = await browser.newPage();
   await page.exposeFunction('connect', (uid: string, offer: string) => sound.connect(BigInt(uid), ROOM, offer));
+  await page.exposeFunction('goAround', () => {});
   await page.goto(`http://127.0.0.1:${(server.address() as AddressInfo).port}`);
   const figures = await page.evaluate<number[]>(`import('/bench/soundInPage.ts').then((page) => page.${name}())`);
   await browser.close();
@@ -51,19 +57,44 @@ export async function inPage(sound: AudioForwarder, name: 'measure' | 'measureWo
   return figures.sort((one, other) => one - other);
 }
 
-function measureLoad(sound: AudioForwarder): Promise<{ load: number; heard: number }> {
-  return new Promise((done, fail) => {
-    const crowd = fork(join(import.meta.dirname, 'soundListeners.ts'), [String(LISTENERS), String(SECONDS)]);
-    crowd.once('error', fail);
-    let before = process.cpuUsage();
-    let load = 0;
-    crowd.on('message', async (message: 'start' | 'stop' | { heard: number } | { uid: number; offer: string }) => {
-      if (message === 'start') before = process.cpuUsage();
-      else if (message === 'stop') {
-        const { user, system } = process.cpuUsage(before);
-        load = (user + system) / 1e6 / SECONDS;
-      } else if ('heard' in message) done({ load, heard: message.heard });
-      else crowd.send({ uid: message.uid, answer: await sound.connect(BigInt(message.uid), ROOM, message.offer) });
+async function measureLoad(sound: AudioForwarder): Promise<{ load: number; heard: number; delay: number }> {
+  const crowds = Array.from({ length: ROOMS }, (_, index) => openCrowd(sound, ROOM + BigInt(index + 1)));
+  await Promise.all(crowds.map(({ ready }) => ready));
+  const ends = crowds.map(({ speak }) => speak());
+  await new Promise((later) => setTimeout(later, SECONDS * 1000));
+  const start = process.cpuUsage();
+  await new Promise((later) => setTimeout(later, SECONDS * 1000));
+  const { user, system } = process.cpuUsage(start);
+  const heard = await Promise.all(ends);
+  return {
+    load: (user + system) / 1e6 / SECONDS,
+    heard: heard.reduce((sum, room) => sum + room.heard, 0) / ROOMS,
+    delay: Math.max(...heard.map((room) => room.delay)),
+  };
+}
+
+interface Heard {
+  heard: number;
+  delay: number;
+}
+
+/** One room, in a process of its own. */
+function openCrowd(sound: AudioForwarder, room: bigint) {
+  const crowd = fork(join(import.meta.dirname, 'soundListeners.ts'), [String(LISTENERS), String(SECONDS)]);
+  const next = <Message>(is: (message: unknown) => message is Message) =>
+    new Promise<Message>((resolve, reject) => {
+      crowd.once('exit', () => reject(new Error('the listeners have gone')));
+      crowd.on('message', (message) => is(message) && resolve(message));
     });
+  crowd.on('message', async (message: { uid: number; offer: string } | 'ready' | Heard) => {
+    if (typeof message === 'object' && 'offer' in message)
+      crowd.send({ uid: message.uid, answer: await sound.connect(BigInt(message.uid), room, message.offer) });
   });
+  return {
+    ready: next((message) => message === 'ready'),
+    speak() {
+      crowd.send('speak');
+      return next((message): message is Heard => typeof message === 'object' && message !== null && 'heard' in message);
+    },
+  };
 }

@@ -1,4 +1,4 @@
-import { create, fromBinary, toBinary } from '@bufbuild/protobuf';
+import { create } from '@bufbuild/protobuf';
 import { createScope } from '#core/scope';
 import { createSongPlayer } from '#features/room-media/songs/songPlayer';
 import type { RoomSound } from '#features/room-media/sound';
@@ -6,6 +6,8 @@ import { joinAudioRoom } from '#platform/audio-room/audioRoom';
 import { type MediaExtraInfo, MediaExtraInfoSchema } from '#proto/channel/sei_pb';
 
 declare const connect: (uid: string, offer: string) => Promise<string>;
+/** Takes as long as the way to the service and back. */
+declare const goAround: () => Promise<void>;
 
 const RATE = 48_000;
 const BEEPS = 30;
@@ -21,9 +23,7 @@ async function meet() {
     if (this.srcObject instanceof MediaStream) context.createMediaStreamSource(this.srcObject).connect(heard);
     return play.call(this);
   };
-  let onRecord: (uid: bigint, record: Uint8Array) => void = () => {};
-  const join = (uid: bigint) =>
-    joinAudioRoom({ uid, connect: (offer) => connect(String(uid), offer), onRecord: (...told) => onRecord(...told), log: console.error });
+  const join = (uid: bigint) => joinAudioRoom({ uid, connect: (offer) => connect(String(uid), offer), log: console.error });
   const [speaker, listener] = [join(1n), join(2n)];
   await speaker.speak('open');
   while (speaker.state.value !== 'connected' || listener.state.value !== 'connected') await pause(50);
@@ -32,9 +32,6 @@ async function meet() {
     microphone,
     heard,
     speaker,
-    listen(hear: typeof onRecord) {
-      onRecord = hear;
-    },
     part() {
       speaker.leave();
       listener.leave();
@@ -82,18 +79,17 @@ async function songOfBeeps(): Promise<Blob> {
 
 /** Plays a song to the listener, and returns by how many milliseconds what they see is ahead of what they hear. */
 export async function measureWords(): Promise<number[]> {
-  const { context, heard, speaker, listen, part } = await meet();
+  const { context, heard, speaker, part } = await meet();
   const scope = createScope('bench');
   const hearers = new Set<(uid: bigint, info: MediaExtraInfo) => void>();
-  listen((uid, record) => {
-    const info = fromBinary(MediaExtraInfoSchema, record);
-    for (const hear of hearers) hear(uid, info);
-  });
-  const sound = {
+  const sound: Pick<RoomSound, 'songPlayer' | 'sendMediaExtraInfo' | 'onMediaExtraInfo'> = {
     songPlayer: speaker.songPlayer,
-    sendMediaExtraInfo: (info) => speaker.send(toBinary(MediaExtraInfoSchema, create(MediaExtraInfoSchema, info))),
+    async sendMediaExtraInfo(info) {
+      await goAround();
+      for (const hear of hearers) hear(1n, create(MediaExtraInfoSchema, info));
+    },
     onMediaExtraInfo: (hear) => void hearers.add(hear),
-  } as RoomSound;
+  };
   const songs = createSongPlayer(sound, scope);
   await songs.play(await songOfBeeps(), () => {});
 

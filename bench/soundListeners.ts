@@ -2,8 +2,12 @@ import { openPeer } from '#server/room/audio/testPeer';
 
 /** A room full of listeners, and one who speaks, in a process of their own. The parent hands their offers to the service. */
 const [listeners, seconds] = process.argv.slice(2).map(Number) as [number, number];
+const AT_A_TIME = 20;
+
 const answers = new Map<number, (answer: string) => void>();
-process.on('message', ({ uid, answer }: { uid: number; answer: string }) => answers.get(uid)?.(answer));
+const saidAt: number[] = [];
+const delays: number[] = [];
+const pause = (ms: number) => new Promise((later) => setTimeout(later, ms));
 const open = (uid: number) =>
   openPeer(
     (offer) =>
@@ -11,19 +15,30 @@ const open = (uid: number) =>
         answers.set(uid, answered);
         process.send?.({ uid, offer });
       }),
+    (sequence) => delays.push(performance.now() - saidAt[sequence]!),
   );
 
+let speak = () => {};
+const asked = new Promise<void>((resolve) => {
+  speak = resolve;
+});
+process.on('message', (message: { uid: number; answer: string } | 'speak') => {
+  if (message === 'speak') speak();
+  else answers.get(message.uid)?.(message.answer);
+});
+
 const speaker = await open(1);
-const peers: Awaited<ReturnType<typeof open>>[] = [];
-for (let uid = 2; uid < listeners + 2; uid++) peers.push(await open(uid));
-process.send?.('start');
-const start = performance.now();
-let said = 0;
-while (performance.now() - start < seconds * 1000) {
-  for (; said < (performance.now() - start) / 20; said++) speaker.say(said);
-  await new Promise((later) => setTimeout(later, 5));
+const peers: (typeof speaker)[] = [];
+const connectEach = async (first: number) => {
+  for (let uid = first; uid < listeners + 2; uid += AT_A_TIME) peers.push(await open(uid));
+};
+await Promise.all(Array.from({ length: AT_A_TIME }, (_, index) => connectEach(index + 2)));
+process.send?.('ready');
+await asked;
+for (const start = performance.now(); performance.now() - start < 2 * seconds * 1000; await pause(5)) {
+  while (saidAt.length < (performance.now() - start) / 20) speaker.say(saidAt.push(performance.now()) - 1);
 }
-process.send?.('stop');
-await new Promise((later) => setTimeout(later, 500));
-const heard = peers.reduce((sum, peer) => sum + peer.heard, 0);
-process.send?.({ heard: heard / (said * listeners) }, () => process.exit());
+await pause(500);
+const heard = peers.reduce((sum, peer) => sum + peer.heard, 0) / (saidAt.length * listeners);
+const settled = delays.slice(delays.length >> 1).sort((one, other) => one - other);
+process.send?.({ heard, delay: settled[settled.length >> 1] }, () => process.exit());

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
 import { MicStatus } from '#proto/channel/enums_pb';
 import type { HoldMicReq } from '#proto/channel/seats_pb';
@@ -14,9 +14,11 @@ async function enter(channelId: bigint, { uid, token } = signedInPerson(service)
   const { rtcInfo } = await room.quickJoinChannel({ channelId });
   const connect = async (offer: string) =>
     (await callAs(service, AudioRoom, token).connect({ channelId: rtcInfo!.channelId, offer })).answer;
+  const tell = (info: { timestamp: number }) =>
+    callAs(service, AudioRoom, token).sendMediaExtraInfo({ channelId: rtcInfo!.channelId, info });
   const choose = (uids: bigint[], only: boolean) =>
     callAs(service, AudioRoom, token).chooseVoices({ channelId: rtcInfo!.channelId, uids, only });
-  return { uid, room, connect, choose, peer: await openPeer(connect) };
+  return { uid, room, connect, choose, tell, peer: await openPeer(connect) };
 }
 
 test('only who sits on an open seat is heard, and only by who is in the room', async () => {
@@ -24,10 +26,11 @@ test('only who sits on an open seat is heard, and only by who is in the room', a
   const channelId = createRoom(service, { ownerUid: owner.uid, name: 'Tea', tabId: 101 });
   const [ana, ben] = [await enter(channelId, owner), await enter(channelId)];
   let sequence = 0;
-  const told = async (text: string) => {
-    ben.peer.send(text);
-    await new Promise((later) => setTimeout(later, 100));
-    return ana.peer.records.map((record) => record.text);
+  const pushed = vi.spyOn(service, 'pushToRoom');
+  const told = async (timestamp: number) => {
+    pushed.mockClear();
+    await ben.tell({ timestamp });
+    return pushed.mock.calls.map(([room, , record]) => [room, record]);
   };
   async function heardOfBen() {
     const before = ana.peer.heard;
@@ -37,13 +40,10 @@ test('only who sits on an open seat is heard, and only by who is in the room', a
   }
 
   expect(await heardOfBen()).toBe(0);
-  expect(await told('from no seat')).toEqual([]);
+  expect(await told(1)).toEqual([]);
   await ben.room.operateMic({ channelId, operation: { case: 'holdMicReq', value: { micId: 4 } as HoldMicReq } });
   expect(await heardOfBen()).toBe(10);
-  expect(await told('boing')).toEqual(['boing']);
-  expect(ana.peer.records[0]!.uid).toBe(ben.uid);
-  await Promise.all(Array.from({ length: 100 }, () => told('flood')));
-  expect(ana.peer.records.length).toBeLessThan(50);
+  expect(await told(2)).toMatchObject([[channelId, { uid: ben.uid, info: { timestamp: 2 } }]]);
   const setStatus = (newStatus: MicStatus) =>
     ana.room.operateMic({ channelId, operation: { case: 'setMicStatusReq', value: { micSpace: { micId: 4 }, newStatus } } });
   await setStatus(MicStatus.MUTE);

@@ -1,5 +1,7 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { MicStatus } from '#proto/channel/enums_pb';
+import { MediaExtraInfoPushSchema, type MediaExtraInfoSchema } from '#proto/channel/sei_pb';
 import { AudioRoom } from '#proto/rtc/audio_room_pb';
 import { callerOf } from '#server/caller';
 import { needCall } from '#server/calls/calls';
@@ -11,6 +13,11 @@ import { needPresence } from '../rooms';
 /** Whoever sits on a seat that isn't muted is heard. */
 export const maySpeak = ({ database }: Pick<Service, 'database'>, uid: bigint, roomId: bigint): boolean =>
   Boolean(database.get('SELECT 1 FROM seat WHERE uid = ? AND room_id = ? AND status <> ?', [uid, roomId, MicStatus.MUTE]));
+
+/** Tells the room something about the sound of somebody who may speak there. */
+export function tellAboutSound(service: Service, uid: bigint, roomId: bigint, info?: MessageInitShape<typeof MediaExtraInfoSchema>): void {
+  if (maySpeak(service, uid, roomId)) service.pushToRoom(roomId, MediaExtraInfoPushSchema, { uid, info });
+}
 
 /** What the app needs to join the room's sound. */
 export const audioRoomInfo = (uid: bigint, roomId: bigint) => ({
@@ -32,6 +39,15 @@ export function routes(router: Router, service: Service) {
     service.sound.choose(uid, needRoom(channelId, uid), { uids: new Set(uids), only });
     return {};
   });
+  // A song tells every two seconds where it is.
+  const infos = createLimit(240, 1, service.now);
+  router.rpc(AudioRoom.method.sendMediaExtraInfo, ({ channelId, info }, context) => {
+    const uid = callerOf(context);
+    infos.count(`${uid}`);
+    tellAboutSound(service, uid, needRoom(channelId, uid), info);
+    return {};
+  });
+
   /** Who carries the sound of a room or of a call, with the caller in it. */
   function needPlace(channelId: string, uid: bigint) {
     const call = /^call_(\d{1,18})$/.exec(channelId)?.[1];

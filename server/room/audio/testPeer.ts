@@ -6,28 +6,28 @@ const SSRC = 5;
 const ONE_FRAME = 0x78;
 const SOUND_AT = 24;
 
-/** Stands for a browser in tests and benches: hears one voice, and speaks with packets made up here. */
-export async function openPeer(connect: (offer: string) => Promise<string>) {
+/**
+ * Stands for a browser in a room, in tests and benches: hears one voice, and speaks with packets made up here. `hear` is
+ * told the number of each packet that arrives, or of the first piece in it.
+ */
+export async function openPeer(connect: (offer: string) => Promise<string>, hear?: (sequence: number) => void) {
   const connection = new PeerConnection('test', { iceServers: [], bindAddress: '127.0.0.1', disableAutoNegotiation: true });
   const microphone = new Audio('0', 'SendOnly');
   microphone.addAudioCodec(OPUS, 'opus');
   microphone.addSSRC(SSRC, 'test', 'test', 'test');
   const voice = new Audio('1', 'RecvOnly');
   voice.addAudioCodec(OPUS, 'opus');
-  const beside = connection.createDataChannel('beside');
   const [sending, receiving] = [connection.addTrack(microphone), connection.addTrack(voice)];
   const peer = {
     /** Pieces of 20 ms */
     heard: 0,
-    /** What others sent beside their sound, and who */
-    records: [] as { uid: bigint; text: string }[],
-    send: (text: string) => beside.sendMessageBinary(Buffer.from(text)),
     say(sequence: number) {
       const packet = Buffer.alloc(92, ONE_FRAME);
       packet.writeUInt16BE((0x80 << 8) | OPUS, 0);
       packet.writeUInt16BE(sequence & 0xffff, 2);
       packet.writeUInt32BE((sequence * 960) >>> 0, 4);
       packet.writeUInt32BE(SSRC, 8);
+      packet.writeUInt32BE(sequence, 13);
       sending.sendMessageBinary(packet);
     },
     close() {
@@ -37,10 +37,7 @@ export async function openPeer(connect: (offer: string) => Promise<string>) {
   };
   receiving.onMessage((packet) => {
     peer.heard += packet[SOUND_AT]! & 3 ? 2 : 1;
-  });
-  beside.onMessage((message) => {
-    const record = Buffer.from(message as ArrayBuffer);
-    peer.records.push({ uid: record.readBigUInt64BE(), text: record.toString('utf8', 8) });
+    hear?.(packet.readUInt32BE(SOUND_AT + 1));
   });
   const offer = await new Promise<string>((resolve) => {
     connection.onGatheringStateChange((state) => {
@@ -48,8 +45,8 @@ export async function openPeer(connect: (offer: string) => Promise<string>) {
     });
     connection.setLocalDescription('offer');
   });
-  const opened = [sending, beside].map((channel) => new Promise<void>((resolve) => channel.onOpen(resolve)));
+  const opened = new Promise<void>((resolve) => sending.onOpen(resolve));
   connection.setRemoteDescription(await connect(offer), 'answer');
-  await Promise.all(opened);
+  await opened;
   return peer;
 }

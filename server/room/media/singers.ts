@@ -1,9 +1,8 @@
-import { create, toBinary } from '@bufbuild/protobuf';
-import { MediaExtraInfoSchema } from '#proto/channel/sei_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { KtvCurrentInfoRespStatus as Status } from '#proto/topic_channel/ktv_pb';
 import type { Service } from '#server/service';
 import type { Random } from '#server/world/random';
+import { tellAboutSound } from '../audio/calls';
 import { recordingOfSong, songOf, songsIn } from './library';
 import { joinSongQueue, songQueueOf } from './songQueue';
 import { startSong, type Turn, turnIn } from './stage';
@@ -47,9 +46,8 @@ function sing(service: Service, turn: Turn): Singing {
     goOn() {
       for (const end = Math.min(due(), packets.length); next < end; next++) {
         voice.say({ sequence: next & 0xffff, timestamp: next * 48 * PACKET_MS, quietness: QUIETNESS, sound: packets[next]! });
-        if (next % TOLD_EVERY) continue;
-        const place = create(MediaExtraInfoSchema, { timestamp: next * PACKET_MS, totalDuration: song.duration });
-        voice.tellBeside(toBinary(MediaExtraInfoSchema, place));
+        if (next % TOLD_EVERY === 0 && service.sound.isHeard(roomId))
+          tellAboutSound(service, uid, roomId, { timestamp: next * PACKET_MS, totalDuration: song.duration });
       }
     },
     end: voice.end,

@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
+import { MediaExtraInfoPushSchema } from '#proto/channel/sei_pb';
 import { AudioRoom } from '#proto/rtc/audio_room_pb';
 import { KtvCurrentInfoRespStatus as Status } from '#proto/topic_channel/ktv_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
@@ -83,13 +84,13 @@ test('somebody who comes in alone hears the world sing, and learns where the son
   const { rtcInfo } = await ana.room.quickJoinChannel({ channelId });
   const peer = await openPeer(async (offer) => (await ana.audio.connect({ channelId: rtcInfo!.channelId, offer })).answer);
   const random = { next: () => 0, below: () => 0, pick: <T>(list: readonly T[]) => list[0]!, chance: () => true };
+  const told = vi.spyOn(service, 'pushToRoom');
   const live = (ms = 0) => singInTurn({ ...service, now: () => Date.now() + ms }, random);
   live();
   leadStages(service);
   live(5000);
   voiceSingers(service);
   await until(() => expect(peer.heard).toBeGreaterThan(20));
-  await until(() => expect(peer.records.length).toBeGreaterThan(0));
-  expect(peer.records[0]!.uid).toBe(singer.uid);
+  expect(told).toHaveBeenCalledWith(channelId, MediaExtraInfoPushSchema, expect.objectContaining({ uid: singer.uid }));
   peer.close();
 });

@@ -1,6 +1,7 @@
-import { create, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
+import type { MessageInitShape } from '@bufbuild/protobuf';
 import { computed, type ReadonlySignal, signal } from '@preact/signals';
 import { logError, logInfo, logWarn } from '#core/log';
+import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
@@ -8,7 +9,7 @@ import { preferenceStore } from '#core/store/settings';
 import type { Ground } from '#features/room/ground';
 import type { Microphone } from '#features/room/seats/microphone/microphone';
 import { type AudioRoom, joinAudioRoom, type Quality } from '#platform/audio-room/audioRoom';
-import { type MediaExtraInfo, MediaExtraInfoSchema } from '#proto/channel/sei_pb';
+import { type MediaExtraInfo, MediaExtraInfoPushSchema, type MediaExtraInfoSchema } from '#proto/channel/sei_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { AudioRoom as AudioRoomService } from '#proto/rtc/audio_room_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
@@ -31,9 +32,9 @@ export interface RoomSound extends Pick<AudioRoom, 'state' | 'levelOf' | 'isBloc
   setVolume(volume: number): void;
   /** Games decide who hears whom. Without a choice everybody is heard. */
   hear(heard?: Heard): void;
-  /** Sends to all who hear the person, in the time of the sound itself. False when there is no connection. */
-  sendMediaExtraInfo(info: MessageInitShape<typeof MediaExtraInfoSchema>): boolean;
-  /** Hears what others send so. */
+  /** Tells all who hear the person something about their sound. What gets lost is not told again. */
+  sendMediaExtraInfo(info: MessageInitShape<typeof MediaExtraInfoSchema>): void;
+  /** Hears what others tell so. */
   onMediaExtraInfo(hear: (uid: bigint, info: MediaExtraInfo) => void): void;
 }
 
@@ -44,7 +45,7 @@ const silence: RoomSound = {
   volume: signal(0),
   setVolume() {},
   hear() {},
-  sendMediaExtraInfo: () => false,
+  sendMediaExtraInfo() {},
   onMediaExtraInfo() {},
 };
 
@@ -74,21 +75,12 @@ export function createSound({ info, isSoundOff, joined, microphone, scope }: Nee
   }
   const { channelId } = rtcInfo;
   const { micMode } = info;
-  const hearers = new Set<(uid: bigint, info: MediaExtraInfo) => void>();
   const connected = measureStep('OnJoinRTCSdkRoom');
   const room = joinAudioRoom({
     uid: currentUserId.peek(),
     async connect(offer) {
       const request = { channelId, offer };
       return (await unaryCall(AudioRoomService.method.connect, request, { silent: true, signal: scope.signal })).answer;
-    },
-    onRecord(uid, record) {
-      try {
-        const info = fromBinary(MediaExtraInfoSchema, record);
-        for (const hear of hearers) hear(uid, info);
-      } catch (error) {
-        logWarn(TAG, 'what came beside the sound can’t be read', error);
-      }
     },
     log(text, error) {
       if (!scope.ended) logError(TAG, text, error, error ? 'rtcError' : undefined);
@@ -130,6 +122,10 @@ export function createSound({ info, isSoundOff, joined, microphone, scope }: Nee
     });
   });
 
+  function isHeard(uid: bigint): boolean {
+    const { uids, only } = heard.peek() ?? { uids: [], only: false };
+    return uids.includes(uid) === only;
+  }
   const isKaraoke = computed(() => micMode.value === MicMode.KTV_MODE);
   return {
     ...room,
@@ -144,7 +140,19 @@ export function createSound({ info, isSoundOff, joined, microphone, scope }: Nee
     hear(wanted) {
       heard.value = wanted;
     },
-    sendMediaExtraInfo: (info) => room.send(toBinary(MediaExtraInfoSchema, create(MediaExtraInfoSchema, info))),
-    onMediaExtraInfo: (hear) => void hearers.add(hear),
+    sendMediaExtraInfo(info) {
+      unaryCall(AudioRoomService.method.sendMediaExtraInfo, { channelId, info }, { silent: true, signal: scope.signal }).catch(
+        (error) => !scope.ended && logWarn(TAG, 'the others don’t learn about the own sound', error),
+      );
+    },
+    onMediaExtraInfo(hear) {
+      subscribePush(
+        MediaExtraInfoPushSchema,
+        ({ uid, info }) => {
+          if (info && uid !== currentUserId.peek() && isHeard(uid)) hear(uid, info);
+        },
+        scope,
+      );
+    },
   };
 }

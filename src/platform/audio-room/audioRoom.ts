@@ -19,7 +19,7 @@ export interface AudioRoomOptions {
   uid: bigint;
   /** Hands an offer to the service and brings its answer. */
   connect(offer: string): Promise<string>;
-  /** A record that somebody sent beside their sound */
+  /** A record that the other person of a call sent beside their sound */
   onRecord?(uid: bigint, record: Uint8Array): void;
   /** A call between two people, who may see each other. */
   isCall?: boolean;
@@ -47,7 +47,7 @@ export interface AudioRoom {
   readonly isBlocked: ReadonlySignal<boolean>;
   /** How loudly somebody speaks at the moment, from 0 to 100. */
   levelOf(uid: bigint): ReadonlySignal<number>;
-  /** Sends a record of up to 8 KB to all who hear the person, in the time of the sound itself. Only from an open seat. */
+  /** Sends a record of up to 8 KB to the other person of a call, in the time of the sound itself. */
   send(record: Uint8Array<ArrayBuffer>): boolean;
   /** Sends what a camera sees, in a call. */
   film(camera: MediaStreamTrack | undefined): void;

@@ -9,9 +9,9 @@ interface Options {
   connect(offer: string): Promise<string>;
   /** The voices of the others, anew after each break. */
   onVoices(voices: readonly MediaStreamTrack[]): void;
-  /** A record that somebody sent beside their sound */
+  /** A record that the other person of a call sent beside their sound */
   onRecord(uid: bigint, record: Uint8Array): void;
-  /** Two people, who may see each other. In rooms many speak, and nobody is seen. */
+  /** Two people, who may see each other and send each other records. In rooms many speak, and hear the rest by pushes. */
   isCall?: boolean;
   log(text: string, error?: unknown): void;
 }
@@ -47,12 +47,13 @@ export function openLastingConnection({ connect, onVoices, onRecord, isCall, log
       } else if (connection.connectionState === 'disconnected') openAgain(PATIENCE_MS);
       else if (connection.connectionState === 'failed') openAgain(0);
     });
-    const channel = connection.createDataChannel('beside');
-    channel.binaryType = 'arraybuffer';
-    channel.addEventListener('message', ({ data }: MessageEvent<ArrayBuffer>) =>
-      onRecord(new DataView(data).getBigUint64(0), new Uint8Array(data, 8)),
-    );
-    beside = channel;
+    if (isCall) {
+      beside = connection.createDataChannel('beside');
+      beside.binaryType = 'arraybuffer';
+      beside.addEventListener('message', ({ data }: MessageEvent<ArrayBuffer>) =>
+        onRecord(new DataView(data).getBigUint64(0), new Uint8Array(data, 8)),
+      );
+    }
     const out = connection.addTransceiver('audio', { direction: 'sendonly' });
     const voices = Array.from(
       { length: isCall ? 2 : VOICES },

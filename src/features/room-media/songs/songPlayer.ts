@@ -27,7 +27,10 @@ interface Place {
  * Plays songs into the room, one at a time, and knows how far the song of anybody else is, as it is heard here: what is
  * drawn to a song follows it.
  */
-export function createSongPlayer({ songPlayer: player, sendMediaExtraInfo, onMediaExtraInfo }: RoomSound, scope: Scope) {
+export function createSongPlayer(
+  { songPlayer: player, sendMediaExtraInfo, onMediaExtraInfo }: Pick<RoomSound, 'songPlayer' | 'sendMediaExtraInfo' | 'onMediaExtraInfo'>,
+  scope: Scope,
+) {
   const others = new Map<bigint, Place>();
   /** Grows with everything that is told about others. */
   const news = signal(0);
