@@ -1,4 +1,4 @@
-import { useSignal } from '@preact/signals';
+import { type ReadonlySignal, useSignal, useSignalEffect } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { clockText } from '#core/clock';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
@@ -29,10 +29,11 @@ function useCountdown(from: number, onEnd: () => void): number {
 export async function askToBattle({ battle }: Room, info: PkInfo, invitationId: bigint, endsAt: number): Promise<void> {
   const seconds = Math.ceil((endsAt - Date.now()) / 1000);
   if (seconds <= 0 || battle.running.peek()) return;
-  const answer = await showAppDialog<'yes' | 'no' | 'late'>(
-    (dialog) => <Invitation info={info} seconds={seconds} onAnswer={(said) => dialog.close(said)} />,
+  const answer = await showAppDialog<Answer>(
+    (dialog) => <Invitation info={info} seconds={seconds} running={battle.running} onAnswer={(said) => dialog.close(said)} />,
     { name: 'PkGameInviteDialog', label: lookupMessage('channel_pk_game_invite_title'), dismissible: false },
   );
+  if (answer === 'answered') return;
   if (answer === 'late') return showLocalizedToast('channel_pk_game_send_invite_refused');
   try {
     await runWithLoading<unknown>(() => (answer === 'yes' ? battle.accept(invitationId) : battle.refuse(invitationId)));
@@ -42,14 +43,21 @@ export async function askToBattle({ battle }: Room, info: PkInfo, invitationId: 
   }
 }
 
+/** Somebody else who looks after the room may have answered before. */
+type Answer = 'yes' | 'no' | 'late' | 'answered';
+
 interface InvitationProps {
   info: PkInfo;
   seconds: number;
-  onAnswer: (answer: 'yes' | 'no' | 'late') => void;
+  running: ReadonlySignal<PkInfo | undefined>;
+  onAnswer: (answer: Answer) => void;
 }
 
-function Invitation({ info: { fromChannel }, seconds, onAnswer }: InvitationProps) {
+function Invitation({ info: { fromChannel }, seconds, running, onAnswer }: InvitationProps) {
   const left = useCountdown(seconds, () => onAnswer('late'));
+  useSignalEffect(() => {
+    if (running.value) onAnswer('answered');
+  });
   const { channelId = 0n, channelName = '' } = fromChannel ?? {};
   return (
     <div class="flex w-[calc(100cqw-80px)] flex-col items-center rounded-sheet border border-white/20 bg-[#2A0F45] px-6 py-8 text-white">
@@ -96,7 +104,7 @@ function Result({ room, winner, close }: { room: Room; winner: bigint; close: ()
         <Picture name={picture} class="size-28" />
         <h2 class="font-extrabold text-2xl">{lookupMessage(text)}</h2>
         <AvatarImage uid={room.id} url={avatarUrl('channel', room.id, '')} size={72} class="rounded-card-small" />
-        <span dir="auto" class="text-sm">
+        <span dir="auto" class="text-center text-sm">
           {room.info.name.value}
         </span>
       </div>

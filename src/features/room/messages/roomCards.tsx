@@ -218,9 +218,10 @@ export function BattleResultCard({ room, value: { fromChannel, toChannel } }: Ca
   return (
     <ResultCard onTap={openBattlePage}>
       <b class="block font-semibold">{lookupMessage(outcome)}</b>
-      <span class="block truncate">
-        {/* Each apart, so that the other room's points stand beside its name in every direction */}
-        <bdi>{formatCharm(own?.score ?? 0n)}</bdi> : <bdi>{formatCharm(other?.score ?? 0n)}</bdi> <bdi>{other?.channelName}</bdi>
+      {/* Each apart, so that the other room's points stand beside its name in every direction */}
+      <span class="flex gap-1 whitespace-nowrap">
+        <bdi>{formatCharm(own?.score ?? 0n)}</bdi>:<bdi>{formatCharm(other?.score ?? 0n)}</bdi>
+        <bdi class="truncate">{other?.channelName}</bdi>
       </span>
     </ResultCard>
   );
