@@ -43,7 +43,7 @@ test('a player signs up for the tournament, and another joins by the link', asyn
   const other = await browser.newPage();
   await vemo.signUp(other, { nickname: 'Ben', open: link!.replace(vemo.address, '') });
   await other.getByRole('button', { name: 'YES' }).click();
-  await expect(other.getByRole('img', { name: 'Ana' })).toBeVisible();
-  await expect(other.getByRole('img', { name: 'Ben' })).toBeVisible();
+  await expect(other.getByRole('button', { name: 'Ana', exact: true })).toBeVisible();
+  await expect(other.getByRole('button', { name: 'Ben', exact: true })).toBeVisible();
   await other.close();
 });
