@@ -132,6 +132,7 @@ export const placesOf = ({ bag, me, friend, companion, group, rooms, post, topic
   { name: 'delete-account', at: 'mySettingCancellation' },
 
   { name: 'championship', at: 'championship' },
+  { name: 'championship-ranking', at: 'championship', act: press('Ranking') },
   { name: 'teams', at: 'teamWall', main: true },
   { name: 'team-card', at: 'editPlaymatePost?collectionId=mobile_legends' },
   { name: 'companions', at: 'ladderPlayers', main: true },

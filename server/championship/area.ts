@@ -1,12 +1,13 @@
 import type { Area } from '#server/service';
 import * as meeting from './meeting';
+import * as ranking from './ranking';
 import * as seasons from './season';
 import { championshipTables } from './tables';
 import * as teams from './teams';
 
 export const championship: Area = {
   tables: championshipTables,
-  files: [seasons, teams],
+  files: [ranking, seasons, teams],
   everySecond: [meeting.gatherTeams, teams.endPastTeams],
   forgetPerson: teams.forgetPerson,
 };

@@ -115,3 +115,22 @@ test('a few minutes before the game its members are called together, into the le
   expect((await ben.room.quickJoinChannel({ channelId })).channelId).toBe(channelId);
   await expect(eve.room.quickJoinChannel({ channelId })).rejects.toThrow('needs a password');
 });
+
+test('the ranking counts the games of a week, and beginners are those who are new in it', async () => {
+  const [ana, ben] = [newPerson(), newPerson()];
+  const week = 7 * 86_400_000;
+  const play = ({ uid }: typeof ana, mode: number, at: number) =>
+    service.database.run('INSERT INTO champion_played VALUES (?, ?, ?)', [uid, `${mode}-${Math.floor(at / 3_600_000)}`, at]);
+  play(ana, 1, Date.now());
+  play(ana, 2, Date.now());
+  play(ben, 1, Date.now());
+  play(ben, 3, Date.now() - week);
+  const { total, noob } = (await ben.calls.getRank({})).seasonRank!;
+  const pointsIn = (rank: typeof total, when: 'currentSeason' | 'prevSeason') =>
+    [ana, ben].map(({ uid }) => rank![when]!.currentSeasonRank.find((one) => one.uid === uid)?.point);
+  expect(pointsIn(total, 'currentSeason')).toEqual([15, 10]);
+  expect(pointsIn(total, 'prevSeason')).toEqual([undefined, 20]);
+  expect(pointsIn(noob, 'currentSeason')).toEqual([15, undefined]);
+  expect([total, noob].map((rank) => rank!.currentSeason!.hideCurrentUserRank)).toEqual([false, true]);
+  expect(total!.currentSeason!.currentUserRank).toMatchObject({ uid: ben.uid, point: 10 });
+});

@@ -12,15 +12,17 @@ export interface Mode {
   /** Crystals that each member pays */
   fee: number;
   reward: string;
+  /** What a game counts in the ranking for everybody who plays it */
+  points: number;
   /** How many games one must have played before */
   gamesBefore?: number;
 }
 
 export const modes: readonly Mode[] = [
-  { id: 1, name: 'Classic', size: '5V5', capacity: 5, fee: 0, reward: '500' },
-  { id: 2, name: 'Duel', size: '2V2', capacity: 2, fee: 0, reward: '100' },
-  { id: 3, name: 'Masters', size: '5V5', capacity: 5, fee: 10, reward: '2000' },
-  { id: 4, name: 'Champions', size: '5V5', capacity: 5, fee: 20, reward: '5000', gamesBefore: 2 },
+  { id: 1, name: 'Classic', size: '5V5', capacity: 5, fee: 0, reward: '500', points: 10 },
+  { id: 2, name: 'Duel', size: '2V2', capacity: 2, fee: 0, reward: '100', points: 5 },
+  { id: 3, name: 'Masters', size: '5V5', capacity: 5, fee: 10, reward: '2000', points: 20 },
+  { id: 4, name: 'Champions', size: '5V5', capacity: 5, fee: 20, reward: '5000', points: 40, gamesBefore: 2 },
 ];
 
 export interface Game {

@@ -50,6 +50,7 @@ export function routes(router: Router, service: Service) {
   const modeInfo = (mode: Mode, ownGame: string | undefined, uid: bigint, language: string) => ({
     id: BigInt(mode.id),
     modeType: mode.gamesBefore ? GameModeType.GAME_MODE_TYPE_TASK_LOCK : GameModeType.GAME_MODE_TYPE_UNLIMITED,
+    loserEncourageRankPoint: mode.points,
     fee: { fee: mode.fee, feeType: FeeType.FEE_TYPE_DEBRIS },
     desc: { modeName: { value: mode.name }, modeLabel: { value: mode.size }, rewardDesc: { value: mode.reward } },
     unlockStatus: unlockStatus(mode, uid, language),

@@ -30,5 +30,10 @@ export const championshipTables: Tables = {
     `,
     // Where the team meets for its game, once that is near
     meeting: 'ALTER TABLE champion_team ADD COLUMN room_id INTEGER NOT NULL DEFAULT 0',
+    ranking: `
+    ALTER TABLE champion_played ADD COLUMN begins_at INTEGER NOT NULL DEFAULT 0;
+    UPDATE champion_played SET begins_at = CAST(substr(game_id, instr(game_id, '-') + 1) AS INTEGER) * 3600000;
+    CREATE INDEX champion_played_when ON champion_played (begins_at);
+    `,
   },
 };

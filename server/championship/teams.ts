@@ -109,8 +109,9 @@ function removeMember(service: Service, team: Team, uid: bigint): number | undef
 export function endPastTeams(service: Service): void {
   const past = service.database.all<Team>('SELECT * FROM champion_team WHERE begins_at <= ?', [service.now()]);
   for (const team of past) {
-    service.database.run('INSERT OR IGNORE INTO champion_played SELECT uid, ? FROM champion_member WHERE team_id = ?', [
+    service.database.run('INSERT OR IGNORE INTO champion_played SELECT uid, ?, ? FROM champion_member WHERE team_id = ?', [
       team.game_id,
+      team.begins_at,
       team.id,
     ]);
     disband(service, team);

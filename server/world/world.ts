@@ -2,6 +2,7 @@ import { ConnectError } from '@connectrpc/connect';
 import { MicMode } from '#proto/core/enums_pb';
 import { OrderState } from '#proto/gameaccompany/order_pb';
 import { createPerson } from '#server/account/accounts';
+import { rememberGames } from '#server/championship/life';
 import { secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
 import { roomTabOf, roomTabs } from '#server/configuration/tabs';
 import { setFollow } from '#server/contacts/follows';
@@ -102,6 +103,11 @@ export function seedWorld(service: Service, large: boolean): void {
     hireCompanions(service);
     praiseCompanions(service);
     lookForTeams(service);
+    rememberGames(
+      service,
+      createRandom(6),
+      people.filter((_, index) => index % 2).map((_, index) => FIRST_UID + BigInt(index * 2 + 1)),
+    );
     formGroups(service, random, (name) => FIRST_UID + BigInt(people.findIndex(([nickname]) => nickname === name)));
   });
 }

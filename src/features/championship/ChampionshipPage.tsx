@@ -19,13 +19,18 @@ import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { type Championship, createChampionship } from './championship';
 import { readInvitation } from './invitation';
+import { Ranking } from './Ranking';
+
+/** Stands among the modes, whose numbers begin with 1. */
+const RANKING = -1n;
 
 /** The season's games: when they begin, what they cost, and with whom one plays. */
 export default function ChampionshipPage({ parameters, scope, page }: PageProps<'championship'>) {
   const championship = useMemo(() => createChampionship(scope), []);
   const { schedule, failure, modes, team, load } = championship;
   const chosen = useSignal(0n);
-  const mode = modes.value.find(({ id }) => id === chosen.value) ?? modes.value[0];
+  const showsRanking = chosen.value === RANKING;
+  const mode = showsRanking ? undefined : (modes.value.find(({ id }) => id === chosen.value) ?? modes.value[0]);
 
   useEffect(() => {
     async function answer(text: string | undefined) {
@@ -66,7 +71,18 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
                   {desc?.modeLabel?.value} {desc?.modeName?.value}
                 </Chip>
               ))}
+              <Chip
+                look="accent"
+                selected={showsRanking}
+                icon={<Picture name="assets/championship/ic_integral_point.webp" class="size-4" />}
+                onPress={() => {
+                  chosen.value = RANKING;
+                }}
+              >
+                {lookupMessage('championship_integral_title_rank')}
+              </Chip>
             </div>
+            {showsRanking && <Ranking round={schedule.value} />}
             <ul class="flex flex-col gap-2.5">
               {mode?.game.map((game) => (
                 <Game key={game.id} game={game} championship={championship} />

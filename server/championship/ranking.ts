@@ -1,0 +1,69 @@
+import { timestampFromMs } from '@bufbuild/protobuf/wkt';
+import { ChampionService } from '#proto/champion/champion_pb';
+import { callerOf } from '#server/caller';
+import { userInfosOf } from '#server/profile/people';
+import type { Router, Service } from '#server/service';
+import { modes } from './schedule';
+
+const WEEK_MS = 7 * 86_400_000;
+/** Weeks begin on Mondays, and the epoch on a Thursday. */
+const FIRST_MONDAY = 4 * 86_400_000;
+const SHOWN = 100;
+
+const pointsByMode = JSON.stringify(Object.fromEntries(modes.map(({ id, points }) => [id, points])));
+const weekOf = (at: number): number => Math.floor((at - FIRST_MONDAY) / WEEK_MS) * WEEK_MS + FIRST_MONDAY;
+
+interface Standing {
+  uid: bigint;
+  points: bigint;
+  place: bigint;
+}
+
+/** Who has played most within a week. Beginners are those who had not played before it. */
+function rankingOf(service: Service, reader: bigint, start: number, isForBeginners: boolean) {
+  const { database } = service;
+  const standings = database.all<Standing>(
+    `WITH played AS (
+       SELECT uid, sum(points.value) AS points, max(begins_at) AS latest
+       FROM champion_played AS game JOIN json_each(?1) AS points ON points.key = substr(game_id, 1, instr(game_id, '-') - 1)
+       WHERE begins_at >= ?2 AND begins_at < ?3
+         AND (NOT ?4 OR NOT EXISTS (SELECT 1 FROM champion_played AS earlier WHERE earlier.uid = game.uid AND earlier.begins_at < ?2))
+       GROUP BY uid
+     ), ranked AS (SELECT uid, points, row_number() OVER (ORDER BY points DESC, latest, uid) AS place FROM played)
+     SELECT * FROM ranked WHERE place <= ?5 OR uid = ?6 ORDER BY place`,
+    [pointsByMode, start, start + WEEK_MS, isForBeginners ? 1 : 0, SHOWN, reader],
+  );
+  const people = new Map(
+    userInfosOf(
+      service,
+      standings.map(({ uid }) => uid),
+    ).map((person) => [person.uid, person]),
+  );
+  const infos = standings.map(({ uid, points, place }) => ({
+    rankIndex: place,
+    uid,
+    nickname: people.get(uid)?.nickname ?? '',
+    point: Number(points),
+  }));
+  const isOld =
+    isForBeginners && database.get('SELECT 1 FROM champion_played WHERE uid = ? AND begins_at < ?', [reader, start]) !== undefined;
+  return {
+    seasonId: BigInt(Math.floor(start / WEEK_MS)),
+    startTime: timestampFromMs(start),
+    endTime: timestampFromMs(start + WEEK_MS),
+    currentSeasonRank: infos.filter(({ rankIndex }) => rankIndex <= SHOWN),
+    currentUserRank: infos.find(({ uid }) => uid === reader),
+    hideCurrentUserRank: isOld,
+  };
+}
+
+export function routes(router: Router, service: Service) {
+  router.rpc(ChampionService.method.getRank, (_request, context) => {
+    const [reader, week] = [callerOf(context), weekOf(service.now())];
+    const both = (isForBeginners: boolean) => ({
+      currentSeason: rankingOf(service, reader, week, isForBeginners),
+      prevSeason: rankingOf(service, reader, week - WEEK_MS, isForBeginners),
+    });
+    return { seasonRank: { total: both(false), noob: both(true) } };
+  });
+}

@@ -1,0 +1,172 @@
+import { timestampMs } from '@bufbuild/protobuf/wkt';
+import { useState } from 'preact/hooks';
+import { openPage } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { correctedNow } from '#core/serverClock';
+import { currentUserId } from '#core/session';
+import { myUserInfo } from '#features/account';
+import { PersonName } from '#features/people/PersonName';
+import { UserAvatar } from '#features/people/UserAvatar';
+import { lookupMessage } from '#l10n';
+import { ChampionService } from '#proto/champion/champion_pb';
+import type { Rank, SeasonRankV3, UserSeasonRankInfo } from '#proto/champion/ranks_pb';
+import { BadgeTabBar } from '#ui/BadgeTabBar';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { Picture } from '#ui/pictures/Picture';
+import { EmptyStateView, LoadingView } from '#ui/StatePlaceholder';
+import { TapGuard } from '#ui/TapGuard';
+import { createTabController } from '#ui/tabs';
+import { useFetched } from '#ui/useFetched';
+
+const HOUR_MS = 3_600_000;
+const ON_PODIUM = 3;
+
+const tabs = [
+  'championship_rank_total',
+  'championship_rank_beginner',
+  'championship_rank_total_last_week',
+  'championship_rank_beginner_last_week',
+] as const;
+
+/** Who has played most in the tournament, this week and the one before. Fetched anew with each new `round`. */
+export function Ranking({ round }: { round: unknown }) {
+  const answer = useFetched(() => unaryCall(ChampionService.method.getRank, {}, { silent: true }), [round]);
+  return answer?.seasonRank ? <Season season={answer.seasonRank} /> : <LoadingView class="py-16" />;
+}
+
+function Season({ season: { total, noob } }: { season: SeasonRankV3 }) {
+  const [controller] = useState(() => createTabController(noob?.currentSeason?.hideCurrentUserRank === false ? 1 : 0));
+  const rank = [total?.currentSeason, noob?.currentSeason, total?.prevSeason, noob?.prevSeason][controller.index.value];
+  const players = rank?.currentSeasonRank ?? [];
+  return (
+    <div class="flex flex-col gap-3">
+      <BadgeTabBar
+        controller={controller}
+        label={lookupMessage('championship_integral_title_rank')}
+        tabs={tabs.map((text) => ({ label: lookupMessage(text) }))}
+        class="-mx-4"
+      />
+      {players.length ? (
+        <>
+          {controller.index.value < 2 && <TimeLeft rank={rank} />}
+          <Podium players={players.slice(0, ON_PODIUM)} />
+          {players.length > ON_PODIUM && (
+            <ol class="flex flex-col gap-2">
+              {players.slice(ON_PODIUM).map((player) => (
+                <li key={player.uid}>
+                  <Place player={player} />
+                </li>
+              ))}
+            </ol>
+          )}
+        </>
+      ) : (
+        <EmptyStateView class="py-8" />
+      )}
+      {rank && !rank.hideCurrentUserRank && <OwnPlace rank={rank} />}
+    </div>
+  );
+}
+
+/** "3 days 5 hours" until the week ends */
+function TimeLeft({ rank }: { rank: Rank | undefined }) {
+  const left = rank?.endTime ? Math.max(0, timestampMs(rank.endTime) - correctedNow()) : 0;
+  const hours = Math.floor(left / HOUR_MS);
+  return (
+    <p class="flex items-center gap-1 self-center rounded-full bg-white/10 px-2 py-0.5 font-semibold text-ink-quiet text-xs">
+      <Picture name="assets/championship/discover_record.webp" class="size-4" />
+      {lookupMessage('championship_integral_time_days_and_hours', { day: Math.floor(hours / 24), hour: hours % 24 })}
+    </p>
+  );
+}
+
+const openHome = ({ uid, nickname: name }: UserSeasonRankInfo) => void openPage('myHome', { uid, name });
+
+const Points = ({ count, class: className = 'text-xs' }: { count: number; class?: string }) => (
+  <span class={`flex shrink-0 items-center gap-1 font-semibold tabular-nums ${className}`}>
+    <Picture name="assets/championship/ic_integral_point.webp" class="size-[1.3em]" />
+    {count}
+  </span>
+);
+
+/** In the order in which they stand: second, first, third. The blocks lean towards the first. */
+const blocks = [
+  {
+    place: 1,
+    ornament: 'assets/championship/img_rank2.webp',
+    height: 'h-15',
+    ground: 'bg-[#3D434B]',
+    top: 'bg-[#4A525B] [clip-path:polygon(24%_0,100%_0,100%_100%,0_100%)]',
+  },
+  {
+    place: 0,
+    ornament: 'assets/championship/img_rank1.webp',
+    height: 'h-20',
+    ground: 'bg-[#46463A]',
+    top: 'bg-[#575743] [clip-path:polygon(22%_0,78%_0,100%_100%,0_100%)]',
+  },
+  {
+    place: 2,
+    ornament: 'assets/championship/img_rank3.webp',
+    height: 'h-13',
+    ground: 'bg-[#403734]',
+    top: 'bg-[#514440] [clip-path:polygon(0_0,76%_0,100%_100%,0_100%)]',
+  },
+] as const;
+
+const Podium = ({ players }: { players: readonly UserSeasonRankInfo[] }) => (
+  <ol class="grid grid-cols-3 items-end overflow-hidden rounded-b-card pt-8">
+    {blocks.map(({ place, ornament, height, ground, top }) => {
+      const player = players[place];
+      const size = place ? 56 : 64;
+      return (
+        <li key={place} class="flex min-w-0 flex-col items-center">
+          <span class="relative z-1 -mb-3">
+            {player ? (
+              <TapGuard label={player.nickname} onTap={() => openHome(player)}>
+                <AvatarImage uid={player.uid} size={size} class="rounded-full" />
+              </TapGuard>
+            ) : (
+              <Picture name="assets/championship/ic_question_circle.webp" style={{ width: size, height: size }} />
+            )}
+            <Picture name={ornament} class="pointer-events-none absolute start-[-15%] bottom-[-13%] h-auto w-[130%] max-w-none" />
+          </span>
+          <span class={`h-4 w-full rtl:-scale-x-100 ${top}`} />
+          <span class={`flex w-full flex-col items-center gap-0.5 px-1 pt-2 text-xs ${height} ${ground}`}>
+            {player && (
+              <>
+                <bdi class="max-w-full truncate font-semibold">{player.nickname}</bdi>
+                <Points count={player.point} class="text-2xs" />
+              </>
+            )}
+          </span>
+        </li>
+      );
+    })}
+  </ol>
+);
+
+const Place = ({ player, isOwn }: { player: UserSeasonRankInfo; isOwn?: boolean }) => (
+  <TapGuard
+    class={`flex w-full items-center gap-3 rounded-card px-4 py-3 ${isOwn ? 'bg-[#0F223E]' : 'bg-white/5'}`}
+    onTap={() => openHome(player)}
+  >
+    <span class="w-7 shrink-0 text-center font-semibold text-xs tabular-nums">{Number(player.rankIndex) || '–'}</span>
+    <UserAvatar uid={player.uid} size={36} />
+    <span class="min-w-0 flex-1 truncate font-semibold text-sm">
+      <PersonName uid={player.uid} name={player.nickname} onDark />
+    </span>
+    <Points count={player.point} />
+  </TapGuard>
+);
+
+/** Stays in sight, also for who hasn't played yet. */
+function OwnPlace({ rank: { currentUserRank } }: { rank: Rank }) {
+  const nickname = myUserInfo.value?.nickname ?? '';
+  const own = currentUserRank ?? ({ uid: currentUserId.value, nickname, rankIndex: 0n, point: 0 } as UserSeasonRankInfo);
+  return (
+    <div class="sticky bottom-2">
+      <Place player={own} isOwn />
+    </div>
+  );
+}
