@@ -3,6 +3,7 @@ import type { Scope } from '#core/scope';
 import { createRoomGame, type RoomGame } from '#features/games/roomGame';
 import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
+import type { GetMicListResp } from '#proto/channel/seats_pb';
 import { type Beat, createBeat, followInBeat } from './beat';
 import { type Chat, createChat } from './messages/chat';
 import { createRoles, type Roles } from './roles/roles';
@@ -18,6 +19,8 @@ export interface Entry {
   readonly followUid?: bigint;
   /** What the service answered. It is asked again each time the room is heard. */
   readonly joined: Signal<QuickJoinChannelResp>;
+  /** The seats, where the service told them together with the entrance. */
+  readonly firstSeats?: GetMicListResp;
 }
 
 /** What all parts of a room stand on. Each takes what it needs: `Pick<Ground, 'id' | 'on' | 'whenHeard'>`. */
@@ -46,13 +49,13 @@ export interface Ground extends Entry {
   readonly isSoundOff: Signal<boolean>;
 }
 
-export function createGround(entry: Entry, scope: Scope): Ground {
+export function createGround({ firstSeats, ...entry }: Entry, scope: Scope): Ground {
   const id = entry.joined.peek().channelId;
   const heard = { ...entry, id, scope, ...listenToRoom(id, scope), beat: createBeat(scope) };
   const roles = createRoles(heard);
   const info = createRoomInfo(heard);
   const game = createRoomGame({ ...heard, info });
-  const seats = createSeats({ ...heard, game });
+  const seats = createSeats({ ...heard, firstSeats, game });
   const chat = createChat({ ...heard, roles, info, game });
   const shownSeats = followInBeat(seats.all, heard.beat, scope);
   return { ...heard, info, roles, game, seats, shownSeats, chat, isClean: signal(false), isSoundOff: signal(false) };

@@ -1,5 +1,6 @@
 import { signal } from '@preact/signals';
 import { isOnline, reconnectBackoff } from '#platform/connection/network';
+import { whenIdle } from '#platform/idle';
 
 /** `broken`: there is no sound, and it comes back by itself. */
 export type ConnectionState = 'connecting' | 'connected' | 'broken' | 'left';
@@ -91,7 +92,9 @@ export function openLastingConnection({ connect, onVoices, onRecord, isCall, log
   const stopWatching = isOnline.subscribe((online) => {
     if (online && state.peek() === 'broken') openAgain(0);
   });
-  void open();
+  // Making a connection keeps the browser from drawing for a while. A call is to be heard at once; a room is seen first.
+  if (isCall) void open();
+  else void whenIdle().then(() => (state.peek() === 'left' ? undefined : open()));
 
   return {
     state,

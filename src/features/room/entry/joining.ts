@@ -6,6 +6,7 @@ import { logInfo, logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { setScopedTimeout, watch } from '#core/scope';
 import { currentUserId, sessionScope, signingOut } from '#core/session';
+import { whenIdle } from '#platform/idle';
 import { Channel } from '#proto/channel/channel_pb';
 import type { ReportExtraInfoSchema } from '#proto/channel/joining_pb';
 import { type ChannelType, MicMode } from '#proto/core/enums_pb';
@@ -54,18 +55,23 @@ async function enter(request: JoinRequest): Promise<Room> {
   const { source = 0, followUid, fromFunction, ...rest } = request;
   const session = sessionScope();
   const entrance = ++entrances;
-  const answer = await unaryCall(Channel.method.quickJoinChannel, {
+  const entering = unaryCall(Channel.method.quickJoinChannel, {
     ...rest,
     followUid,
     type: joinTypeOf(source),
     fromFunction: fromFunction && fromFunction.length <= LONGEST_FROM_FUNCTION ? fromFunction : sourceName(source),
   });
+  // People look for the seats first. The service answers in turn, so they can be asked for in the same breath.
+  const { channelId } = request;
+  const seats = channelId ? unaryCall(Channel.method.getMicList, { channelId }, { silent: true }).catch(() => undefined) : undefined;
+  const answer = await entering;
+  const firstSeats = (await Promise.race([seats, whenIdle()])) ?? undefined;
   if (session.ended || entrance !== entrances) throw new Error('signed out, or went to another room meanwhile');
   forget(true);
 
   const scope = session.child(`room ${answer.channelId}`);
   const joined = signal(answer);
-  const room = createRoom({ source, followUid, joined }, scope);
+  const room = createRoom({ source, followUid, joined, firstSeats }, scope);
   scope.own(() => {
     if (currentRoom.peek() === room) currentRoom.value = undefined;
   });
@@ -85,11 +91,9 @@ async function enter(request: JoinRequest): Promise<Room> {
   room.whenHeard(enterAgain);
   room.on('channelBackground', () => void enterAgain().catch(() => {})); // perhaps it is another kind of room now
   currentRoom.value = room;
-  void room.seats.refresh().then(() => autoHoldMicOnJoin(room));
-  void import('../seats/managing/invitations').then(({ watchInvitations }) => watchInvitations(room));
+  void Promise.resolve(firstSeats ?? room.seats.refresh()).then(() => autoHoldMicOnJoin(room));
   watchResults(room);
-  void import('../announcements').then(({ watchAnnouncements }) => watchAnnouncements(room));
-  void import('../guides/guides').then(({ watchGuides }) => watchGuides(room));
+  void whenIdle().then(() => watchFurther(room));
   if (room.info.micMode.peek() === MicMode.ORDER_MODE) {
     const welcome = () => import('../seats/takeOrderSeat').then(({ welcomeCustomer }) => welcomeCustomer(room)).catch(() => {}); // tomorrow, then
     setScopedTimeout(room.scope, () => void welcome(), WELCOMED_AFTER_MS);
@@ -97,6 +101,19 @@ async function enter(request: JoinRequest): Promise<Room> {
   removeStickyEvent(roomLeft);
   postEvent(roomJoined, { roomId: room.id });
   return room;
+}
+
+/** What can wait until the room is drawn. */
+async function watchFurther(room: Room) {
+  const [{ watchInvitations }, { watchAnnouncements }, { watchGuides }] = await Promise.all([
+    import('../seats/managing/invitations'),
+    import('../announcements'),
+    import('../guides/guides'),
+  ]);
+  if (room.scope.ended) return;
+  watchInvitations(room);
+  watchAnnouncements(room);
+  watchGuides(room);
 }
 
 /** Tells the service where the person is, and follows it when it knows better. */

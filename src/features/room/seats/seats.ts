@@ -9,7 +9,7 @@ import { Channel } from '#proto/channel/channel_pb';
 import { HugUpType, MicSpaceMode, MicStatus } from '#proto/channel/enums_pb';
 import type { ChannelOperateMic } from '#proto/channel/mic_events_pb';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
-import type { OperateMicReqSchema } from '#proto/channel/seats_pb';
+import type { GetMicListResp, OperateMicReqSchema } from '#proto/channel/seats_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
 import type { Ground } from '../ground';
 
@@ -21,7 +21,8 @@ const REFETCH_MS = 3_000;
  * The numbered seats of one room. The service owns them and counts every change: what is older than what is known
  * changes nothing, and a number that was skipped means that the list has to be fetched again.
  */
-export function createSeats({ id: channelId, game, on, whenHeard, scope }: Pick<Ground, 'id' | 'game' | 'on' | 'whenHeard' | 'scope'>) {
+export function createSeats(ground: Pick<Ground, 'id' | 'firstSeats' | 'game' | 'on' | 'whenHeard' | 'scope'>) {
+  const { id: channelId, firstSeats, game, on, whenHeard, scope } = ground;
   const all = signal<readonly MicSpace[]>([]);
   const isLoaded = signal(false);
   const autoLock = signal(false);
@@ -91,18 +92,22 @@ export function createSeats({ id: channelId, game, on, whenHeard, scope }: Pick<
     return fetching;
   }
 
+  function takeList(list: GetMicListResp) {
+    autoLock.value = list.autoLock;
+    autoInvite.value = list.autoInvite;
+    spaceMode.value = list.micSpaceMode;
+    replace(list.spaces);
+    if (list.version > version) version = list.version;
+    isLoaded.value = true;
+  }
+
   async function fetchAll() {
     const pushed: ChannelOperateMic[] = [];
     meanwhile = pushed;
     try {
       const list = await unaryCall(Channel.method.getMicList, { channelId }, { silent: true, signal: scope.signal });
-      autoLock.value = list.autoLock;
-      autoInvite.value = list.autoInvite;
-      spaceMode.value = list.micSpaceMode;
-      replace(list.spaces);
+      takeList(list);
       for (const push of pushed) if (push.version > list.version) apply(push);
-      if (list.version > version) version = list.version;
-      isLoaded.value = true;
     } catch (error) {
       if (!scope.ended) logWarn('channel_live_manager', '_refreshMicList failed', error);
     } finally {
@@ -110,6 +115,7 @@ export function createSeats({ id: channelId, game, on, whenHeard, scope }: Pick<
     }
   }
 
+  if (firstSeats) takeList(firstSeats);
   whenHeard(refresh);
 
   /** Tells the service a wish about seats. Its answer holds all seats as they are then. */
