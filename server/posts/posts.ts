@@ -7,6 +7,7 @@ import { type LoadMore, type Placemark, PlacemarkSchema, PostInfoSchema } from '
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { callerOf } from '#server/caller';
 import { LATEST, page, startOf } from '#server/paging';
+import { pictureUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
@@ -18,6 +19,8 @@ const LONGEST_POST = 2000;
 /** With what stands behind each mentioned name */
 const LONGEST_SOURCE = 20_000;
 const LONGEST_PLACE = 1000;
+/** So many topics have a mark that they are hot. */
+const HOT_TOPICS = 3;
 
 interface Post {
   id: bigint;
@@ -165,6 +168,32 @@ export function routes(router: Router, service: Service) {
       'SELECT topic.id, topic.name, count(post.id) AS posts FROM topic LEFT JOIN post ON topic_id = topic.id GROUP BY topic.id ORDER BY posts DESC LIMIT 50',
     );
     return { topics: topics.map(({ id, name, posts }) => ({ id, name, postCount: posts })) };
+  });
+  router.rpc(Ugc.method.getTopicCollection, (_, context) => {
+    const topics = database.all<{ id: bigint; name: string; posts: bigint; people: bigint; top: bigint | null }>(
+      `SELECT id, name,
+         (SELECT count(*) FROM post WHERE topic_id = topic.id) AS posts,
+         (SELECT count(DISTINCT reader.uid) FROM post JOIN (SELECT post_id, uid FROM post_like UNION ALL SELECT post_id, uid FROM comment) AS reader
+            ON post_id = post.id WHERE topic_id = topic.id) AS people,
+         (SELECT post.id FROM post WHERE topic_id = topic.id
+            ORDER BY (SELECT count(*) FROM post_like WHERE post_id = post.id) DESC, post.id DESC LIMIT 1) AS top
+       FROM topic ORDER BY people DESC, posts DESC LIMIT 50`,
+    );
+    const posts = postInfosOf(
+      service,
+      topics.flatMap(({ top }) => top ?? []),
+      callerOf(context),
+    );
+    return {
+      topics: topics.map(({ id, name, posts: postCount, people, top }, place) => ({
+        id,
+        name,
+        postCount,
+        topicDetail: { reactUserCount: people },
+        hotTag: place < HOT_TOPICS && people ? pictureUrl('fire') : '',
+        post: posts.find((post) => post.id === top),
+      })),
+    };
   });
   router.rpc(Ugc.method.getPostById, ({ id }, context) => {
     const [post] = postInfosOf(service, [id], callerOf(context));

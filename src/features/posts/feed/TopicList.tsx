@@ -1,16 +1,16 @@
 import { useMemo } from 'preact/hooks';
+import { mentionPlainText } from '#core/mentions';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
-import type { TopicInfo } from '#proto/ugc/post_pb';
+import type { PostInfo, TopicInfo } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
+import { formatFeedCount } from '#ui/compactNumber';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import { createPagedList } from '#ui/pagedList';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
-
-const MOST = 50;
-const grounds = ['from-link to-accent', 'from-violet to-pink', 'from-pink to-gold', 'from-accent to-link', 'from-gold to-danger'];
 
 /** What people write about, the liveliest first. Each leads to all that was written about it. */
 export function TopicList({ toTop }: { toTop: number | undefined }) {
@@ -18,34 +18,75 @@ export function TopicList({ toTop }: { toTop: number | undefined }) {
     () =>
       createPagedList<TopicInfo>({
         keyOf: ({ id }) => id,
-        load: async () => ({ items: (await unaryCall(Ugc.method.getTopicList, { count: MOST })).topics }),
+        load: async () => ({ items: (await unaryCall(Ugc.method.getTopicCollection, {})).topics }),
       }),
     [],
   );
   return (
     <PullRefreshList list={list} toTop={toTop} class="size-full">
-      {({ id, name, postCount }, place) => (
-        <TapGuard
-          class="flex w-full items-center gap-3 px-4 py-2.5 text-start active:bg-fill"
-          onTap={() => openPage('ugcTopicPost', { topicId: id, topicName: name })}
-        >
-          <span
-            aria-hidden="true"
-            class={`grid size-12 shrink-0 place-items-center rounded-card-small bg-linear-to-br font-bold text-white text-xl ${grounds[place % grounds.length]}`}
-          >
-            #
-          </span>
+      {(topic) => <TopicCard topic={topic} />}
+    </PullRefreshList>
+  );
+}
+
+const countOf = (number: bigint = 0n) => formatFeedCount(number) || '0';
+
+function TopicCard({ topic: { id, name, postCount, hotTag, topicDetail, post } }: { topic: TopicInfo }) {
+  return (
+    <div class="px-4 pb-3">
+      <TapGuard
+        class="flex w-full flex-col gap-2 rounded-card-small border border-ink/10 p-3 text-start active:bg-fill"
+        onTap={() => openPage('ugcTopicPost', { topicId: id, topicName: name })}
+      >
+        <span class="flex w-full items-center gap-2">
           <span class="min-w-0 flex-1">
-            <span dir="auto" class="block truncate font-semibold text-base">
-              {name}
+            <span class="flex items-center gap-1">
+              {hotTag && <NetworkImageView address={hotTag} fit="contain" class="h-4 w-4 shrink-0" />}
+              <bdi class="truncate font-semibold text-sm"># {name}</bdi>
             </span>
-            {postCount > 1n && (
-              <span class="text-ink-quiet text-xs">{lookupMessage('ugc_topic_detail_number_post', { number: Number(postCount) })}</span>
-            )}
+            <span class="flex gap-3 text-ink-quiet text-xs">
+              {post ? (
+                <>
+                  <span>{lookupMessage('ugc_topic_detail_number_interaction', { number: countOf(topicDetail?.reactUserCount) })}</span>
+                  <span>{lookupMessage('ugc_topic_detail_number_post', { number: countOf(postCount) })}</span>
+                </>
+              ) : (
+                lookupMessage('topic_collection_non_top_post_tip')
+              )}
+            </span>
           </span>
           <Picture name="assets/my/ic_arrow_gray_normal_bright.webp" class="size-4 shrink-0 text-ink-faint" />
-        </TapGuard>
+        </span>
+        {post && <TopPost post={post} />}
+      </TapGuard>
+    </div>
+  );
+}
+
+/** The best of what was written about a topic, in two lines */
+function TopPost({ post: { content, attachments, statistics } }: { post: PostInfo }) {
+  const film = attachments.flatMap((one) => (one.content.case === 'video' ? one.content.value : []))[0];
+  const picture = attachments.flatMap((one) => (one.content.case === 'image' ? one.content.value : []))[0];
+  const cover = film?.thumbnailUrl || picture?.thumbnailUrlSmall || picture?.url;
+  return (
+    <span class="flex w-full items-center gap-2 border-divider border-t pt-2">
+      {cover && (
+        <span class="relative grid size-12 shrink-0 place-items-center">
+          <NetworkImageView address={cover} class="absolute! inset-0 rounded-chip" />
+          {film && <Picture name="assets/ugc/ic_topic_top_post_play.webp" class="relative size-6 text-white" />}
+        </span>
       )}
-    </PullRefreshList>
+      <span class="min-w-0 flex-1">
+        <span dir="auto" class="line-clamp-2 text-xs">
+          {mentionPlainText(content)}
+        </span>
+        <span class="mt-1 flex items-center justify-end gap-1 text-ink-quiet text-xs tabular-nums">
+          {String(statistics?.commentCount ?? 0)}
+          <Picture name="assets/ugc/ico_dynamic_details_comments.webp" class="me-2 size-4" />
+          {String(statistics?.attitudeCount ?? 0)}
+          <Picture name="assets/ugc/ico_dynamic_details_like_normal.webp" class="size-4" />
+        </span>
+      </span>
+    </span>
   );
 }
