@@ -23,11 +23,13 @@ async function phoneOf(uid: bigint, browser: Browser, service: RunningService): 
   return page;
 }
 
-/** Milliseconds until an element with this text is in the page, from the moment `start` runs. */
+/** Milliseconds until a message with this text is in the conversation, from the moment `start` runs. */
 const untilShown = (page: Page, text: string, start: string) =>
   page.evaluate<number>(`new Promise((resolve) => {
     const begin = performance.now();
-    const look = () => document.body.innerText.includes(${JSON.stringify(text)}) ? resolve(performance.now() - begin) : requestAnimationFrame(look);
+    // "innerText" would lay out the whole page each time.
+    const isShown = () => document.querySelector('[data-page=chat] ol')?.textContent.includes(${JSON.stringify(text)});
+    const look = () => isShown() ? resolve(performance.now() - begin) : requestAnimationFrame(look);
     ${start};
     look();
   })`);
@@ -60,6 +62,8 @@ export async function run(report: Report) {
     const service = await startService({ site: 'built', dataFolder, port });
     service.database.run("UPDATE sqlite_sequence SET seq = ? WHERE name = 'message'", [STORED]);
     await page.goto(service.address);
+    // The app fetches in its own time what will probably be opened.
+    await page.waitForFunction(() => performance.getEntriesByType('resource').some(({ name }) => name.includes('ConversationPage')));
     await page.waitForTimeout(3000);
     const chat = `/chat?uid=${ben.uid}`;
     const open = () => untilShown(page, `${STORED} `, `location.hash = '#${chat}'`);

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { BotherLimit } from '#proto/friendship/botherlimit/botherlimit_pb';
+import { BotherLimit, LimitReason } from '#proto/friendship/botherlimit/botherlimit_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { ChoiceValueVal as Choice, PrivacyTypeTyp } from '#proto/profile/privacy_pb';
@@ -60,10 +60,11 @@ test('people choose who may write to them', async () => {
 });
 
 test('players of much higher rank are not written to out of the blue', async () => {
-  saveTags(service, ana.uid, 'mobile_legends', { rank: ['rank_elite'] });
   const isLimited = async () => (await limits(ana).botherLimit({ uid: ben.uid })).isLimit;
   expect(await isLimited()).toBe(false);
   saveTags(service, ben.uid, 'mobile_legends', { rank: ['rank_mythic'] });
+  expect(await limits(ana).botherLimit({ uid: ben.uid })).toMatchObject({ reason: LimitReason.LIMIT_REASON_MLBB_POWER_UNKNOW });
+  saveTags(service, ana.uid, 'mobile_legends', { rank: ['rank_elite'] });
   expect(await isLimited()).toBe(true);
   setFollow(service, ben.uid, ana.uid);
   expect(await isLimited()).toBe(false);

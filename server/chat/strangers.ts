@@ -10,6 +10,8 @@ const UNANSWERED = 10;
 const DAY_MS = 86_400_000;
 /** Players so many ranks higher are not to be bothered out of the blue. */
 const RANKS_ABOVE = 3;
+/** Who wants to write to the best says first how well they play themselves. */
+const BEST_RANK = 'rank_mythic';
 
 /** Whether two people know each other: one follows the other, or the other has answered, or got a gift or an order. */
 function isKnown(service: Service, uid: bigint, to: bigint): boolean {
@@ -41,9 +43,10 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(BotherLimit.method.botherLimit, ({ uid: to }, context) => {
     const uid = callerOf(context);
-    const [own, other] = [uid, to].map((person) => standingOf(service, person).place) as [number, number];
-    const isAbove = own >= 0 && other - own >= RANKS_ABOVE;
-    const isLimit = isAbove && !isKnown(service, uid, to);
-    return { isLimit, reason: isLimit ? LimitReason.LIMIT_REASON_MLBB_RANK : LimitReason.LIMIT_REASON_NONE };
+    const [own, other] = [standingOf(service, uid), standingOf(service, to)];
+    const isUnranked = own.place < 0;
+    const isAbove = isUnranked ? other.rank === BEST_RANK : other.place - own.place >= RANKS_ABOVE;
+    if (!isAbove || isKnown(service, uid, to)) return { isLimit: false, reason: LimitReason.LIMIT_REASON_NONE };
+    return { isLimit: true, reason: isUnranked ? LimitReason.LIMIT_REASON_MLBB_POWER_UNKNOW : LimitReason.LIMIT_REASON_MLBB_RANK };
   });
 }

@@ -78,6 +78,13 @@ export function routes(router: Router, service: Service) {
   });
 
   router.rpc(GameAccompany.method.updateSkill, ({ update }, context) => {
+    if (update.case === 'updateSkillOrder') {
+      const uid = callerOf(context);
+      const sorted = update.value.skillId.slice(0, collections.length).map((id) => skillOf(service, id));
+      for (const [place, { collection }] of sorted.entries())
+        database.run('UPDATE companion_skill SET place = ? WHERE uid = ? AND collection = ?', [place, uid, collection]);
+      return {};
+    }
     const tags = update.case === 'updateTagCollection' ? update.value.tags : undefined;
     if (!tags) throw refusal(Code.InvalidArgument, 'TAGS_MISSING', 'There is nothing to change');
     const skill = ownSkill(callerOf(context), tags.id);

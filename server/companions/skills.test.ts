@@ -43,3 +43,17 @@ test('each game has filters of its own', async () => {
   expect(await namesFor('accompany_mobile_legends')).toEqual(['Gender', 'Price', 'Rank', 'Promised win']);
   expect(await namesFor('roblox')).toEqual(['Gender', 'Price']);
 });
+
+test('companions put their games into an order of their own, and nobody else does', async () => {
+  const [ana, eve] = [signedInPerson(service, {}, { api: GameAccompany }), signedInPerson(service, {}, { api: GameAccompany })];
+  for (const game of ['mobile_legends', 'free_fire']) saveTags(service, ana.uid, game, {});
+  await ana.api.applyCompanion({});
+  const idsOf = async () => (await eve.api.getSkillIntroduction({ uid: ana.uid })).skillIntroduction.map(({ skillId }) => skillId);
+  const before = await idsOf();
+  expect(before).toHaveLength(2);
+  const update = { case: 'updateSkillOrder', value: { skillId: before.toReversed() } } as const;
+  await eve.api.updateSkill({ update });
+  expect(await idsOf()).toEqual(before);
+  await ana.api.updateSkill({ update });
+  expect(await idsOf()).toEqual(before.toReversed());
+});

@@ -113,7 +113,7 @@ export function introductionOf(
 
 export function routes(router: Router, service: Service) {
   const { database } = service;
-  const skillsOf = (uid: bigint) => database.all<Skill>('SELECT * FROM companion_skill WHERE uid = ? ORDER BY collection', [uid]);
+  const skillsOf = (uid: bigint) => database.all<Skill>('SELECT * FROM companion_skill WHERE uid = ? ORDER BY place, collection', [uid]);
 
   /** Companions rise with the orders that they have served. */
   function levelOf(uid: bigint): AccompanyLevelType {
@@ -142,7 +142,7 @@ export function routes(router: Router, service: Service) {
            WHERE person_tags.uid = skill.uid AND person_tags.collection = skill.collection
              AND rank.value IN (SELECT value FROM json_each(?6))))
          AND (?2 = '[]' OR collection IN (SELECT value FROM json_each(?2)))
-         AND (?2 <> '[]' OR collection = (SELECT collection FROM companion_skill AS first WHERE first.uid = skill.uid ORDER BY price LIMIT 1))
+         AND (?2 <> '[]' OR collection = (SELECT collection FROM companion_skill AS first WHERE first.uid = skill.uid ORDER BY place, price LIMIT 1))
          AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?1 AND target = skill.uid) OR (block.uid = skill.uid AND target = ?1))
        ORDER BY presence.uid IS NULL,
          (SELECT count(*) FROM companion_order WHERE companion_uid = skill.uid AND state IN (${finished})) DESC, skill.uid, collection

@@ -71,5 +71,6 @@ export const companionTables: Tables = {
     CREATE INDEX companion_coupon_order ON companion_coupon (order_id);
     `,
     callPrice: 'ALTER TABLE companion_skill ADD COLUMN call_price INTEGER NOT NULL DEFAULT 20', // coins a minute; 0 takes no paid calls
+    skillOrder: 'ALTER TABLE companion_skill ADD COLUMN place INTEGER NOT NULL DEFAULT 0', // what a companion plays before all
   },
 };

@@ -99,6 +99,7 @@ const views: Views = {
   'ladderPlayers/skillDetail': () => import('#features/companions/skills/SkillDetailPage'),
   'ladderPlayers/skillDetail/editUpdate': () => import('#features/companions/skills/SkillEditPage'),
   'ladderPlayers/quickOrderList': () => import('#features/companions/quickOrder/QuickOrderCentrePage'),
+  'ladderPlayers/center': () => import('#features/companions/CentrePage'),
   flashOrderMatch: () => import('#features/companions/quickOrder/QuickOrderPage'),
   orderConfirm: () => import('#features/companions/orders/OrderConfirmPage'),
   orderDetail: () => import('#features/companions/orders/OrderDetailPage'),

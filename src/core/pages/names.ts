@@ -165,6 +165,7 @@ export const pageParameters = {
   'ladderPlayers/skillDetail': { uid: id, collectionId: text },
   'ladderPlayers/skillDetail/editUpdate': { collectionId: text, nextCollectionId: text },
   'ladderPlayers/quickOrderList': nothing,
+  'ladderPlayers/center': nothing,
 
   // Profiles
   myHome: { uid: id, name: text, gender: wholeNumber, isFromPlaymate: flag, groupId: id, from: text },
@@ -230,7 +231,6 @@ const laterParameters = {
   gameORCGuide: { source: text },
   gameORCPower: { source: text },
   'ladderPlayers/skillDetail/editAdd': { tagCollection: encoded(text) },
-  'ladderPlayers/center': nothing,
   'ladderPlayers/center/add': nothing,
   'ladderPlayers/center/score': nothing,
   'ladderPlayers/center/photo': { collectionId: text },

@@ -22,7 +22,9 @@ export function Limits({ chat, uid, limit, page }: LimitsProps) {
   return (
     <Suspense fallback={null}>
       {limit.isLimited.value && limit.isCardShown.value && <ChatLimitCard uid={uid} limit={limit} />}
-      {bother?.value !== undefined && <BotherLimitPanel reason={bother.value} onQuit={() => page.close(true)} />}
+      {bother?.reason.value !== undefined && (
+        <BotherLimitPanel reason={bother.reason.value} onQuit={() => page.close(true)} onRanked={bother.ask} />
+      )}
     </Suspense>
   );
 }

@@ -52,13 +52,22 @@ export default function QuickOrderCentrePage({ scope }: PageProps<'ladderPlayers
         title={lookupMessage('flash_order_center_title')}
         actions={
           state.value === 'companion' && (
-            <CompactIconButton
-              label={lookupMessage('me_tab_page_playmate_center_order_text')}
-              class="size-10"
-              onPress={() => void openPage('orderList', { type: 'receive' })}
-            >
-              <Picture name="assets/ladder_players/ic_sk_list_order.webp" class="size-6" />
-            </CompactIconButton>
+            <>
+              <CompactIconButton
+                label={lookupMessage('ladder_players_center_title')}
+                class="size-10"
+                onPress={() => void openPage('ladderPlayers/center')}
+              >
+                <Picture name="assets/im/me_setting.webp" class="size-6" />
+              </CompactIconButton>
+              <CompactIconButton
+                label={lookupMessage('me_tab_page_playmate_center_order_text')}
+                class="size-10"
+                onPress={() => void openPage('orderList', { type: 'receive' })}
+              >
+                <Picture name="assets/ladder_players/ic_sk_list_order.webp" class="size-6" />
+              </CompactIconButton>
+            </>
           )
         }
       />

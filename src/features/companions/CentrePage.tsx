@@ -1,0 +1,105 @@
+import { useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
+import { openPage } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { currentUserId } from '#core/session';
+import { lookupMessage } from '#l10n';
+import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
+import type { SkillIntroduction } from '#proto/gameaccompany/companion_pb';
+import { showRequestError } from '#ui/overlay';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { Picture } from '#ui/pictures/Picture';
+import { SectionList, SettingRow } from '#ui/rows';
+import { SortableList } from '#ui/SortableList';
+import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
+import { TapGuard } from '#ui/TapGuard';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { SkillPriceText } from './skills/skillFacts';
+
+/** What a companion shows customers: a face, and games in the order of their own liking. */
+export default function CentrePage() {
+  const skills = useSignal<readonly SkillIntroduction[] | undefined>(undefined);
+  const failure = useSignal<unknown>(undefined);
+  const uid = currentUserId.value;
+  async function load() {
+    failure.value = undefined;
+    try {
+      skills.value = (await unaryCall(GameAccompany.method.getSkillIntroduction, { uid })).skillIntroduction;
+    } catch (error) {
+      failure.value = error;
+    }
+  }
+  useEffect(() => void load(), []);
+
+  async function move(from: number, to: number) {
+    const before = skills.peek()!;
+    const sorted = before.toSpliced(from, 1).toSpliced(to, 0, before[from]!);
+    skills.value = sorted;
+    const skillId = sorted.map((skill) => skill.skillId);
+    try {
+      await unaryCall(GameAccompany.method.updateSkill, { update: { case: 'updateSkillOrder', value: { skillId } } });
+    } catch (error) {
+      skills.value = before;
+      showRequestError(error);
+    }
+  }
+
+  return (
+    <div class="flex size-full flex-col bg-fill">
+      <ThemedTopBar title={lookupMessage('ladder_players_center_title')} />
+      <div class="flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto pb-[calc(env(safe-area-inset-bottom)+16px)]">
+        <CompanionImageHint uid={uid} onTap={() => openPage('my')} />
+        {failure.value !== undefined && <NetworkErrorView error={failure.value} onRetry={load} class="my-auto" />}
+        {!skills.value && failure.value === undefined && <LoadingView class="my-auto" />}
+        {skills.value && (
+          <section class="bg-surface px-4 py-3">
+            <h2 class="font-bold text-sm">{lookupMessage('ladder_players_center_skill_title')}</h2>
+            {skills.value.length > 1 && (
+              <p class="line-clamp-4 text-ink-quiet text-xs">{lookupMessage('ladder_players_center_skill_edit_hint')}</p>
+            )}
+            <SortableList
+              items={skills.value}
+              keyOf={({ skillId }) => skillId}
+              nameOf={({ skillLocalizedName }) => skillLocalizedName}
+              onMove={move}
+            >
+              {(skill, grip) => (
+                <div class="flex min-h-14 items-center gap-3 bg-surface">
+                  <TapGuard
+                    class="flex min-h-14 min-w-0 flex-1 items-center justify-between gap-3"
+                    onTap={() => openPage('ladderPlayers/skillDetail', { uid, collectionId: skill.collectionId })}
+                  >
+                    <span class="truncate text-sm">{skill.skillLocalizedName}</span>
+                    <SkillPriceText price={skill.price} />
+                  </TapGuard>
+                  {skills.value!.length > 1 && grip}
+                </div>
+              )}
+            </SortableList>
+          </section>
+        )}
+        <SectionList>
+          <SettingRow
+            icon={<Picture name="assets/ladder_players/ic_brinzel_feedback.webp" class="size-6" />}
+            title={lookupMessage('feed_back')}
+            onTap={() => openPage('mySettingFeedback')}
+          />
+        </SectionList>
+      </div>
+    </div>
+  );
+}
+
+/** Good pictures bring customers. */
+const CompanionImageHint = ({ uid, onTap }: { uid: bigint; onTap: () => unknown }) => (
+  <TapGuard class="block w-full bg-surface px-4 py-3 text-start" onTap={onTap}>
+    <span class="flex min-h-9 items-center justify-between">
+      <span class="line-clamp-2 max-w-4/5 font-bold text-sm">{lookupMessage('ladder_players_center_personal_title')}</span>
+      <Picture name="assets/my/ic_arrow_gray_normal_bright.webp" class="size-4 shrink-0 text-ink-faint" />
+    </span>
+    <span class="flex min-h-20 items-center justify-between gap-3 rounded-[15px] bg-fill px-3">
+      <span class="line-clamp-2 text-xs">{lookupMessage('ladder_players_center_personal_hint')}</span>
+      <AvatarImage uid={uid} size={48} class="shrink-0 rounded-[10px]" />
+    </span>
+  </TapGuard>
+);
