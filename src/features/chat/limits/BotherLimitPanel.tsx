@@ -24,7 +24,7 @@ export default function BotherLimitPanel({ reason, onQuit, onRanked }: BotherLim
   const isUnranked = reason === LimitReason.LIMIT_REASON_MLBB_POWER_UNKNOW;
   return (
     <LimitPanel label={title} class="flex flex-col items-center gap-3 bg-linear-to-b from-[#FFF4D6] to-surface pt-6 text-center">
-      <Picture name="assets/im/img_ugc_bother_eva.webp" class="h-30" />
+      <Picture name="assets/im/img_ugc_bother_eva.webp" class="h-30 rounded-card" />
       <h2 class="font-bold text-xl italic">{title}</h2>
       <p class="text-sm">{text}</p>
       <div class="mt-3 flex w-full gap-2.5">
