@@ -11,6 +11,7 @@ import { connectToService, until } from '#testing';
 import { currentRoom } from './currentRoom';
 import { joinChannel, leaveChannel } from './entry/joining';
 import type { Room } from './room';
+import { holdMic } from './seats/holdMic';
 
 const service = await connectToService();
 
@@ -56,6 +57,17 @@ test('two who tap one seat at the same moment end with one on it, on all screens
   await until(() => expect(seated(room)).toEqual([[4, winner.uid]]));
   expect(room.seats.mine.value?.micId).toBe(winner === me ? 4 : undefined);
   expect((await owner.calls.getMicList({ channelId })).spaces[3]?.micUid).toBe(winner.uid);
+});
+
+test('whoever wants any seat gets another when somebody was faster', async () => {
+  const room = await enterAndListen();
+  service.database.run('UPDATE seat SET uid = ? WHERE room_id = ? AND number = 1', [owner.uid, channelId]); // not yet heard of
+  vi.stubGlobal('navigator', { permissions: { query: async () => ({ state: 'granted' }) } });
+  expect(await holdMic(room).finally(vi.unstubAllGlobals)).toBe(true);
+  expect(seated(room)).toEqual([
+    [1, owner.uid],
+    [2, me.uid],
+  ]);
 });
 
 test('seats follow what others do, and a missed change is fetched', async () => {

@@ -1,5 +1,5 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { signal } from '@preact/signals';
+import { signal, untracked } from '@preact/signals';
 import { defineEvent, postEvent, removeStickyEvent, subscribeEvent } from '#core/events';
 import { roomCorrected, roomPresence, seatVersionHeard } from '#core/heartbeat';
 import { logInfo, logWarn } from '#core/log';
@@ -91,7 +91,10 @@ async function enter(request: JoinRequest): Promise<Room> {
   room.whenHeard(enterAgain);
   room.on('channelBackground', () => void enterAgain().catch(() => {})); // perhaps it is another kind of room now
   currentRoom.value = room;
-  void Promise.resolve(firstSeats ?? room.seats.refresh()).then(() => autoHoldMicOnJoin(room));
+  if (!firstSeats) void room.seats.refresh();
+  watch(scope, () => {
+    if (room.seats.isLoaded.value) untracked(() => void autoHoldMicOnJoin(room));
+  });
   watchResults(room);
   void whenIdle().then(() => watchFurther(room));
   if (room.info.micMode.peek() === MicMode.ORDER_MODE) {

@@ -1,4 +1,5 @@
 import { logWarn } from '#core/log';
+import { ServiceError } from '#core/rpc';
 import { askPermission } from '#platform/permissions';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { type MicSpace, MicType } from '#proto/channel/mic_space_pb';
@@ -6,7 +7,8 @@ import { MicMode } from '#proto/core/enums_pb';
 import type { Room } from '../room';
 
 /** Takes a seat: the given one, or the first that is free for the person. False when there is none, or no microphone. */
-export async function holdMic({ seats, roles, info }: Room, micId?: number): Promise<boolean> {
+export async function holdMic(room: Room, micId?: number): Promise<boolean> {
+  const { seats, roles, info } = room;
   const isManager = roles.isManager.peek();
   const isParty = info.micMode.peek() === MicMode.ENTERTAINMENT_MODE;
   const mayTake = (seat: MicSpace) =>
@@ -14,8 +16,16 @@ export async function holdMic({ seats, roles, info }: Room, micId?: number): Pro
   const all = seats.all.peek();
   const seat = micId === undefined ? (seats.mine.peek() ?? all.find(mayTake)) : all.find((one) => one.micId === micId);
   if (!seat || (await askPermission('microphone')) !== 'granted') return false;
-  await seats.take(seat.micId, seat.micStatus === MicStatus.LOCK);
-  return true;
+  try {
+    await seats.take(seat.micId, seat.micStatus === MicStatus.LOCK);
+    return true;
+  } catch (error) {
+    if (micId !== undefined || !(error instanceof ServiceError) || error.reason !== 'MIC_OTHER_USER_HOLDING') throw error;
+    // Two who come at once want the same first seat: another one will do.
+    await seats.refresh();
+    if (!seats.all.peek().find((one) => one.micId === seat.micId)?.micUid) throw error;
+    return holdMic(room);
+  }
 }
 
 /** Somebody invited the person, so they came for a seat. */
