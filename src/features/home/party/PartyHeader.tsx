@@ -75,7 +75,7 @@ function Kinds({ lists }: { lists: PartyLists }) {
     ...kinds.map(({ tabId, tabName }) => ({ id: tabId, name: tabName })),
   ];
   return (
-    <div class="scrollbar-none fading-end flex gap-2 overflow-x-auto px-4 pt-1 pb-3">
+    <div class="scrollbar-none flex gap-2 overflow-x-auto px-4 pt-1 pb-3">
       {choices.map(({ id, name }) => {
         const selected = id === lists.kind.value;
         return (
