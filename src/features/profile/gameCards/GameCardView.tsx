@@ -5,6 +5,7 @@ import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { copyToClipboard } from '#ui/copyToClipboard';
 import { Picture } from '#ui/pictures/Picture';
 import { fieldsOfCard, gameCardColour, identityOfCard, rankOfCard } from './gameCard';
+import { numbersOfCard } from './tiles';
 
 interface GameCardViewProps {
   card: TagCollection;
@@ -21,7 +22,7 @@ interface GameCardViewProps {
 export function GameCardView({ card, onOpen, whole, action, class: className = '' }: GameCardViewProps) {
   const picture = pictureOfGame(card.id);
   const rank = rankOfCard(card);
-  const fields = fieldsOfCard(card).slice(0, whole ? undefined : 2);
+  const fields = whole ? [...fieldsOfCard(card), ...numbersOfCard(card)] : fieldsOfCard(card).slice(0, 2);
   const identity = identityOfCard(card);
   const gameId = identity?.textInput?.value;
   return (

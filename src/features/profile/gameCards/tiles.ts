@@ -52,6 +52,16 @@ const behind: Readonly<Record<number, Counted>> = {
 
 export const isIdentified = (record: MlbbRecordV2 | undefined): boolean => record?.identifyStatus === Status.OCR_IDENTIFIED;
 
+/** All numbers that a player has reached, by their names. */
+export function numbersOfCard(card: TagCollection): { label: string; value: string }[] {
+  const record = recordOfCard(card);
+  if (!record) return [];
+  const counted = (Object.keys(numbers) as Counted[]).map((name) => ({ label: lookupMessage(numbers[name]), value: record[name] }));
+  return [{ label: lookupMessage('mlbb_tag_power'), value: record.power ? `${record.power}` : '' }, ...counted].filter(
+    ({ value }) => value,
+  );
+}
+
 /** Why one would like to team up with somebody, in three tiles: rank, place in the team, and what they are best at. */
 export function gameTilesOf(card: TagCollection, reasons: readonly Told[] = []): GameTile[] {
   const record = recordOfCard(card);
