@@ -35,7 +35,7 @@ test('a post that was sent to a friend leads to the post', async ({ page, vemo }
   setFollow(vemo, ben, ana.uid);
   await page.reload();
   await page.getByRole('button', { name: 'Discover' }).click();
-  await page.getByRole('article').filter({ hasText: 'Lost eleven rounds' }).getByRole('button', { name: 'Share' }).click();
+  await page.getByRole('article').filter({ hasText: 'Scored 98' }).getByRole('button', { name: 'Share' }).click();
   await page.getByRole('tab', { name: 'Friends' }).click();
   const row = page.getByRole('tabpanel', { name: 'Friends' }).getByRole('listitem').filter({ hasText: 'Ben' });
   await row.getByRole('button', { name: 'Send' }).click();
@@ -46,7 +46,7 @@ test('a post that was sent to a friend leads to the post', async ({ page, vemo }
   await expect(page.getByRole('article')).toHaveCount(0); // the list of posts is out of the way
   await page
     .getByRole('listitem')
-    .getByRole('button', { name: /Lost eleven rounds/ })
+    .getByRole('button', { name: /Scored 98/ })
     .click();
   await expect(page.getByRole('heading', { name: 'Comment (0)' })).toBeVisible();
 });

@@ -21,7 +21,7 @@ const sections = ['follow', 'trend', 'topic', 'playWall'] as const;
 const postedFrom = {
   follow: 'mainDiscoverTabFollow',
   trend: 'mainDiscoverTabTrend',
-  topic: 'mainDiscoverTab',
+  topic: 'mainDiscoverTabTopic',
   playWall: 'mainDiscoverTab',
 };
 
