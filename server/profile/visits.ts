@@ -24,11 +24,13 @@ export function visit(service: Service, visitor: bigint, host: bigint): void {
   if (visitor === host || !leavesTraces(service, visitor)) return;
   needPerson(service, host);
   if (blocks(service, host, visitor) || blocks(service, visitor, host)) return;
+  const isKnown = database.get('SELECT 1 FROM visit WHERE host = ? AND visitor = ? AND NOT seen', [host, visitor]);
   database.run(
     `INSERT INTO visit (host, visitor, at, times, seen) VALUES (?1, ?2, ?3, 1, 0)
      ON CONFLICT DO UPDATE SET at = ?3, times = times + 1, seen = 0`,
     [host, visitor, now()],
   );
+  if (isKnown) return;
   const { count } = database.get<{ count: bigint }>('SELECT count(*) AS count FROM visit WHERE host = ? AND NOT seen', [host])!;
   service.pushToUser(host, VisitPushEventSchema, { count });
 }
