@@ -16,6 +16,7 @@ import { isInCalendar, keepInCalendar, roundName } from '../booking/calendar';
 import { timeOf } from '../booking/times';
 import { BotName } from '../bot/BotCard';
 import { isFoundByName } from '../gameBar/outsideGame';
+import { recommendBall } from '../guides/ball';
 import { personMark } from './gestures';
 import type { CardProps } from './MessageCard';
 import { MessageBubble, MessageRow, ringOf } from './MessageRow';
@@ -72,7 +73,11 @@ export const GameIdCard = ({ room, line, value: { copyString } }: CardProps<'gam
   <MessageRow room={room} sender={line.sender} role={line.role}>
     <div class="mt-1.5 flex max-w-47 flex-wrap items-center gap-0.5 text-white text-xs">
       {lookupMessage(isFoundByName(room.info.game.value) ? 'team_game_game_nike_name_show_for_msg' : 'team_game_game_id_show_for_msg')}
-      <TextToCopy text={copyString} class="font-semibold text-accent-bright" />
+      <TextToCopy
+        text={copyString}
+        class="font-semibold text-accent-bright"
+        onCopied={() => line.sender?.uid !== currentUserId.peek() && recommendBall(room)}
+      />
     </div>
   </MessageRow>
 );
@@ -80,14 +85,15 @@ export const GameIdCard = ({ room, line, value: { copyString } }: CardProps<'gam
 interface TextToCopyProps {
   text: string;
   copied?: PlainMessageKey;
+  onCopied?: () => unknown;
   class?: string;
 }
 
-const TextToCopy = ({ text, copied = 'team_game_game_id_copy_success', class: className = '' }: TextToCopyProps) => (
+const TextToCopy = ({ text, copied = 'team_game_game_id_copy_success', onCopied, class: className = '' }: TextToCopyProps) => (
   <button
     type="button"
     class={`pressable touch-target relative flex min-w-0 items-center gap-0.5 ${className}`}
-    onClick={() => void copyToClipboard(text, copied)}
+    onClick={() => void copyToClipboard(text, copied).then(onCopied)}
   >
     <span class="truncate">{text}</span>
     <Picture name="assets/channel/ic_16_copy_primary_color.webp" class="size-4 shrink-0" />
