@@ -31,7 +31,7 @@ const editPicture = () =>
   chooseAvatar(async (picture) => {
     if (!(await runWithLoading(() => uploadAvatar(picture)))) return showLocalizedToast('camera_check_upload_fail_toast');
     await refreshMyProfile();
-    showLocalizedToast('check_content_healthy_uploaded_toast');
+    showLocalizedToast('ladder_players_save_success');
   });
 
 /** Lets people change how others see them. */
@@ -48,7 +48,7 @@ export default function EditProfilePage(_: PageProps<'my'>) {
       kind: 'text',
       maxLength: longestName,
     });
-    if (name) await save({ nickname: name }, 'check_content_healthy_modified_toast');
+    if (name) await save({ nickname: name }, 'ladder_players_save_success');
   }
   async function editBirthday() {
     const chosen = await showValueEditSheet({ title: lookupMessage('my_birthday'), value: day, kind: 'date' });
@@ -58,7 +58,7 @@ export default function EditProfilePage(_: PageProps<'my'>) {
   async function editBio() {
     const title = lookupMessage('my_description');
     const bio = await showValueEditSheet({ title, value: signature, kind: 'text', lines: 4, maxLength: LONGEST_BIO, mayBeEmpty: true });
-    if (bio !== undefined) await save({ signature: bio }, 'check_content_healthy_modified_toast');
+    if (bio !== undefined) await save({ signature: bio }, 'ladder_players_save_success');
   }
 
   return (

@@ -24,7 +24,7 @@ export async function openRoomDescription({ id, info, roles }: Room): Promise<vo
   if (topic === undefined) return;
   if (!topic) return showLocalizedToast('channel_topic_content_empty_toast');
   await updateRoom(id, { topic, topicContent: topic })
-    .then(() => showLocalizedToast('check_content_healthy_modified_toast'))
+    .then(() => showLocalizedToast('ladder_players_save_success'))
     .catch(showRequestError);
 }
 
