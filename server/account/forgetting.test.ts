@@ -3,6 +3,7 @@ import { Auth } from '#proto/auth/auth_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import { Group } from '#proto/group/group_pb';
+import { Push } from '#proto/offline_push/offline_push_pb';
 import { Feeds } from '#proto/ugc/feeds/feeds_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { setFollow } from '#server/contacts/follows';
@@ -19,7 +20,7 @@ const newPerson = (nickname: string) =>
   signedInPerson(
     service,
     { nickname },
-    { auth: Auth, friends: Friendship, groups: Group, skills: GameAccompany, feeds: Feeds, posts: Ugc },
+    { auth: Auth, friends: Friendship, groups: Group, skills: GameAccompany, feeds: Feeds, posts: Ugc, notices: Push },
   );
 
 test('who deletes their account is gone wherever others would meet them', async () => {
@@ -35,6 +36,7 @@ test('who deletes their account is gone wherever others would meet them', async 
   createPost(service, { uid: ben.uid, content: 'Good morning' });
   const postId = createPost(service, { uid: ana.uid, content: 'Hello' });
   await ben.posts.createComment({ postId, content: 'Hi Ana' });
+  await ben.notices.pushSetting({ setting: { newMsgAlertDisable: true } });
 
   const meetings = async () => ({
     wall: (await ana.friends.getPlaymateWantedList({})).list.length,

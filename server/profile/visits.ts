@@ -9,7 +9,7 @@ import type { Random } from '#server/world/random';
 import { needPerson, userInfosOf } from './people';
 import { leavesTraces } from './privacy';
 
-const MOST = 50;
+const MOST = 100;
 
 interface Visit {
   visitor: bigint;

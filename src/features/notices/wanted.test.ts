@@ -30,8 +30,9 @@ test('without strangers come no greetings, and a new device knows it', async () 
   startSession(uid, token);
   await setWantsKind('strangers', false);
   expect(wantsKind('greetings')).toBe(false);
-  await setWantsKind('all', false);
+  await Promise.all([setWantsKind('all', false), setWantsKind('gameInvitations', false)]); // faster than the service answers
   await setWantsKind('all', true);
   await loadWantedKinds();
-  expect([wantsKind('strangers'), wantsKind('greetings'), wantsKind('interactions')]).toEqual([false, false, true]);
+  const kinds = ['strangers', 'greetings', 'gameInvitations', 'interactions'] as const;
+  expect(kinds.map(wantsKind)).toEqual([false, false, false, true]);
 });

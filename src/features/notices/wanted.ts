@@ -1,9 +1,10 @@
 import { create } from '@bufbuild/protobuf';
 import { signal } from '@preact/signals';
 import { logWarn } from '#core/log';
-import { unaryCall } from '#core/rpc';
+import { runWhenOnline, unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { sessionScope } from '#core/session';
+import { guardedStoreOperation } from '#core/store/guardedStoreOperation';
 import { preferenceStore } from '#core/store/settings';
 import { type PushSetting, type PushSettingResp, PushSettingSchema, Push as Service } from '#proto/offline_push/offline_push_pb';
 
@@ -42,19 +43,23 @@ export function keepWantedKinds(session: Scope): void {
 }
 
 export async function loadWantedKinds(): Promise<void> {
+  const session = sessionScope();
+  const ask = () => unaryCall(Service.method.getPushSetting, {}, { silent: true, signal: session.signal });
   try {
-    take(await unaryCall(Service.method.getPushSetting, {}, { silent: true, signal: sessionScope().signal }));
+    take(await runWhenOnline(ask, session, setting));
   } catch (error) {
     logWarn('OfflineMsgSetting', 'the setting could not be read', error);
   }
 }
 
 /** Who doesn't want to hear from strangers doesn't want their greetings either. */
-export async function setWantsKind(kind: Kind, wanted: boolean): Promise<void> {
-  const also = kind === 'strangers' ? { greetFollowMsgAlertDisable: !wanted } : {};
-  const changed = { ...setting.peek(), ...also, [kinds[kind]]: !wanted };
-  take(await unaryCall(Service.method.pushSetting, { setting: changed }, { signal: sessionScope().signal }));
-}
+export const setWantsKind = (kind: Kind, wanted: boolean): Promise<void> =>
+  // The service takes all of it at once: the next change has to know of this one.
+  guardedStoreOperation(setting, async () => {
+    const also = kind === 'strangers' ? { greetFollowMsgAlertDisable: !wanted } : {};
+    const changed = { ...setting.peek(), ...also, [kinds[kind]]: !wanted };
+    take(await unaryCall(Service.method.pushSetting, { setting: changed }, { signal: sessionScope().signal }));
+  });
 
 function take(answer: PushSettingResp) {
   setting.value = answer.setting ?? everything;

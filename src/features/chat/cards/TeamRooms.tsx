@@ -27,6 +27,7 @@ function roomsFor({ channelId, tabId }: GameInviteMessage, isOver: boolean): Pro
   };
   const rooms = isOver ? teamRooms(tabId, OTHERS) : ask();
   known.set(key, { at: Date.now(), rooms });
+  rooms.catch(() => known.delete(key)); // the next to ask gets an answer of their own
   return rooms;
 }
 

@@ -1,6 +1,7 @@
 import { signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
 import { sessionScope } from '#core/session';
+import { guardedStoreOperation } from '#core/store/guardedStoreOperation';
 import type { ChoiceValueVal, PrivacySetting, PrivacyTypeTyp } from '#proto/profile/privacy_pb';
 import { Profile } from '#proto/profile/profile_pb';
 
@@ -38,13 +39,15 @@ export function privacySwitch(type: PrivacyTypeTyp): boolean | undefined {
   return found?.choice.case === 'boolChoice' && !found.disable ? found.choice.value.isOn : undefined;
 }
 
-async function change(type: PrivacyTypeTyp, chosen: (choice: PrivacySetting['choice']) => PrivacySetting['choice']): Promise<void> {
-  const privacySettingList = (settings.peek() ?? []).map(
-    (setting): PrivacySetting => (setting.privacyType?.typ === type ? { ...setting, choice: chosen(setting.choice) } : setting),
-  );
-  await unaryCall(Profile.method.setPrivacySetting, { privacySettingList });
-  settings.value = privacySettingList;
-}
+const change = (type: PrivacyTypeTyp, chosen: (choice: PrivacySetting['choice']) => PrivacySetting['choice']): Promise<void> =>
+  // The service takes the whole list: the next change has to know of this one.
+  guardedStoreOperation(settings, async () => {
+    const privacySettingList = (settings.peek() ?? []).map(
+      (setting): PrivacySetting => (setting.privacyType?.typ === type ? { ...setting, choice: chosen(setting.choice) } : setting),
+    );
+    await unaryCall(Profile.method.setPrivacySetting, { privacySettingList });
+    settings.value = privacySettingList;
+  });
 
 export const setPrivacyChoice = (type: PrivacyTypeTyp, selectedChoice: ChoiceValueVal): Promise<void> =>
   change(type, (choice) => (choice.case === 'singleChoice' ? { ...choice, value: { ...choice.value, selectedChoice } } : choice));

@@ -1,13 +1,14 @@
 import { signal } from '@preact/signals';
 import { logInfo, logWarn } from '#core/log';
 import { subscribePush } from '#core/push';
-import { unaryCall } from '#core/rpc';
+import { runWhenOnline, unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { sessionScope } from '#core/session';
 import { Profile } from '#proto/profile/profile_pb';
 import { VisitPushEventSchema } from '#proto/profile/visitors_pb';
 
-const COUNTED = 50;
+/** One more than is told as a number */
+const COUNTED = 100;
 const tag = 'my_visit';
 
 /** Who has looked at the signed-in person's profile: how many, and who of them since they last looked there. */
@@ -21,7 +22,8 @@ export function followVisitors(): void {
   followed = session;
   async function refresh() {
     try {
-      const { visitors: latest } = await unaryCall(Profile.method.getVisitors, { count: COUNTED }, { silent: true });
+      const ask = () => unaryCall(Profile.method.getVisitors, { count: COUNTED }, { silent: true });
+      const { visitors: latest } = await runWhenOnline(ask, session, refresh);
       const fresh = latest.filter(({ read }) => !read).map(({ uid }) => uid);
       if (!session.ended) visitors.value = { count: latest.length, fresh };
     } catch (error) {
