@@ -3,6 +3,8 @@ import { type ComponentChild, type ComponentChildren, toChildArray } from 'preac
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import { countFitting } from './countFitting';
 
+const ROUNDING = 0.05;
+
 interface LineLimitedWrapProps {
   lines: number;
   /** Ends the last line when not all have a place; without it they are just left out. */
@@ -20,12 +22,15 @@ export function LineLimitedWrap({ lines, more, class: className = 'gap-1.5', chi
   useLayoutEffect(() => {
     const place = box.current!;
     const items = Array.from(place.children) as HTMLElement[];
-    // Layout knows fractions of pixels, which are rounded away here.
-    const widthOf = (item: HTMLElement) => item.offsetWidth + 0.5;
+    /** To fractions of a pixel, as the browser lays out, also in a card that is shown smaller than it is */
+    const widthOf = (element: HTMLElement) => {
+      const scale = place.getBoundingClientRect().width / place.offsetWidth || 1;
+      return element.getBoundingClientRect().width / scale;
+    };
     const mark = more ? items.pop() : undefined;
     function measure() {
       const gap = Number.parseFloat(getComputedStyle(place).columnGap) || 0;
-      shown.value = countFitting(items.map(widthOf), { width: place.clientWidth, gap, lines, mark: mark && widthOf(mark) });
+      shown.value = countFitting(items.map(widthOf), { width: widthOf(place) + ROUNDING, gap, lines, mark: mark && widthOf(mark) });
     }
     const observer = new ResizeObserver(measure);
     for (const element of [place, ...items]) observer.observe(element);

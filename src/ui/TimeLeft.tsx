@@ -1,4 +1,5 @@
 import { twoDigits } from '#core/clock';
+
 /** "01:02:05", each number in a box of its own; hours are not made days. */
 export function TimeLeft({ seconds, boxClass }: { seconds: number; boxClass: string }) {
   const parts = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60];
@@ -7,7 +8,7 @@ export function TimeLeft({ seconds, boxClass }: { seconds: number; boxClass: str
       {parts.map((part, index) => (
         <>
           {index > 0 && ':'}
-          <span class={`grid min-w-4.5 place-items-center rounded-sm leading-4 ${boxClass}`}>{twoDigits(part)}</span>
+          <span class={`grid min-w-[1.6em] place-items-center rounded-sm leading-[1.5] tabular-nums ${boxClass}`}>{twoDigits(part)}</span>
         </>
       ))}
     </span>

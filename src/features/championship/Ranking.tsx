@@ -48,7 +48,7 @@ function Season({ season: { total, noob } }: { season: SeasonRankV3 }) {
       />
       {players.length ? (
         <>
-          {controller.index.value < 2 && <TimeLeft rank={rank} />}
+          {controller.index.value < 2 && <UntilEnd rank={rank} />}
           <Podium players={players.slice(0, ON_PODIUM)} />
           {players.length > ON_PODIUM && (
             <ol class="flex flex-col gap-2">
@@ -69,7 +69,7 @@ function Season({ season: { total, noob } }: { season: SeasonRankV3 }) {
 }
 
 /** "3 days 5 hours" until the week ends */
-function TimeLeft({ rank }: { rank: Rank | undefined }) {
+function UntilEnd({ rank }: { rank: Rank | undefined }) {
   const left = rank?.endTime ? Math.max(0, timestampMs(rank.endTime) - correctedNow()) : 0;
   const hours = Math.floor(left / HOUR_MS);
   return (

@@ -5,7 +5,7 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
-import { TimeLeft } from './DiscountBar';
+import { DaysLeft } from './DiscountBar';
 import { isUsable, type Ordering } from './ordering';
 
 /** Lets somebody choose a coupon for what they are about to order, or none. */
@@ -76,7 +76,7 @@ const Worth = ({ coupon, class: colour = 'text-danger' }: { coupon: Coupon; clas
 const Validity = ({ coupon }: { coupon: Coupon }) => (
   <span class="flex flex-wrap items-center gap-x-2 gap-y-1 text-ink-quiet text-xs">
     {lookupMessage('order_discount_coupon_remaining')}
-    <TimeLeft until={Number(coupon.expireAt) * 1000} />
+    <DaysLeft until={Number(coupon.expireAt) * 1000} />
   </span>
 );
 

@@ -1,6 +1,9 @@
 import { lookupMessage } from '#l10n';
 import { Picture } from '#ui/pictures/Picture';
 import { useSecondsLeft } from '#ui/secondsLeft';
+import { TimeLeft } from '#ui/TimeLeft';
+
+const DAY = 86_400;
 
 /** Says how much less something costs, and for how long. */
 export function DiscountBar({ percent, until }: { percent: number; until: number }) {
@@ -13,27 +16,19 @@ export function DiscountBar({ percent, until }: { percent: number; until: number
         </bdi>{' '}
         {lookupMessage('discount_widget_content_text')}
       </span>
-      <TimeLeft until={until} />
+      <DaysLeft until={until} />
     </span>
   );
 }
 
-/** "2 Day 1 : 2 : 5" */
-export function TimeLeft({ until }: { until: number }) {
+/** "2 d 01:02:05" */
+export function DaysLeft({ until }: { until: number }) {
   const seconds = useSecondsLeft(until);
-  const days = Math.floor(seconds / 86_400);
-  const parts = [Math.floor(seconds / 3600) % 24, Math.floor(seconds / 60) % 60, seconds % 60];
+  const days = Math.floor(seconds / DAY);
   return (
     <span role="timer" class="inline-flex shrink-0 items-center gap-1 font-semibold text-xs">
       {days > 0 && `${days} ${lookupMessage('discount_widget_content_time_text')}`}
-      <span dir="ltr" class="inline-flex items-center gap-0.5">
-        {parts.map((part, index) => (
-          <span key={index} class="inline-flex items-center gap-0.5">
-            {index > 0 && ':'}
-            <span class="grid size-5 place-items-center rounded-sm bg-white text-danger tabular-nums">{part}</span>
-          </span>
-        ))}
-      </span>
+      <TimeLeft seconds={seconds % DAY} boxClass="bg-white text-danger" />
     </span>
   );
 }

@@ -28,7 +28,7 @@ export const SkillPicture = ({ collectionId = '', class: className }: { collecti
 
 /** The companion promises to win. */
 export const WinMark = () => (
-  <span class="inline-flex shrink-0 items-center gap-0.5 rounded-sm bg-gold px-1 font-semibold text-2xs text-white leading-4">
+  <span class="inline-flex shrink-0 items-center gap-0.5 rounded-sm bg-gold px-1 font-semibold text-2xs text-white leading-[1.5]">
     <Picture name="assets/ladder_players/ic_win.webp" class="size-3" />
     {lookupMessage('ladder_order_config_jamin_win')}
   </span>
@@ -47,7 +47,7 @@ export function SkillPriceText({ price, large }: { price: SkillPrice | undefined
       {off > 0 && <s class="text-ink-quiet text-xs">{price.price}</s>}
       <span class="text-ink-quiet text-xs">/{price.unit}</span>
       {off > 0 && (
-        <span dir="ltr" class="rounded-sm bg-danger px-1 font-semibold text-2xs text-white leading-3.5">
+        <span dir="ltr" class="rounded-sm bg-danger px-1 font-semibold text-2xs text-white leading-[1.3]">
           {off}%OFF
         </span>
       )}
