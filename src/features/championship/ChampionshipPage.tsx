@@ -17,7 +17,7 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
-import { type Championship, createChampionship } from './championship';
+import { type Championship, createChampionship, EntryFee } from './championship';
 import { readInvitation } from './invitation';
 import { Ranking } from './Ranking';
 
@@ -181,10 +181,7 @@ function Game({ game, championship: { team, ownGame, describe, register, load } 
           <Time at={gameTime} />
         </p>
         <p class="flex flex-wrap items-center gap-x-3 text-ink-quiet text-xs">
-          <span class="inline-flex items-center gap-1">
-            {lookupMessage('championship_reserve_simple_dialog_content', { fee })}
-            <Picture name="assets/championship/ic_game_crystal.webp" class="size-3.5" />
-          </span>
+          <EntryFee fee={fee} />
           {players > 0 &&
             (players === 1
               ? lookupMessage('championship_player_count', { count: players })

@@ -21,17 +21,23 @@ import { remindOfGame } from './reminder';
 const WALLET_AFTER_MS = 200;
 const DAY_MS = 86_400_000;
 
+/** "Entry fee: 10 🔮", or "Free" */
+export const EntryFee = ({ fee }: { fee: number }) =>
+  fee ? (
+    <span class="inline-flex items-center gap-1">
+      {lookupMessage('championship_reserve_simple_dialog_content', { fee })}
+      <Picture name="assets/championship/ic_game_crystal.webp" class="size-4" />
+    </span>
+  ) : (
+    <span>{lookupMessage('gift_price_free')}</span>
+  );
+
 /** Asks whether somebody really wants to play then, for this fee. */
 async function confirmGame(game: Omit<Invitation, 'teamId'>): Promise<boolean> {
   const sure = await showTwoButtonDialog({
     name: '/championship_reserve_simple_dialog',
     title: lookupMessage('championship_reserve_simple_dialog_title', { gameInfo: summaryOf(game) }),
-    message: (
-      <span class="inline-flex items-center gap-1">
-        {lookupMessage('championship_reserve_simple_dialog_content', { fee: game.fee })}
-        <Picture name="assets/championship/ic_game_crystal.webp" class="size-4" />
-      </span>
-    ),
+    message: <EntryFee fee={game.fee} />,
     confirmLabel: lookupMessage('championship_reserve_simple_dialog_positive_button'),
   });
   return sure === true;
