@@ -31,9 +31,9 @@ export async function run(report: Report) {
 
   const { load, heard, delay } = await measureLoad(sound);
   const all = ROOMS * LISTENERS;
-  report(`processor for ${ROOMS} speakers and ${all} listeners, their connections included`, load * 100, '% of a core');
+  report(`processor for ${ROOMS} speakers and ${all} connected listeners`, load * 100, '% of a core');
   report('packets that arrived', heard * 100, '%');
-  report('from speaker to listener, without a network: a piece of 20 ms that travels first of two', delay, 'ms');
+  report('a voice on its way through the service, with all of them', delay, 'ms');
   report('listeners that one core carries', all / load, '');
   sound.close();
 }

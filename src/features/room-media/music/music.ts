@@ -128,11 +128,16 @@ export function createMusic({ id: channelId, info, on, roles, scope, songs, when
 
   whenHeard(async () => {
     const { music, status, playerUid } = await unaryCall(ChannelMusic.method.getChannelMusicInfo, { channelId }, silent);
+    const isSame = music?.musicId === playing.peek()?.id;
     playing.value = music && { id: music.musicId, name: music.name, singer: music.author, playerUid };
     isPaused.value = status === MusicStatus.MUSIC_STATUS_PAUSE;
-    // The app was closed and opened again in the middle of a song.
-    const isMine = music && playerUid === currentUserId.peek() && !isPaused.peek();
-    if (isMine && songs.state.peek() === 'idle') await operate({ case: 'playMusic', value: { songInfo: { songId: music.musicId } } });
+    if (isKaraoke()) return;
+    // While there was no connection, others may have chosen something else, or paused.
+    if (!music || playerUid !== currentUserId.peek()) return songs.stop();
+    if (isPaused.peek()) return songs.pause();
+    // The app may have been closed and opened again in the middle of a song.
+    if (!isSame || songs.state.peek() === 'idle') await operate({ case: 'playMusic', value: { songInfo: { songId: music.musicId } } });
+    else songs.resume();
   });
 
   async function refresh() {
