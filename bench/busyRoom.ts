@@ -6,6 +6,7 @@ import { startService } from '#server/start';
 import { signedInPerson } from '#server/testing';
 import { findChromium } from '../e2e/chromium';
 import { signIn } from '../e2e/signIn';
+import { frameLengths, longOnes } from './frames';
 import type { Report } from './main.ts';
 
 export const SECONDS = 60;
@@ -59,16 +60,7 @@ export async function watchBusyRoom(
   await page.waitForTimeout(3000);
   const before = await usedMegabytes();
   const workBefore = await workSeconds();
-  const frames = await page.evaluate(async (ms) => {
-    const lengths: number[] = [];
-    const end = performance.now() + ms;
-    for (let last = performance.now(); last < end; ) {
-      const now = await new Promise<number>(requestAnimationFrame);
-      lengths.push(now - last);
-      last = now;
-    }
-    return lengths.sort((one, other) => one - other);
-  }, SECONDS * 1000);
+  const frames = (await frameLengths(page, SECONDS * 1000)).sort((one, other) => one - other);
   const work = (await workSeconds()) - workBefore;
   const after = await usedMegabytes();
   clearInterval(busy);
@@ -76,7 +68,7 @@ export async function watchBusyRoom(
   await browser.close();
   await service.close();
 
-  report(`frames over 50 ms in ${SECONDS} s`, frames.filter((length) => length > 50).length, '');
+  report(`frames over 50 ms in ${SECONDS} s`, longOnes(frames), '');
   report('frames a second', frames.length / SECONDS, '');
   report('slowest frame in a hundred', frames[Math.floor(frames.length * 0.99)] ?? 0, 'ms');
   report('slowest frame', frames.at(-1) ?? 0, 'ms');

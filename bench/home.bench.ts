@@ -1,32 +1,32 @@
-import { chromium, type Page } from '@playwright/test';
+import { setTimeout } from 'node:timers/promises';
+import { type CDPSession, chromium } from '@playwright/test';
 import { startService } from '#server/start';
 import { signedInPerson } from '#server/testing';
 import { findChromium } from '../e2e/chromium.ts';
 import { signIn } from '../e2e/signIn.ts';
+import { frameLengths, longOnes } from './frames.ts';
 import type { Report } from './main.ts';
 
 const SLOWER = 4;
+const phone = { viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true };
 
-/** Reads down to the last room like an eager finger, and gives the milliseconds from each frame to the next. */
-const scrollToEnd = (page: Page) =>
-  page.evaluate(async () => {
-    const list = document.querySelector('[data-state=shown] ul')!;
-    let scroller = list.parentElement!;
-    while (scroller.scrollHeight <= scroller.clientHeight || getComputedStyle(scroller).overflowY !== 'auto')
-      scroller = scroller.parentElement!;
-    const frames: number[] = [];
-    let last = performance.now();
-    let still = 0;
-    while (still < 120) {
-      const now = await new Promise<number>(requestAnimationFrame);
-      frames.push(now - last);
-      last = now;
-      const before = scroller.scrollTop;
-      scroller.scrollTop += 40;
-      still = scroller.scrollTop === before ? still + 1 : 0;
-    }
-    return { frames, height: scroller.scrollHeight };
-  });
+/** In pixels a second: a finger that reads on without haste. */
+const PACE = 700;
+const SWIPE = 480;
+const READING_MS = 20_000;
+
+/** Reads on with one swipe after the other. */
+async function readOn(devtools: CDPSession) {
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints });
+  for (const end = Date.now() + READING_MS; Date.now() < end; ) {
+    await touch('touchStart', { x: 195, y: 700 });
+    for (const begin = Date.now(); Date.now() - begin < (SWIPE / PACE) * 1000; await setTimeout(8))
+      await touch('touchMove', { x: 195, y: 700 - ((Date.now() - begin) / 1000) * PACE });
+    await touch('touchEnd');
+    await setTimeout(150);
+  }
+}
 
 /** Home with 500 rooms on a phone with a fourth of this machine's speed. It needs a build. */
 export async function run(report: Report) {
@@ -35,7 +35,7 @@ export async function run(report: Report) {
   service.database.run('UPDATE room SET tab_id = 101 WHERE tab_id > 105');
   const { uid } = signedInPerson(service);
   const browser = await chromium.launch({ executablePath: findChromium() });
-  const page = await browser.newPage({ viewport: { width: 390, height: 844 }, baseURL: service.address });
+  const page = await browser.newPage({ ...phone, baseURL: service.address });
   await signIn(page, service, uid);
   await page.goto('/');
   const rooms = page.locator('ul button');
@@ -43,10 +43,13 @@ export async function run(report: Report) {
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
 
-  const { frames, height } = await scrollToEnd(page);
-  report('height of the list', height, 'px');
-  report('frames', frames.length, '');
-  report('frames over 50 ms', frames.filter((ms) => ms > 50).length, '');
+  const [frames] = await Promise.all([frameLengths(page, READING_MS), readOn(devtools)]);
+  const read = await page.evaluate(() =>
+    Math.max(...[...document.querySelectorAll('[data-state=shown] *')].map(({ scrollTop }) => scrollTop)),
+  );
+  report(`read in ${READING_MS / 1000} s`, read, 'px');
+  report('frames a second', frames.length / (READING_MS / 1000), '');
+  report('frames over 50 ms', longOnes(frames), '');
   report('longest frame', Math.max(...frames), 'ms');
 
   const times: number[] = [];
@@ -62,7 +65,7 @@ export async function run(report: Report) {
     );
     await page.goBack();
     await page.locator('[data-seat]').first().waitFor({ state: 'detached' });
-    await page.waitForTimeout(1100); // a second tap within a second counts as a slip of the finger
+    await setTimeout(1100); // a second tap within a second counts as a slip of the finger
   }
   report('from the tap on a room to its first seat, the first time', times[0]!, 'ms');
   report('and after that, in the middle', times.slice(1).sort((a, b) => a - b)[2]!, 'ms');

@@ -3,6 +3,7 @@ import type { ComponentChildren } from 'preact';
 import { useEffect, useRef } from 'preact/hooks';
 import { Virtualizer } from 'virtua';
 import { lookupMessage } from '#l10n';
+import { ListBody } from './ListBody';
 import { LoadingMark } from './LoadingMark';
 import { PullRefresh } from './PullRefresh';
 import type { ShownList } from './pagedList';
@@ -73,7 +74,7 @@ export function PullRefreshList<T>({ list, children, header, pinned, empty, toTo
       )}
       {stand ?? (
         <>
-          <Virtualizer data={items} scrollRef={scroller} startMargin={topEnd.value + (pinned ? PINNED_HEIGHT : 0)} as="ul" item="li">
+          <Virtualizer data={items} scrollRef={scroller} startMargin={topEnd.value + (pinned ? PINNED_HEIGHT : 0)} as={ListBody} item="li">
             {(item, index) => (
               <SafePart key={String(list.keyOf(item))} name="item of a list">
                 {children(item, index)}
