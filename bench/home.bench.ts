@@ -56,7 +56,7 @@ export async function run(report: Report) {
   for (let round = 0; round < 5; round++) {
     times.push(
       await page.evaluate(async () => {
-        const tiles = [...document.querySelectorAll<HTMLElement>('[data-state=shown] ul button')];
+        const tiles = [...document.querySelectorAll<HTMLElement>('[data-state=shown] ul .grid > button')];
         const start = performance.now();
         tiles[Math.floor(Math.random() * tiles.length)]!.click();
         while (!document.querySelector('[data-seat]')) await new Promise(requestAnimationFrame);

@@ -1,7 +1,8 @@
 /** Whether the person asked the system for less motion. What moves by itself, stays still then. */
 export const wantsStillness = (): boolean => matchMedia('(prefers-reduced-motion: reduce)').matches;
 
-const RESTED_MS = 150;
+/** Longer than from one swipe to the next: to stop and go costs a frame each time. */
+const RESTED_MS = 1000;
 
 /** Marks the page while something scrolls. What moves by itself waits then (`theme.css`), so that no frame comes late. */
 export function restWhileScrolling(): void {
