@@ -3,7 +3,7 @@ import { OvoRecommendNotifyMessageSchema } from '#proto/messenger/ovorecommend/o
 import { callerOf, languageOf } from '#server/caller';
 import { introductionOf, type Skill } from '#server/companions/skills';
 import { named } from '#server/configuration/names';
-import { userInfoOf, userInfosOf } from '#server/profile/people';
+import { peopleByUid, userInfoOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
 import type { Random } from '#server/world/random';
 import { openCallOf } from './calls';
@@ -42,12 +42,7 @@ export function routes(router: Router, service: Service) {
        ORDER BY presence.uid IS NULL, skill.uid LIMIT ?2`,
       [asker, MOST],
     );
-    const people = new Map(
-      userInfosOf(
-        service,
-        skills.map(({ uid }) => uid),
-      ).map((person) => [person.uid, person]),
-    );
+    const people = peopleByUid(service, skills, ({ uid }) => uid);
     return {
       voices: skills.map((skill) => ({
         uid: skill.uid,

@@ -1,7 +1,7 @@
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { callerOf } from '#server/caller';
-import { userInfosOf } from '#server/profile/people';
+import { peopleByUid } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
 import { modes } from './schedule';
 
@@ -33,12 +33,7 @@ function rankingOf(service: Service, reader: bigint, start: number, isForBeginne
      SELECT * FROM ranked WHERE place <= ?5 OR uid = ?6 ORDER BY place`,
     [pointsByMode, start, start + WEEK_MS, isForBeginners ? 1 : 0, SHOWN, reader],
   );
-  const people = new Map(
-    userInfosOf(
-      service,
-      standings.map(({ uid }) => uid),
-    ).map((person) => [person.uid, person]),
-  );
+  const people = peopleByUid(service, standings, ({ uid }) => uid);
   const infos = standings.map(({ uid, points, place }) => ({
     rankIndex: place,
     uid,

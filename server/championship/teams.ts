@@ -8,7 +8,7 @@ import { type TeamInfoSchema, TeamRole, TeamStatus } from '#proto/champion/team_
 import type { ChampionGameInviteSchema } from '#proto/messenger/champion_pb';
 import { callerOf } from '#server/caller';
 import { needNoBlock } from '#server/contacts/follows';
-import { userInfoOf, userInfosOf } from '#server/profile/people';
+import { peopleByUid, userInfoOf, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
@@ -45,12 +45,7 @@ export function teamInfosOf(service: Service, teams: readonly Team[]): MessageIn
     'SELECT * FROM champion_member WHERE team_id IN (SELECT value FROM json_each(?)) ORDER BY joined_at',
     [`[${teams.map(({ id }) => id).join()}]`],
   );
-  const people = new Map(
-    userInfosOf(
-      service,
-      members.map(({ uid }) => uid),
-    ).map((person) => [person.uid, person]),
-  );
+  const people = peopleByUid(service, members, ({ uid }) => uid);
   return teams.map((team) => ({
     id: team.id,
     capacity: modeOf(team).capacity,

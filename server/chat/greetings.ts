@@ -10,7 +10,7 @@ import { blocks } from '#server/contacts/follows';
 import { newcomersFor } from '#server/contacts/newcomers';
 import { downloadUrl, isUploaded } from '#server/files/uploads';
 import { notify } from '#server/notices';
-import { needPerson, userInfosOf } from '#server/profile/people';
+import { needPerson, peopleByUid } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -182,12 +182,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(Messenger.method.getSayHiMessages, (_request, context) => {
     const uid = callerOf(context);
     const waiting = waitingFor(service, uid);
-    const people = new Map(
-      userInfosOf(
-        service,
-        waiting.map(({ newcomer }) => newcomer),
-      ).map((person) => [person.uid, person]),
-    );
+    const people = peopleByUid(service, waiting, ({ newcomer }) => newcomer);
     const list = waiting.map(({ id, newcomer, at }) => {
       const userInfo = people.get(newcomer)!;
       const games = tagCollectionsOf(service, newcomer).gameTags.map(({ localizedName }) => localizedName);

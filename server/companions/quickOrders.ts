@@ -16,7 +16,7 @@ import { PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { notify } from '#server/notices';
-import { userInfosOf } from '#server/profile/people';
+import { peopleByUid, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import { needPresence } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
@@ -111,12 +111,7 @@ export function routes(router: Router, service: Service) {
       'SELECT companion_skill.*, at FROM quick_offer JOIN companion_skill USING (uid) WHERE order_id = ? AND collection = ? ORDER BY at',
       [row.id, GAME],
     );
-    const people = new Map(
-      userInfosOf(
-        service,
-        offers.map(({ uid }) => uid),
-      ).map((person) => [person.uid, person]),
-    );
+    const people = peopleByUid(service, offers, ({ uid }) => uid);
     const { gender, tags, mlbbTags, lanes, heroes: wanted, remark } = wishesOf(row);
     return {
       order: flashOrderOf(row),

@@ -2,7 +2,7 @@ import { Code } from '@connectrpc/connect';
 import { EvaluationType } from '#proto/gameaccompany/enums_pb';
 import { Order } from '#proto/gameaccompany/order_pb';
 import { callerOf } from '#server/caller';
-import { userInfosOf } from '#server/profile/people';
+import { peopleByUid } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { finished, type OrderRow, orderOf } from './orders';
@@ -42,14 +42,14 @@ export function routes(router: Router, service: Service) {
       REVIEWS_PER_PAGE + 1,
     ]);
     const shown = rows.slice(0, REVIEWS_PER_PAGE);
-    const names = new Map(userInfosOf(service, [...new Set(shown.map((row) => row.uid))]).map(({ uid, nickname }) => [uid, nickname]));
+    const people = peopleByUid(service, shown, (row) => row.uid);
     const { total } = database.get<{ total: bigint }>(`SELECT count(*) AS total FROM companion_order WHERE ${about}`, values)!;
     return {
       loadMore: rows.length > shown.length ? shown.at(-1)!.id : 0n,
       totalCount: Number(total),
       items: shown.map((row) => ({
         uid: row.uid,
-        nickname: names.get(row.uid) ?? '',
+        nickname: people.get(row.uid)?.nickname ?? '',
         evaluation: row.evaluation,
         scoreSkill: Number(row.score_skill),
         scoreAttitude: Number(row.score_attitude),

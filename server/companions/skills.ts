@@ -9,7 +9,7 @@ import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { downloadUrl } from '#server/files/uploads';
 import { page, startOf } from '#server/paging';
-import { userInfosOf } from '#server/profile/people';
+import { peopleByUid, userInfosOf } from '#server/profile/people';
 import { collections } from '#server/profile/tagCollections';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -151,7 +151,7 @@ export function routes(router: Router, service: Service) {
     );
     const { rows, loadMore: next } = page(found, size, () => start + BigInt(size));
     const uids = [...new Set(rows.map(({ uid }) => uid))];
-    const people = new Map(userInfosOf(service, uids).map((person) => [person.uid, person]));
+    const people = peopleByUid(service, uids, (uid) => uid);
     return {
       skillCover: rows.map((skill) => ({
         uid: skill.uid,

@@ -6,7 +6,7 @@ import { PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { notify } from '#server/notices';
-import { needPerson, userInfoOf, userInfosOf } from '#server/profile/people';
+import { needPerson, peopleByUid, userInfoOf, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { part } from './couples';
@@ -70,12 +70,7 @@ export function routes(router: Router, service: Service) {
 
   /** Follow records with the person at their other end. */
   function withPeople(rows: readonly Follow[], end: 'uid' | 'target') {
-    const people = new Map(
-      userInfosOf(
-        service,
-        rows.map((row) => row[end]),
-      ).map((person) => [person.uid, person]),
-    );
+    const people = peopleByUid(service, rows, (row) => row[end]);
     return rows.map((row) => ({
       userInfo: people.get(row[end]),
       avatarKey: people.get(row[end])?.avatarObjectKey,

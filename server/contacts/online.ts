@@ -13,7 +13,7 @@ import {
 import { callerOf, languageOf } from '#server/caller';
 import { tabInfoOf } from '#server/configuration/tabRecords';
 import { roomTabOf } from '#server/configuration/tabs';
-import { userInfosOf } from '#server/profile/people';
+import { peopleByUid, userInfosOf } from '#server/profile/people';
 import type { Room } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 import { follows } from './follows';
@@ -36,7 +36,7 @@ function roomOnline(service: Service, room: Room, lastTime: bigint, language: st
 /** Who is there now, and in which room. A locked room is nobody else's business. */
 export function onlineInfosOf(service: Service, uids: readonly bigint[], asker: bigint, language = 'en'): OnlineInfo[] {
   const { database, now } = service;
-  const people = new Map(userInfosOf(service, uids).map((person) => [person.uid, person]));
+  const people = peopleByUid(service, uids, (uid) => uid);
   const places = database.all<Room & { uid: bigint; entered_at: bigint; last_online_at: bigint; friend: bigint }>(
     `SELECT room.*, profile.uid, entered_at, last_online_at,
        EXISTS (SELECT 1 FROM follow AS mine JOIN follow AS theirs ON theirs.uid = mine.target AND theirs.target = mine.uid

@@ -8,7 +8,7 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { callerOf } from '#server/caller';
 import { sendMessage } from '#server/chat/messages';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
-import { needPerson, userInfosOf } from '#server/profile/people';
+import { needPerson, peopleByUid, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import { tellRoom } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
@@ -164,16 +164,11 @@ export function routes(router: Router, service: Service) {
   router.rpc(Friendship.method.getRelationInfo, ({ uid: asked, onlyCp }, context) => {
     const uid = asked || callerOf(context);
     const found = relationsOf(service, uid, onlyCp ? RelationShipType.RelationType_CP : 0);
-    const names = new Map(
-      userInfosOf(
-        service,
-        found.map(({ peer }) => peer),
-      ).map((person) => [person.uid, person.nickname]),
-    );
+    const people = peopleByUid(service, found, ({ peer }) => peer);
     const infos = found.map(({ peer, type, since }) => {
       const level = coupleLevelOf(closenessOf(service, uid, peer));
       const day = BigInt(Math.floor((now() - Number(since)) / DAY) + 1);
-      return { uid: peer, day, type: Number(type), nickname: names.get(peer), cpLevel: BigInt(level), reward: rewardOf(level) };
+      return { uid: peer, day, type: Number(type), nickname: people.get(peer)?.nickname, cpLevel: BigInt(level), reward: rewardOf(level) };
     });
     return { infos };
   });

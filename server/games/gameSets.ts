@@ -3,7 +3,7 @@ import { Code } from '@connectrpc/connect';
 import { GameResultType, type GameSetInfoSchema, GameSetStatus, PlayerStatus, PushMessageSchema } from '#proto/minigame/minigame_pb';
 import { roomTabOf } from '#server/configuration/tabs';
 import { pictureUrl } from '#server/pictures/pictures';
-import { userInfosOf } from '#server/profile/people';
+import { peopleByUid, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import { roomOf } from '#server/room/rooms';
 import type { Service } from '#server/service';
@@ -62,12 +62,7 @@ export function matchOf(service: Service, roomId: bigint): Match | undefined {
 export function setInfoOf(service: Service, roomId: bigint, match: Match): MessageInitShape<typeof GameSetInfoSchema> {
   const { rules, mode, state, players } = match;
   const tab = roomTabOf(roomOf(service, roomId).tab_id)!;
-  const people = new Map(
-    userInfosOf(
-      service,
-      players.map(({ uid }) => BigInt(uid)),
-    ).map((person) => [person.uid, person]),
-  );
+  const people = peopleByUid(service, players, ({ uid }) => BigInt(uid));
   return {
     setId: BigInt(match.number),
     channelId: roomId,

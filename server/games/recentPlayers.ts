@@ -4,7 +4,7 @@ import { named } from '#server/configuration/names';
 import { roomTabOf } from '#server/configuration/tabs';
 import { follows } from '#server/contacts/follows';
 import { page, startOf } from '#server/paging';
-import { userInfosOf } from '#server/profile/people';
+import { peopleByUid } from '#server/profile/people';
 import type { Room } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 
@@ -40,12 +40,7 @@ export function routes(router: Router, service: Service) {
       [uid, `[${excludeChannel.join()}]`, PLAYERS_PER_PAGE + 1, start],
     );
     const { rows, loadMore: next } = page(found, PLAYERS_PER_PAGE, () => start + BigInt(PLAYERS_PER_PAGE));
-    const people = new Map(
-      userInfosOf(
-        service,
-        rows.map(({ other }) => other),
-      ).map((person) => [person.uid, person]),
-    );
+    const people = peopleByUid(service, rows, ({ other }) => other);
     return {
       loadMore: next,
       players: rows.map(({ other, tab_id }) => ({

@@ -10,7 +10,7 @@ import { GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/n
 import { PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf } from '#server/caller';
 import { onlineInfosOf } from '#server/contacts/online';
-import { userInfosOf } from '#server/profile/people';
+import { peopleByUid } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { changeGroup, groupInfoOf } from './groupInfo';
@@ -47,12 +47,7 @@ export function routes(router: Router, service: Service) {
   const activeAt = `coalesce((SELECT sent_at FROM message WHERE receiver = group_id AND sender = group_member.uid AND receiver_kind = 3
     ORDER BY id DESC LIMIT 1), joined_at) AS active_at`;
   const memberInfosOf = (rows: readonly (Member & { active_at: bigint })[]) => {
-    const people = new Map(
-      userInfosOf(
-        service,
-        rows.map(({ uid }) => uid),
-      ).map((person) => [person.uid, person]),
-    );
+    const people = peopleByUid(service, rows, ({ uid }) => uid);
     return rows.map(({ uid, role, joined_at, active_at }) => ({
       userInfo: people.get(uid),
       role: Number(role),
@@ -183,7 +178,7 @@ export function routes(router: Router, service: Service) {
     const uids = membersOf(service, groupId)
       .filter((uid) => uid !== viewer && isThere(service, uid))
       .slice(0, Math.min(number || 20, MOST_PER_PAGE));
-    const people = new Map(userInfosOf(service, uids).map((person) => [person.uid, person]));
+    const people = peopleByUid(service, uids, (uid) => uid);
     const members = onlineInfosOf(service, uids, viewer).map(({ uid, channelOnline }) => ({
       userInfo: people.get(uid!),
       status: OnlineStatus.ONLINE,

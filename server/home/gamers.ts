@@ -6,7 +6,7 @@ import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { roomTabs } from '#server/configuration/tabs';
 import { reasonsFor } from '#server/contacts/reasons';
-import { userInfosOf } from '#server/profile/people';
+import { peopleByUid } from '#server/profile/people';
 import { collections, gameOf, tagId } from '#server/profile/tagCollections';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { praisesOf } from '#server/room/praise';
@@ -63,7 +63,7 @@ function gamersFor(service: Service, uid: bigint, language: string, filterIds: r
 function recommended(service: Service, uid: bigint, language: string, gamers: readonly Gamer[]) {
   const rooms = roomItemsOf(service, [...new Set(gamers.map(({ room_id }) => room_id))], uid, language);
   const uids = gamers.map((gamer) => gamer.uid);
-  const people = new Map(userInfosOf(service, uids).map((person) => [person.uid, person]));
+  const people = peopleByUid(service, uids, (uid) => uid);
   const praises = new Map(praisesOf(service, uids, uid).map((praise) => [praise.userInfo.uid, praise]));
   const reasons = reasonsFor(service, uid, uids, language);
   return gamers.map((gamer) => {

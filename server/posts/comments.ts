@@ -10,7 +10,7 @@ import { callerOf } from '#server/caller';
 import { blocks } from '#server/contacts/follows';
 import { notify } from '#server/notices';
 import { LATEST, page, startOf } from '#server/paging';
-import { userInfosOf } from '#server/profile/people';
+import { peopleByUid } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 
@@ -34,7 +34,7 @@ export function routes(router: Router, service: Service) {
 
   function commentInfosOf(rows: readonly Comment[]): MessageInitShape<typeof CommentInfoSchema>[] {
     const uids = rows.flatMap((row) => [row.uid, row.reply_to_uid ?? row.uid]);
-    const people = new Map(userInfosOf(service, [...new Set(uids)]).map((person) => [person.uid, person]));
+    const people = peopleByUid(service, uids, (uid) => uid);
     return rows.map((row) => ({
       id: row.id,
       postId: row.post_id,

@@ -96,6 +96,10 @@ export function userInfosOf({ database, now }: Service, uids: readonly bigint[])
   }));
 }
 
+/** Whoever these rows are about, to be looked up by their ids. */
+export const peopleByUid = <Row>(service: Service, rows: readonly Row[], uidOf: (row: Row) => bigint): ReadonlyMap<bigint, UserInfo> =>
+  new Map(userInfosOf(service, [...new Set(rows.map(uidOf))]).map((person) => [person.uid, person]));
+
 export function userInfoOf(service: Service, uid: bigint): UserInfo {
   const [person] = userInfosOf(service, [uid]);
   if (!person) throw refusal(Code.NotFound, 'USER_NOT_FOUND', 'This person is not here any more');

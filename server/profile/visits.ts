@@ -6,7 +6,7 @@ import { blocks } from '#server/contacts/follows';
 import { LATEST } from '#server/paging';
 import type { Router, Service } from '#server/service';
 import type { Random } from '#server/world/random';
-import { needPerson, userInfosOf } from './people';
+import { needPerson, peopleByUid } from './people';
 import { leavesTraces } from './privacy';
 
 const MOST = 100;
@@ -75,12 +75,7 @@ export function routes(router: Router, service: Service) {
       [callerOf(context), loadMore || LATEST, size + 1],
     );
     const shown = visits.slice(0, size);
-    const people = new Map(
-      userInfosOf(
-        service,
-        shown.map(({ visitor }) => visitor),
-      ).map((person) => [person.uid, person]),
-    );
+    const people = peopleByUid(service, shown, ({ visitor }) => visitor);
     return {
       visitors: shown.map(({ visitor, at, times, seen }) => {
         const { nickname, gender, country = '' } = people.get(visitor)!;

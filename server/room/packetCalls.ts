@@ -4,7 +4,7 @@ import { ChannelImMessageSchema } from '#proto/channel/chat_pb';
 import { RedPacketApi, RedPacketSendResult } from '#proto/kesto/activity/red_packet_pb';
 import { callerOf, languageOf, requestOf } from '#server/caller';
 import { named } from '#server/configuration/names';
-import { userInfoOf, userInfosOf } from '#server/profile/people';
+import { peopleByUid, userInfoOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { sayInRoom } from './chat';
@@ -71,7 +71,7 @@ function pageOf<Row extends { id: bigint }>(rows: readonly Row[], size: number) 
 
 export function routes(router: Router, service: Service) {
   const { database } = service;
-  const peopleOf = (uids: readonly bigint[]) => new Map(userInfosOf(service, uids).map((person) => [person.uid, person]));
+  const peopleOf = (uids: readonly bigint[]) => peopleByUid(service, uids, (uid) => uid);
 
   router.rpc(RedPacketApi.method.getRedPacketConfig, () => ({
     enable: true,

@@ -6,7 +6,7 @@ import { type ChannelPkInfoSchema, ChannelPkStatus, type PkUserInfoSchema, TeamI
 import { MicMode } from '#proto/core/enums_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
-import { userInfosOf } from '#server/profile/people';
+import { peopleByUid } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { type Battle, tellBattleEnd } from './battles';
@@ -52,7 +52,7 @@ interface Rank {
 
 function describeRanks(service: Service, ranks: readonly Rank[], roomId: bigint): MessageInitShape<typeof PkUserInfoSchema>[] {
   const uids = ranks.map(({ uid }) => uid);
-  const people = new Map(userInfosOf(service, uids).map((person) => [person.uid, person]));
+  const people = peopleByUid(service, uids, (uid) => uid);
   return ranks.map(({ uid, points }) => ({
     pkNum: Number(points),
     userInfo: people.get(uid),

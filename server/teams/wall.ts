@@ -14,7 +14,7 @@ import { named } from '#server/configuration/names';
 import { follows } from '#server/contacts/follows';
 import { LATEST, page, startOf } from '#server/paging';
 import { checkAttachments } from '#server/posts/attachments';
-import { userInfosOf } from '#server/profile/people';
+import { peopleByUid } from '#server/profile/people';
 import { collections } from '#server/profile/tagCollections';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
@@ -88,7 +88,7 @@ export function routes(router: Router, service: Service) {
   const { database } = service;
 
   function shown(rows: readonly WantedRow[], reader: bigint, language: string): WantedPost[] {
-    const people = new Map(userInfosOf(service, [...new Set(rows.map(({ uid }) => uid))]).map((person) => [person.uid, person]));
+    const people = peopleByUid(service, rows, ({ uid }) => uid);
     return rows.map((row) => ({
       userInfo: people.get(row.uid),
       content: row.content,

@@ -1,7 +1,7 @@
 import { named } from '#server/configuration/names';
 import { dayOf } from '#server/gifts/totals';
 import { coverUrl } from '#server/pictures/pictures';
-import { userInfosOf } from '#server/profile/people';
+import { peopleByUid } from '#server/profile/people';
 import type { Service } from '#server/service';
 
 const DAYS = 7;
@@ -27,12 +27,7 @@ export function describeRanking(service: Service, _uid: bigint, { language }: Re
     [first * HOURS, PLACES],
   );
   const people = (rows: Row[]) => {
-    const known = new Map(
-      userInfosOf(
-        service,
-        rows.map(({ id }) => id),
-      ).map((person) => [person.uid, person]),
-    );
+    const known = peopleByUid(service, rows, ({ id }) => id);
     return rows.flatMap(({ id, value }) => {
       const name = known.get(id)?.nickname; // who has deleted their account has none
       return name ? { name, picture: `/avatar/user/${id}`, link: `ombrel://myHome?uid=${id}`, value: Number(value) } : [];

@@ -30,7 +30,7 @@ test('without strangers come no greetings, and a new device knows it', async () 
   startSession(uid, token);
   await setWantsKind('strangers', false);
   expect(wantsKind('greetings')).toBe(false);
-  await Promise.all([setWantsKind('all', false), setWantsKind('gameInvitations', false)]); // faster than the service answers
+  await Promise.all([setWantsKind('gameInvitations', false), setWantsKind('all', false)]); // faster than the service answers
   await setWantsKind('all', true);
   await loadWantedKinds();
   const kinds = ['strangers', 'greetings', 'gameInvitations', 'interactions'] as const;
