@@ -173,8 +173,9 @@ export function routes(router: Router, service: Service) {
     const topics = database.all<{ id: bigint; name: string; posts: bigint; people: bigint; top: bigint | null }>(
       `SELECT id, name,
          (SELECT count(*) FROM post WHERE topic_id = topic.id) AS posts,
-         (SELECT count(DISTINCT reader.uid) FROM post JOIN (SELECT post_id, uid FROM post_like UNION ALL SELECT post_id, uid FROM comment) AS reader
-            ON post_id = post.id WHERE topic_id = topic.id) AS people,
+         (SELECT count(*) FROM (
+            SELECT post_like.uid FROM post JOIN post_like ON post_id = post.id WHERE topic_id = topic.id
+            UNION SELECT comment.uid FROM post JOIN comment ON post_id = post.id WHERE topic_id = topic.id)) AS people,
          (SELECT post.id FROM post WHERE topic_id = topic.id
             ORDER BY (SELECT count(*) FROM post_like WHERE post_id = post.id) DESC, post.id DESC LIMIT 1) AS top
        FROM topic ORDER BY people DESC, posts DESC LIMIT 50`,

@@ -1,83 +1,31 @@
 import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import type { SkillIntroduction } from '#proto/gameaccompany/companion_pb';
+import { Fetched } from '#ui/Fetched';
 import { showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { SectionList, SettingRow } from '#ui/rows';
 import { SortableList } from '#ui/SortableList';
-import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { SkillPriceText } from './skills/skillFacts';
 
 /** What a companion shows customers: a face, and games in the order of their own liking. */
 export default function CentrePage() {
-  const skills = useSignal<readonly SkillIntroduction[] | undefined>(undefined);
-  const failure = useSignal<unknown>(undefined);
   const uid = currentUserId.value;
-  async function load() {
-    failure.value = undefined;
-    try {
-      skills.value = (await unaryCall(GameAccompany.method.getSkillIntroduction, { uid })).skillIntroduction;
-    } catch (error) {
-      failure.value = error;
-    }
-  }
-  useEffect(() => void load(), []);
-
-  async function move(from: number, to: number) {
-    const before = skills.peek()!;
-    const sorted = before.toSpliced(from, 1).toSpliced(to, 0, before[from]!);
-    skills.value = sorted;
-    const skillId = sorted.map((skill) => skill.skillId);
-    try {
-      await unaryCall(GameAccompany.method.updateSkill, { update: { case: 'updateSkillOrder', value: { skillId } } });
-    } catch (error) {
-      skills.value = before;
-      showRequestError(error);
-    }
-  }
-
   return (
     <div class="flex size-full flex-col bg-fill">
       <ThemedTopBar title={lookupMessage('ladder_players_center_title')} />
       <div class="flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto pb-[calc(env(safe-area-inset-bottom)+16px)]">
         <CompanionImageHint uid={uid} onTap={() => openPage('my')} />
-        {failure.value !== undefined && <NetworkErrorView error={failure.value} onRetry={load} class="my-auto" />}
-        {!skills.value && failure.value === undefined && <LoadingView class="my-auto" />}
-        {skills.value && (
-          <section class="bg-surface px-4 py-3">
-            <h2 class="font-bold text-sm">{lookupMessage('ladder_players_center_skill_title')}</h2>
-            {skills.value.length > 1 && (
-              <p class="line-clamp-4 text-ink-quiet text-xs">{lookupMessage('ladder_players_center_skill_edit_hint')}</p>
-            )}
-            <SortableList
-              items={skills.value}
-              keyOf={({ skillId }) => skillId}
-              nameOf={({ skillLocalizedName }) => skillLocalizedName}
-              onMove={move}
-            >
-              {(skill, grip) => (
-                <div class="flex min-h-14 items-center gap-3 bg-surface">
-                  <TapGuard
-                    class="flex min-h-14 min-w-0 flex-1 items-center justify-between gap-3"
-                    onTap={() => openPage('ladderPlayers/skillDetail', { uid, collectionId: skill.collectionId })}
-                  >
-                    <span class="truncate text-sm">{skill.skillLocalizedName}</span>
-                    <SkillPriceText price={skill.price} />
-                  </TapGuard>
-                  {skills.value!.length > 1 && grip}
-                </div>
-              )}
-            </SortableList>
-          </section>
-        )}
+        <Fetched fetch={() => unaryCall(GameAccompany.method.getSkillIntroduction, { uid }, { silent: true })} class="my-auto">
+          {({ skillIntroduction }) => <Skills uid={uid} first={skillIntroduction} />}
+        </Fetched>
         <SectionList>
           <SettingRow
             icon={<Picture name="assets/ladder_players/ic_brinzel_feedback.webp" class="size-6" />}
@@ -87,6 +35,50 @@ export default function CentrePage() {
         </SectionList>
       </div>
     </div>
+  );
+}
+
+/** The games that somebody can be hired for; the person puts them into another order. */
+function Skills({ uid, first }: { uid: bigint; first: readonly SkillIntroduction[] }) {
+  const skills = useSignal(first);
+  async function move(from: number, to: number) {
+    const before = skills.peek();
+    const sorted = before.toSpliced(from, 1).toSpliced(to, 0, before[from]!);
+    skills.value = sorted;
+    const skillId = sorted.map((skill) => skill.skillId);
+    try {
+      await unaryCall(GameAccompany.method.updateSkill, { update: { case: 'updateSkillOrder', value: { skillId } } });
+    } catch (error) {
+      if (skills.peek() === sorted) skills.value = before;
+      showRequestError(error);
+    }
+  }
+  return (
+    <section class="bg-surface px-4 py-3">
+      <h2 class="font-bold text-sm">{lookupMessage('ladder_players_center_skill_title')}</h2>
+      {skills.value.length > 1 && (
+        <p class="line-clamp-4 text-ink-quiet text-xs">{lookupMessage('ladder_players_center_skill_edit_hint')}</p>
+      )}
+      <SortableList
+        items={skills.value}
+        keyOf={({ skillId }) => skillId}
+        nameOf={({ skillLocalizedName }) => skillLocalizedName}
+        onMove={move}
+      >
+        {(skill, grip) => (
+          <div class="flex min-h-14 items-center gap-3 bg-surface">
+            <TapGuard
+              class="flex min-h-14 min-w-0 flex-1 items-center justify-between gap-3"
+              onTap={() => openPage('ladderPlayers/skillDetail', { uid, collectionId: skill.collectionId })}
+            >
+              <span class="truncate text-sm">{skill.skillLocalizedName}</span>
+              <SkillPriceText price={skill.price} />
+            </TapGuard>
+            {skills.value.length > 1 && grip}
+          </div>
+        )}
+      </SortableList>
+    </section>
   );
 }
 

@@ -47,7 +47,7 @@ export function userBadges(
   { numerical, charmLevel = 0, vipLevel = 0, premiumMedal, family, medals }: Badges,
   height = 16,
   /** Not within something that is tapped as a whole */
-  leadOn = false,
+  leadsOn = false,
 ): ComponentChildren[] {
   const isSpecial = (medal: DecorationInfo) => medal.secondType === PROMINENT || isSvipAward(medal);
   const svip = medals.findLast((medal) => medal.secondType !== PROMINENT && isSvipAward(medal));
@@ -60,7 +60,7 @@ export function userBadges(
     medal(premium),
     level > 0 && <UserLevelTag key="level" level={level} picture={numerical?.userLevel?.labelUrl} height={height} />,
     charmLevel > 0 && <CharmLevelTag key="charm" level={charmLevel} height={height} />,
-    family && family.groupId > 0n && <FamilyTag key="family" family={family} height={height} leadsOn={leadOn} />,
+    family && family.groupId > 0n && <FamilyTag key="family" family={family} height={height} leadsOn={leadsOn} />,
     medal(prominent),
     vipLevel > 0 && <VipLevelTag key="vip" level={vipLevel} height={height + 2} />,
     ...medals.filter((one) => !isSpecial(one)).map(medal),

@@ -9,7 +9,7 @@ function pictureOf(name: string): PictureName | undefined {
 }
 
 /** The sign of a game, where the app has one. */
-export const pictureOfGame = (gameId: string): PictureName | undefined => pictureOf(gameId);
+export const pictureOfGame = pictureOf;
 
 /** The game's own sign for a rank, a lane or a role; white ones are for dark grounds. */
 export function pictureOfTag(gameId: string, section: Section, tag: Tag, { white = false } = {}): PictureName | undefined {
