@@ -77,7 +77,7 @@ test('a minimised room goes on, and one that was left is silent', async ({ page:
   await expectSilence(bensPage);
 
   for (const name of ['More', 'Quick chat', 'Applause']) await press(anasPage, name);
-  await expectSound(bensPage);
+  await Promise.all([expect(bensPage.locator('[data-seat]').getByText('Applause')).toBeVisible(), expectSound(bensPage)]);
 
   await press(bensPage, 'Exit');
   await bensPage.getByRole('dialog').getByRole('button', { name: 'Exit' }).click();
