@@ -64,11 +64,12 @@ export function keepCalls(scope: Scope): void {
 
 /** Learns what was told while nobody listened. */
 async function refresh(): Promise<void> {
+  const call = currentCall.peek();
   try {
     const info = await askForCall();
-    const call = currentCall.peek();
     if (info) hear(info);
-    else if (call) finish(call, call.state.peek() === 'calling' ? Change.TYPE_END : Change.TYPE_CANCEL_END);
+    // One that began meanwhile is newer than this answer.
+    else if (call && call === currentCall.peek()) finish(call, call.state.peek() === 'calling' ? Change.TYPE_END : Change.TYPE_CANCEL_END);
   } catch (error) {
     logWarn('call', 'video 1v1 _restoreStatus error resp: ', error);
   }
