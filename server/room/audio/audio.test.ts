@@ -1,7 +1,9 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
 import { expect, test, vi } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
 import { MicStatus } from '#proto/channel/enums_pb';
 import type { HoldMicReq } from '#proto/channel/seats_pb';
+import type { MediaExtraInfoSchema } from '#proto/channel/sei_pb';
 import { AudioRoom } from '#proto/rtc/audio_room_pb';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { createRoom } from '../rooms';
@@ -14,7 +16,7 @@ async function enter(channelId: bigint, { uid, token } = signedInPerson(service)
   const { rtcInfo } = await room.quickJoinChannel({ channelId });
   const connect = async (offer: string) =>
     (await callAs(service, AudioRoom, token).connect({ channelId: rtcInfo!.channelId, offer })).answer;
-  const tell = (info: { timestamp: number }) =>
+  const tell = (info: MessageInitShape<typeof MediaExtraInfoSchema>) =>
     callAs(service, AudioRoom, token).sendMediaExtraInfo({ channelId: rtcInfo!.channelId, info });
   const choose = (uids: bigint[], only: boolean) =>
     callAs(service, AudioRoom, token).chooseVoices({ channelId: rtcInfo!.channelId, uids, only });
@@ -44,6 +46,8 @@ test('only who sits on an open seat is heard, and only by who is in the room', a
   await ben.room.operateMic({ channelId, operation: { case: 'holdMicReq', value: { micId: 4 } as HoldMicReq } });
   expect(await heardOfBen()).toBe(10);
   expect(await told(2)).toMatchObject([[channelId, { uid: ben.uid, info: { timestamp: 2 } }]]);
+  const respondent = Array.from({ length: 1000 }, () => ({ user: { nickname: 'Somebody' } }));
+  await expect(ben.tell({ content: { case: 'quickChat', value: { respondent } } })).rejects.toThrow('too much');
   const setStatus = (newStatus: MicStatus) =>
     ana.room.operateMic({ channelId, operation: { case: 'setMicStatusReq', value: { micSpace: { micId: 4 }, newStatus } } });
   await setStatus(MicStatus.MUTE);

@@ -1,7 +1,7 @@
-import type { MessageInitShape } from '@bufbuild/protobuf';
+import { type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { MicStatus } from '#proto/channel/enums_pb';
-import { MediaExtraInfoPushSchema, type MediaExtraInfoSchema } from '#proto/channel/sei_pb';
+import { MediaExtraInfoPushSchema, MediaExtraInfoSchema } from '#proto/channel/sei_pb';
 import { AudioRoom } from '#proto/rtc/audio_room_pb';
 import { callerOf } from '#server/caller';
 import { needCall } from '#server/calls/calls';
@@ -13,6 +13,9 @@ import { needPresence } from '../rooms';
 /** Whoever sits on a seat that isn't muted is heard. */
 export const maySpeak = ({ database }: Pick<Service, 'database'>, uid: bigint, roomId: bigint): boolean =>
   Boolean(database.get('SELECT 1 FROM seat WHERE uid = ? AND room_id = ? AND status <> ?', [uid, roomId, MicStatus.MUTE]));
+
+/** Bytes: what somebody tells about their sound goes out to everybody in the room. */
+const LARGEST_INFO = 8 * 1024;
 
 /** Tells the room something about the sound of somebody who may speak there. */
 export function tellAboutSound(service: Service, uid: bigint, roomId: bigint, info?: MessageInitShape<typeof MediaExtraInfoSchema>): void {
@@ -44,6 +47,8 @@ export function routes(router: Router, service: Service) {
   router.rpc(AudioRoom.method.sendMediaExtraInfo, ({ channelId, info }, context) => {
     const uid = callerOf(context);
     infos.count(`${uid}`);
+    if (info && toBinary(MediaExtraInfoSchema, info).length > LARGEST_INFO)
+      throw refusal(Code.InvalidArgument, 'INFO_TOO_LONG', 'This is too much to tell the whole room');
     tellAboutSound(service, uid, needRoom(channelId, uid), info);
     return {};
   });
