@@ -17,6 +17,7 @@ import type { Conversation } from './conversation';
 import { JumpButtons } from './JumpButtons';
 import { LatestPost } from './LatestPost';
 import { messageTimeText } from './messageTime';
+import { FIRST_PAGE } from './stretch';
 
 /** How near to an end, in pixels, the next page is fetched */
 const NEAR = 1500;
@@ -129,7 +130,16 @@ export function MessageList({ conversation, page }: { conversation: Conversation
         {isWaiting ? <LoadingMark size={32} class="m-auto animate-appear-late text-accent" /> : <div class="grow" />}
         {conversation.hasOlder.value && <LoadingMark size={20} class="my-3 shrink-0 self-center text-accent" />}
         {!messages.length && <Beginning conversation={conversation} />}
-        <Virtualizer ref={list} data={messages} scrollRef={scroller} shift={isGrowingUp} itemSize={ROW} as="ol" item="li">
+        <Virtualizer
+          ref={list}
+          data={messages}
+          scrollRef={scroller}
+          shift={isGrowingUp}
+          itemSize={ROW}
+          ssrCount={FIRST_PAGE}
+          as="ol"
+          item="li"
+        >
           {(message, index) => (
             <Item key={message.key} message={message} before={messages[index - 1]} conversation={conversation} onSeen={see} />
           )}

@@ -7,7 +7,7 @@ import { isShown } from '../store/visibility';
 import { fetchPast } from '../syncing/messaging';
 
 /** No more than fill a phone: the others come while these are read. */
-const FIRST_PAGE = 12;
+export const FIRST_PAGE = 12;
 const PAGE = 50;
 /** The server may have to go far back for one more message of a quiet conversation. */
 const MOST_FETCHED = 30;
