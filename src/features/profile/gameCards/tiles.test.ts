@@ -23,7 +23,7 @@ function card(chosen: { rank?: string; role?: string; lane?: string }, mlbbRecor
 test.each([
   ['who has no role shows the lane', card({ rank: 'Epic', lane: 'Roam' }), [], ['Epic', 'Roam']],
   ['a lane that is the reason comes before the own one', card({ lane: 'Roam' }), [{ type: Reason.RECOMMEND_LANE, tag: 'Mid' }], ['Mid']],
-  ['numbers fill what is left', card({ rank: 'Epic' }, record), [], ['Epic', 'Matches: 900', 'MVP times: 120']],
+  ['numbers fill what is left', card({ rank: 'Epic' }, record), [], ['Epic', 'Matches: 900', 'MVPs: 120']],
   [
     'a reason comes before other numbers',
     card({ rank: 'Epic' }, record),
