@@ -15,7 +15,8 @@ export function BoxEntrance({ room }: { room: Room }) {
   const box = room.boxes.current();
   if (!room.boxes.isEnabled.value || !box) return null;
   const [value, most] = [Number(box.progressBarVal), Number(box.progressBarMax)];
-  const part = (coins: number) => `${Math.min(100, (100 * coins) / Math.max(1, most))}%`;
+  // Slid by the browser alone: gifts come all the time, and a width that grows would cost a new layout in every frame.
+  const filledWith = (coins: number) => ({ translate: `calc(var(--way) * ${100 - Math.min(100, (100 * coins) / Math.max(1, most))}%)` });
   const worth = room.gifts.choice.worth.value;
   const filled = `${formatShort(value)}/${formatShort(most)}`;
   return (
@@ -25,9 +26,9 @@ export function BoxEntrance({ room }: { room: Room }) {
       class="touch-target relative flex w-9 flex-col items-center gap-0.5"
     >
       <Picture name={boxPicture(box.level)} class="size-7" />
-      <span class="relative h-1 w-full overflow-hidden rounded-full bg-white/20 *:absolute *:inset-y-0 *:start-0 *:rounded-full *:transition-[width] *:duration-1000">
-        {worth > 0 && <span class="bg-[#FFEFA5]/50" style={{ width: part(value + worth) }} />}
-        <span class="bg-linear-to-r from-[#FF5E1A] to-[#FFEFA5]" style={{ width: part(value) }} />
+      <span class="relative h-1 w-full overflow-hidden rounded-full bg-white/20 [--way:-1] *:absolute *:inset-0 *:rounded-full *:transition-[translate] *:duration-1000 rtl:[--way:1]">
+        {worth > 0 && <span class="bg-[#FFEFA5]/50" style={filledWith(value + worth)} />}
+        <span class="bg-linear-to-r from-[#FF5E1A] to-[#FFEFA5]" style={filledWith(value)} />
       </span>
       <bdi class="whitespace-nowrap text-2xs text-white/80 leading-none">{filled}</bdi>
     </TapGuard>
