@@ -1,16 +1,15 @@
 import { useMemo } from 'preact/hooks';
 import { mentionPlainText } from '#core/mentions';
 import { openPage } from '#core/pages';
-import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import type { PostInfo, TopicInfo } from '#proto/ugc/post_pb';
-import { Ugc } from '#proto/ugc/ugc_pb';
 import { formatFeedCount } from '#ui/compactNumber';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import { createPagedList } from '#ui/pagedList';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
+import { loadTopics } from './feeds';
 
 /** What people write about, the liveliest first. Each leads to all that was written about it. */
 export function TopicList({ toTop }: { toTop: number | undefined }) {
@@ -18,7 +17,7 @@ export function TopicList({ toTop }: { toTop: number | undefined }) {
     () =>
       createPagedList<TopicInfo>({
         keyOf: ({ id }) => id,
-        load: async () => ({ items: (await unaryCall(Ugc.method.getTopicCollection, {})).topics }),
+        load: async () => ({ items: await loadTopics() }),
       }),
     [],
   );
@@ -45,7 +44,7 @@ function TopicCard({ topic: { id, name, postCount, hotTag, topicDetail, post } }
               <bdi class="truncate font-semibold text-sm"># {name}</bdi>
             </span>
             <span class="flex gap-3 text-ink-quiet text-xs">
-              {post ? (
+              {postCount ? (
                 <>
                   <span>{lookupMessage('ugc_topic_detail_number_interaction', { number: countOf(topicDetail?.reactUserCount) })}</span>
                   <span>{lookupMessage('ugc_topic_detail_number_post', { number: countOf(postCount) })}</span>

@@ -3,7 +3,8 @@ import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import type { GetFeedsResp } from '#proto/ugc/feeds/feeds_pb';
 import { Feeds } from '#proto/ugc/feeds/feeds_pb';
-import type { LoadMore } from '#proto/ugc/post_pb';
+import type { LoadMore, TopicInfo } from '#proto/ugc/post_pb';
+import { Ugc } from '#proto/ugc/ugc_pb';
 import { createPagedList } from '#ui/pagedList';
 import { keepPost, type Post, postCreated, postDeleted } from '../post';
 import { hiddenPosts, postHidden } from './hiddenPosts';
@@ -62,3 +63,9 @@ export const createTopicFeed = (topicId: bigint, scope: Scope): Feed =>
     (loadMore) => unaryCall(Feeds.method.getTopicTimeLine, { topicId, loadMore }),
     (post) => post.peek().topicInfo?.id === topicId,
   );
+
+/** What people write about, each topic with its best post unless the person has hidden that. */
+export async function loadTopics(): Promise<readonly TopicInfo[]> {
+  const [{ topics }, isHidden] = await Promise.all([unaryCall(Ugc.method.getTopicCollection, {}), hiddenPosts()]);
+  return topics.map((topic) => (topic.post && isHidden(topic.post.id) ? { ...topic, post: undefined } : topic));
+}
