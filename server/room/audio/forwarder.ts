@@ -26,7 +26,7 @@ interface Speaker {
 
 /** One person's browser. Every connection has keys of its own, so each packet is encrypted for each listener. */
 interface Peer extends Speaker, BrowserConnection {
-  /** For records that travel beside the sound */
+  /** In calls: for records that travel beside the sound */
   beside?: DataChannel;
   /** When anything last came from there */
   heardAt: number;
