@@ -34,9 +34,10 @@ test('who wants to leave no trace leaves none, and neither does anybody who is b
   await ben!.profile.addVisitRecord({ host: ana!.uid });
   await cleo!.profile.addVisitRecord({ host: ana!.uid });
   expect((await ana!.profile.getVisitors({})).visitors.map(({ nickname }) => nickname)).toEqual(['Cleo']);
+  await ana!.profile.addVisitRecord({ host: cleo!.uid });
   service.database.run('INSERT INTO block (uid, target, since) VALUES (?, ?, 0)', [ana!.uid, cleo!.uid]);
   await cleo!.profile.addVisitRecord({ host: ana!.uid });
-  expect((await ana!.profile.getVisitors({})).visitors).toEqual([]);
+  for (const { profile } of [ana!, cleo!]) expect((await profile.getVisitors({})).visitors).toEqual([]);
 });
 
 test('people of the world look at somebody new in their room, once', async () => {

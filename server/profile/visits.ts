@@ -71,7 +71,8 @@ export function routes(router: Router, service: Service) {
     const size = Math.min(count || 20, MOST);
     const visits = database.all<Visit>(
       `SELECT visitor, at, times, seen FROM visit WHERE host = ?1 AND at < ?2
-         AND visitor NOT IN (SELECT target FROM block WHERE uid = ?1) ORDER BY at DESC LIMIT ?3`,
+         AND NOT EXISTS (SELECT 1 FROM block WHERE (uid = ?1 AND target = visitor) OR (uid = visitor AND target = ?1))
+       ORDER BY at DESC LIMIT ?3`,
       [callerOf(context), loadMore || LATEST, size + 1],
     );
     const shown = visits.slice(0, size);
