@@ -55,6 +55,8 @@ test('a question comes from the service, and each of the two answers it once', a
   await ben.chat.replyQuestion({ messageId, optionId: second });
   await ana.chat.replyQuestion({ messageId, optionId: first });
   expect((await read()).optionList.map(({ chooser }) => chooser)).toEqual([[ben.uid, ana.uid], []]);
+  service.database.run('INSERT INTO block VALUES (?, ?, 0)', [ana.uid, ben.uid]);
+  await expect(ben.chat.replyQuestion({ messageId, optionId: first })).rejects.toThrow('messages from you');
 });
 
 test('a newcomer is taken along by one, and what others have asked is over then', async () => {

@@ -3,6 +3,7 @@ import { Code } from '@connectrpc/connect';
 import type { QuestionSchema } from '#proto/messenger/basic_contents_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { callerOf } from '#server/caller';
+import { needNoBlock } from '#server/contacts/follows';
 import { bringCloser } from '#server/contacts/intimacy';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -42,6 +43,7 @@ export function answerQuestion(service: Service, uid: bigint, messageId: bigint,
   const { content } = message?.payload ?? {};
   if (!message || message.status || content?.case !== 'question' || ![message.sender.id, message.receiver.id].includes(uid))
     throw refusal(Code.NotFound, 'NO_MESSAGE', 'The message that you answer is not here any more');
+  needNoBlock(service, uid, uid === message.sender.id ? message.receiver.id : message.sender.id);
   const { optionList, expireTime } = content.value;
   if (expireTime * 1000n < service.now()) throw refusal(Code.FailedPrecondition, 'INVITE_EXPIRED', 'This invitation has run out');
   const chosen = typeof pick === 'number' ? optionList[pick] : optionList.find((option) => option.message?.id === pick);
