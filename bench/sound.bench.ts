@@ -12,6 +12,8 @@ const ROOM = 1n;
 /** Rooms in which one person speaks without a pause, with so many listeners each */
 const ROOMS = 5;
 const LISTENERS = 500;
+/** Phones don't speak in step: the service sends two pieces of 20 ms at a time, to one room after the other. */
+const APART_MS = 40 / ROOMS;
 /** What is measured, after as long a time in which connections settle and code gets quick. */
 const SECONDS = 10;
 
@@ -60,7 +62,11 @@ export async function inPage(sound: AudioForwarder, name: 'measure' | 'measureWo
 async function measureLoad(sound: AudioForwarder): Promise<{ load: number; heard: number; delay: number }> {
   const crowds = Array.from({ length: ROOMS }, (_, index) => openCrowd(sound, ROOM + BigInt(index + 1)));
   await Promise.all(crowds.map(({ ready }) => ready));
-  const ends = crowds.map(({ speak }) => speak());
+  const ends: Promise<Heard>[] = [];
+  for (const { speak } of crowds) {
+    ends.push(speak());
+    await new Promise((later) => setTimeout(later, APART_MS));
+  }
   await new Promise((later) => setTimeout(later, SECONDS * 1000));
   const start = process.cpuUsage();
   await new Promise((later) => setTimeout(later, SECONDS * 1000));
