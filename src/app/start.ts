@@ -43,7 +43,8 @@ export async function startLater(): Promise<void> {
   await step('Init[Praise]', async () => (await import('#features/room/praise/received')).tellOfPraise(appScope));
   await step('Init[Chat]', async () => (await import('#features/chat/start')).keepMessages(appScope));
   await step('Init[Contacts]', async () => (await import('#features/contacts/start')).keepPeople(appScope));
-  // Nobody waits for the page that is opened most, and it opens without a network, too.
+  // Nobody waits for the pages that are opened most, and they open without a network, too.
+  await step('Init[RoomPage]', () => currentUserId.peek() && fetchPage('channel_live'));
   await step('Init[Conversation]', () => currentUserId.peek() && fetchPage('chat'));
   await step('Init[Calls]', async () => (await import('#features/calls/calling')).keepCalls(appScope));
   await step('Init[Track]', async () => (await import('#core/tracking/track')).startTracking(appScope));

@@ -8,8 +8,5 @@ type Way = Omit<PageParameters<'channel_live'>, 'channel_id'>;
 export const openRoomByLink = (roomId: bigint, way: Way = {}): Promise<unknown> =>
   openPage('channel_live', { channel_id: roomId, ...way }, { transition: 'fadeIn' });
 
-/** Fetches the code of the room page, so that the first room opens as fast as the second. */
-export const prepareRoomPage = (): void => void import('./RoomPage').catch(() => {});
-
 /** Asks for the four digits that will open a locked room. Nothing when the person thinks better of it. */
 export const askRoomPassword = async (): Promise<string | undefined> => (await import('./settings/lockRoom')).askRoomPassword();

@@ -1,8 +1,6 @@
 import { computed, useSignalEffect } from '@preact/signals';
 import { useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
-import { setScopedTimeout } from '#core/scope';
-import { prepareRoomPage } from '#features/room';
 import { TopUpEntry } from '#features/wallet/TopUpEntry';
 import { lookupMessage } from '#l10n';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
@@ -20,9 +18,6 @@ import { createPartyLists, type PartyLists, type PartySection } from './partyLis
 
 /** A line of the list: two rooms side by side, or banners between them. */
 type Line = { key: string; rooms: readonly TopicChannelItem[]; position: number } | { key: 'banners' | 'innerBanners' };
-
-/** Then the rooms are on the screen, and the next thing that most people want is to enter one. */
-const PREPARE_AFTER_MS = 1500;
 
 const sourceOf: Record<PartySection, number> = { mine: 104, popular: 80, game: 64 };
 
@@ -58,7 +53,6 @@ export default function PartyPage({ scope, page }: PageProps) {
     lists.start();
     followRequests(lists, pill, scope);
     followTabTaps(lists, pill, page.isOnTop, scope);
-    setScopedTimeout(scope, prepareRoomPage, PREPARE_AFTER_MS);
   }, []);
   useSignalEffect(() => {
     if (!page.isOnTop.value || !lists.current.value) return;
