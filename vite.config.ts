@@ -18,16 +18,20 @@ export default defineConfig({
   build: {
     manifest: true,
     target: 'es2022',
-    chunkSizeWarningLimit: 400,
+    chunkSizeWarningLimit: 900,
     rolldownOptions: {
       output: {
         codeSplitting: {
-          // On a slow phone a hundred small files take far longer than three: what every start needs, what whoever is signed
-          // in needs besides, and home.
+          // On a slow phone a hundred small files take far longer than a few: what every start needs, the welcome page, what
+          // whoever is signed in needs besides, and the pages that are opened most. What two of them share comes with the first.
           groups: [
-            { name: 'start', tags: ['$initial'], priority: 3 },
-            { name: 'session', test: /account\/session\/login\.ts$/, priority: 2 },
-            { name: 'home', test: /app\/MainPage\.tsx$|home\/HomeTab\.tsx$/, priority: 1 },
+            { name: 'start', tags: ['$initial'], priority: 9 },
+            { name: 'welcome', test: /signIn\/WelcomePage\.tsx$/, priority: 8 },
+            { name: 'session', test: /account\/session\/login\.ts$/, priority: 7 },
+            { name: 'home', test: /app\/MainPage\.tsx$|home\/HomeTab\.tsx$/, priority: 6 },
+            { name: 'account', test: /account\/(signIn|register|session|countries)\/\w+\.tsx?$|app\/start\w*\.ts$/, priority: 5 },
+            { name: 'room', test: /room\/RoomPage\.tsx$/, priority: 4 },
+            { name: 'conversation', test: /conversation\/ConversationPage\.tsx$/, priority: 3 },
           ],
         },
       },
