@@ -5,6 +5,7 @@ import { afterEach, beforeAll, expect, test } from 'vitest';
 import { WebSocketServer } from 'ws';
 import { createScope, watch } from '#core/scope';
 import { accessToken, endSession, startSession } from '#core/session';
+import { deviceId } from '#platform/device';
 import { ErrorInfoSchema } from '#proto/core/error_pb';
 import { LocalizedMessageSchema } from '#proto/core/text_pb';
 import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
@@ -46,7 +47,7 @@ test('each call carries its own headers, and those that stay the same', async ()
   const seen: (string | null)[][] = [];
   await serve((router) =>
     router.rpc(pingPong, (_request, { requestHeader }) => {
-      seen.push(['authorization', 'accept-language', 'x-request-id'].map((name) => requestHeader.get(name)));
+      seen.push(['authorization', 'accept-language', 'x-request-id', 'x-kesa-device-id'].map((name) => requestHeader.get(name)));
       return {};
     }),
   );
@@ -57,6 +58,7 @@ test('each call carries its own headers, and those that stay the same', async ()
   expect(seen.map(([token]) => token)).toEqual(['Bearer', 'Bearer abc', 'Bearer abc']);
   expect(seen.map(([, language]) => language)).toEqual(['en', 'en', 'en']);
   expect(new Set(seen.map(([, , id]) => id)).size).toBe(3);
+  expect(new Set(seen.map(([, , , device]) => device))).toEqual(new Set([deviceId()]));
 });
 
 test('an error brings its name and its texts', async () => {

@@ -16,10 +16,8 @@ export async function describeClient(): Promise<void> {
   });
   const headers: Partial<Record<RequestHeader, string>> = {
     'x-kesa-client-os': client.os,
-    'x-kesa-device-id': client.deviceId,
     'x-kesa-ios-idfa': '',
     'x-kesa-gps-adid': '',
-    'x-kesa-client-version': client.version,
     'x-kesa-client-build': String(client.build),
     'x-kesa-client-bundle-info': base64Encode(toBinary(ClientInfoSchema, client)),
     'x-kesa-client-bundle-id': client.bundleId,

@@ -1,6 +1,8 @@
 import { untracked } from '@preact/signals';
 import { accessToken } from '#core/session';
+import { appVersion } from '#core/version';
 import type { HeaderMap } from '#platform/connection/frames';
+import { deviceId } from '#platform/device';
 
 /** Headers that tell the server about the person, the device and the app. */
 export type RequestHeader =
@@ -33,6 +35,9 @@ const provided = new Map<RequestHeader, () => string>([
   ['Accept-Language', () => 'en'],
   ['x-ruvo-user-gender', () => 'GENDER_UNDEFINED'],
   ['x-ruvo-user-role', () => 'COMMON'],
+  // From the first call on: a code that somebody asks for is good for the device that asked.
+  ['x-kesa-device-id', deviceId],
+  ['x-kesa-client-version', () => appVersion],
   ['x-kesa-client-country', () => ''],
   ['x-kesa-client-region', () => ''],
   ['x-kesa-client-location', () => locationText(0, 0)],

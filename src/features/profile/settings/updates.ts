@@ -18,8 +18,7 @@ export async function lookForUpdate(): Promise<void> {
   try {
     const { versionName, redPoint } = await unaryCall(App.method.checkForUpdates, {}, { silent: true });
     latest = versionName;
-    // The service can't tell which version asks when this page is the first to open.
-    isUpdateNew.value = redPoint && versionName !== appVersion && preferenceStore.get(SEEN) !== versionName;
+    isUpdateNew.value = redPoint && preferenceStore.get(SEEN) !== versionName;
     preferenceStore.set(SEEN, versionName);
   } catch (error) {
     logWarn('update', 'the service does not tell its version', error);
