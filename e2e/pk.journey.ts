@@ -58,6 +58,7 @@ test('two halves of the seats play, and the room’s owner wants one more round'
 
   await vemo.signUp(red, { nickname: 'Eva', open: roomLink(id) });
   await expect(red.getByRole('timer')).toBeVisible();
+  await expect(red.getByRole('button', { name: '@Eva' })).toBeVisible(); // now she hears the room
   vemo.database.run('UPDATE room_pk SET ends_at = ?', [Date.now()]);
   for (const phone of [page, blue, red]) await expect(phone.getByRole('dialog')).toContainText('MVP of the winning team');
   await page.getByRole('button', { name: 'One more round' }).click();
