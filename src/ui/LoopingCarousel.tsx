@@ -59,10 +59,12 @@ export function LoopingCarousel<T>(props: LoopingCarouselProps<T>) {
       onIndexChange?.(next);
     }
     clearTimeout(settling.current);
-    settling.current = setTimeout(() => {
-      const page = shownPage();
-      if (loops && !isPressed.current && (page === 0 || page === count + 1)) showPage(page ? 1 : count, 'instant');
-    }, SETTLED_AFTER_MS);
+    settling.current = setTimeout(() => !isPressed.current && goRound(), SETTLED_AFTER_MS);
+  }
+  /** From the copy of an item, beyond which nothing lies, to the item itself. */
+  function goRound() {
+    const page = shownPage();
+    if (loops && (page === 0 || page === count + 1)) showPage(page ? 1 : count, 'instant');
   }
 
   const turns = loops && interval > 0 && visible.value && !held.value;
@@ -81,6 +83,7 @@ export function LoopingCarousel<T>(props: LoopingCarouselProps<T>) {
     held.value = false;
   };
   const press = () => {
+    goRound(); // whoever swipes quickly doesn't wait until it has settled
     isPressed.current = true;
     hold();
   };
