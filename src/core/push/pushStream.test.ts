@@ -18,7 +18,7 @@ const send = (socket: WebSocket, frame: MessageInitShape<typeof PushRespSchema>[
 
 beforeAll(async () => {
   provideWebSocket();
-  sockets = new WebSocketServer({ port: 0, host: '127.0.0.1' });
+  sockets = new WebSocketServer({ port: 0, host: '127.0.0.1', path: '/push/ws/conn' });
   sockets.on('connection', (socket, request) => {
     const said: (string | undefined)[] = [];
     connections.push({ socket, headers: readSocketHeaders(request.headers['sec-websocket-protocol']), said });
