@@ -67,7 +67,7 @@ export function SeatArea({ room }: { room: Room }) {
           class={`flex items-center justify-end gap-1.5 px-3 ${hasRoomBeside ? 'pointer-events-none absolute inset-x-0 top-2 z-1 [&_button]:pointer-events-auto' : 'pb-1 empty:hidden'}`}
         >
           <NowPlaying room={room} class={hasRoomBeside ? 'absolute start-3 top-9.5' : ''} />
-          <RoomFigures room={room} />
+          <RoomFigures room={room} brief={hasRoomBeside && arrangements[room.shownSeats.value.length]?.first === 2} />
           <LobbyChips room={room} />
           <BoxEntrance room={room} />
           <PublishChip room={room} />

@@ -12,8 +12,8 @@ const TURN_MS = 5_000;
 const openRankings = (room: Room, tab: 'hour' | 'contribution') => () =>
   void import('../rankings/Rankings').then(({ openRankingsDialog, Tab }) => openRankingsDialog(room, Tab[tab]));
 
-/** How the room stands among others, and what its guests have given this week, in turn. */
-export function RoomFigures({ room }: { room: Room }) {
+/** How the room stands among others, and what its guests have given this week, in turn; `brief` beside two hosts. */
+export function RoomFigures({ room, brief }: { room: Room; brief: boolean }) {
   const isSecond = useSignal(false);
   useEffect(() => {
     const timer = setInterval(() => {
@@ -28,11 +28,11 @@ export function RoomFigures({ room }: { room: Room }) {
       </div>
     );
   return (
-    <div class="me-auto w-36 min-w-0 overflow-x-clip">
+    <div class={`me-auto min-w-0 overflow-x-clip ${brief ? 'w-20' : 'w-36'}`}>
       {/* Slid by the browser alone: in a full room every step of the page's own would cost a frame. */}
       <div class={`flex transition-transform duration-1000 ease-in-out ${isSecond.value ? '-translate-x-full rtl:translate-x-full' : ''}`}>
         <div class="w-full shrink-0" inert={isSecond.value}>
-          <HourFigure room={room} />
+          <HourFigure room={room} brief={brief} />
         </div>
         <div class="w-full shrink-0" inert={!isSecond.value}>
           <ContributionFigure room={room} />
@@ -44,13 +44,14 @@ export function RoomFigures({ room }: { room: Room }) {
 
 const pill = 'touch-target relative flex h-6 w-fit max-w-full items-center gap-1.25 rounded-card-small px-1.75 font-bold text-white';
 
-function HourFigure({ room }: { room: Room }) {
-  const rank = room.hourRank.rank.value;
+function HourFigure({ room, brief }: { room: Room; brief: boolean }) {
+  const rank = room.hourRank.rank.value || '50+';
+  const title = lookupMessage('channel_hourly_ranking_no');
   return (
-    <TapGuard onTap={openRankings(room, 'hour')} class={`${pill} bg-black/20 text-2xs`}>
+    <TapGuard label={`${title} ${rank}`} onTap={openRankings(room, 'hour')} class={`${pill} bg-black/20 text-2xs`}>
       <Picture name="assets/channel/hours_rank_1.webp" class="size-4" />
-      <span class="truncate">{lookupMessage('channel_hourly_ranking_no')}</span>
-      <bdi class="-ms-0.5 shrink-0">{rank || '50+'}</bdi>
+      {!brief && <span class="truncate">{title}</span>}
+      <bdi class="-ms-0.5 shrink-0">{rank}</bdi>
     </TapGuard>
   );
 }
