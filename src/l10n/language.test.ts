@@ -33,6 +33,14 @@ test('what shows a text gets it with the language, and shows it anew when that c
   stop();
 });
 
+test('numbers get the words that the grammar wants beside them', async () => {
+  const songs = (numbers: (number | string)[]) => numbers.map((n) => lookupMessage('music_total_count', { n }));
+  await setLanguage('en');
+  expect(songs([0, 1, '1', 2, '1.2K'])).toEqual(['0 songs', '1 song', '1 song', '2 songs', '1.2K songs']);
+  await setLanguage('ru');
+  expect(songs([1, 3, 5, 21])).toEqual(['1 песня', '3 песни', '5 песен', '21 песня']);
+});
+
 test('the last choice wins, and the writing direction follows it', async () => {
   await Promise.all([setLanguage('en'), setLanguage('ar')]);
   expect(currentLanguage.value).toBe('ar');

@@ -12,11 +12,18 @@ const sorted = (names: Iterable<string>) => [...names].sort();
 /** The names of the places in a text, and what is left of it without them. */
 function takeApart(text: string) {
   const names = new Set<string>();
-  const rest = text.replace(/\{(\w+)(, select,( \w+ \{[^{}]*\})*( other \{[^{}]*\}))?\}/g, (_, name: string) => {
+  const rest = text.replace(/\{(\w+)(, (select|plural),( \w+ \{[^{}]*\})*( other \{[^{}]*\}))?\}/g, (_, name: string) => {
     names.add(name);
     return '';
   });
   return { names, rest };
+}
+
+/** Forms for numbers that the language doesn't have, and that nobody would ever see. */
+function strangeForms(text: string, language: string) {
+  const known = new Intl.PluralRules(language).resolvedOptions().pluralCategories as string[];
+  const forms = Array.from(text.matchAll(/, plural,((?: \w+ \{[^{}]*\})+)/g), ([, choices]) => choices!.matchAll(/(\w+) \{/g));
+  return forms.flatMap((choices) => Array.from(choices, ([, form]) => form!)).filter((form) => !known.includes(form));
 }
 
 /** Tags that are closed in another order than they were opened, or never. */
@@ -31,7 +38,8 @@ function brokenMarkup(text: string) {
 }
 
 test.each(Object.entries(tables))('%s has every text, with its values and sound markup', (file, table) => {
-  expect(Object.keys(languages)).toContain(file.match(/(\w+)\.json$/)![1]);
+  const language = file.match(/(\w+)\.json$/)![1]!;
+  expect(Object.keys(languages)).toContain(language);
   expect(Object.keys(table)).toEqual(keys);
   expect(lines[file]!.trimEnd().split('\n')).toHaveLength(keys.length + 2);
   const faults = Object.entries(table).flatMap(([key, text]) => {
@@ -40,6 +48,8 @@ test.each(Object.entries(tables))('%s has every text, with its values and sound 
     if (!text.trim()) return `${key}: empty`;
     if (String(sorted(names)) !== String(sorted(wanted))) return `${key}: has ${sorted(names)}, needs ${wanted}`;
     if (/[{}]/.test(rest)) return `${key}: a brace too many`;
+    const [form] = strangeForms(text, language);
+    if (form) return `${key}: ${language} has no form "${form}"`;
     const tag = brokenMarkup(text);
     return tag ? `${key}: ${tag} is not closed in its turn` : [];
   });

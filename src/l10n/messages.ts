@@ -1,4 +1,4 @@
-import { signal } from '@preact/signals';
+import { computed, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import type { messageArgumentNames } from './argumentNames';
 import type { LanguageCode } from './language';
@@ -36,18 +36,25 @@ function fetchText() {
   return '';
 }
 
-const place = /\{(\w+)(?:, select,((?: \w+ \{[^{}]*\})+))?\}/g;
+const place = /\{(\w+)(?:, (select|plural),((?: \w+ \{[^{}]*\})+))?\}/g;
 
 /**
- * Puts the values into their places: `{n} waiting`. A place can also choose its words by a value:
- * `{gender, select, female {She} other {He}} is busy`.
+ * Puts the values into their places: `{n} waiting`. A place can also choose its words, by a value or by what the
+ * language's grammar wants beside a number: `{gender, select, female {She} other {He}} is busy`,
+ * `{n, plural, one {# post} other {# posts}}`.
  */
 export function formatMessage(text: string, values: Readonly<Record<string, Value>>): string {
-  return text.replace(place, (_, name: string, choices?: string) => {
+  return text.replace(place, (_, name: string, kind?: string, choices?: string) => {
     const value = String(values[name]);
-    return choices ? chooseWord(choices, value) : apart(value, text);
+    if (!choices) return apart(value, text);
+    return kind === 'select'
+      ? chooseWord(choices, value)
+      : chooseWord(choices, numberRules.value.select(Number(value))).replace('#', () => value);
   });
 }
+
+/** Tells which of a language's forms stands beside a number; beside "12K", which isn't one, the form for all others. */
+const numberRules = computed(() => new Intl.PluralRules(languageInUse.value.code));
 
 const isRightToLeft = (text: string) => {
   const [letter] = text.replace(place, '').match(/\p{L}/u) ?? [];

@@ -182,10 +182,7 @@ function Game({ game, championship: { team, ownGame, describe, register, load } 
         </p>
         <p class="flex flex-wrap items-center gap-x-3 text-ink-quiet text-xs">
           <EntryFee fee={fee} />
-          {players > 0 &&
-            (players === 1
-              ? lookupMessage('championship_player_count', { count: players })
-              : lookupMessage('championship_player_counts', { count: players }))}
+          {players > 0 && lookupMessage('championship_player_counts', { count: players })}
         </p>
       </button>
       <CapsuleButton

@@ -8,14 +8,8 @@ const DAY = 24 * HOUR;
 export function writtenText(at: number, now = Date.now()): string {
   const age = now - at;
   if (age < MINUTE) return lookupMessage('ugc_post_create_time_just_now');
-  if (age < HOUR) {
-    const min = Math.floor(age / MINUTE);
-    return min === 1 ? lookupMessage('user_last_online_time_min', { min }) : lookupMessage('user_last_online_time_mins', { min });
-  }
-  if (age < 12 * HOUR) {
-    const hour = Math.floor(age / HOUR);
-    return hour === 1 ? lookupMessage('user_last_online_time_hour', { hour }) : lookupMessage('user_last_online_time_hours', { hour });
-  }
+  if (age < HOUR) return lookupMessage('user_last_online_time_mins', { min: Math.floor(age / MINUTE) });
+  if (age < 12 * HOUR) return lookupMessage('user_last_online_time_hours', { hour: Math.floor(age / HOUR) });
   const date = new Date(at);
   const format = (options: Intl.DateTimeFormatOptions) => new Intl.DateTimeFormat(currentLanguage.value, options).format(date);
   const midnight = new Date(now).setHours(0, 0, 0, 0);

@@ -42,7 +42,7 @@ function titleOf({ id, wellKnownType, localizedName }: Section): string {
 
 /** What a filter is called: its only choice, or how many there are. */
 function labelOf(title: string, items: readonly Item[], chosen: readonly string[]): string {
-  if (chosen.length > 1) return `${chosen.length} ${lookupMessage('home_filter_channel_button')}`;
+  if (chosen.length > 1) return lookupMessage('tip_home_filter_count', { n: chosen.length });
   return items.find(({ id }) => id === chosen[0])?.name ?? title;
 }
 

@@ -190,7 +190,7 @@ function Discount({ ordering: { coupon, coupons, price, times } }: { ordering: O
   return (
     <span class="flex min-h-5.5 items-center gap-1 rounded-sm bg-danger px-1 font-bold text-white text-xs">
       <Picture name="assets/ladder_players/ic_discount.webp" class="size-4" />
-      {count} {lookupMessage('order_confirm_coupons')}
+      {lookupMessage('order_coupons', { n: count })}
     </span>
   );
 }

@@ -37,7 +37,7 @@ export function Matching({ order }: { order: QuickOrder }) {
       ) : (
         <>
           <p class="line-clamp-2 text-center text-sm">
-            {lookupMessage('online')} <b class="text-accent">{order.companionsOnline.value}</b> {lookupMessage('ladder_order_match_online')}
+            {order.companionsOnline.value > 0 && lookupMessage('quick_order_playmates_told', { n: order.companionsOnline.value })}
           </p>
           <div class="pt-8">
             <MatchingPicture size={301} avatar={100} />

@@ -33,9 +33,7 @@ export function Rating({ skill: { scoreDetail } }: { skill: SkillIntroduction })
     <span class="inline-flex flex-wrap items-center gap-1 text-2xs">
       <Stars score={score} />
       <span class="font-semibold text-gold">{scoreDetail.avgScoreComposite}</span>
-      <span class="text-ink-quiet">
-        ({formatCompactNumber(scoreDetail.evaluationCount)} {lookupMessage('accompany_comments_star_text')})
-      </span>
+      <span class="text-ink-quiet">({lookupMessage('skill_ratings', { n: formatCompactNumber(scoreDetail.evaluationCount) })})</span>
     </span>
   );
 }

@@ -139,6 +139,5 @@ function otherEntries({ room, uid, nickname }: Target, check: PreKickOutCheckRes
 /** Says for how long somebody stays out: hours as they are spoken, less than one with two decimals. */
 function kickOutText(nickname: string, hours: number): string {
   if (hours <= 0) return lookupMessage('channel_kick_user_success_toast', { nickname });
-  if (hours === 1) return lookupMessage('channel_kick_out_user_toast_hour', { nickname, time: 1 });
   return lookupMessage('channel_kick_out_user_toast', { nickname, time: hours < 1 ? hours.toFixed(2) : Math.floor(hours) });
 }

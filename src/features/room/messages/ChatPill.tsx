@@ -34,7 +34,7 @@ export function NewsPill({ room }: { room: Room }) {
       }}
     >
       <span class="min-w-0 flex-1 truncate">
-        {news ? `${news} ${lookupMessage('channel_message')}` : lookupMessage('channel_input_say_hi')}
+        {news ? lookupMessage('room_new_messages', { n: news }) : lookupMessage('channel_input_say_hi')}
       </span>
       <span class="h-3 w-px bg-white/20" />
       <Picture name="assets/channel/channel_up_arrow_white.png" class="size-4" />
