@@ -37,7 +37,7 @@ export function routes(router: Router, service: Service) {
       `SELECT skill.* FROM companion_skill AS skill LEFT JOIN presence USING (uid)
        WHERE uid <> ?1 AND call_price > 0
          AND collection = (SELECT collection FROM companion_skill AS first WHERE first.uid = skill.uid ORDER BY call_price DESC LIMIT 1)
-         AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?1 AND target = skill.uid) OR (block.uid = skill.uid AND target = ?1))
+         AND skill.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
          AND NOT EXISTS (SELECT 1 FROM call WHERE ended_at IS NULL AND skill.uid IN (caller, callee))
        ORDER BY presence.uid IS NULL, skill.uid LIMIT ?2`,
       [asker, MOST],

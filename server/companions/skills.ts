@@ -143,7 +143,7 @@ export function routes(router: Router, service: Service) {
              AND rank.value IN (SELECT value FROM json_each(?6))))
          AND (?2 = '[]' OR collection IN (SELECT value FROM json_each(?2)))
          AND (?2 <> '[]' OR collection = (SELECT collection FROM companion_skill AS first WHERE first.uid = skill.uid ORDER BY place, price LIMIT 1))
-         AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?1 AND target = skill.uid) OR (block.uid = skill.uid AND target = ?1))
+         AND skill.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
        ORDER BY presence.uid IS NULL,
          (SELECT count(*) FROM companion_order WHERE companion_uid = skill.uid AND state IN (${finished})) DESC, skill.uid, collection
        LIMIT ?3 OFFSET ?4`,

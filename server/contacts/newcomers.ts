@@ -40,7 +40,7 @@ export const newcomersFor = ({ database, now }: Service, uid: bigint, most = MOS
        WHERE created_at > ?2 AND cancelled_at IS NULL AND ban_reason IS NULL AND account.uid <> ?1
          AND EXISTS (SELECT 1 FROM account WHERE uid = ?1 AND created_at <= ?2)
          AND NOT EXISTS (SELECT 1 FROM message WHERE (sender = ?1 AND receiver = account.uid) OR (sender = account.uid AND receiver = ?1))
-         AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?1 AND target = account.uid) OR (block.uid = account.uid AND target = ?1))
+         AND account.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
        ORDER BY created_at DESC LIMIT ?3`,
       [uid, now() - NEW_FOR_MS, most],
     )
@@ -80,7 +80,7 @@ export function routes(router: Router, service: Service) {
     const found = database.all<{ uid: bigint }>(
       `SELECT account.uid FROM account JOIN profile USING (uid) LEFT JOIN presence USING (uid)
        WHERE created_at > ?2 AND cancelled_at IS NULL AND ban_reason IS NULL AND account.uid <> ?1
-         AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?1 AND target = account.uid) OR (block.uid = account.uid AND target = ?1))
+         AND account.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
        ORDER BY presence.uid IS NULL, created_at DESC, account.uid LIMIT ?3 OFFSET ?4`,
       [uid, now() - NEW_FOR_MS, size + 1, start],
     );

@@ -107,7 +107,7 @@ export function routes(router: Router, service: Service) {
       type === GetOnlineFriendsType.QUERY_RECENT
         ? database.all<{ uid: bigint }>(
             `SELECT sender AS uid FROM message WHERE receiver = ?1 AND sender_kind = 1 AND receiver_kind = 1
-               AND NOT EXISTS (SELECT 1 FROM block WHERE (uid = ?1 AND target = sender) OR (uid = sender AND target = ?1))
+               AND sender NOT IN (SELECT other FROM apart WHERE uid = ?1)
              GROUP BY sender ORDER BY max(id) DESC LIMIT ?2`,
             [uid, MOST],
           )

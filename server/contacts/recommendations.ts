@@ -16,7 +16,7 @@ function recommendedUsers(service: Service, uid: bigint, gameId: string, count: 
     `SELECT profile.uid FROM profile JOIN presence USING (uid)
      WHERE profile.uid <> ?1
        AND NOT EXISTS (SELECT 1 FROM follow WHERE follow.uid = ?1 AND target = profile.uid AND NOT ended)
-       AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?1 AND target = profile.uid) OR (block.uid = profile.uid AND target = ?1))
+       AND profile.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
      ORDER BY EXISTS (SELECT 1 FROM person_tags WHERE person_tags.uid = profile.uid AND collection = ?2) DESC,
        country = (SELECT country FROM profile WHERE uid = ?1) DESC, random()
      LIMIT ?3`,

@@ -64,5 +64,11 @@ export const contactTables: Tables = {
     CREATE INDEX confidant_uid ON confidant (uid);
     `,
     invited: 'CREATE INDEX relation_invited ON relation_invite (invitee)',
+    apart: `
+    -- Who is out of whose sight, as one of the two has blocked the other:
+    -- AND person.uid NOT IN (SELECT other FROM apart WHERE uid = ?)
+    CREATE INDEX block_target ON block (target);
+    CREATE VIEW apart AS SELECT uid, target AS other FROM block UNION ALL SELECT target, uid FROM block;
+    `,
   },
 };

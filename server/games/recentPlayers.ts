@@ -35,7 +35,7 @@ export function routes(router: Router, service: Service) {
     const found = service.database.all<{ other: bigint; tab_id: bigint }>(
       `SELECT other, tab_id FROM played_with AS played
        WHERE uid = ?1 AND room_id NOT IN (SELECT value FROM json_each(?2))
-         AND NOT EXISTS (SELECT 1 FROM block WHERE (uid = ?1 AND target = other) OR (uid = other AND target = ?1))
+         AND other NOT IN (SELECT other FROM apart WHERE uid = ?1)
        ORDER BY played_at DESC, other LIMIT ?3 OFFSET ?4`,
       [uid, `[${excludeChannel.join()}]`, PLAYERS_PER_PAGE + 1, start],
     );

@@ -44,7 +44,7 @@ function gamersFor(service: Service, uid: bigint, language: string, filterIds: r
      FROM json_each(?1) AS wanted JOIN seat ON seat.room_id = wanted.value JOIN room ON room.id = seat.room_id
      JOIN profile ON profile.uid = seat.uid JOIN person_tags ON person_tags.uid = seat.uid
      WHERE seat.uid <> ?2
-       AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?2 AND target = seat.uid) OR (block.uid = seat.uid AND target = ?2))
+       AND seat.uid NOT IN (SELECT other FROM apart WHERE uid = ?2)
      ORDER BY wanted.key, seat.number`,
     [`[${rooms.join()}]`, uid],
   );

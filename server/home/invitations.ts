@@ -72,7 +72,7 @@ export function routes(router: Router, service: Service) {
       `SELECT seat.uid, room_id, number FROM json_each(?1) AS wanted JOIN seat ON seat.room_id = wanted.value
        WHERE seat.uid <> ?2 AND EXISTS (SELECT 1 FROM companion_skill WHERE companion_skill.uid = seat.uid)
          AND NOT EXISTS (SELECT 1 FROM follow WHERE follow.uid = ?2 AND target = seat.uid AND NOT ended)
-         AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?2 AND target = seat.uid) OR (block.uid = seat.uid AND target = ?2))
+         AND seat.uid NOT IN (SELECT other FROM apart WHERE uid = ?2)
        ORDER BY (SELECT count(*) FROM companion_order WHERE companion_uid = seat.uid AND evaluated_at NOT NULL) DESC, wanted.key LIMIT 1`,
       [`[${chooseRooms(service, uid, { language }).join()}]`, uid],
     );

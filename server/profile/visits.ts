@@ -71,7 +71,7 @@ export function routes(router: Router, service: Service) {
     const size = Math.min(count || 20, MOST);
     const visits = database.all<Visit>(
       `SELECT visitor, at, times, seen FROM visit WHERE host = ?1 AND at < ?2
-         AND NOT EXISTS (SELECT 1 FROM block WHERE (uid = ?1 AND target = visitor) OR (uid = visitor AND target = ?1))
+         AND visitor NOT IN (SELECT other FROM apart WHERE uid = ?1)
        ORDER BY at DESC LIMIT ?3`,
       [callerOf(context), loadMore || LATEST, size + 1],
     );

@@ -28,7 +28,7 @@ export function routes(router: Router, service: Service) {
        WHERE collection = ?1 AND tags.uid <> ?2
          AND NOT EXISTS (SELECT 1 FROM player_shown WHERE player_shown.uid = ?2 AND day = ?3 AND player = tags.uid)
          AND NOT EXISTS (SELECT 1 FROM follow WHERE follow.uid = ?2 AND target = tags.uid AND NOT ended)
-         AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?2 AND target = tags.uid) OR (block.uid = tags.uid AND target = ?2))
+         AND tags.uid NOT IN (SELECT other FROM apart WHERE uid = ?2)
        ORDER BY presence.uid IS NULL, (tags.uid * 7919 + ?2 * 104729 + ?3 * 1299709) % 10007 LIMIT ?4`,
       [game, uid, day, left],
     );

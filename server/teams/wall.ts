@@ -117,7 +117,7 @@ export function routes(router: Router, service: Service) {
       `${CARDS} JOIN profile USING (uid)
        WHERE post.uid <> ?1 AND updated_at < ?2 AND (?3 = '' OR collection = ?3) AND (?4 = 0 OR gender = ?4)
          AND (?7 = '[]' OR topic_id IN (SELECT value FROM json_each(?7)))
-         AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?1 AND target = post.uid) OR (block.uid = post.uid AND target = ?1))
+         AND post.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
          AND NOT EXISTS (
            SELECT 1 FROM json_each(?5) AS wish WHERE NOT EXISTS (
              SELECT 1 FROM person_tags, json_each(chosen, '$.' || json_extract(wish.value, '$.id')) AS own
@@ -147,7 +147,7 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const found = database.all<WantedRow>(
       `${CARDS} WHERE uid <> ?1 AND collection = ?2
-         AND NOT EXISTS (SELECT 1 FROM block WHERE (block.uid = ?1 AND target = post.uid) OR (block.uid = post.uid AND target = ?1))
+         AND post.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
        ORDER BY updated_at DESC`,
       [uid, gamesByType[wantedType] ?? ''],
     );
