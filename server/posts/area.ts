@@ -1,7 +1,13 @@
 import type { Area } from '#server/service';
 import * as attachments from './attachments';
 import * as comments from './comments';
+import * as inbox from './inbox';
+import * as interactions from './interactions';
 import * as feeds from './posts';
 import { postTables } from './tables';
 
-export const posts: Area = { tables: postTables, files: [feeds, comments, attachments], forgetPerson: feeds.forgetPerson };
+export const posts: Area = {
+  tables: postTables,
+  files: [feeds, comments, attachments, interactions, inbox],
+  forgetPerson: feeds.forgetPerson,
+};

@@ -1,21 +1,24 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { mentionPlainText } from '#core/mentions';
-import { PushType } from '#proto/offline_push/offline_push_pb';
 import { SortType } from '#proto/ugc/comments_pb';
 import { CommentType } from '#proto/ugc/enums_pb';
 import type { CommentInfoSchema, InteractiveObject, LoadMore } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { callerOf } from '#server/caller';
-import { blocks } from '#server/contacts/follows';
-import { notify } from '#server/notices';
+import { blocks, needNoBlock } from '#server/contacts/follows';
 import { LATEST, page, startOf } from '#server/paging';
 import { peopleByUid } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { tellCommented, tellCounts, tellLiked } from './interactions';
 
 const COMMENTS_PER_PAGE = 20;
 const LONGEST_COMMENT = 500;
+/** With what stands behind each mentioned name */
+const LONGEST_SOURCE = 5000;
+
+type CommentInfo = MessageInitShape<typeof CommentInfoSchema>;
 
 interface Comment {
   id: bigint;
@@ -28,64 +31,97 @@ interface Comment {
   answers: bigint;
 }
 
+/** In queries where the reader is ?1: neither by nor under somebody between whom and the reader there is a block. */
+export const isCommentReadable = `comment.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
+  AND coalesce((SELECT parent.uid FROM comment AS parent WHERE parent.id = comment.parent_id), 0) NOT IN (SELECT other FROM apart WHERE uid = ?1)`;
+
+/** Comments with the number of answers that the reader, ?1, can see */
+const readable = `SELECT comment.*, (SELECT count(*) FROM comment AS answer
+    WHERE answer.parent_id = comment.id AND answer.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)) AS answers
+  FROM comment WHERE ${isCommentReadable}`;
+
+function commentInfosOf(service: Service, rows: readonly Comment[]): CommentInfo[] {
+  const uids = rows.flatMap((row) => [row.uid, row.reply_to_uid ?? row.uid]);
+  const people = peopleByUid(service, uids, (uid) => uid);
+  return rows.map((row) => ({
+    id: row.id,
+    postId: row.post_id,
+    parentId: row.parent_id ?? 0n,
+    content: row.content,
+    creator: people.get(row.uid),
+    replyToUser: row.reply_to_uid ? people.get(row.reply_to_uid) : undefined,
+    createAt: row.created_at,
+    type: row.parent_id ? CommentType.COMMENT_TYPE_SECOND_LEVEL_COMMENT : CommentType.COMMENT_TYPE_FIRST_LEVEL_COMMENT,
+    statistics: { commentCount: Number(row.answers) },
+  }));
+}
+
+export function commentsByIds(service: Service, ids: readonly bigint[], reader: bigint): ReadonlyMap<bigint, CommentInfo> {
+  const rows = service.database.all<Comment>(`${readable} AND id IN (SELECT value FROM json_each(?2))`, [reader, `[${ids.join()}]`]);
+  return new Map(commentInfosOf(service, rows).map((comment) => [comment.id!, comment]));
+}
+
+/** The writer of a post that somebody may read and answer. */
+export function needPost(service: Service, postId: bigint, reader: bigint): bigint {
+  const post = service.database.get<{ uid: bigint }>('SELECT uid FROM post WHERE id = ?', [postId]);
+  if (!post) throw refusal(Code.NotFound, 'POST_NOT_FOUND', 'This post was deleted');
+  if (blocks(service, post.uid, reader)) throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'You can’t see this post');
+  if (blocks(service, reader, post.uid)) throw refusal(Code.FailedPrecondition, 'BLOCK', 'You have blocked this person');
+  return post.uid;
+}
+
+interface NewComment {
+  uid: bigint;
+  postId: bigint;
+  content: string;
+  /** The comment under which it stands, and the one there that it answers */
+  parentId?: bigint;
+  replyToId?: bigint;
+}
+
+export function writeComment(service: Service, { uid, postId, content, parentId, replyToId }: NewComment): CommentInfo | undefined {
+  const { database } = service;
+  const text = content.trim();
+  if (!text) throw refusal(Code.InvalidArgument, 'EMPTY_COMMENT', 'There is nothing to post');
+  if (mentionPlainText(text).length > LONGEST_COMMENT || text.length > LONGEST_SOURCE)
+    throw refusal(Code.InvalidArgument, 'COMMENT_TOO_LONG', `A comment has at most ${LONGEST_COMMENT} letters`);
+  const writer = needPost(service, postId, uid);
+  function needComment(id: bigint): Comment {
+    const comment = database.get<Comment>('SELECT * FROM comment WHERE id = ? AND post_id = ?', [id, postId]);
+    if (!comment) throw refusal(Code.NotFound, 'COMMENT_NOT_FOUND', 'This comment was deleted');
+    needNoBlock(service, uid, comment.uid);
+    return comment;
+  }
+  const parent = parentId ? needComment(parentId) : undefined;
+  const answered = replyToId ? needComment(replyToId) : undefined;
+  const stored = database.get<Comment>(
+    `INSERT INTO comment (post_id, parent_id, uid, reply_to_uid, content, created_at) VALUES (?, ?, ?, ?, ?, ?) RETURNING *, 0 AS answers`,
+    [postId, parentId || null, uid, answered?.uid ?? null, text, service.now()],
+  )!;
+  const concerned = [writer, answered?.uid ?? parent?.uid ?? writer];
+  tellCommented(service, concerned, { actor: uid, postId, commentId: stored.id, threadId: parent?.id, text });
+  return commentInfosOf(service, [stored])[0];
+}
+
+export function like(service: Service, uid: bigint, postId: bigint): void {
+  const writer = needPost(service, postId, uid);
+  service.database.run('INSERT INTO post_like (post_id, uid, at) VALUES (?, ?, ?) ON CONFLICT DO NOTHING', [postId, uid, service.now()]);
+  tellLiked(service, writer, uid, postId);
+}
+
 export function routes(router: Router, service: Service) {
   const { database } = service;
-  const columns = 'comment.*, (SELECT count(*) FROM comment AS answer WHERE answer.parent_id = comment.id) AS answers';
-
-  function commentInfosOf(rows: readonly Comment[]): MessageInitShape<typeof CommentInfoSchema>[] {
-    const uids = rows.flatMap((row) => [row.uid, row.reply_to_uid ?? row.uid]);
-    const people = peopleByUid(service, uids, (uid) => uid);
-    return rows.map((row) => ({
-      id: row.id,
-      postId: row.post_id,
-      parentId: row.parent_id ?? 0n,
-      content: row.content,
-      creator: people.get(row.uid),
-      replyToUser: row.reply_to_uid ? people.get(row.reply_to_uid) : undefined,
-      createAt: row.created_at,
-      type: row.parent_id ? CommentType.COMMENT_TYPE_SECOND_LEVEL_COMMENT : CommentType.COMMENT_TYPE_FIRST_LEVEL_COMMENT,
-      statistics: { commentCount: Number(row.answers) },
-    }));
-  }
 
   const pageOf = (rows: Comment[], size: number, position: (row: Comment) => bigint) => {
     const { rows: shown, loadMore: token } = page(rows, size, position);
-    return { comments: commentInfosOf(shown), loadMore: token.length ? { token, count: size } : undefined };
+    return { comments: commentInfosOf(service, shown), loadMore: token.length ? { token, count: size } : undefined };
   };
   const sizeOf = (loadMore?: LoadMore) => Math.min(loadMore?.count || COMMENTS_PER_PAGE, 100);
   const cursorOf = (loadMore?: LoadMore) => loadMore?.token ?? new Uint8Array();
 
-  function needPost(postId: bigint, uid: bigint) {
-    const post = database.get<{ uid: bigint }>('SELECT uid FROM post WHERE id = ?', [postId]);
-    if (!post) throw refusal(Code.NotFound, 'POST_NOT_FOUND', 'This post was deleted');
-    if (blocks(service, post.uid, uid)) throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'You can’t answer this post');
-    return post;
-  }
-
-  router.rpc(Ugc.method.createComment, ({ content, postId, parentId, replyToUid }, context) => {
-    const uid = callerOf(context);
-    const text = content.trim();
-    if (!text) throw refusal(Code.InvalidArgument, 'EMPTY_COMMENT', 'There is nothing to post');
-    if (text.length > LONGEST_COMMENT) {
-      throw refusal(Code.InvalidArgument, 'COMMENT_TOO_LONG', `A comment has at most ${LONGEST_COMMENT} letters`);
-    }
-    const post = needPost(postId, uid);
-    const parent = parentId
-      ? database.get<{ post_id: bigint; uid: bigint }>('SELECT post_id, uid FROM comment WHERE id = ?', [parentId])
-      : undefined;
-    if (parentId && (!parent || parent.post_id !== postId)) {
-      throw refusal(Code.NotFound, 'COMMENT_NOT_FOUND', 'This comment was deleted');
-    }
-    const stored = database.get<Comment>(
-      `INSERT INTO comment (post_id, parent_id, uid, reply_to_uid, content, created_at) VALUES (?, ?, ?, ?, ?, ?) RETURNING *, 0 AS answers`,
-      [postId, parentId || null, uid, replyToUid || null, text, service.now()],
-    )!;
-    const notice = { type: PushType.PUSH_TYPE_INTERACTIVE_COMMENT, by: uid, text: () => `💬 ${mentionPlainText(text)}` };
-    const answered = replyToUid || parent?.uid;
-    for (const other of new Set([post.uid, answered ?? post.uid]))
-      notify(service, other, { ...notice, link: `ombrel://ugcPost?postId=${postId}` });
-    return { commentInfo: commentInfosOf([stored])[0] };
-  });
+  router.rpc(Ugc.method.createComment, (comment, context) => ({
+    commentInfo: writeComment(service, { ...comment, uid: callerOf(context) }),
+  }));
 
   router.rpc(Ugc.method.deleteComment, ({ commentId }, context) => {
     const mine = 'uid = ?2 OR post_id IN (SELECT id FROM post WHERE uid = ?2)';
@@ -96,33 +132,30 @@ export function routes(router: Router, service: Service) {
   });
 
   router.rpc(Ugc.method.batchGetCommentByPostId, ({ postId, loadMore, sortType }, context) => {
-    callerOf(context);
+    const reader = callerOf(context);
     const size = sizeOf(loadMore);
-    const first = 'post_id = ? AND parent_id IS NULL';
+    const first = `${readable} AND post_id = ?2 AND parent_id IS NULL`;
     if (sortType === SortType.HOT) {
       const skipped = startOf(cursorOf(loadMore), 0n);
-      const rows = database.all<Comment>(`SELECT ${columns} FROM comment WHERE ${first} ORDER BY answers DESC, id DESC LIMIT ? OFFSET ?`, [
-        postId,
-        size + 1,
-        skipped,
-      ]);
+      const rows = database.all<Comment>(`${first} ORDER BY answers DESC, id DESC LIMIT ?3 OFFSET ?4`, [reader, postId, size + 1, skipped]);
       return pageOf(rows, size, () => skipped + BigInt(size));
     }
-    const rows = database.all<Comment>(`SELECT ${columns} FROM comment WHERE ${first} AND id < ? ORDER BY id DESC LIMIT ?`, [
-      postId,
-      startOf(cursorOf(loadMore), LATEST),
-      size + 1,
-    ]);
-    return pageOf(rows, size, ({ id }) => id);
+    const start = startOf(cursorOf(loadMore), LATEST);
+    return pageOf(
+      database.all<Comment>(`${first} AND id < ?3 ORDER BY id DESC LIMIT ?4`, [reader, postId, start, size + 1]),
+      size,
+      ({ id }) => id,
+    );
   });
 
   router.rpc(Ugc.method.getCommentAndSecondLevelCommentByCommentId, ({ commentId, loadMore }, context) => {
-    callerOf(context);
     const size = sizeOf(loadMore);
-    const rows = database.all<Comment>(
-      `SELECT ${columns} FROM comment WHERE (id = ?1 OR parent_id = ?1) AND id > ?2 ORDER BY id LIMIT ?3`,
-      [commentId, startOf(cursorOf(loadMore), 0n), size + 1],
-    );
+    const rows = database.all<Comment>(`${readable} AND (id = ?2 OR parent_id = ?2) AND id > ?3 ORDER BY id LIMIT ?4`, [
+      callerOf(context),
+      commentId,
+      startOf(cursorOf(loadMore), 0n),
+      size + 1,
+    ]);
     return pageOf(rows, size, ({ id }) => id);
   });
 
@@ -131,14 +164,14 @@ export function routes(router: Router, service: Service) {
     return object.target.value;
   };
   router.rpc(Ugc.method.expressAttitude, ({ object }, context) => {
-    const uid = callerOf(context);
-    const postId = likedPost(object);
-    needPost(postId, uid);
-    database.run('INSERT INTO post_like (post_id, uid, at) VALUES (?, ?, ?) ON CONFLICT DO NOTHING', [postId, uid, service.now()]);
+    like(service, callerOf(context), likedPost(object));
     return {};
   });
   router.rpc(Ugc.method.unsetAttitude, ({ object }, context) => {
-    database.run('DELETE FROM post_like WHERE post_id = ? AND uid = ?', [likedPost(object), callerOf(context)]);
+    const postId = likedPost(object);
+    database.run('DELETE FROM post_like WHERE post_id = ? AND uid = ?', [postId, callerOf(context)]);
+    const post = database.get<{ uid: bigint }>('SELECT uid FROM post WHERE id = ?', [postId]);
+    if (post) tellCounts(service, post.uid);
     return {};
   });
 

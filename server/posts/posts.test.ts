@@ -1,11 +1,15 @@
 import { expect, test } from 'vitest';
 import { mentionTag } from '#core/mentions';
+import { MsgType } from '#proto/core/enums_pb';
+import { Friendship } from '#proto/friendship/friendship_pb';
 import { Attitude } from '#proto/ugc/enums_pb';
+import { Feeds, InteractType, ReadStatus } from '#proto/ugc/feeds/feeds_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { callAs, signedInPerson, useService } from '#server/testing';
 
 const service = await useService();
 const signIn = () => callAs(service, Ugc, signedInPerson(service).token);
+const newPerson = () => signedInPerson(service, {}, { posts: Ugc, feeds: Feeds, friends: Friendship });
 
 test('what stands behind a mentioned name does not count as text', async () => {
   const { createPost } = signIn();
@@ -41,4 +45,49 @@ test('only its writer can delete a post', async () => {
   await expect(signIn().deletePost({ postId: postInfo!.id })).rejects.toThrow('Only its writer');
   await writer.deletePost({ postId: postInfo!.id });
   await expect(writer.getPostById({ id: postInfo!.id })).rejects.toThrow('deleted');
+});
+
+test('who has blocked another, and who was blocked, read nothing of each other', async () => {
+  const [ana, ben, cleo] = [newPerson(), newPerson(), newPerson()];
+  const postId = (await ana.posts.createPost({ content: 'Hello' })).postInfo!.id;
+  const ofBen = (await ben.posts.createPost({ content: 'Good evening' })).postInfo!.id;
+  const parentId = (await ben.posts.createComment({ postId, content: 'Hi Ana' })).commentInfo!.id;
+  await cleo.posts.createComment({ postId, parentId, replyToId: parentId, content: 'Hi Ben' });
+  await cleo.posts.createComment({ postId, content: 'Hi all' });
+  const seenBy = async ({ feeds, posts }: typeof ana) => ({
+    posts: (await feeds.getRecommend({})).feeds.flatMap(({ content }) => (content.case === 'post' ? content.value.post!.id : [])),
+    comments: (await posts.getPostById({ id: postId }).catch(() => undefined))?.post?.statistics?.commentCount,
+  });
+  expect(await seenBy(ben)).toMatchObject({ comments: 3 });
+
+  await ana.friends.block({ uid: ben.uid });
+  expect((await seenBy(cleo)).posts).toEqual(expect.arrayContaining([postId, ofBen]));
+  expect(await seenBy(ana)).toEqual({ posts: expect.not.arrayContaining([ofBen]), comments: 1 });
+  expect(await seenBy(ben)).toEqual({ posts: expect.not.arrayContaining([postId]), comments: undefined });
+  expect((await ana.posts.batchGetCommentByPostId({ postId })).comments).toMatchObject([{ content: 'Hi all' }]);
+  await expect(ben.posts.createComment({ postId, content: 'Why?' })).rejects.toThrow('see this post');
+});
+
+test('likes, comments and mentions reach those whom they concern, each once', async () => {
+  const [ana, ben, cleo] = [newPerson(), newPerson(), newPerson()];
+  const postId = (await ana.posts.createPost({ content: 'Hello' })).postInfo!.id;
+  const liked = { object: { target: { case: 'postId', value: postId } }, attitude: Attitude.LIKE } as const;
+  await ben.posts.expressAttitude(liked);
+  await ben.posts.createComment({ postId, content: `Look, ${mentionTag(cleo.uid, 'Cleo')} and ${mentionTag(404n, 'Nobody')}` });
+  const newsOf = async ({ feeds }: typeof ana, msgType = MsgType.NEW_ALL_V2) =>
+    (await feeds.getInteractiveMsg({ msgType })).feeds.flatMap(({ content }) => (content.case === 'interactiveMsg' ? content.value : []));
+
+  expect(await newsOf(cleo)).toMatchObject([{ readStatus: ReadStatus.UNREAD, interaction: { value: { type: InteractType.AT } } }]);
+  const [comment, like] = await newsOf(ana);
+  expect(comment).toMatchObject({ userInfo: { uid: ben.uid }, interaction: { case: 'comment', value: { type: InteractType.NORMAL } } });
+  expect(like).toMatchObject({ interaction: { case: 'post', value: { type: InteractType.LIKE, post: { id: postId } } } });
+  expect((await ana.posts.getInteractiveInfo({})).info).toMatchObject({ newAttitudeCount: 1, newCommentCount: 1, newAtCount: 0 });
+
+  await ana.posts.markRead({ msgType: MsgType.NEW_COMMENT, lastReadId: comment!.id });
+  await ben.posts.unsetAttitude(liked);
+  expect((await ana.posts.getInteractiveInfo({})).info).toMatchObject({ newAttitudeCount: 0, newCommentCount: 0 });
+  expect(await newsOf(ana)).toMatchObject([{ readStatus: ReadStatus.READED }]);
+  await ana.posts.deletePost({ postId });
+  expect(await newsOf(ana)).toEqual([]);
+  expect(await newsOf(cleo)).toMatchObject([{ interaction: { value: { isDelete: true } } }]);
 });

@@ -13,6 +13,8 @@ import { tagCollectionsOf } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { checkAttachments } from './attachments';
+import { isCommentReadable, needPost } from './comments';
+import { forgetOwnPost, tellMentioned } from './interactions';
 
 const POSTS_PER_PAGE = 20;
 const LONGEST_POST = 2000;
@@ -39,15 +41,19 @@ interface Post {
 }
 type PostInfo = MessageInitShape<typeof PostInfoSchema>;
 
+/** In queries where the reader is ?1: what two people write is not for each other once one has blocked the other. */
+const isReadable = 'post.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)';
+
 /** Posts as `reader` sees them, in the order of their ids. */
 export function postInfosOf(service: Service, ids: readonly bigint[], reader: bigint): PostInfo[] {
   const rows = service.database.all<Post>(
     `SELECT post.*, topic.name AS topic_name,
-       (SELECT count(*) FROM comment WHERE post_id = post.id) AS comments,
+       (SELECT count(*) FROM comment WHERE post_id = post.id AND ${isCommentReadable}) AS comments,
        (SELECT count(*) FROM post_like WHERE post_id = post.id) AS likes,
-       EXISTS (SELECT 1 FROM post_like WHERE post_id = post.id AND uid = ?2) AS liked
-     FROM json_each(?1) AS wanted JOIN post ON post.id = wanted.value LEFT JOIN topic ON topic.id = topic_id ORDER BY wanted.key`,
-    [`[${ids.join()}]`, reader],
+       EXISTS (SELECT 1 FROM post_like WHERE post_id = post.id AND uid = ?1) AS liked
+     FROM json_each(?2) AS wanted JOIN post ON post.id = wanted.value LEFT JOIN topic ON topic.id = topic_id
+     WHERE ${isReadable} ORDER BY wanted.key`,
+    [reader, `[${ids.join()}]`],
   );
   const writers = userInfosOf(service, [...new Set(rows.map((row) => row.uid))]);
   const people = new Map(writers.map((person) => [person.uid, person]));
@@ -107,20 +113,20 @@ export function createPost({ database, now }: Service, { uid, content, topic, at
 
 export function forgetPerson({ database }: Service, uid: bigint): void {
   database.run('UPDATE comment SET reply_to_uid = NULL WHERE reply_to_uid = ?', [uid]);
-  for (const table of ['post_like', 'comment', 'post']) database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
+  database.run('DELETE FROM interaction WHERE actor = ?', [uid]);
+  for (const table of ['interaction', 'post_like', 'comment', 'post']) database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
 }
 
 export function routes(router: Router, service: Service) {
   const { database } = service;
 
-  /** One page of posts, newest first, that meet the condition. */
-  function feed(reader: bigint, loadMore: LoadMore | undefined, where: string, ...values: bigint[]) {
+  /** One page of posts, newest first, that meet the condition. In it the reader is ?1, and `about` is ?2. */
+  function feed(reader: bigint, loadMore: LoadMore | undefined, where: string, about = 0n) {
     const size = Math.min(loadMore?.count || POSTS_PER_PAGE, 100);
-    const found = database.all<{ id: bigint }>(`SELECT id FROM post WHERE id < ? AND ${where} ORDER BY id DESC LIMIT ?`, [
-      startOf(loadMore?.token ?? new Uint8Array(), LATEST),
-      ...values,
-      size + 1,
-    ]);
+    const found = database.all<{ id: bigint }>(
+      `SELECT id FROM post WHERE id < ?3 AND ${isReadable} AND ${where} ORDER BY id DESC LIMIT ?4`,
+      [reader, about, startOf(loadMore?.token ?? new Uint8Array(), LATEST), size + 1],
+    );
     const { rows, loadMore: token } = page(found, size, (last) => last.id);
     const posts = postInfosOf(
       service,
@@ -134,12 +140,19 @@ export function routes(router: Router, service: Service) {
   }
 
   router.rpc(Feeds.method.getRecommend, ({ loadMore }, context) => feed(callerOf(context), loadMore, 'true'));
-  router.rpc(Feeds.method.getUserTimeLine, ({ uid, loadMore }, context) => feed(callerOf(context), loadMore, 'uid = ?', uid));
-  router.rpc(Feeds.method.getUserFollowing, ({ loadMore }, context) => {
-    const reader = callerOf(context);
-    return feed(reader, loadMore, 'uid IN (SELECT target FROM follow WHERE uid = ? AND NOT ended)', reader);
-  });
-  router.rpc(Feeds.method.getTopicTimeLine, ({ topicId, loadMore }, context) => feed(callerOf(context), loadMore, 'topic_id = ?', topicId));
+  router.rpc(Feeds.method.getUserTimeLine, ({ uid, loadMore }, context) => feed(callerOf(context), loadMore, 'uid = ?2', uid));
+  router.rpc(Feeds.method.getUserFollowing, ({ loadMore }, context) =>
+    feed(callerOf(context), loadMore, 'uid IN (SELECT target FROM follow WHERE uid = ?1 AND NOT ended)'),
+  );
+  router.rpc(Feeds.method.getUserAttitude, ({ loadMore }, context) =>
+    feed(callerOf(context), loadMore, 'id IN (SELECT post_id FROM post_like WHERE uid = ?1)'),
+  );
+  router.rpc(Feeds.method.getUserComment, ({ loadMore }, context) =>
+    feed(callerOf(context), loadMore, 'id IN (SELECT post_id FROM comment WHERE uid = ?1)'),
+  );
+  router.rpc(Feeds.method.getTopicTimeLine, ({ topicId, loadMore }, context) =>
+    feed(callerOf(context), loadMore, 'topic_id = ?2', topicId),
+  );
 
   router.rpc(Ugc.method.createPost, ({ content, attachments, topic, placemark: [placemark] }, context) => {
     const uid = callerOf(context);
@@ -149,6 +162,7 @@ export function routes(router: Router, service: Service) {
     if (placemark && toBinary(PlacemarkSchema, placemark).length > LONGEST_PLACE)
       throw refusal(Code.InvalidArgument, 'PLACE_TOO_LONG', 'This is no place');
     const id = database.transaction(() => createPost(service, { uid, content, attachments, placemark, topic: known }));
+    tellMentioned(service, { actor: uid, postId: id, text: content });
     return { postInfo: postInfosOf(service, [id], uid)[0] };
   });
   router.rpc(Ugc.method.createNewAutoPost, ({ tagCollectionId }, context) => {
@@ -170,20 +184,22 @@ export function routes(router: Router, service: Service) {
     return { topics: topics.map(({ id, name, posts }) => ({ id, name, postCount: posts })) };
   });
   router.rpc(Ugc.method.getTopicCollection, (_, context) => {
+    const reader = callerOf(context);
     const topics = database.all<{ id: bigint; name: string; posts: bigint; people: bigint; top: bigint | null }>(
       `SELECT id, name,
          (SELECT count(*) FROM post WHERE topic_id = topic.id) AS posts,
          (SELECT count(*) FROM (
             SELECT post_like.uid FROM post JOIN post_like ON post_id = post.id WHERE topic_id = topic.id
             UNION SELECT comment.uid FROM post JOIN comment ON post_id = post.id WHERE topic_id = topic.id)) AS people,
-         (SELECT post.id FROM post WHERE topic_id = topic.id
+         (SELECT post.id FROM post WHERE topic_id = topic.id AND ${isReadable}
             ORDER BY (SELECT count(*) FROM post_like WHERE post_id = post.id) DESC, post.id DESC LIMIT 1) AS top
        FROM topic ORDER BY people DESC, posts DESC LIMIT 50`,
+      [reader],
     );
     const posts = postInfosOf(
       service,
       topics.flatMap(({ top }) => top ?? []),
-      callerOf(context),
+      reader,
     );
     return {
       topics: topics.map(({ id, name, posts: postCount, people, top }, place) => ({
@@ -197,13 +213,15 @@ export function routes(router: Router, service: Service) {
     };
   });
   router.rpc(Ugc.method.getPostById, ({ id }, context) => {
-    const [post] = postInfosOf(service, [id], callerOf(context));
-    if (!post) throw refusal(Code.NotFound, 'POST_NOT_FOUND', 'This post was deleted');
-    return { post };
+    const reader = callerOf(context);
+    needPost(service, id, reader);
+    return { post: postInfosOf(service, [id], reader)[0] };
   });
   router.rpc(Ugc.method.deletePost, ({ postId }, context) => {
-    const deleted = database.run('DELETE FROM post WHERE id = ? AND uid = ?', [postId, callerOf(context)]);
+    const uid = callerOf(context);
+    const deleted = database.run('DELETE FROM post WHERE id = ? AND uid = ?', [postId, uid]);
     if (!deleted) throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only its writer can delete a post');
+    forgetOwnPost(service, postId, uid);
     return {};
   });
 }

@@ -43,5 +43,27 @@ export const postTables: Tables = {
     ) STRICT, WITHOUT ROWID;
     `,
     2: 'ALTER TABLE post RENAME COLUMN attachments TO carried; -- PostInfo with the attachments and the place',
+    answers: 'CREATE INDEX comment_parent ON comment (parent_id)',
+    ofPerson: `
+    CREATE INDEX comment_of ON comment (uid, post_id);
+    CREATE INDEX post_like_of ON post_like (uid, post_id);
+    `,
+    interactions: `
+    -- Who did what with what somebody wrote, see interactions.ts. What it was about may be gone.
+    CREATE TABLE interaction (
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      uid INTEGER NOT NULL REFERENCES account, -- who is told of it
+      kind INTEGER NOT NULL,                   -- MsgType
+      actor INTEGER NOT NULL REFERENCES account,
+      post_id INTEGER NOT NULL,
+      comment_id INTEGER,
+      at INTEGER NOT NULL,
+      read INTEGER NOT NULL DEFAULT 0
+    ) STRICT;
+    CREATE INDEX interaction_of ON interaction (uid, id);
+    CREATE INDEX interaction_new ON interaction (uid, kind) WHERE NOT read;
+    CREATE INDEX interaction_actor ON interaction (actor);
+    CREATE UNIQUE INDEX interaction_like ON interaction (post_id, actor) WHERE kind = 2; -- MsgType.NEW_ATTITUDE
+    `,
   },
 };

@@ -3,7 +3,12 @@ import { Push, type PushSetting, PushSettingSchema, PushType } from '#proto/offl
 import { callerOf } from '#server/caller';
 import type { Router, Service } from '#server/service';
 
-const interactions: readonly PushType[] = [PushType.PUSH_TYPE_FOLLOW, PushType.PUSH_TYPE_INTERACTIVE_COMMENT];
+const interactions: readonly PushType[] = [
+  PushType.PUSH_TYPE_FOLLOW,
+  PushType.PUSH_TYPE_INTERACTIVE_ATTITUDE,
+  PushType.PUSH_TYPE_INTERACTIVE_COMMENT,
+  PushType.PUSH_TYPE_INTERACTIVE_AT,
+];
 
 function settingOf({ database }: Service, uid: bigint): PushSetting {
   const row = database.get<{ setting: Uint8Array }>('SELECT setting FROM notice_setting WHERE uid = ?', [uid]);

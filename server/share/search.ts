@@ -19,19 +19,22 @@ export function routes(router: Router, service: Service) {
     const words = request.keyword.trim();
     const page = [Math.min(request.limit?.limit || AS_A_RULE, MOST), request.limit?.offset ?? 0];
 
-    /** The rows that match. `number` and `name` are columns, `rest` says which rows can be found at all. */
+    /** The rows that match. `number` and `name` are columns, `query` says which rows can be found at all. */
     function find<Row = { id: bigint }>(
       mode: SearchMode,
-      { query, number, name }: { query: string; number?: string; name: string },
+      { query, values = [], number, name }: { query: string; values?: bigint[]; number?: string; name: string },
     ): Row[] {
       const isExact = mode === SearchMode.MODE_EXACT_MATCH;
       if (!mode || !words || (isExact && !number)) return [];
       const matches = isExact ? `CAST(${number} AS TEXT) = ?` : `instr(lower(${name}), lower(?)) > 0`;
-      return database.all<Row>(`${query} AND ${matches} ORDER BY length(${name}), id LIMIT ? OFFSET ?`, [words, ...page]);
+      return database.all<Row>(`${query} AND ${matches} ORDER BY length(${name}), id LIMIT ? OFFSET ?`, [...values, words, ...page]);
     }
 
     const people = find(request.userSearchMode, {
-      query: 'SELECT uid AS id FROM profile JOIN account USING (uid) WHERE cancelled_at IS NULL AND ban_reason IS NULL',
+      // Whom the caller has blocked is found, to be let come near again.
+      query: `SELECT uid AS id FROM profile JOIN account USING (uid) WHERE cancelled_at IS NULL AND ban_reason IS NULL
+        AND uid NOT IN (SELECT uid FROM block WHERE target = ?)`,
+      values: [caller],
       number: 'username',
       name: 'nickname',
     });
@@ -50,7 +53,11 @@ export function routes(router: Router, service: Service) {
       query: 'SELECT id, name, (SELECT count(*) FROM post WHERE topic_id = topic.id) AS posts FROM topic WHERE true',
       name: 'name',
     });
-    const posts = find(request.ugcPostSearchMode, { query: 'SELECT id FROM post WHERE true', name: 'content' });
+    const posts = find(request.ugcPostSearchMode, {
+      query: 'SELECT id FROM post WHERE uid NOT IN (SELECT other FROM apart WHERE uid = ?)',
+      values: [caller],
+      name: 'content',
+    });
     const idsOf = (rows: readonly { id: bigint }[]) => rows.map(({ id }) => id);
 
     return {

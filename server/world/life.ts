@@ -5,6 +5,7 @@ import { answerLetter, sendNewcomer } from '#server/chat/life';
 import { answerOrders, waitForCustomers } from '#server/companions/life';
 import { playAlong } from '#server/games/life';
 import { answerApplicants, joinGroupsOfOthers, talkInGroups } from '#server/groups/life';
+import { reactToPosts } from '#server/posts/life';
 import { lookAtPeople } from '#server/profile/visits';
 import { sayInRoom } from '#server/room/chat';
 import { showFilms } from '#server/room/media/films';
@@ -63,6 +64,7 @@ export function lifeOf({ now }: Service): Duty[] {
     answerLetter,
     sendNewcomer,
     lookAtPeople,
+    reactToPosts,
     answerOrders,
     waitForCustomers,
     answerCalls,

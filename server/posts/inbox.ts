@@ -1,0 +1,71 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { MsgType } from '#proto/core/enums_pb';
+import { type Feed_InteractiveMsgSchema, Feeds, InteractType, ReadStatus } from '#proto/ugc/feeds/feeds_pb';
+import { callerOf } from '#server/caller';
+import { LATEST, page, startOf } from '#server/paging';
+import { peopleByUid } from '#server/profile/people';
+import { tagCollectionsOf } from '#server/profile/tags';
+import type { Router, Service } from '#server/service';
+import { commentsByIds } from './comments';
+import { stillConcerns } from './interactions';
+import { postInfosOf } from './posts';
+
+const PER_PAGE = 20;
+
+interface Interaction {
+  id: bigint;
+  kind: bigint;
+  actor: bigint;
+  post_id: bigint;
+  comment_id: bigint | null;
+  at: bigint;
+  read: bigint;
+}
+
+/** What others did with what somebody wrote, or wrote about them, the latest first. */
+export function routes(router: Router, service: Service) {
+  router.rpc(Feeds.method.getInteractiveMsg, ({ msgType, loadMore }, context) => {
+    const reader = callerOf(context);
+    const size = Math.min(loadMore?.count || PER_PAGE, 100);
+    const found = service.database.all<Interaction>(
+      `SELECT * FROM interaction WHERE uid = ?1 AND id < ?2 AND ?3 IN (kind, ${MsgType.NEW_ALL}, ${MsgType.NEW_ALL_V2})
+         AND ${stillConcerns} ORDER BY id DESC LIMIT ?4`,
+      [reader, startOf(loadMore?.token ?? new Uint8Array(), LATEST), msgType, size + 1],
+    );
+    const { rows, loadMore: token } = page(found, size, ({ id }) => id);
+    const people = peopleByUid(service, rows, ({ actor }) => actor);
+    const postInfos = postInfosOf(service, [...new Set(rows.map(({ post_id }) => post_id))], reader);
+    const posts = new Map(postInfos.map((post) => [post.id, post]));
+    const comments = commentsByIds(
+      service,
+      rows.flatMap(({ comment_id }) => comment_id ?? []),
+      reader,
+    );
+
+    function about({ kind, post_id, comment_id }: Interaction): MessageInitShape<typeof Feed_InteractiveMsgSchema>['interaction'] {
+      const post = posts.get(post_id);
+      const type = { [MsgType.NEW_ATTITUDE]: InteractType.LIKE, [MsgType.NEW_AT]: InteractType.AT }[Number(kind)] ?? InteractType.NORMAL;
+      if (comment_id === null) return { case: 'post', value: { type, post, isDelete: !post } };
+      const comment = comments.get(comment_id);
+      return { case: 'comment', value: { type, post, comment, isDelete: !comment } };
+    }
+
+    return {
+      feeds: rows.map((row) => {
+        const operator = people.get(row.actor)!;
+        const value = {
+          interaction: about(row),
+          readStatus: row.read ? ReadStatus.READED : ReadStatus.UNREAD,
+          id: String(row.id),
+          createAt: row.at,
+          userInfo: { uid: row.actor, nickName: operator.nickname },
+          operator,
+          operatorTag: tagCollectionsOf(service, row.actor).gameTags[0],
+        };
+        return { content: { case: 'interactiveMsg' as const, value } };
+      }),
+      nextLoadMore: token.length ? { token, count: size } : undefined,
+      markId: String(rows[0]?.id ?? ''),
+    };
+  });
+}

@@ -1,0 +1,111 @@
+import { mentionedPeople, mentionPlainText } from '#core/mentions';
+import { MsgType } from '#proto/core/enums_pb';
+import { ImNotifyMessageSchema } from '#proto/messenger/notify_pb';
+import { PushType } from '#proto/offline_push/offline_push_pb';
+import { Ugc } from '#proto/ugc/ugc_pb';
+import { callerOf } from '#server/caller';
+import { named } from '#server/configuration/names';
+import { notify } from '#server/notices';
+import type { Router, Service } from '#server/service';
+
+const { NEW_ATTITUDE: LIKE, NEW_COMMENT: COMMENT, NEW_AT: MENTION, NEW_ALL_V2: ALL } = MsgType;
+type Kind = typeof LIKE | typeof COMMENT | typeof MENTION;
+
+const pushTypes: Record<Kind, PushType> = {
+  [LIKE]: PushType.PUSH_TYPE_INTERACTIVE_ATTITUDE,
+  [COMMENT]: PushType.PUSH_TYPE_INTERACTIVE_COMMENT,
+  [MENTION]: PushType.PUSH_TYPE_INTERACTIVE_AT,
+};
+
+/** In queries where the person is ?1: what still concerns them. A like that was taken back doesn't, nor what comes across a block. */
+export const stillConcerns = `actor NOT IN (SELECT other FROM apart WHERE uid = ?1)
+  AND (kind <> ${LIKE} OR EXISTS (SELECT 1 FROM post_like WHERE post_like.post_id = interaction.post_id AND post_like.uid = actor))`;
+
+interface Deed {
+  kind: Kind;
+  actor: bigint;
+  postId: bigint;
+  commentId?: bigint | undefined;
+  /** The comment that it answers, if any: a tap on the notice leads there */
+  threadId?: bigint | undefined;
+  text: (language: string) => string;
+}
+
+/** Lets somebody know, now and later, what another did with something that concerns them. */
+function tell(service: Service, uid: bigint, { kind, actor, postId, commentId, threadId = commentId, text }: Deed): void {
+  // A text can name anybody, also who is nobody any more.
+  const isNews = service.database.run(
+    `INSERT INTO interaction (uid, kind, actor, post_id, comment_id, at)
+     SELECT uid, ?2, ?3, ?4, ?5, ?6 FROM account
+     WHERE uid = ?1 AND uid <> ?3 AND cancelled_at IS NULL AND uid NOT IN (SELECT other FROM apart WHERE uid = ?3)
+     ON CONFLICT DO NOTHING`,
+    [uid, kind, actor, postId, commentId ?? null, service.now()],
+  );
+  if (!isNews) return;
+  tellCounts(service, uid);
+  const link = `ombrel://ugcPost?postId=${postId}${threadId ? `&commentId=${threadId}` : ''}`;
+  notify(service, uid, { type: pushTypes[kind], by: actor, text, link });
+}
+
+export const tellLiked = (service: Service, uid: bigint, actor: bigint, postId: bigint): void =>
+  tell(service, uid, { kind: LIKE, actor, postId, text: (language) => `❤️ ${named('Liked your post', language)}` });
+
+interface Written {
+  actor: bigint;
+  postId: bigint;
+  commentId?: bigint;
+  threadId?: bigint | undefined;
+  text: string;
+}
+
+/** Tells whom a text names, and gives them. */
+export function tellMentioned(service: Service, written: Written): readonly bigint[] {
+  const people = mentionedPeople(written.text);
+  for (const uid of people) tell(service, uid, { ...written, kind: MENTION, text: () => `💬 ${mentionPlainText(written.text)}` });
+  return people;
+}
+
+/** Tells these people of a comment; whom it names learns just that. */
+export function tellCommented(service: Service, people: readonly bigint[], written: Written): void {
+  const told = tellMentioned(service, written);
+  for (const uid of new Set(people))
+    if (!told.includes(uid)) tell(service, uid, { ...written, kind: COMMENT, text: () => `💬 ${mentionPlainText(written.text)}` });
+}
+
+/** What others did with a post concerns its writer no more once they have deleted it. */
+export function forgetOwnPost(service: Service, postId: bigint, writer: bigint): void {
+  service.database.run('DELETE FROM interaction WHERE uid = ? AND post_id = ?', [writer, postId]);
+  tellCounts(service, writer);
+}
+
+function countsOf({ database }: Service, uid: bigint) {
+  const rows = database.all<{ kind: bigint; count: bigint }>(
+    `SELECT kind, count(*) AS count FROM interaction WHERE uid = ?1 AND NOT read AND ${stillConcerns} GROUP BY kind`,
+    [uid],
+  );
+  const counts = new Map(rows.map(({ kind, count }) => [Number(kind), Number(count)]));
+  return { newAttitudeCount: counts.get(LIKE), newCommentCount: counts.get(COMMENT), newAtCount: counts.get(MENTION) };
+}
+
+export const tellCounts = (service: Service, uid: bigint): void =>
+  service.pushToUser(uid, ImNotifyMessageSchema, { notice: { case: 'syncInteractive', value: countsOf(service, uid) } });
+
+export function routes(router: Router, service: Service) {
+  router.rpc(Ugc.method.getInteractiveInfo, (_request, context) => {
+    const uid = callerOf(context);
+    return { info: { userId: uid, ...countsOf(service, uid) } };
+  });
+
+  router.rpc(Ugc.method.markRead, ({ msgType, lastReadId }, context) => {
+    const uid = callerOf(context);
+    const last = /^\d{1,18}$/.test(lastReadId) ? BigInt(lastReadId) : 0n;
+    service.database.run('UPDATE interaction SET read = 1 WHERE uid = ?1 AND NOT read AND id <= ?2 AND ?3 IN (kind, ?4)', [
+      uid,
+      last,
+      msgType,
+      ALL,
+    ]);
+    tellCounts(service, uid); // all their devices
+    return {};
+  });
+}

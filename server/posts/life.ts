@@ -1,0 +1,25 @@
+import type { Service } from '#server/service';
+import type { Random } from '#server/world/random';
+import { like, writeComment } from './comments';
+
+const FRESH_MS = 3_600_000;
+const MOST_LIKES = 8;
+const words = ['👏👏', '😍', '😂😂', '🔥', '❤️❤️', '🥰', '👍'];
+
+/** Now and then one of the world's people likes what somebody has just written, and may say so. */
+export function reactToPosts(service: Service, random: Random): void {
+  if (!random.chance(0.12)) return;
+  const { database, now } = service;
+  const found = database.get<{ id: bigint; reader: bigint }>(
+    `SELECT post.id, world_person.uid AS reader FROM post CROSS JOIN world_person
+     WHERE post.id > (SELECT max(id) - 50 FROM post) AND created_at > ?1 AND post.uid NOT IN (SELECT uid FROM world_person)
+       AND (SELECT count(*) FROM post_like WHERE post_id = post.id) < ?2
+       AND NOT EXISTS (SELECT 1 FROM post_like WHERE post_id = post.id AND post_like.uid = world_person.uid)
+       AND post.uid NOT IN (SELECT other FROM apart WHERE uid = world_person.uid)
+     ORDER BY random() LIMIT 1`,
+    [now() - FRESH_MS, MOST_LIKES],
+  );
+  if (!found) return;
+  like(service, found.reader, found.id);
+  if (random.chance(0.3)) writeComment(service, { uid: found.reader, postId: found.id, content: random.pick(words) });
+}
