@@ -147,6 +147,17 @@ test('a paid minute costs its price once, the other side earns by it, and the ca
   await expect(ana.pay.requestPayCall({ toUid: ben.uid, price: 30 })).rejects.toThrow('enough coins');
 });
 
+test('who is paid and hangs up within seconds earns nothing', async () => {
+  const [ana, ben] = customerAndCompanion(100);
+  await ana.pay.requestPayCall({ toUid: ben.uid, price: 30 });
+  await ben.pay.respondPayCall({ responseType: PayCallAnswer.PAY_CALL_RESPONSE_TYPE_ACCEPT });
+  clock = Date.now();
+  pass(3);
+  expect(balanceOf(service, ana.uid)).toBe(70n);
+  await ben.pay.cancelPayCall({});
+  expect([balanceOf(service, ana.uid), balanceOf(service, ben.uid, 'blueDiamond')]).toEqual([100n, 0n]);
+});
+
 test('a minute that a lost connection breaks off costs nothing', async () => {
   const [ana, ben] = customerAndCompanion(100);
   await ana.pay.requestPayCall({ toUid: ben.uid, price: 30 });

@@ -140,13 +140,13 @@ export function answer(service: Service, call: Call): Call {
   });
 }
 
-/** Ends a call for both at once. */
-export function end(service: Service, call: Call, ending: Change): void {
+/** Ends a call for both at once. `by` is who has hung up, if somebody has. */
+export function end(service: Service, call: Call, ending: Change, by?: bigint): void {
   const { database, now } = service;
   database.transaction(() => {
     if (!database.run('UPDATE call SET ended_at = ?, ending = ? WHERE id = ? AND ended_at IS NULL', [now(), ending, call.id])) return;
+    settle(service, callOf(service, call.id), by);
     const ended = callOf(service, call.id);
-    settle(service, ended);
     noteInChat(service, ended);
     tellBoth(service, ended, ending);
     database.afterCommit(() => {
@@ -159,7 +159,7 @@ export function end(service: Service, call: Call, ending: Change): void {
 export function hangUp(service: Service, uid: bigint, id?: bigint): Call | undefined {
   const call = openCallOf(service, uid);
   if (!call || (id && call.id !== id)) return undefined; // it is over already
-  end(service, call, call.answered_at ? Change.TYPE_END : uid === call.caller ? Change.TYPE_CANCEL_END : Change.TYPE_REJECT_END);
+  end(service, call, call.answered_at ? Change.TYPE_END : uid === call.caller ? Change.TYPE_CANCEL_END : Change.TYPE_REJECT_END, uid);
   return callOf(service, call.id);
 }
 

@@ -59,11 +59,16 @@ export function payMinute(service: Service, call: Call): 'short' | 'changed' | u
   return 'changed';
 }
 
-/** The last minute is earned as well, unless a lost connection broke it off before half of it was over: then it costs nothing. */
-export function settle(service: Service, call: Call): void {
+/**
+ * The last minute is earned as well, unless it was broken off before half of it was over: by a lost connection, or in
+ * the first minute by the one who is paid. Then it costs nothing.
+ */
+export function settle(service: Service, call: Call, by?: bigint): void {
   const minute = Number(call.paid_minutes);
-  const isBroken = Number(call.ended_at) - Number(call.together_at) > LOST_MS && Number(call.talked_ms) % MINUTE_MS < MINUTE_MS / 2;
-  if (!isBroken) earn(service, call, minute);
+  const isLost = Number(call.ended_at) - Number(call.together_at) > LOST_MS;
+  const isLeft = minute === 1 && by !== undefined && by !== call.payer;
+  const isHalfOver = Number(call.talked_ms) % MINUTE_MS >= MINUTE_MS / 2;
+  if (isHalfOver || !(isLost || isLeft)) earn(service, call, minute);
   else if (minute) {
     const reason = `${nameOf(call, minute)} back`;
     moveCoins(service, { requestId: reason, to: call.payer!, amount: Number(call.price), reason });

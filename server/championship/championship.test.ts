@@ -68,16 +68,20 @@ test('members hear who comes, who is put out, and that their leader has ended th
   await ana.calls.dismissTeam({});
   expect(heard(ben)).toEqual(['userTeamUpdate', 'userTeamUpdate', 'userKicked']);
   expect(heard(eve)).toEqual(['userTeamUpdate', 'userTeamUpdate', 'userTeamDismiss']);
+  expect(heard(ana).at(-1)).toBe('userTeamDismiss'); // the leader's other devices show the team as well
   push.mockRestore();
 });
 
-test('a full team takes nobody more, and a past game nobody at all', async () => {
+test('a full team takes nobody more, nor whom its leader has blocked, and a past game nobody at all', async () => {
   const [ana, ben, eve] = [newPerson(), newPerson(), newPerson()];
   const duel = (await ana.calls.getScheduleV3({})).season!.mode.flatMap(({ game }) => game).find(({ teamCapacity }) => teamCapacity === 2)!;
   await ana.calls.createTeam({ gameId: duel.id });
   const teamId = (await teamOf(ana))!.id;
   await ben.calls.joinTeam({ teamId });
   await expect(eve.calls.joinTeam({ teamId })).rejects.toThrow('full');
+  service.database.run('INSERT INTO block VALUES (?, ?, 0)', [ana.uid, eve.uid]);
+  await expect(eve.calls.joinTeam({ teamId })).rejects.toThrow('from you');
+  expect((await eve.calls.getTeamList({ gameId: duel.id })).teams).toEqual([]);
   await expect(eve.calls.createTeam({ gameId: '1-5' })).rejects.toThrow('too late');
 });
 

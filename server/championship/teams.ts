@@ -69,10 +69,11 @@ export function teamInfosOf(service: Service, teams: readonly Team[]): MessageIn
 type News = NonNullable<MessageInitShape<typeof ChampionPushMessageSchema>['event']>;
 const tell = (service: Service, uid: bigint, event: News) => service.pushToUser(uid, ChampionPushMessageSchema, { event });
 
-/** Shows the members who is in their team now. */
-export function tellTeam(service: Service, team: Team): void {
+/** Shows the members who is in their team now, and those who were in it before, on all their devices. */
+export function tellTeam(service: Service, team: Team, before: readonly bigint[] = []): void {
   const [info] = teamInfosOf(service, [team]);
-  for (const { uid } of info?.member ?? []) tell(service, uid!, { case: 'userTeamUpdate', value: { userTeamInfo: { team: info } } });
+  const members = (info?.member ?? []).map(({ uid }) => uid!);
+  for (const uid of [...members, ...before]) tell(service, uid, { case: 'userTeamUpdate', value: { userTeamInfo: { team: info } } });
 }
 
 function payBack(service: Service, { uid, team_id, fee, joined_at }: Member): void {
@@ -80,13 +81,14 @@ function payBack(service: Service, { uid, team_id, fee, joined_at }: Member): vo
   if (fee) moveCoins(service, { requestId: `${reason} ${uid} ${joined_at}`, to: uid, amount: Number(fee), currency: 'amethyst', reason });
 }
 
-/** Everybody gets their crystals back. */
-function disband(service: Service, team: Team): void {
+/** Everybody gets their crystals back. Tells who they are. */
+function disband(service: Service, team: Team): bigint[] {
   const { database } = service;
-  database.transaction(() => {
-    for (const member of database.all<Member>('SELECT * FROM champion_member WHERE team_id = ?', [team.id])) payBack(service, member);
-    database.run('DELETE FROM champion_member WHERE team_id = ?', [team.id]);
+  return database.transaction(() => {
+    const members = database.all<Member>('DELETE FROM champion_member WHERE team_id = ? RETURNING *', [team.id]);
+    for (const member of members) payBack(service, member);
     database.run('DELETE FROM champion_team WHERE id = ?', [team.id]);
+    return members.map(({ uid }) => uid);
   });
 }
 
@@ -109,7 +111,7 @@ export function endPastTeams(service: Service): void {
       team.begins_at,
       team.id,
     ]);
-    disband(service, team);
+    tellTeam(service, team, disband(service, team));
   }
 }
 
@@ -184,13 +186,12 @@ export function createTeam(service: Service, game: Game, uid: bigint): Team {
 function leaveTeam(service: Service, team: Team, uid: bigint): void {
   if (team.leader_uid !== uid) {
     removeMember(service, team, uid);
-    tellTeam(service, team);
+    tellTeam(service, team, [uid]);
     return;
   }
   const [info] = teamInfosOf(service, [team]);
-  disband(service, team);
   const value = { teamId: team.id, dismissType: UserTeamDismissType.USER_TEAM_DISMISS_TYPE_QUIT, currentGameStatus: { team: info } };
-  for (const member of info?.member ?? []) if (member.uid !== uid) tell(service, member.uid!, { case: 'userTeamDismiss', value });
+  for (const member of disband(service, team)) tell(service, member, { case: 'userTeamDismiss', value });
 }
 
 export function forgetPerson(service: Service, uid: bigint): void {
@@ -217,7 +218,7 @@ export function routes(router: Router, service: Service) {
     needNoTeam(uid);
     const game = openGame(gameId, now());
     if (!game) throw refusal(Code.FailedPrecondition, 'GAME_CLOSED', 'It is too late to sign up for this game');
-    createTeam(service, game, uid);
+    tellTeam(service, createTeam(service, game, uid));
     return {};
   });
 
@@ -227,6 +228,7 @@ export function routes(router: Router, service: Service) {
     database.transaction(() => {
       const team = database.get<Team>('SELECT * FROM champion_team WHERE id = ?', [teamId]);
       if (!team || !openGame(team.game_id, now())) throw refusal(Code.NotFound, 'TEAM_NOT_FOUND', 'This team is not there any more');
+      needNoBlock(service, uid, team.leader_uid);
       if (sizeOf(service, teamId) >= modeOf(team).capacity) throw refusal(Code.ResourceExhausted, 'TEAM_FULL', 'This team is full');
       addMember(service, team, uid);
       tellTeam(service, team);
@@ -268,14 +270,15 @@ export function routes(router: Router, service: Service) {
     return {};
   });
 
-  router.rpc(ChampionService.method.getTeamList, ({ gameId, lastId, limit }) => {
+  router.rpc(ChampionService.method.getTeamList, ({ gameId, lastId, limit }, context) => {
     endPastTeams(service);
     const size = Math.min(limit || TEAMS_PER_PAGE, 50);
-    const rows = database.all<Team>('SELECT * FROM champion_team WHERE game_id = ? AND id < ? ORDER BY id DESC LIMIT ?', [
-      gameId,
-      lastId || 2n ** 62n,
-      size,
-    ]);
+    const rows = database.all<Team>(
+      `SELECT * FROM champion_team WHERE game_id = ?1 AND id < ?2
+         AND NOT EXISTS (SELECT 1 FROM block WHERE (uid = ?4 AND target = leader_uid) OR (uid = leader_uid AND target = ?4))
+       ORDER BY id DESC LIMIT ?3`,
+      [gameId, lastId || 2n ** 62n, size, callerOf(context)],
+    );
     return {
       teams: teamInfosOf(service, rows).map((teamInfo) => ({ teamInfo })),
       lastId: rows.length === size ? rows.at(-1)!.id : 0n,

@@ -6,7 +6,7 @@ import { type SayHiContentConfig, type SayHiContentConfigSchema, SayHiMessagePus
 import { PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf } from '#server/caller';
 import { named } from '#server/configuration/names';
-import { blocks } from '#server/contacts/follows';
+import { blocks, isBlockBetween } from '#server/contacts/follows';
 import { newcomersFor } from '#server/contacts/newcomers';
 import { downloadUrl, isUploaded } from '#server/files/uploads';
 import { notify } from '#server/notices';
@@ -107,7 +107,7 @@ function entranceOf(service: Service, uid: bigint) {
 /** Somebody new would like to be greeted by a person, who may have a greeting go out by itself. */
 export function callFor(service: Service, newcomer: bigint, uid: bigint): void {
   const { database, now } = service;
-  if (blocks(service, uid, newcomer) || blocks(service, newcomer, uid)) return;
+  if (isBlockBetween(service, uid, newcomer)) return;
   if (!database.run('INSERT OR IGNORE INTO newcomer_call (newcomer, uid, at) VALUES (?, ?, ?)', [newcomer, uid, now()])) return;
   const slot = choiceOf(service, uid);
   if (slot) {

@@ -1,7 +1,7 @@
 import { Code } from '@connectrpc/connect';
 import { Order, OrderState } from '#proto/gameaccompany/order_pb';
 import { callerOf, languageOf } from '#server/caller';
-import { blocks } from '#server/contacts/follows';
+import { blocks, needNoBlock } from '#server/contacts/follows';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { usableCoupon } from './coupons';
@@ -57,6 +57,7 @@ export function routes(router: Router, service: Service) {
     if (skill.uid !== companionUid) throw refusal(Code.InvalidArgument, 'SKILL_NOT_FOUND', 'This service is not offered any more');
     if (uid === companionUid) throw refusal(Code.InvalidArgument, 'OWN_SKILL', 'You can’t order yourself');
     if (blocks(service, companionUid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take your orders');
+    needNoBlock(service, uid, companionUid);
     if (total !== totalPrice) throw refusal(Code.FailedPrecondition, 'PRICE_NOT_EQUAL', 'The price has changed. Please look again');
     const given = skill.buy_n && times >= skill.buy_n ? times + 1 : times;
     const order = database.transaction(() => {

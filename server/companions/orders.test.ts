@@ -101,6 +101,26 @@ test('what is refused, taken back or forgotten is paid back', async () => {
   await expect(buys.pay({ orderId: await place(4), price: 240 })).rejects.toThrow('enough');
 });
 
+test('a block ends an order that nobody has begun to play, and who is paid can’t take the coins along', async () => {
+  const block = (by: { uid: bigint }, target: { uid: bigint }) =>
+    service.database.run('INSERT INTO block VALUES (?, ?, 0)', [by.uid, target.uid]);
+  for (const [blocker, accepted, state, coins] of [
+    ['customer', false, OrderState.INVALID_CANCELLED, 200n],
+    ['companion', false, OrderState.INVALID_REFUSED, 200n],
+    ['companion', true, OrderState.INVALID_REFUSED, 200n],
+    ['customer', true, OrderState.TRANSACTION, 80n],
+  ] as const) {
+    const sides = await meet();
+    const orderId = await sides.place();
+    await sides.buys.pay({ orderId, price: 120 });
+    if (accepted) await sides.serves.accept({ orderId });
+    block(sides[blocker], sides[blocker === 'customer' ? 'companion' : 'customer']);
+    if (!accepted) await expect(sides.serves.accept({ orderId })).rejects.toThrow('changed');
+    expect([await sides.stateOf(orderId), sides.purses()[0]], `${blocker}, ${accepted}`).toEqual([state, coins]);
+    await expect(sides.place()).rejects.toThrow(blocker === 'customer' ? 'have blocked' : 'take your orders');
+  }
+});
+
 test('a coupon makes one game cheaper, once, and comes back with an order that was not played', async () => {
   const { companion, skillId, buys, place, purses } = await meet();
   const coupons = async () => {

@@ -15,6 +15,7 @@ import {
 import { PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
+import { isBlockBetween } from '#server/contacts/follows';
 import { notify } from '#server/notices';
 import { peopleByUid, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
@@ -107,10 +108,12 @@ export function routes(router: Router, service: Service) {
   });
 
   function matching(row: QuickOrderRow, language: string): MessageInitShape<typeof MatchingFlashOrderSchema> {
-    const offers = database.all<Skill & { at: bigint }>(
-      'SELECT companion_skill.*, at FROM quick_offer JOIN companion_skill USING (uid) WHERE order_id = ? AND collection = ? ORDER BY at',
-      [row.id, GAME],
-    );
+    const offers = database
+      .all<Skill & { at: bigint }>(
+        'SELECT companion_skill.*, at FROM quick_offer JOIN companion_skill USING (uid) WHERE order_id = ? AND collection = ? ORDER BY at',
+        [row.id, GAME],
+      )
+      .filter(({ uid }) => !isBlockBetween(service, uid, row.uid));
     const people = peopleByUid(service, offers, ({ uid }) => uid);
     const { gender, tags, mlbbTags, lanes, heroes: wanted, remark } = wishesOf(row);
     return {
@@ -202,7 +205,8 @@ export function routes(router: Router, service: Service) {
       ])!;
     });
     const companions = database.all<{ uid: bigint }>(
-      'SELECT uid FROM companion_skill WHERE collection = ?1 AND uid NOT IN (SELECT uid FROM block WHERE target = ?2)',
+      `SELECT uid FROM companion_skill WHERE collection = ?1 AND uid NOT IN (SELECT uid FROM block WHERE target = ?2)
+         AND uid NOT IN (SELECT target FROM block WHERE uid = ?2)`,
       [GAME, uid],
     );
     const notice = {
@@ -229,7 +233,9 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     needCompanion(uid);
     const wanted = gameType || FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB;
-    const open = openQuickOrders(service).filter((row) => row.uid !== uid && wishesOf(row).gameType === wanted);
+    const open = openQuickOrders(service).filter(
+      (row) => row.uid !== uid && wishesOf(row).gameType === wanted && !isBlockBetween(service, uid, row.uid),
+    );
     return { orders: open.map((row) => asCompanionSees(row, uid)) };
   });
 
@@ -237,7 +243,7 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     needCompanion(uid);
     const row = rowOf(orderId);
-    if (row.uid === uid || Number(row.state) !== MATCHING || isOver(row, now())) {
+    if (row.uid === uid || Number(row.state) !== MATCHING || isOver(row, now()) || isBlockBetween(service, uid, row.uid)) {
       throw refusal(Code.FailedPrecondition, 'ORDER_CHANGED', 'This order is not open any more');
     }
     offer(service, row, uid);

@@ -33,6 +33,10 @@ export const follows = ({ database }: Service, uid: bigint, target: bigint): boo
 export const blocks = ({ database }: Service, uid: bigint, target: bigint): boolean =>
   Boolean(database.get('SELECT 1 FROM block WHERE uid = ? AND target = ?', [uid, target]));
 
+/** Whether one of the two wants nothing to do with the other. */
+export const isBlockBetween = (service: Service, one: bigint, other: bigint): boolean =>
+  blocks(service, one, other) || blocks(service, other, one);
+
 /** Refuses what would reach somebody between whom and the caller there is a block. */
 export function needNoBlock(service: Service, uid: bigint, to: bigint): void {
   if (blocks(service, to, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take messages from you');

@@ -11,7 +11,7 @@ import { changeContent, type End, messageOf, sendMessage, user } from '#server/c
 import { receiverOf } from '#server/chat/sending';
 import { named } from '#server/configuration/names';
 import { roomTabOf } from '#server/configuration/tabs';
-import { blocks, follows } from '#server/contacts/follows';
+import { blocks, follows, isBlockBetween } from '#server/contacts/follows';
 import { ownRoomOf, switchTab } from '#server/home/ownRoom';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
 import { needPerson, userInfoOf } from '#server/profile/people';
@@ -154,8 +154,7 @@ export function routes(router: Router, service: Service) {
       const { from, to, value, answer } = openInvitation(service, messageId);
       if (to !== uid) throw gone();
       needPerson(service, from);
-      if (blocks(service, from, uid) || blocks(service, uid, from))
-        throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take messages from you');
+      if (isBlockBetween(service, from, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take messages from you');
       const accepts = op === OpType.OP_TYPE_ACCEPT;
       const channelId = accepts && !value.channelId ? meetingPlace(service, from, Number(value.tabId)) : value.channelId;
       answer(accepts ? Status.STATUS_ACCEPT : Status.STATUS_REFUSE, channelId);

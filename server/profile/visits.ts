@@ -2,7 +2,7 @@ import { Profile } from '#proto/profile/profile_pb';
 import { VisitPushEventSchema } from '#proto/profile/visitors_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { countryOf } from '#server/configuration/countries';
-import { blocks } from '#server/contacts/follows';
+import { isBlockBetween } from '#server/contacts/follows';
 import { LATEST } from '#server/paging';
 import type { Router, Service } from '#server/service';
 import type { Random } from '#server/world/random';
@@ -23,7 +23,7 @@ export function visit(service: Service, visitor: bigint, host: bigint): void {
   const { database, now } = service;
   if (visitor === host || !leavesTraces(service, visitor)) return;
   needPerson(service, host);
-  if (blocks(service, host, visitor) || blocks(service, visitor, host)) return;
+  if (isBlockBetween(service, host, visitor)) return;
   const isKnown = database.get('SELECT 1 FROM visit WHERE host = ? AND visitor = ? AND NOT seen', [host, visitor]);
   database.run(
     `INSERT INTO visit (host, visitor, at, times, seen) VALUES (?1, ?2, ?3, 1, 0)

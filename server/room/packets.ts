@@ -8,7 +8,7 @@ import {
   RedPacketStatus,
   RoomRedPacketListPushSchema,
 } from '#proto/kesto/activity/red_packet_pb';
-import { blocks, follows, setFollow } from '#server/contacts/follows';
+import { follows, isBlockBetween, setFollow } from '#server/contacts/follows';
 import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
@@ -139,7 +139,7 @@ const { RED_PACKET_RECEIVE_CONDITION_FOLLOW_USER: FOLLOW_USER, RED_PACKET_RECEIV
 function meetCondition(service: Service, { condition, sender_uid, room_id }: Packet, uid: bigint): RedPacketReceiveCondition | undefined {
   const { database, now } = service;
   if (Number(condition) === FOLLOW_USER && uid !== sender_uid && !follows(service, uid, sender_uid)) {
-    if (blocks(service, sender_uid, uid) || blocks(service, uid, sender_uid)) return undefined;
+    if (isBlockBetween(service, sender_uid, uid)) return undefined;
     setFollow(service, uid, sender_uid);
     return FOLLOW_USER;
   }

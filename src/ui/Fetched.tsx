@@ -1,29 +1,32 @@
 import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
-import { useEffect } from 'preact/hooks';
+import { useEffect, useRef } from 'preact/hooks';
 import { LoadingView, NetworkErrorView } from './StatePlaceholder';
 
 interface FetchedProps<T> {
   /** Runs when this is first drawn, and when the person tries again. Give it a `key` to fetch something else. */
   fetch: () => Promise<T>;
+  /** It runs anew when one of them changes. What stands here stays until the new has come, also when it can't come. */
+  keys?: readonly unknown[];
   /** For what stands here until it has come */
   class?: string;
   children: (fetched: T) => ComponentChildren;
 }
 
 /** Shows what has to be fetched first: that it is on its way, why it could not come, and then the thing itself. */
-export function Fetched<T>({ fetch, class: className, children }: FetchedProps<T>) {
+export function Fetched<T>({ fetch, keys = [], class: className, children }: FetchedProps<T>) {
   const state = useSignal<{ value: T } | { error: unknown } | undefined>(undefined);
-  const load = () =>
-    fetch().then(
-      (value) => {
-        state.value = { value };
-      },
-      (error) => {
-        state.value = { error };
-      },
+  const round = useRef(0);
+  async function load() {
+    const mine = ++round.current;
+    const next = await fetch().then(
+      (value) => ({ value }),
+      (error: unknown) => ({ error }),
     );
-  useEffect(() => void load(), []);
+    const now = state.peek();
+    if (mine === round.current && ('value' in next || !now || 'error' in now)) state.value = next;
+  }
+  useEffect(() => void load(), keys);
   if (!state.value) return <LoadingView class={className} />;
   if ('error' in state.value) return <NetworkErrorView error={state.value.error} onRetry={load} class={className} />;
   return <>{children(state.value.value)}</>;

@@ -30,6 +30,8 @@ const LOST_MS = 33_000;
 
 /** Whom the person calls just now: the answer is still on its way. */
 let calling = 0n;
+/** The call that the person has just left: the service still has to say what it has cost and brought. */
+let left = 0n;
 
 const isHere = (id: bigint) => tabTexts.get(HERE) === String(id);
 
@@ -91,6 +93,7 @@ function hear(info: OneVOneChatInfo): void {
     }
     return;
   }
+  if (isOver && recordId === left) showResult(info);
   if (call || isOver) return;
   const other = inviteUser?.user?.uid === currentUserId.peek() ? acceptUser : inviteUser;
   const rings = other === inviteUser && chatStatus === Status.CHATSTATUS_DEFAULT;
@@ -152,6 +155,7 @@ function finish(call: Call, ending: Change, info?: OneVOneChatInfo): void {
 
 /** What a paid call with pictures has cost and brought. Friends read in their chat how long they have talked. */
 function showResult(info: OneVOneChatInfo): void {
+  left = 0n;
   openPages
     .peek()
     .find(({ name }) => name === 'channel_video_1v1')
@@ -232,11 +236,9 @@ export async function hangUpCall(): Promise<void> {
   if (!call) return;
   const { id, kind } = call;
   const isInvited = call.state.peek() === 'isInvited';
-  const { info } = call;
-  const talked = call.seconds.peek();
+  left = call.seconds.peek() ? id : 0n;
   forget(call);
   logInfo('call', '_finishCalling, source hangup');
   const told = isInvited ? callServices[kind].reject(id) : callServices[kind].cancel(id);
-  if (talked) showResult({ ...info.peek(), endTime: info.peek().startTime + BigInt(talked) });
   await told.catch((error) => logWarn('call', 'the service could not be told of the end', error));
 }

@@ -11,12 +11,12 @@ import { lookupMessage } from '#l10n';
 import { ChampionService } from '#proto/champion/champion_pb';
 import type { Rank, SeasonRankV3, UserSeasonRankInfo } from '#proto/champion/ranks_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
+import { Fetched } from '#ui/Fetched';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
-import { EmptyStateView, LoadingView } from '#ui/StatePlaceholder';
+import { EmptyStateView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
 import { createTabController } from '#ui/tabs';
-import { useFetched } from '#ui/useFetched';
 
 const HOUR_MS = 3_600_000;
 const ON_PODIUM = 3;
@@ -30,8 +30,11 @@ const tabs = [
 
 /** Who has played most in the tournament, this week and the one before. Fetched anew with each new `round`. */
 export function Ranking({ round }: { round: unknown }) {
-  const answer = useFetched(() => unaryCall(ChampionService.method.getRank, {}, { silent: true }), [round]);
-  return answer?.seasonRank ? <Season season={answer.seasonRank} /> : <LoadingView class="py-16" />;
+  return (
+    <Fetched fetch={() => unaryCall(ChampionService.method.getRank, {}, { silent: true })} keys={[round]} class="py-16">
+      {({ seasonRank }) => seasonRank && <Season season={seasonRank} />}
+    </Fetched>
+  );
 }
 
 function Season({ season: { total, noob } }: { season: SeasonRankV3 }) {

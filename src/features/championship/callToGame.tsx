@@ -2,6 +2,7 @@ import { useEffect, useState } from 'preact/hooks';
 import { openPage } from '#core/pages';
 import { subscribePush } from '#core/push';
 import { type Scope, setScopedTimeout } from '#core/scope';
+import { currentUserId } from '#core/session';
 import { currentRoomId, openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
@@ -23,6 +24,7 @@ function newsOf({ event }: ChampionPushMessage): string | undefined {
   }
   if (event.case !== 'userTeamDismiss') return undefined;
   const { member = [], leaderId } = event.value.currentGameStatus?.team ?? {};
+  if (leaderId === currentUserId.peek()) return undefined; // it was them
   const nickname = member.find(({ uid }) => uid === leaderId)?.nickname ?? '';
   return lookupMessage('championship_notification_user_team_dismiss_by_leader', { nickname });
 }
