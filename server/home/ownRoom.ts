@@ -7,9 +7,13 @@ import { tabInfoOf } from '#server/configuration/tabRecords';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
+import { stopFilm } from '#server/room/media/films';
+import { stopMusic } from '#server/room/media/music';
+import { closeStage } from '#server/room/media/stage';
 import { backgroundOf, createRoom, layOutSeats, needManager, needNoPk, type Room, roomOf, spaceModeOf, tellRoom } from '#server/room/rooms';
 import { announceSeats, seatsOf } from '#server/room/seats';
 import { changeSettings, Named, PASSWORD } from '#server/room/settings';
+import { endWaiting } from '#server/room/waitList';
 import type { Router, Service } from '#server/service';
 import { endPublication } from './publishing';
 import { endWaitFor } from './quickMatch';
@@ -26,12 +30,21 @@ function tabOf(id: number): RoomTab {
   return tab;
 }
 
+/** What people do together in one kind of room ends when another is made of it. */
+function endProgramme(service: Service, roomId: bigint): void {
+  endWaiting(service, roomId);
+  closeStage(service, roomId);
+  stopFilm(service, roomId);
+  stopMusic(service, roomId);
+}
+
 /** Makes another kind of room of it. Who sits on a seat that goes stands up. */
 export function switchTab(service: Service, room: Room, tab: RoomTab, secondaryTabIds: readonly number[]): void {
   const { database } = service;
   database.run('UPDATE room SET secondary_tab_ids = ? WHERE id = ?', [JSON.stringify(secondaryTabIds), room.id]);
   if (Number(room.tab_id) !== tab.id) {
     needNoPk(service, room.id, 'Cannot switch room mode while a PK is in progress');
+    if (Number(room.mic_mode) !== tab.micMode) endProgramme(service, room.id);
     const values = [tab.id, tab.micMode, spaceModeOf(tab), room.id];
     database.run("UPDATE room SET tab_id = ?, mic_mode = ?, space_mode = ?, game_room_id = '' WHERE id = ?", values);
     layOutSeats(service, room.id, tab.seats[0]!);

@@ -10,7 +10,6 @@ import * as charm from './charm';
 import * as chat from './chat';
 import * as company from './company';
 import * as fanGroup from './fanGroup';
-import * as favourites from './favourites';
 import * as guests from './guests';
 import * as heartbeat from './heartbeat';
 import * as hourRank from './hourRank';
@@ -48,7 +47,6 @@ export const room: Area = {
     seatOperations,
     waitList,
     fanGroup,
-    favourites,
     settings,
     chat,
     heartbeat,

@@ -1,4 +1,5 @@
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
+import { MicMode } from '#proto/core/enums_pb';
 import { PkEventSchema } from '#proto/topic_channel/pk_pb';
 import type { Service } from '#server/service';
 import { type BattleEvent, begin, isFree, presentRoomOf } from './battles';
@@ -54,8 +55,8 @@ export function matchRooms(service: Service): void {
   const { database, now } = service;
   const vain = database.all<Search>(
     `SELECT * FROM battle_search WHERE since < ? OR NOT ${isFree('battle_search.room_id')}
-       OR NOT EXISTS (SELECT 1 FROM presence WHERE presence.room_id = battle_search.room_id)`,
-    [now() - SEARCH_MS],
+       OR NOT EXISTS (SELECT 1 FROM presence JOIN room ON room.id = room_id WHERE room_id = battle_search.room_id AND mic_mode = ?)`,
+    [now() - SEARCH_MS, MicMode.ENTERTAINMENT_MODE],
   );
   for (const { room_id } of vain) end(service, room_id);
 

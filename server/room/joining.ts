@@ -1,7 +1,7 @@
 import { Code } from '@connectrpc/connect';
 import { Channel } from '#proto/channel/channel_pb';
 import type { QuickJoinChannelReq } from '#proto/channel/joining_pb';
-import { MicMode } from '#proto/core/enums_pb';
+import { ChannelAdminRole, MicMode } from '#proto/core/enums_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { meetsIn } from '#server/championship/teams';
 import { regionOf } from '#server/configuration/countries';
@@ -27,7 +27,20 @@ import { musicPermissionOf } from './media/music';
 import { forgetPackets } from './packets';
 import { endPks, pkInfoOf } from './pk';
 import { enterEvent, enterRoom, HIDDEN_PASSWORD, leaveRoom } from './presence';
-import { backgroundOf, isInRoom, isManager, needManager, needRankOver, type Room, roleOf, roomOf, seatCountsOf } from './rooms';
+import { setRole } from './roles';
+import {
+  backgroundOf,
+  isInRoom,
+  isManager,
+  needManager,
+  needRankOver,
+  type Room,
+  ranksOver,
+  roleOf,
+  roomOf,
+  seatCountsOf,
+  tellRoom,
+} from './rooms';
 import { seatsOf } from './seats';
 
 /** Numbers that are easy to remember get a sign. */
@@ -91,6 +104,8 @@ export function forgetPerson(service: Service, uid: bigint): void {
     // A room that it plays against hears now how that ended.
     database.run('UPDATE room_pk SET ends_at = ? WHERE NOT is_over AND ? IN (room_id, other_room_id)', [service.now(), id]);
     endPks(service);
+    const localizableString = { id: 'channel_closed_toast', defaultValue: 'This room is closed' };
+    tellRoom(service, id, { case: 'toastMessage', value: { localizableString } });
     for (const guest of database.all<{ uid: bigint }>('SELECT uid FROM presence WHERE room_id = ?', [id])) leaveRoom(service, guest.uid);
     database.run('DELETE FROM room WHERE id = ?', [id]);
   }
@@ -99,6 +114,14 @@ export function forgetPerson(service: Service, uid: bigint): void {
     database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
   forgetPackets(service, uid);
   database.run('DELETE FROM seat_company WHERE uid = ?1 OR other = ?1', [uid]);
+}
+
+/** Whom somebody blocks has no business in their room any more. */
+export function putOutBlocked(service: Service, ownerUid: bigint, uid: bigint): void {
+  for (const room of service.database.all<Room>('SELECT * FROM room WHERE owner_uid = ?', [ownerUid])) {
+    setRole(service, room, ownerUid, uid, ChannelAdminRole.NONE);
+    if (isInRoom(service, uid, room.id)) leaveRoom(service, uid, ownerUid);
+  }
 }
 
 export function routes(router: Router, service: Service) {
@@ -180,9 +203,11 @@ export function routes(router: Router, service: Service) {
   });
 
   router.rpc(Channel.method.preKickOutCheck, ({ channelId, kickOut }, context) => {
+    const uid = callerOf(context);
     const room = roomOf(service, channelId);
-    needManager(service, room, callerOf(context));
-    return { channelId, kickOutForbidden: kickOut?.targetUid === room.owner_uid, muteForbidden: kickOut?.targetUid === room.owner_uid };
+    needManager(service, room, uid);
+    const isForbidden = !ranksOver(service, room, uid, kickOut?.targetUid ?? 0n);
+    return { channelId, kickOutForbidden: isForbidden, muteForbidden: isForbidden };
   });
 
   router.rpc(Channel.method.leaveChannel, ({ channelId, kickOut }, context) => {

@@ -15,7 +15,7 @@ function needRightToName(service: Service, room: Room, uid: bigint, role: Channe
   if (!may) throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only the owner of the room can do this');
 }
 
-function setRole(service: Service, room: Room, opUid: bigint, targetUid: bigint, role: ChannelAdminRole): void {
+export function setRole(service: Service, room: Room, opUid: bigint, targetUid: bigint, role: ChannelAdminRole): void {
   const before = roleOf(service, room, targetUid);
   if (before === role) return;
   service.database.run('DELETE FROM room_role WHERE room_id = ? AND uid = ?', [room.id, targetUid]);

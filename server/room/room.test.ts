@@ -19,9 +19,9 @@ import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { sayInRoom } from './chat';
 import { sweepRooms } from './heartbeat';
-import { entryKey } from './joining';
+import { entryKey, forgetPerson } from './joining';
 import { enterRoom } from './presence';
-import { createRoom, roomOf } from './rooms';
+import { createRoom, isInRoom, roomOf } from './rooms';
 import { leaveSeat, seatsOf, takeSeat } from './seats';
 
 const service = await useService();
@@ -112,6 +112,21 @@ test('who comes later reads what was said, and who is outside does not', async (
 test('whom the owner has blocked can not come in, whichever way they know the room', async () => {
   service.database.run('INSERT INTO block (uid, target, since) VALUES (?, ?, 0)', [owner.uid, guest.uid]);
   expect(await reasonOf(guest.room.quickJoinChannel({ channelId, password: 'milk' }))).toBe('BLOCKED');
+});
+
+test('who is inside leaves the room when its owner blocks them, and with the room when that is closed', async () => {
+  const friend = newPerson();
+  for (const { room } of [owner, guest, friend]) await room.quickJoinChannel({ channelId, password: 'milk' });
+  await owner.room.operateAdmin({ channelId, targetUid: guest.uid, op: OperateAdminOp.ADD, role: ChannelAdminRole.ADMIN });
+  await callAs(service, Friendship, owner.token).block({ uid: guest.uid });
+  expect((await friend.room.getChannelOnlineMemberList({ channelId })).totalCount).toBe(2);
+  expect(await reasonOf(guest.room.updateChannel({ channelId, flag: 1n, info: { name: 'Mine' } }))).toBe('NO_PERMISSION');
+
+  forgetPerson(service, owner.uid);
+  expect(told().findLast(({ case: kind }) => kind === 'toastMessage')).toMatchObject({
+    value: { localizableString: { id: 'channel_closed_toast' } },
+  });
+  expect(isInRoom(service, friend.uid, channelId)).toBe(false);
 });
 
 test('who has just joined Vemo is greeted once, however often they come in', async () => {
@@ -238,6 +253,9 @@ test('the owner names those who help, and they rule only below them', async () =
     [helper.uid, SUPER_ADMIN],
   ]);
   expect(await reasonOf(guest.room.leaveChannel({ channelId, kickOut: { targetUid: helper.uid } }))).toBe('NO_PERMISSION');
+  const { micId } = takeSeat(service, channelId, owner.uid);
+  const mute = { case: 'setMicStatusReq' as const, value: { micSpace: { micId }, newStatus: MicStatus.MUTE } };
+  expect(await reasonOf(guest.room.operateMic({ channelId, operation: mute }))).toBe('NO_PERMISSION');
   expect(await name(guest, helper, SUPER_ADMIN, OperateAdminOp.REMOVE)).toBe('NO_PERMISSION');
   expect(await name(owner, helper, SUPER_ADMIN, OperateAdminOp.REMOVE)).toBe('allowed');
   expect(told().filter(({ case: kind }) => kind === 'channelOperateAdmin')).toHaveLength(3);

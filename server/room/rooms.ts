@@ -137,10 +137,15 @@ export function needManager(service: Service, room: Room, uid: bigint): void {
   }
 }
 
-/** Only who stands above the other in the room may go on: the owner, then super administrators, then administrators. */
-export function needRankOver(service: Service, room: Room, uid: bigint, otherUid: bigint): void {
+/** Whether somebody stands above the other in the room: the owner, then super administrators, then administrators. */
+export function ranksOver(service: Service, room: Room, uid: bigint, otherUid: bigint): boolean {
   const rank = (of: bigint) => [...managing, ChannelAdminRole.NONE].indexOf(roleOf(service, room, of));
-  if (uid !== otherUid && rank(uid) >= rank(otherUid)) {
+  return rank(uid) < rank(otherUid);
+}
+
+/** Nobody does to others what only those above them may. */
+export function needRankOver(service: Service, room: Room, uid: bigint, otherUid: bigint): void {
+  if (uid !== otherUid && !ranksOver(service, room, uid, otherUid)) {
     throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'This person looks after the room as well');
   }
 }

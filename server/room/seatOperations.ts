@@ -6,7 +6,7 @@ import { callerOf } from '#server/caller';
 import { coupleStyleOf } from '#server/contacts/relations';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { layOutSeats, needManager, needNoPk, needPresence, type Room, roomOf, seatCountsOf } from './rooms';
+import { layOutSeats, needManager, needNoPk, needPresence, needRankOver, type Room, roomOf, seatCountsOf } from './rooms';
 import { announceSeats, dayClock, leaveSeat, type MicSpace, removeFromSeat, seatsOf, takeSeat } from './seats';
 
 function setSeatStatus(service: Service, roomId: bigint, uid: bigint, numbers: readonly number[], status: MicStatus): void {
@@ -83,11 +83,17 @@ function operate(service: Service, room: Room, uid: bigint, operation: OperateMi
         hugUpType: operation.value.hugUpType,
       });
       break;
-    case 'setMicStatusReq':
-      setSeatStatus(service, room.id, uid, [operation.value.micSpace?.micId ?? 0], operation.value.newStatus);
+    case 'setMicStatusReq': {
+      const { micSpace: { micId = 0 } = {}, newStatus } = operation.value;
+      const seated = seatsOf(service, room.id).find((seat) => seat.micId === micId)?.micUid;
+      if (seated && newStatus === MicStatus.MUTE) needRankOver(service, room, uid, seated);
+      setSeatStatus(service, room.id, uid, [micId], newStatus);
       break;
+    }
     case 'multiSetMicStatusReq': {
-      const numbers = seatsOf(service, room.id).map(({ micId }) => micId);
+      // Who was muted isn't heard again because all seats are locked or opened.
+      const seats = seatsOf(service, room.id).filter(({ micUid, micStatus }) => !micUid || micStatus !== MicStatus.MUTE);
+      const numbers = seats.map(({ micId }) => micId);
       setSeatStatus(service, room.id, uid, numbers, operation.value.newStatus);
       break;
     }

@@ -33,6 +33,12 @@ export function quitWaiting(service: Service, roomId: bigint, uid: bigint) {
   return info;
 }
 
+/** Seats are given in another way from now on. */
+export function endWaiting(service: Service, roomId: bigint): void {
+  const waiting = service.database.all<Application>('SELECT uid, joined_at FROM seat_wish WHERE room_id = ?', [roomId]);
+  for (const { uid } of waiting) quitWaiting(service, roomId, uid);
+}
+
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
 

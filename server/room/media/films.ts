@@ -159,6 +159,13 @@ export function leadFilms(service: Service): void {
   }
 }
 
+/** Ends the film before its time, if there is one. */
+export function stopFilm(service: Service, roomId: bigint): void {
+  if (!filmOf(service, roomId).video) return;
+  tell(service, roomId, { case: 'stop', value: {} });
+  service.database.run("UPDATE room_film SET video = '', status = 0, player_uid = 0 WHERE room_id = ?", [roomId]);
+}
+
 /** Does what somebody wishes who may. */
 function operate(service: Service, film: RoomFilm, uid: bigint, { operation }: OperateVideoPlayerReq): void {
   const { room_id: roomId } = film;
@@ -176,10 +183,7 @@ function operate(service: Service, film: RoomFilm, uid: bigint, { operation }: O
   }
   if (!film.video) return;
   service.database.run('UPDATE room_film SET operator_uid = ? WHERE room_id = ?', [uid, roomId]);
-  if (operation.case === 'stop') {
-    tell(service, roomId, { case: 'stop', value: {} });
-    service.database.run("UPDATE room_film SET video = '', status = 0, player_uid = 0 WHERE room_id = ?", [roomId]);
-  }
+  if (operation.case === 'stop') stopFilm(service, roomId);
   if (operation.case === 'videoFinished' && Number(film.status) === PlayStatus.PLAY_STATUS_PLAYING) finish(service, film);
   if (operation.case !== 'pause' && operation.case !== 'resume' && operation.case !== 'changeProgress') return;
   const { playingProgress } = operation.value;

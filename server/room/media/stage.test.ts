@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
 import { MediaExtraInfoPushSchema } from '#proto/channel/sei_pb';
+import { ChannelMusic } from '#proto/channelmusic/channel_music_pb';
+import { Media } from '#proto/media/media_pb';
 import { AudioRoom } from '#proto/rtc/audio_room_pb';
 import { KtvCurrentInfoRespStatus as Status } from '#proto/topic_channel/ktv_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
@@ -30,6 +32,20 @@ async function enter(channelId: bigint, person = signedInPerson(service, {}, { r
   };
   return { ...person, choose, operate, look };
 }
+
+test('nobody is called to the stage of a room that has become another one, and no film holds up its music', async () => {
+  const ana = signedInPerson(service, {}, { room: Channel, karaoke: TopicChannel, films: Media, music: ChannelMusic });
+  const channelId = createRoom(service, { ownerUid: ana.uid, name: 'Ballads', tabId: 103 });
+  await (await enter(channelId, ana)).choose(1n);
+  await ana.karaoke.switchTab({ channelId, tabId: 104 });
+  later(0);
+  expect(service.database.get('SELECT 1 FROM seat WHERE room_id = ? AND uid IS NOT NULL', [channelId])).toBeUndefined();
+
+  await ana.films.operateVideoPlayer({ channelId, operation: { case: 'play', value: { video: { id: 'abc', duration: '5:00' } } } });
+  await ana.karaoke.switchTab({ channelId, tabId: 101 });
+  await ana.room.operateMic({ channelId, operation: { case: 'holdMicReq', value: { micId: 1 } } });
+  await ana.music.operatePlayer({ channelId, operation: { case: 'stopMusic', value: {} } });
+});
 
 test('one sings after the other, whoever leaves, cancels or doesn’t begin', async () => {
   const owner = signedInPerson(service, {}, { room: Channel, karaoke: TopicChannel });

@@ -149,6 +149,12 @@ export function leadStages(service: Service): void {
   }
 }
 
+/** Another kind of room is made of it: nobody sings there, or waits to. */
+export function closeStage(service: Service, roomId: bigint): void {
+  for (const table of ['stage', 'stage_notice']) service.database.run(`DELETE FROM ${table} WHERE room_id = ?`, [roomId]);
+  for (const { uid } of songQueueOf(service, roomId)) quitSongQueue(service, roomId, uid);
+}
+
 /** The song begins; or begins anew, when the singer's app has lost it. */
 export function startSong(service: Service, roomId: bigint, uid: bigint): void {
   const turn = turnIn(service, roomId);

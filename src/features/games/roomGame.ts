@@ -50,6 +50,7 @@ export function createRoomGame({ id: channelId, info, on, whenHeard, scope }: Pi
   });
   watch(scope, () => {
     void micMode.value;
+    void info.tabId.value; // one game has made way for another
     void refresh();
   });
   whenHeard(refresh);

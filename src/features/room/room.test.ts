@@ -8,11 +8,13 @@ import { leaveRoom } from '#server/room/presence';
 import { createRoom } from '#server/room/rooms';
 import { signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
+import { showLocalizedToast, showRequestError } from '#ui/overlay/toast';
 import { currentRoom } from './currentRoom';
 import { joinChannel, leaveChannel } from './entry/joining';
 import type { Room } from './room';
 import { holdMic } from './seats/holdMic';
 
+vi.mock('#ui/overlay/toast', { spy: true });
 const service = await connectToService();
 
 const newPerson = () => signedInPerson(service, {}, { calls: Channel });
@@ -114,6 +116,14 @@ test('those without a seat are listed in the order of their coming', async () =>
   await until(() => expect(room.info.more.value?.channelOwnerFeature?.isInRoom).toBe(true));
 });
 
+test('whoever enters another room on another device leaves this one to it, and reads why', async () => {
+  const other = createRoom(service, { ownerUid: owner.uid, name: 'Coffee', tabId: 101 });
+  await enterAndListen();
+  await me.calls.quickJoinChannel({ channelId: other });
+  await until(() => expect(showLocalizedToast).toHaveBeenCalledWith('channel_other_device_toast'));
+  expect(currentRoom.value).toBeUndefined();
+});
+
 test('whoever was lost for too long is brought back in when the service misses them', async () => {
   keepHeartbeat(sessionScope());
   const before = await enterAndListen();
@@ -122,4 +132,14 @@ test('whoever was lost for too long is brought back in when the service misses t
   push.mockRestore();
   await until(() => expect(currentRoom.value && currentRoom.value !== before).toBe(true));
   expect((await owner.calls.getChannelOnlineMemberList({ channelId })).totalCount).toBe(2);
+});
+
+test('whoever is not let back in reads why', async () => {
+  keepHeartbeat(sessionScope());
+  await enterAndListen();
+  const push = vi.spyOn(service, 'pushToRoom').mockImplementation(() => {});
+  await owner.calls.leaveChannel({ channelId, kickOut: { targetUid: me.uid } });
+  push.mockRestore();
+  await until(() => expect(currentRoom.value).toBeUndefined());
+  expect(showRequestError).toHaveBeenLastCalledWith(expect.objectContaining({ reason: 'KICKED_OUT' }));
 });

@@ -3,15 +3,16 @@ import { signal, untracked } from '@preact/signals';
 import { defineEvent, postEvent, removeStickyEvent, subscribeEvent } from '#core/events';
 import { roomCorrected, roomPresence, seatVersionHeard } from '#core/heartbeat';
 import { logInfo, logWarn } from '#core/log';
-import { unaryCall } from '#core/rpc';
+import { isAnswerLost, ServiceError, unaryCall } from '#core/rpc';
 import { setScopedTimeout, watch } from '#core/scope';
 import { currentUserId, sessionScope, signingOut } from '#core/session';
 import { whenIdle } from '#platform/idle';
 import { Channel } from '#proto/channel/channel_pb';
 import type { ReportExtraInfoSchema } from '#proto/channel/joining_pb';
 import { type ChannelType, MicMode } from '#proto/core/enums_pb';
-import { showLocalizedToast } from '#ui/overlay/toast';
-import { currentRoom } from '../currentRoom';
+import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
+import { showLocalizedToast, showRequestError } from '#ui/overlay/toast';
+import { currentRoom, currentRoomId } from '../currentRoom';
 import { createRoom, type Room } from '../room';
 import { autoHoldMicOnJoin } from '../seats/holdMic';
 import { measureSpokenTime } from '../seats/microphone/spokenTime';
@@ -55,6 +56,7 @@ async function enter(request: JoinRequest): Promise<Room> {
   const { source = 0, followUid, fromFunction, ...rest } = request;
   const session = sessionScope();
   const entrance = ++entrances;
+  currentRoom.peek()?.gifts.combo.flush(); // what was pressed for counts, and can only be given from within
   const entering = unaryCall(Channel.method.quickJoinChannel, {
     ...rest,
     followUid,
@@ -80,8 +82,9 @@ async function enter(request: JoinRequest): Promise<Room> {
   room.on('channelOnlineEvent', ({ event }) => {
     const isMe = (event.case === 'leave' || event.case === 'kick') && event.value.uid === currentUserId.peek();
     if (!isMe) return;
-    if (event.case === 'kick') showLocalizedToast('channel_self_be_kick_toast');
     leaveByService(room, event.case === 'kick' ? 'kick push' : 'leave push');
+    if (event.case === 'kick') showLocalizedToast('channel_self_be_kick_toast');
+    else void explainLeave(room.id).catch(() => {});
   });
   const enterAgain = async () => {
     await lastTry; // who is on the way into another room must not be called back
@@ -134,11 +137,29 @@ function stayKnown(room: Room, request: JoinRequest) {
     roomCorrected,
     (channelId) => {
       // In another room, then on another device. In none: the connection was lost for too long.
-      if (channelId) leaveByService(room, 'ChannelCorrectEvent');
-      else joinChannel(request).catch(() => leaveByService(room, 'ChannelCorrectEvent'));
+      if (channelId) {
+        leaveByService(room, 'ChannelCorrectEvent');
+        showLocalizedToast('channel_other_device_toast');
+      } else joinChannel(request).catch((error) => stayOut(room, error));
     },
     room.scope,
   );
+}
+
+/** The service didn't let the person back in. Where no answer came, the next heartbeat leads to another try. */
+function stayOut(room: Room, error: unknown) {
+  const isRefused = error instanceof ServiceError;
+  if (isRefused && isAnswerLost(error)) return;
+  leaveByService(room, 'ChannelCorrectEvent');
+  if (isRefused) showRequestError(error);
+}
+
+/** Says so when the person has left the room for one that they entered on another device. */
+async function explainLeave(left: bigint): Promise<void> {
+  await lastTry; // perhaps this device is on its way there
+  const heartbeat = { case: 'channelOnline', value: { channelId: currentRoomId.peek() || left } } as const;
+  const { answer } = await unaryCall(Heartbeat.method.keepHeartbeat, { heartbeat }, { silent: true });
+  if (answer.case === 'correctChannelStatus' && answer.value.channelId) showLocalizedToast('channel_other_device_toast');
 }
 
 /** Ends all that lives with the present room, the sound first of all. */

@@ -44,6 +44,13 @@ export function createSeats(ground: Pick<Ground, 'id' | 'firstSeats' | 'game' | 
     if (seats.length) all.value = [...seats].sort((one, other) => one.micId - other.micId);
   };
 
+  /** The room is laid out anew, perhaps without the person's seat. */
+  function layOut(seats: readonly MicSpace[]) {
+    const wasSeated = mine.peek() !== undefined;
+    replace(seats);
+    if (wasSeated && !mine.peek()) showLocalizedToast('channel_self_be_remove_from_mic');
+  }
+
   function apply({ operation }: ChannelOperateMic) {
     if (operation.case === 'holdMic') put([operation.value.space]);
     if (operation.case === 'releaseMic') put([operation.value.space, ...operation.value.allSpaces]);
@@ -55,10 +62,10 @@ export function createSeats(ground: Pick<Ground, 'id' | 'firstSeats' | 'game' | 
       autoLock.value = operation.value.autoLock;
       replace(operation.value.spaces);
     }
-    if (operation.case === 'micModeChange') replace(operation.value.spaces);
+    if (operation.case === 'micModeChange') layOut(operation.value.spaces);
     if (operation.case === 'switchMicSpaceMode') {
       spaceMode.value = operation.value.micSpaceMode;
-      replace(operation.value.spaces);
+      layOut(operation.value.spaces);
     }
   }
 
