@@ -2,7 +2,7 @@ import { create } from '@bufbuild/protobuf';
 import { beforeEach, expect, test } from 'vitest';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { ApplicationAction, JoinRefuseReason } from '#proto/group/applications_pb';
-import { GroupAttribute, JoinStatus, MemberRole, MuteStatus, ValidationSetting } from '#proto/group/enums_pb';
+import { GroupAttribute, InviteSource, JoinStatus, MemberRole, MuteStatus, ValidationSetting } from '#proto/group/enums_pb';
 import {
   type AutoValidationSetting,
   AutoValidationSettingSchema,
@@ -11,6 +11,7 @@ import {
   RankValidationTypeSchema,
 } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
+import { Share } from '#proto/share/share_pb';
 import { saveTags } from '#server/profile/tags';
 import { signedInPerson, useService } from '#server/testing';
 import { needVoice } from './groups';
@@ -19,7 +20,7 @@ const { REFUSE_AUTO_VALIDATION_NOT_MATCH: NOT_MATCHING, REFUSE_IP_POSITION_NOT_M
 
 const service = await useService();
 
-const newPerson = () => signedInPerson(service, {}, { groups: Group, friends: Friendship });
+const newPerson = () => signedInPerson(service, {}, { groups: Group, friends: Friendship, share: Share });
 let [owner, ben, cleo] = [] as unknown as ReturnType<typeof newPerson>[];
 beforeEach(() => {
   [owner, ben, cleo] = [newPerson(), newPerson(), newPerson()];
@@ -107,6 +108,22 @@ test('a private group opens to invited people alone', async () => {
   await expect(ben!.groups.getGroupMemberList({ groupId })).rejects.toThrow();
   await owner!.groups.inviteJoinGroup({ groupId, inviteUidList: [ben!.uid] });
   expect(await join(ben, groupId)).toMatchObject({ joinStatus: JoinStatus.JOIN_PASS });
+});
+
+test('a link that a member shares opens a private group, as long as that member is there', async () => {
+  const groupId = await createGroup({ attribute: GroupAttribute.PRIVATE });
+  await owner!.groups.inviteJoinGroup({ groupId, inviteUidList: [ben!.uid] });
+  await join(ben, groupId);
+  const { link } = await ben!.share.getShareLink({ shareOrigin: { origin: { case: 'groupId', value: groupId } } });
+  const inviteId = BigInt(new URLSearchParams(link.split('?')[1]).get('invitation')!);
+  const follow = (code: bigint) =>
+    cleo!.groups.joinGroupWithValidation({ groupId, joinSource: { inviteSource: InviteSource.INVITE_SOURCE_DEEP_LINK, inviteId: code } });
+  await expect(cleo!.share.getShareLink({ shareOrigin: { origin: { case: 'groupId', value: groupId } } })).rejects.toThrow();
+  await expect(follow(ben!.uid)).rejects.toThrow('Private group');
+  expect(await follow(inviteId)).toMatchObject({ joinStatus: JoinStatus.JOIN_PASS });
+  await cleo!.groups.exitGroup({ groupId });
+  await ben!.groups.exitGroup({ groupId });
+  await expect(follow(inviteId)).rejects.toThrow('Private group');
 });
 
 test('the owner names administrators, and they keep order among members', async () => {

@@ -26,6 +26,7 @@ import {
   needMember,
   standsAbove,
 } from './groups';
+import { opensGroup } from './links';
 import { createGroup, hasOtherFamily, letGo, letIn } from './membership';
 import { noteInGroup } from './notes';
 
@@ -93,7 +94,9 @@ export function routes(router: Router, service: Service) {
         groupId,
         uid,
       ]);
-      if (!invitation && Number(group.attribute) === GroupAttribute.PRIVATE)
+      const hasLink =
+        joinSource?.inviteSource === InviteSource.INVITE_SOURCE_DEEP_LINK && opensGroup(service, groupId, joinSource.inviteId);
+      if (!invitation && !hasLink && Number(group.attribute) === GroupAttribute.PRIVATE)
         throw refusal(Code.PermissionDenied, 'PRIVATE_GROUP', 'Private group, users can only join by invitation');
       const isVouchedFor = invitation && looksAfter(service, groupId, invitation.inviter);
       const removedAt = Number(memberOf(service, groupId, uid)?.removed_at ?? 0n);

@@ -83,5 +83,14 @@ export const groupTables: Tables = {
     ) STRICT, WITHOUT ROWID;
     `,
     announcements: 'CREATE INDEX group_announcement_of ON group_announcement (group_id)',
+    links: `
+    -- The links to private groups that members have shared. Nobody can guess a code.
+    CREATE TABLE group_link (
+      group_id INTEGER NOT NULL REFERENCES chat_group ON DELETE CASCADE,
+      uid INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      code INTEGER NOT NULL,
+      PRIMARY KEY (group_id, uid)
+    ) STRICT, WITHOUT ROWID;
+    `,
   },
 };

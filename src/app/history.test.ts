@@ -151,6 +151,14 @@ test('after a reload all pages are there again, each with its entry', async () =
   expect(names()).toEqual(['main', 'chat']);
 });
 
+test.each([
+  ['main?tab=message', ['main?tab=message']],
+  ['main', []],
+  ['', []],
+])('the address "%s" asks for %j at the start', (address, asked) => {
+  expect(addressesAtStart(createTab([{ state: null, address }]))).toEqual(asked);
+});
+
 test('an address that is typed opens over what is open', async () => {
   const tab = await start();
   tab.type('myHome?uid=7');

@@ -19,8 +19,10 @@ const addressOf = ({ look, name, parameters }: StackEntry) => (look.kind === 'pa
 
 /** The addresses of the pages that this tab showed before a reload, or the one that it was opened with. */
 export function addressesAtStart({ state, address }: BrowserHistory): readonly string[] {
-  const wanted = isKept(state) ? state.addresses : [address];
-  return wanted.filter((each) => each && !start.includes(parseAddress(each).name));
+  const isStart = (each: string) => start.includes(parseAddress(each).name);
+  if (isKept(state)) return state.addresses.filter((each) => !isStart(each));
+  // An address of home itself may name one of its tabs.
+  return address && (address.startsWith('main?') || !isStart(address)) ? [address] : [];
 }
 
 const openAddress = (address: string): Promise<unknown> => openRequest({ ...parseAddress(address), options: { transition: 'none' } });

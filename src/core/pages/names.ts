@@ -103,7 +103,7 @@ export const pageParameters = {
   group_member_page: { groupId: id },
   group_applications_page: { groupId: id, model: value() },
   create_group: { source: wholeNumber, sourceId: id },
-  group_info_page: { groupId: id, from_function },
+  group_info_page: { groupId: id, invitation: id, from_function },
   update_group_info_page: { chatGroupInfoModel: value() },
   group_location_page: { groupHotPlace: value(), groupPlace: value(), groupLocation: value(), show_reset: flag, title: text },
   contacts: { tabIndex: wholeNumber, index: wholeNumber },

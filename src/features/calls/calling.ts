@@ -86,8 +86,10 @@ function hear(info: OneVOneChatInfo): void {
     const isAnsweredElsewhere = chatStatus === Status.CHATSTATUS_RUNNING && call.state.peek() === 'isInvited' && !isHere(recordId);
     const haveBothCalled = calling === call.peer.uid;
     if (isOver) finish(call, changeType, info);
-    else if (isAnsweredElsewhere && !haveBothCalled) forget(call);
-    else {
+    else if (isAnsweredElsewhere && !haveBothCalled) {
+      forget(call);
+      void leaveRoom();
+    } else {
       call.info.value = info;
       if (isAnsweredElsewhere) takePart(call);
     }
@@ -98,6 +100,12 @@ function hear(info: OneVOneChatInfo): void {
   const other = inviteUser?.user?.uid === currentUserId.peek() ? acceptUser : inviteUser;
   const rings = other === inviteUser && chatStatus === Status.CHATSTATUS_DEFAULT;
   if (rings || isHere(recordId) || (calling && calling === other?.user?.uid)) begin(info, rings);
+  else void leaveRoom();
+}
+
+/** Whoever talks, on whichever device, is in no room any more: the service has taken them out. */
+async function leaveRoom(): Promise<void> {
+  if (currentRoom.peek()) await (await import('#features/room/entry/joining')).leaveChannel();
 }
 
 function begin(info: OneVOneChatInfo, rings: boolean): void {
@@ -134,7 +142,16 @@ function begin(info: OneVOneChatInfo, rings: boolean): void {
 function takePart(call: Call): void {
   tabTexts.set(HERE, String(call.id));
   call.media.begin();
-  if (call.kind === 'video') void openVideoCall(call.id, call.peer.uid);
+  void showCall(call);
+}
+
+async function showCall({ id, kind, peer: { uid } }: Call): Promise<void> {
+  if (currentRoom.peek()) {
+    await leaveRoom();
+    // With the room went what lay over it, also the conversation in which the call began.
+    if (!routeStackContains('chat')) void openPage('chat', { uid, type: 1 });
+  }
+  if (kind === 'video') await openVideoCall(id, uid);
 }
 
 function forget(call: Call): void {
@@ -170,15 +187,21 @@ export async function openVideoCall(recordId: bigint, uid: bigint): Promise<void
   else await openPage('channel_video_1v1', { video_1v1_record_id: recordId, uid });
 }
 
-/** A call and a room exclude each other. True when the person is in no room, or has left it to talk with `uid`. */
-async function confirmLeaveRoomFirst(uid: bigint): Promise<boolean> {
+const LEAVE_ROOM = 'leave_room_to_talk';
+
+/** A call and a room exclude each other. True when the person is in no room, or would leave it to talk. */
+async function wouldLeaveRoom(ringing?: Call): Promise<boolean> {
   if (!currentRoom.peek()) return true;
-  const title = lookupMessage('in_channel_not_1v1_dialog_title');
-  if (!(await showTwoButtonDialog({ title, message: lookupMessage('in_channel_not_1v1_dialog_desc') }))) return false;
-  await (await import('#features/room/entry/joining')).leaveChannel();
-  // With the room went what lay over it, also the conversation in which the call began.
-  if (!routeStackContains('chat')) void openPage('chat', { uid, type: 1 });
-  return true;
+  const stopAsking = ringing?.scope.own(() =>
+    openPages
+      .peek()
+      .find(({ name }) => name === LEAVE_ROOM)
+      ?.close(),
+  );
+  const [title, message] = [lookupMessage('in_channel_not_1v1_dialog_title'), lookupMessage('in_channel_not_1v1_dialog_desc')];
+  const isSure = await showTwoButtonDialog({ title, message, name: LEAVE_ROOM });
+  stopAsking?.();
+  return isSure === true;
 }
 
 /** The same the other way round, before a room is entered. */
@@ -197,7 +220,7 @@ const mayBeHeard = async (kind: CallKind): Promise<boolean> =>
 export async function startCall(uid: bigint, kind: CallKind, price = 0, offer = 0n): Promise<void> {
   const open = currentCall.peek();
   if (open) return open.peer.uid === uid && open.state.peek() === 'isInvited' ? acceptCall() : showLocalizedToast('call_is_open');
-  if (calling || !(await confirmLeaveRoomFirst(uid)) || !(await mayBeHeard(kind))) return;
+  if (calling || !(await wouldLeaveRoom()) || !(await mayBeHeard(kind))) return;
   calling = uid;
   try {
     await callServices[kind].invite(uid, price, offer);
@@ -216,7 +239,7 @@ export async function startCall(uid: bigint, kind: CallKind, price = 0, offer = 
 export async function acceptCall(): Promise<void> {
   const call = currentCall.peek();
   if (call?.state.peek() !== 'isInvited') return;
-  if (!(await confirmLeaveRoomFirst(call.peer.uid)) || !(await mayBeHeard(call.kind)) || call.scope.ended) return;
+  if (!(await wouldLeaveRoom(call)) || !(await mayBeHeard(call.kind)) || call.scope.ended) return;
   takePart(call);
   try {
     await callServices[call.kind].accept(call.id);

@@ -6,6 +6,7 @@ import { openUserDatabase } from '#core/database/database';
 import { keepPersonalPush } from '#core/push/pushStream';
 import { isOnline } from '#core/rpc';
 import { appScope, endSession, sessionScope, startSession } from '#core/session';
+import { forgetPerson } from '#core/store/forgetPerson';
 import { loadPrivacy, setPrivacyChoice } from '#features/profile/settings/privacy';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import type { TextMessage } from '#proto/messenger/basic_contents_pb';
@@ -69,6 +70,16 @@ test('what is written shows at once, arrives in order, and is there after a rest
   const later = open();
   await until(() => expect(texts(later)).toEqual(['1', '2', '3', '4', '5']));
   await until(() => expect(chats.value.get(`${ben.uid}_1`)?.unreadCount).toBe(2));
+});
+
+test('who signs out and in again finds their conversations', async () => {
+  await hear('1');
+  await until(() => expect(chats.value.size).toBe(1));
+  endSession();
+  await forgetPerson(me.uid);
+  await signIn();
+  const chat = open();
+  await until(() => expect(texts(chat)).toEqual(['1']));
 });
 
 test('five messages written without a network leave by themselves, and never change their order', async () => {

@@ -73,6 +73,7 @@ async function fetchChanges(session: Scope): Promise<void> {
       const answer = await unaryCall(Friendship.method.sync, { sequenceId: known }, { silent: true });
       if (session.ended) return;
       if (answer.followings.length) await takeOver(answer.followings);
+      if (session.ended) return;
       const next = answer.serverReload ? 0n : answer.lastSequenceId;
       if (!answer.serverReload && next <= known) return;
       await sequences.set(sequenceKey(), next);

@@ -32,6 +32,7 @@ export function keepInStep(stream: MessageStream, scope: Scope) {
   const log = (text: string) => logInfo('im_sync', `${stream.name}: ${text}`);
 
   async function setRange(next: SyncSeqRange) {
+    if (scope.ended) return; // with the person went what they had here
     range = next;
     await saveRange(stream.rangeKey, next);
   }

@@ -33,7 +33,7 @@ export default function GroupInfoPage({ parameters, scope, page }: PageProps<'gr
           <GroupAbout group={group} info={info} />
           {info.isInGroup && group.isManager.value && <GroupJoining group={group} info={info} />}
           {info.isInGroup && <GroupSettings group={group} info={info} />}
-          <Membership group={group} info={info} leave={() => page.close()} />
+          <Membership group={group} info={info} invitation={parameters.invitation} leave={() => page.close()} />
         </div>
       ) : group.members.state.value === 'failed' ? (
         <NetworkErrorView error={group.members.error.value} onRetry={load} />

@@ -1,6 +1,8 @@
+import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
+import { groupPeer, sessionIdOf } from '#features/chat';
 import { lookupMessage } from '#l10n';
-import { JoinStatus } from '#proto/group/enums_pb';
+import { InviteSource, JoinStatus } from '#proto/group/enums_pb';
 import { type GroupInfo, GroupStatus } from '#proto/group/group_info_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showRequestError, showTwoButtonDialog } from '#ui/overlay';
@@ -11,12 +13,14 @@ import { joinGroup } from '../joining/joinGroup';
 interface MembershipProps {
   group: GroupModel;
   info: GroupInfo;
-  /** Called when the person is no longer in the group. */
+  /** The invitation that the link to this page carried */
+  invitation?: bigint | undefined;
+  /** Closes the page: the person is no longer in the group, or on their way into its conversation. */
   leave: () => void;
 }
 
 /** Joins, leaves or ends the group, whatever the person can do. */
-export function Membership({ group, info, leave }: MembershipProps) {
+export function Membership({ group, info, invitation, leave }: MembershipProps) {
   const { groupId } = group;
   if (info.groupStatus === GroupStatus.GROUP_STATUS_DELETED)
     return <p class="py-4 text-center text-ink-quiet text-sm">{lookupMessage('chat_group_disband_tips_title')}</p>;
@@ -52,16 +56,16 @@ export function Membership({ group, info, leave }: MembershipProps) {
     );
   }
   const hasApplied = group.joinStatus.value === JoinStatus.JOIN_VALIDATION;
+  async function join() {
+    const source = invitation ? { inviteSource: InviteSource.INVITE_SOURCE_DEEP_LINK, inviteId: invitation } : {};
+    const status = await joinGroup(groupId, source);
+    if (status === JoinStatus.JOIN_PASS) {
+      leave();
+      void openPage('chat', { session: sessionIdOf(groupPeer(groupId)), name: info.name });
+    } else if (status) await group.refresh();
+  }
   return (
-    <CapsuleButton
-      look="dark"
-      wide
-      class="shrink-0"
-      disabled={hasApplied}
-      onPress={async () => {
-        if (await joinGroup(groupId)) await group.refresh();
-      }}
-    >
+    <CapsuleButton look="dark" wide class="shrink-0" disabled={hasApplied} onPress={join}>
       {lookupMessage(hasApplied ? 'join_group_applied' : 'join_group')}
     </CapsuleButton>
   );

@@ -5,7 +5,8 @@ import { mentionedPeople, mentionPlainText } from '#core/mentions';
 import { goBack, openPage } from '#core/pages';
 import { selectDiscoverSubTab, selectHomeTab } from '#core/pages/home';
 import { ServiceError, unaryCall } from '#core/rpc';
-import { currentUserId } from '#core/session';
+import type { Scope } from '#core/scope';
+import { currentUserId, sessionScope } from '#core/session';
 import { openBox } from '#core/store/box';
 import { lookupMessage, requestErrorText } from '#l10n';
 import { localTimeZoneName } from '#platform/device';
@@ -36,13 +37,21 @@ const draftKey = () => `UGCPostCreaterHiveBoxDraftInfoKey${currentUserId.peek()}
 
 /** Shows again what failed to be published before the app was closed. */
 export async function restoreDraft(): Promise<void> {
+  const session = sessionScope();
   const draft = (await openDrafts()).get(draftKey());
-  if (draft && !postUpload.peek()) postUpload.value = { state: 'failed', draft };
+  if (draft && !postUpload.peek()) showUpload({ state: 'failed', draft }, session);
 }
 
-export async function discardDraft(): Promise<void> {
+/** Shows how it stands to nobody but its writer. */
+function showUpload(upload: typeof postUpload.value, session: Scope) {
+  if (session.ended) return;
+  if (!postUpload.peek()) session.own(() => (postUpload.value = undefined));
+  postUpload.value = upload;
+}
+
+export async function discardDraft(key = draftKey()): Promise<void> {
   postUpload.value = undefined;
-  await (await openDrafts()).remove(draftKey());
+  await (await openDrafts()).remove(key);
 }
 
 /**
@@ -51,22 +60,24 @@ export async function discardDraft(): Promise<void> {
  */
 export async function publishPost(draft: PostDraft): Promise<PostInfo | undefined> {
   if (postUpload.peek()?.state === 'sending') return undefined;
-  postUpload.value = { state: 'sending', draft };
+  const [session, key] = [sessionScope(), draftKey()];
+  showUpload({ state: 'sending', draft }, session);
   try {
-    await (await openDrafts()).set(draftKey(), draft);
+    await (await openDrafts()).set(key, draft);
     const post = await send(draft);
-    await discardDraft();
+    await discardDraft(key);
     if (post) postEvent(postCreated, post);
     showToast(lookupMessage('check_content_healthy_published_toast'));
     return post;
   } catch (error) {
     logError('post', 'publishing failed', error);
+    if (session.ended) return undefined; // its writer finds it when they are back
     const refused = error instanceof ServiceError && (error.reason === 'PERMISSION_DENIED' || error.code === INVALID_ARGUMENT);
     if (refused) {
-      await discardDraft();
+      await discardDraft(key);
       showToast(requestErrorText(error));
     } else {
-      postUpload.value = { state: 'failed', draft };
+      showUpload({ state: 'failed', draft }, session);
       showToast(lookupMessage('ugc_send_fail_toast'));
     }
     return undefined;
