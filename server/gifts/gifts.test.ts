@@ -4,6 +4,7 @@ import { Backpack } from '#proto/gift/backpack_pb';
 import { GiftType } from '#proto/gift/gift_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { ContributionPeriod } from '#proto/gift/rankings_pb';
+import { Messenger } from '#proto/messenger/messenger_pb';
 import { enterRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
 import { leaveSeat, takeSeat } from '#server/room/seats';
@@ -52,6 +53,16 @@ test('a request that comes twice gives and costs once, and wins once', async () 
   expect(second).toEqual(first);
   expect(balanceOf(service, uid)).toBe(940n + first.backCoins);
   expect((await gifts.getMyChannelGiftRecord({ isSender: true, channelId })).list.map(({ giftAmount }) => giftAmount)).toEqual([5, 10]);
+});
+
+test('who has left the room finds the gift in the conversation', async () => {
+  const { channelId, receivers, gifts } = giverWith(100);
+  const [here, gone] = [receivers[0]!, signedInPerson(service, {}, { chat: Messenger })];
+  enterRoom(service, roomOf(service, channelId), here);
+  await gifts.givingGiftV2({ receivers: [here, gone.uid], giftId: ROSE, amount: 3, channelId });
+  const { syncMessages } = await gone.chat.sync({});
+  expect(syncMessages.map(({ message }) => message!.payload!.content)).toMatchObject([{ case: 'imGiftMessage', value: { amount: 3 } }]);
+  expect(service.database.all('SELECT 1 FROM message WHERE receiver = ?', [here])).toEqual([]);
 });
 
 test('nothing is free because its request is named like another one', async () => {

@@ -5,7 +5,9 @@ import { AnimationLevel, ChannelBannerLevel, GiftLevel, GiftType, type GivingGif
 import { GiftSrv, SendGiftCode } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
 import { callerOf, languageOf, requestOf } from '#server/caller';
+import { sendMessage, user } from '#server/chat/messages';
 import { proposeByGift } from '#server/contacts/coupleGifts';
+import { isBlockBetween } from '#server/contacts/follows';
 import { bringCloser } from '#server/contacts/intimacy';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
@@ -17,14 +19,14 @@ import { countGift } from '#server/room/charm';
 import { countForSinger } from '#server/room/media/stage';
 import { countForPk } from '#server/room/pk';
 import { peopleIn } from '#server/room/presence';
-import { needPresence, tellRoom } from '#server/room/rooms';
+import { isInRoom, needPresence, tellRoom } from '#server/room/rooms';
 import { ANNOUNCED, tellWorld } from '#server/room/worldBanners';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 import { pickByChance } from './chance';
 import { weeklyContribution } from './contributions';
 import { type GiftData, giftOf } from './giftList';
-import { GIFT_VERSION, giftRecordOf } from './lists';
+import { GIFT_VERSION, giftRecordOf, nameIn } from './lists';
 import { addUp } from './totals';
 
 const MOST_AT_ONCE = 100_000;
@@ -121,10 +123,26 @@ export function keepRecord(service: Service, { data, amount, sender, language, r
   }
 }
 
+/** Leaves a gift in the conversation of the two, where its receiver finds it from anywhere. */
+export function leaveInChat(service: Service, { data, amount, sender, language = '' }: Gift, receiver: bigint): void {
+  const value = {
+    giftId: BigInt(data.id),
+    giftName: { defaultValue: nameIn(language, data.name) },
+    imageUri: pictureUrl(data.icon),
+    amount,
+    valueIcon: pictureUrl('coin'),
+    valueCount: data.price * amount,
+  };
+  sendMessage(service, { sender: user(sender), receiver: user(receiver), payload: { content: { case: 'imGiftMessage', value } } });
+}
+
 /** Hands over a gift in a room: counts it for those on seats and shows it to everybody. */
 export function deliver(service: Service, gift: Gift & { roomId: bigint }, more: Details = {}): void {
   const { data, amount, sender, receivers, roomId, price } = gift;
   keepRecord(service, gift);
+  // Who has just left the room gets it as well.
+  for (const { uid } of receivers)
+    if (!isInRoom(service, uid, roomId) && !isBlockBetween(service, sender, uid)) leaveInChat(service, gift, uid);
   const [giver] = userInfosOf(service, [sender]);
   const animationLevel = animationOf(gift);
   const value = {

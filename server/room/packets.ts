@@ -205,7 +205,9 @@ function returnRest(service: Service, { id, room_id, sender_uid, amount_left }: 
   tellPackets(service, room_id);
 }
 
-export function forgetPackets({ database }: Service, uid: bigint): void {
-  database.run('DELETE FROM packet WHERE sender_uid = ?', [uid]);
+export function forgetPackets(service: Service, uid: bigint): void {
+  const { database } = service;
+  const packets = database.all<Packet>('DELETE FROM packet WHERE sender_uid = ? RETURNING *', [uid]);
+  for (const { room_id } of packets.filter(({ is_over }) => !is_over)) tellPackets(service, room_id);
   database.run('DELETE FROM packet_share WHERE uid = ?', [uid]);
 }

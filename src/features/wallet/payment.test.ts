@@ -47,6 +47,19 @@ test('two quick taps buy once', async () => {
   expect(balanceOf(service, me.uid)).toBe(520n);
 });
 
+test('a purchase whose answer got lost is found at the shop', async () => {
+  const orderId = await order();
+  const real = globalThis.fetch;
+  vi.stubGlobal('fetch', async (address: string, init?: RequestInit) => {
+    const answer = await real(address, init);
+    if (address.endsWith('/purchases') && init) throw new TypeError('the network is gone');
+    return answer;
+  });
+  expect((await pay(orderId)).code).toBe(0);
+  vi.unstubAllGlobals();
+  expect(balanceOf(service, me.uid)).toBe(520n);
+});
+
 test('a purchase that the app was closed over is credited to who ordered it, at the next sign-in of anybody', async () => {
   const [product] = await shop.products(['coins_100']);
   await shop.buy(product!, await order('coins_100'));

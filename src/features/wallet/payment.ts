@@ -51,6 +51,8 @@ type Listener = (result: PayResult) => void;
 
 export function createPayments(shop: Shop) {
   let buying: object | undefined;
+  /** The tokens of purchases of which the service is being told */
+  const reporting = new Set<string>();
 
   /**
    * Buys a product for an order of the service. The listener hears how it ended, which may take a while; by then the
@@ -80,7 +82,11 @@ export function createPayments(shop: Shop) {
       purchase = await shop.buy(product, orderId);
     } catch (error) {
       logWarn(log, 'nothing was bought', error);
-      return listener(resultOf(error instanceof ShopError && error.reason === 'cancelled' ? CANCELLED : SHOP_FAILED));
+      if (error instanceof ShopError && error.reason === 'cancelled') return listener(resultOf(CANCELLED));
+      // It may have been paid all the same, and only the answer got lost.
+      const paid = (await shop.unfinished().catch(() => [])).find((one) => one.orderId === orderId);
+      if (!paid) return listener(resultOf(SHOP_FAILED));
+      purchase = paid;
     }
     showLoading();
     await follow(purchase, (result) => {
@@ -101,6 +107,8 @@ export function createPayments(shop: Shop) {
 
   /** Tells the service until it has confirmed, with a second more between the attempts each time. */
   async function report(uid: bigint, purchase: ShopPurchase, scope: Scope, listener?: Listener): Promise<void> {
+    reporting.add(purchase.token);
+    scope.own(() => void reporting.delete(purchase.token));
     for (let failures = 0; !scope.ended; failures++) {
       try {
         const receipt = { case: 'googlePlayBillingPurchase', value: { sku: purchase.productId, purchaseToken: purchase.token } } as const;
@@ -123,12 +131,12 @@ export function createPayments(shop: Shop) {
     }
   }
 
-  /** Brings to an end what the app was closed over: purchases kept here, and those that only the shop knows of. */
+  /** Brings to an end what a closed app or a lost network broke off: purchases kept here, and those that only the shop knows of. */
   async function resumePurchases(): Promise<void> {
     const uid = currentUserId.peek();
     const scope = sessionScope();
     const kept = [...(await keptPurchases(uid)).entries.values()];
-    for (const purchase of kept) void report(uid, purchase, scope);
+    for (const purchase of kept) if (!reporting.has(purchase.token)) void report(uid, purchase, scope);
     const open = await shop.unfinished().catch(() => []);
     for (const purchase of open) {
       if (scope.ended) return;

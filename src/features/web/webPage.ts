@@ -85,13 +85,12 @@ export function createWebPage({ address, chrome, scope, close }: WebPageOptions)
     state.value = 'shown';
   }
   scope.own(() => line?.close());
-  // A game shows how many coins the person has, and they may change while it is open.
-  if (/^game/.test(new URL(address).searchParams.get('view_type') ?? ''))
-    subscribePush(
-      CoinUpdateEventSchema,
-      ({ uid }) => line?.post({ call: 'walletUpdate', text: JSON.stringify({ userId: String(uid) }) }),
-      scope,
-    );
+  // Games and the wallet show how many coins the person has, and they may change while a page is open.
+  subscribePush(
+    CoinUpdateEventSchema,
+    ({ uid }) => line?.post({ call: 'walletUpdate', text: JSON.stringify({ userId: String(uid) }) }),
+    scope,
+  );
 
   /** The page may want to keep the person, but not for longer than a moment. */
   function mayLeave(): Promise<boolean> {

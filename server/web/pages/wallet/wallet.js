@@ -76,4 +76,6 @@ async function show() {
   }
 }
 
+// Coins also come from elsewhere: from another device, or late from the shop.
+window.walletUpdate = () => show().catch(() => {});
 app.begin(show).then(() => app.tell('walletPageLoadComplete'));

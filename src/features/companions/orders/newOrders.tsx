@@ -1,18 +1,23 @@
+import { untracked } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
 import { logWarn } from '#core/log';
-import { subscribePush } from '#core/push';
-import type { Scope } from '#core/scope';
+import { isPushConnected, subscribePush } from '#core/push';
+import { unaryCall } from '#core/rpc';
+import { type Scope, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
+import { myUserInfo } from '#features/account';
 import { toChatByUid } from '#features/chat';
-import { lookupMessage } from '#l10n';
-import { OrderState, OrderStatusEventSchema } from '#proto/gameaccompany/order_pb';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { IdentityTagType } from '#proto/core/user_pb';
+import { Order, OrderState, OrderStatusEventSchema } from '#proto/gameaccompany/order_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import { showAppDialog, showInTurn } from '#ui/overlay';
+import { showAppDialog, showInTurn, showLocalizedToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Amount } from '../skills/skillFacts';
-import { type CompanionOrder, refreshOrder } from './order';
+import { type CompanionOrder, orderOf, refreshOrder } from './order';
 import { accept, reject } from './orderSteps';
 
-/** Tells a companion of each new order, wherever they are in the app. */
+/** Tells a companion of each new order, wherever they are in the app, and of those that came while they were away. */
 export function announceNewOrders(scope: Scope): void {
   subscribePush(
     OrderStatusEventSchema,
@@ -21,18 +26,50 @@ export function announceNewOrders(scope: Scope): void {
     },
     scope,
   );
+  watch(scope, () => {
+    const isCompanion = myUserInfo.value?.identityTags.some(({ type }) => type === IdentityTagType.GAME_PROS);
+    if (isCompanion && isPushConnected.value)
+      untracked(() => void announceWaiting().catch((error) => logWarn('order', 'what waits is not known', error)));
+  });
 }
 
-async function announce(orderId: string): Promise<void> {
-  const order = await refreshOrder(orderId);
-  if (order.companionUid !== currentUserId.peek() || order.orderState !== OrderState.NEED_ACCEPT) return;
-  const label = lookupMessage('ladder_order_has_new_order');
-  const show = () => showAppDialog((dialog) => <NewOrder order={order} close={dialog.close} />, { name: 'new_order', label });
-  await showInTurn(show, { kind: 'request' });
+async function announceWaiting(): Promise<void> {
+  const request = { isCompanion: true, orderStateList: [OrderState.NEED_ACCEPT] };
+  const { gameAccompanyOrderInfoList } = await unaryCall(Order.method.getInfoList, request, { silent: true });
+  await Promise.all(gameAccompanyOrderInfoList.map(({ order }) => announce(order!.orderId)));
 }
+
+const announced = new Set<string>();
+
+async function announce(orderId: string): Promise<void> {
+  const { companionUid } = await refreshOrder(orderId);
+  if (companionUid !== currentUserId.peek() || announced.has(orderId)) return;
+  announced.add(orderId);
+  const order = orderOf(orderId);
+  const isWaiting = () => order.peek()?.orderState === OrderState.NEED_ACCEPT;
+  // Kept in step until its turn comes: the customer may take it back.
+  const leave = order.subscribe(() => {});
+  const label = lookupMessage('ladder_order_has_new_order');
+  const show = () => showAppDialog((dialog) => <NewOrder order={order.peek()!} close={dialog.close} />, { name: 'new_order', label });
+  await showInTurn(show, { kind: 'request', when: isWaiting }).finally(leave);
+}
+
+/** How an order can end while its companion looks at it */
+const withdrawn: { readonly [State in OrderState]?: PlainMessageKey } = {
+  [OrderState.INVALID_CANCELLED]: 'order_detail_desc_invalid_cancelled_companion',
+  [OrderState.INVALID_TIMEOUT]: 'order_detail_desc_invalid_no_accept_companion',
+};
 
 function NewOrder({ order, close }: { order: CompanionOrder; close: () => void }) {
   const { uid, customerName: name, skillSnapshot, times, blueDiamond } = order;
+  const now = orderOf(order.orderId).value;
+  // It was taken back, came too late, or has been answered on another device.
+  useEffect(() => {
+    if (now?.orderState === OrderState.NEED_ACCEPT) return;
+    const reason = now && withdrawn[now.orderState];
+    if (reason) showLocalizedToast(reason);
+    close();
+  }, [now]);
   async function take() {
     if (!(await accept(order))) return;
     close();

@@ -5,6 +5,7 @@ import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
+import { comebacks } from '#platform/connection/network';
 import {
   type GameAccompanyDisplayOrderInfo,
   type GameAccompanyOrderInfo,
@@ -53,6 +54,10 @@ function holderOf(orderId: string) {
       watched() {
         shown = sessionScope().child(`order ${orderId}`);
         subscribePush(OrderStatusEventSchema, (event) => event.orderId === orderId && refreshQuietly(), shown);
+        const before = comebacks.peek();
+        const isOpen = () => !holder?.peek() || !endOf(holder.peek()!);
+        // Without a network, nothing was told.
+        shown.own(comebacks.subscribe((count) => void (count !== before && isOpen() && refreshQuietly())));
         if (!holder?.peek()) refreshQuietly();
       },
       unwatched: () => shown?.end(),

@@ -2,7 +2,7 @@ import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { clockText } from '#core/clock';
 import { unaryCall } from '#core/rpc';
-import { balances, coins, refreshCoins, refreshCoinsQuietly } from '#features/wallet/balances';
+import { canPay, coins, refreshCoinsQuietly } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
 import { Order } from '#proto/gameaccompany/order_pb';
@@ -60,10 +60,9 @@ function PaySheet({ order, close }: { order: CompanionOrder; close: () => void }
       showLocalizedToast('order_confirm_pop_page_pay_expired');
       return close();
     }
-    await refreshCoins();
-    if (balances.peek().coins < order.totalPrice) return showLocalizedToast('order_not_enough_money');
+    if (!(await canPay(order.totalPrice))) return showLocalizedToast('order_not_enough_money');
     // Why it failed is told, and the order's own page offers what comes next.
-    await told(() => payOrder(order).finally(refreshCoins));
+    await told(() => payOrder(order).finally(refreshCoinsQuietly));
     close();
   }
   return (

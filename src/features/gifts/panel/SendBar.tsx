@@ -10,6 +10,7 @@ import { GiftPayType } from '#proto/gift/enums_pb';
 import { GiftType } from '#proto/gift/gift_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { usePress } from '#ui/press';
 import type { Choice } from '../choice';
@@ -84,9 +85,10 @@ export function SendBar({ choice, receivers = 1, onlyOne, onSend, close, instead
   );
 }
 
-/** How many each receiver gets. */
+/** What each receiver gets, also while other gifts are looked at, and how many. */
 function CountPicker({ choice, onlyOne }: { choice: Choice; onlyOne?: boolean }) {
   const button = useRef<HTMLButtonElement>(null);
+  const picture = choice.gift.value?.imageUri;
   const counts = choice.counts.value;
   const choose = () => {
     if (onlyOne || counts.length < 2) return;
@@ -110,6 +112,7 @@ function CountPicker({ choice, onlyOne }: { choice: Choice; onlyOne?: boolean })
       class="pressable touch-target relative flex min-w-12 items-center justify-center gap-0.75 px-2 text-sm"
       onClick={choose}
     >
+      {picture && <NetworkImageView address={picture} fit="contain" class="size-5" />}
       {choice.count}
       <Picture name="assets/channel/ico_all_forward_s.webp" class="size-2 -rotate-90" />
     </button>
