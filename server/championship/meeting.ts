@@ -2,11 +2,12 @@ import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { ChampionPushMessageSchema } from '#proto/champion/pushes_pb';
 import { roomTabs } from '#server/configuration/tabs';
 import { meetingPlace } from '#server/games/invitations';
+import { userInfoOf } from '#server/profile/people';
 import { enterRoom } from '#server/room/presence';
 import { isInRoom, roomOf } from '#server/room/rooms';
 import type { Service } from '#server/service';
 import { sitDown } from '#server/world/world';
-import { modes, SIGN_UP_ENDS_MS } from './schedule';
+import { modes, modeText, SIGN_UP_ENDS_MS } from './schedule';
 import type { Team } from './teams';
 
 /** The game that tournaments are played in */
@@ -23,18 +24,18 @@ export function gatherTeams(service: Service): void {
   for (const { id, leader_uid, begins_at, game_id } of near) {
     const roomId = meetingPlace(service, leader_uid, TAB);
     database.run('UPDATE champion_team SET room_id = ? WHERE id = ?', [roomId, id]);
-    const { size, name } = modes.find((mode) => game_id.startsWith(`${mode.id}-`))!;
-    const gameBegin = {
-      seasonName: { defaultValue: `${size} ${name}` },
+    const mode = modes.find(({ id: of }) => game_id.startsWith(`${of}-`))!;
+    const beginningFor = (uid: bigint) => ({
+      seasonName: { defaultValue: modeText(mode, userInfoOf(service, uid).language) },
       gameBeginTime: timestampFromMs(Number(begins_at)),
       tempChannelId: roomId,
-    };
+    });
     const members = database.all<{ uid: bigint; lives: bigint }>(
       'SELECT uid, uid IN (SELECT uid FROM world_person) AS lives FROM champion_member WHERE team_id = ?',
       [id],
     );
     for (const { uid, lives } of members) {
-      if (!lives) service.pushToUser(uid, ChampionPushMessageSchema, { event: { case: 'gameBegin', value: gameBegin } });
+      if (!lives) service.pushToUser(uid, ChampionPushMessageSchema, { event: { case: 'gameBegin', value: beginningFor(uid) } });
       else {
         if (!isInRoom(service, uid, roomId)) enterRoom(service, roomOf(service, roomId), uid);
         sitDown(service, roomId, uid);

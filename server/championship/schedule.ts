@@ -1,3 +1,5 @@
+import { named } from '#server/configuration/names';
+
 const HOUR_MS = 3_600_000;
 const GAMES_AHEAD = 6;
 /** Who wants to play has to be there a little earlier. */
@@ -24,6 +26,9 @@ export const modes: readonly Mode[] = [
   { id: 3, name: 'Masters', size: '5V5', capacity: 5, fee: 10, reward: '2000', points: 20 },
   { id: 4, name: 'Champions', size: '5V5', capacity: 5, fee: 20, reward: '5000', points: 40, gamesBefore: 2 },
 ];
+
+/** "5V5 Classic" */
+export const modeText = ({ size, name }: Mode, language = 'en'): string => `${size} ${named(name, language)}`;
 
 export interface Game {
   id: string;

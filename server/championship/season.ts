@@ -13,7 +13,7 @@ const MONTH_MS = 30 * 86_400_000;
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
 
-  function gameInfo({ id, mode, beginsAt }: Game, ownGame: string | undefined) {
+  function gameInfo({ id, mode, beginsAt }: Game, ownGame: string | undefined, language: string) {
     const players = database.all<{ uid: bigint }>(
       'SELECT uid FROM champion_member JOIN champion_team ON team_id = champion_team.id WHERE game_id = ? ORDER BY joined_at',
       [id],
@@ -27,7 +27,7 @@ export function routes(router: Router, service: Service) {
       bookStatus: id === ownGame ? GameBookStatus.GAME_BOOK_STATUS_BOOKED : GameBookStatus.GAME_BOOK_STATUS_AVAILABLE,
       gamerCount: BigInt(players.length),
       displayUsers: players.slice(0, 5).map(({ uid }) => uid),
-      mode: { value: mode.name },
+      mode: { value: named(mode.name, language) },
       teamSize: { value: mode.size },
       gameModeId: BigInt(mode.id),
     };
@@ -52,9 +52,9 @@ export function routes(router: Router, service: Service) {
     modeType: mode.gamesBefore ? GameModeType.GAME_MODE_TYPE_TASK_LOCK : GameModeType.GAME_MODE_TYPE_UNLIMITED,
     loserEncourageRankPoint: mode.points,
     fee: { fee: mode.fee, feeType: FeeType.FEE_TYPE_DEBRIS },
-    desc: { modeName: { value: mode.name }, modeLabel: { value: mode.size }, rewardDesc: { value: mode.reward } },
+    desc: { modeName: { value: named(mode.name, language) }, modeLabel: { value: mode.size }, rewardDesc: { value: mode.reward } },
     unlockStatus: unlockStatus(mode, uid, language),
-    game: gamesAhead(mode, now()).map((game) => gameInfo(game, ownGame)),
+    game: gamesAhead(mode, now()).map((game) => gameInfo(game, ownGame, language)),
   });
 
   router.rpc(ChampionService.method.getScheduleV3, (_request, context) => {

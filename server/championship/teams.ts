@@ -7,12 +7,13 @@ import { ChampionPushMessageSchema, UserTeamDismissType } from '#proto/champion/
 import { type TeamInfoSchema, TeamRole, TeamStatus } from '#proto/champion/team_pb';
 import type { ChampionGameInviteSchema } from '#proto/messenger/champion_pb';
 import { callerOf } from '#server/caller';
+import { named } from '#server/configuration/names';
 import { needNoBlock } from '#server/contacts/follows';
 import { peopleByUid, userInfoOf, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
-import { type Game, type Mode, modes, openGame } from './schedule';
+import { type Game, type Mode, modes, modeText, openGame } from './schedule';
 
 const TEAMS_PER_PAGE = 20;
 
@@ -143,20 +144,22 @@ const sizeOf = ({ database }: Service, teamId: bigint) =>
 export function invitationToTeam(service: Service, uid: bigint): MessageInitShape<typeof ChampionGameInviteSchema> {
   const team = teamOf(service, uid);
   if (!team) throw refusal(Code.NotFound, 'TEAM_NOT_FOUND', 'This team is not there any more');
-  const { id, name, size, fee } = modeOf(team);
+  const mode = modeOf(team);
   const [leader] = userInfosOf(service, [team.leader_uid]);
+  const { language } = userInfoOf(service, uid);
+  const value = modeText(mode, language);
   return {
     teamId: team.id,
     teamLeaderUid: team.leader_uid,
     teamLeaderNickname: leader?.nickname ?? '',
     gameId: team.game_id,
     gameBeginTime: timestampFromMs(Number(team.begins_at)),
-    gameFee: fee,
-    gameModeId: BigInt(id),
-    seasonName: { defaultValue: `${size} ${name}` },
-    modeDesc: { value: `${size} ${name}` },
-    mode: { value: name },
-    teamSize: { value: size },
+    gameFee: mode.fee,
+    gameModeId: BigInt(mode.id),
+    seasonName: { defaultValue: value },
+    modeDesc: { value },
+    mode: { value: named(mode.name, language ?? '') },
+    teamSize: { value: mode.size },
   };
 }
 
@@ -256,10 +259,9 @@ export function routes(router: Router, service: Service) {
     }
     const fee = removeMember(service, team, member);
     if (fee !== undefined) {
-      const { size, name } = modeOf(team);
       const value = {
         leaderNickname: userInfoOf(service, uid).nickname,
-        seasonName: { defaultValue: `${size} ${name}` },
+        seasonName: { defaultValue: modeText(modeOf(team), userInfoOf(service, member).language) },
         gameBeginTime: timestampFromMs(Number(team.begins_at)),
         payBackFee: fee,
         isKeepRegister: !fee,

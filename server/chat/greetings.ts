@@ -148,7 +148,7 @@ function keep(service: Service, uid: bigint, { configId: slot, content }: SayHiC
   const voice = content.case === 'sayHiVoice' ? content.value.voiceUrl : '';
   const { text = '', imageList = [] } = content.case === 'sayHiImageText' ? content.value : {};
   const files = [...imageList.map((key) => isUploaded(service, 'image', key)), ...(voice ? [isUploaded(service, 'audio', voice)] : [])];
-  if (!files.every(Boolean)) throw refusal(Code.InvalidArgument, 'NO_FILE', 'The file has not arrived');
+  if (!files.every(Boolean)) throw refusal(Code.InvalidArgument, 'NO_FILE', 'A file did not arrive');
   const seconds = content.case === 'sayHiVoice' ? content.value.second : 0;
   service.database.run('INSERT OR REPLACE INTO greeting VALUES (?, ?, ?, ?, ?, ?, ?)', [
     uid,

@@ -30,7 +30,7 @@ test('pictures and voices go only to those who follow one', async () => {
   const picture: Content = { case: 'imageMessage', value: { objectId: 'image/none.png' } };
   expect(await send(picture)).toContain('who follow you');
   setFollow(service, ben.uid, ana.uid);
-  expect(await send(picture)).toBe('The file has not arrived');
+  expect(await send(picture)).toBe('A file did not arrive');
 });
 
 test('nothing from elsewhere comes as a sticker, a share or an invitation', async () => {

@@ -56,7 +56,7 @@ export function soundPayload(service: Service, payload: Payload | undefined, sen
 
   /** The address of a file of this kind that really is here. */
   const fileUrl = (kind: UploadKind, key: string) => {
-    if (!isUploaded(service, kind, key)) throw refused('NO_FILE', 'The file has not arrived');
+    if (!isUploaded(service, kind, key)) throw refused('NO_FILE', 'A file did not arrive');
     return downloadUrl(key);
   };
 

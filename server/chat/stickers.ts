@@ -8,7 +8,7 @@ import { closenessOf, levelFor, PAIR_STICKERS } from '#server/contacts/intimacy'
 import { pairEffectUrl } from '#server/pictures/effects';
 import { type Motion, motionNames, movingPictureUrl, pictureUrl, sceneUrl } from '#server/pictures/pictures';
 import { standingOf } from '#server/profile/standing';
-import { seatStickers, stage } from '#server/room/emojis';
+import { seatStickersIn, stage } from '#server/room/emojis';
 import type { Router, Service } from '#server/service';
 import { webLink } from '#server/web/webLink';
 import { isFromGiphy } from './gifs';
@@ -153,7 +153,7 @@ export function routes(router: Router, service: Service) {
     const stickerList = Object.entries(together).map(([name, icon], index) => ({
       stickerId: BigInt(10_000 + index),
       categoryId: 100n,
-      name,
+      name: named(name, language),
       staticImageUrl: pictureUrl(icon),
       dynamicImageUrl: pairEffectUrl(icon),
       status,
@@ -163,7 +163,9 @@ export function routes(router: Router, service: Service) {
     return {
       type: MicEmojiType.TYPE_LOTTIE_INTIMACY,
       status,
-      group: [{ id: 100n, sort: 100, name: 'Together', tabIcon: pictureUrl('people-hugging'), status, lockInfo, stickerList }],
+      group: [
+        { id: 100n, sort: 100, name: named('Together', language), tabIcon: pictureUrl('people-hugging'), status, lockInfo, stickerList },
+      ],
     };
   }
 
@@ -187,7 +189,7 @@ export function routes(router: Router, service: Service) {
         resType: ResType.SR_WEBP,
       })),
     }));
-    const forSeats = seatStickers(lockFor(stage, vipLevel, languageOf(context)));
+    const forSeats = seatStickersIn(languageOf(context), lockFor(stage, vipLevel, languageOf(context)));
     return {
       features: [
         { type: MicEmojiType.TYPE_NORMAL, group, status },

@@ -9,15 +9,17 @@ import { uploadPlace } from '#server/files/uploads';
 import { bannerKinds } from '#server/room/worldBanners';
 import type { Router, Service } from '#server/service';
 import { webPagesPath } from '#server/web/pages';
-import { appConfiguration, reportReasons } from './appConfiguration';
+import { appConfigurationIn, reportReasons } from './appConfiguration';
 import { bannersOf } from './banners';
+import { named } from './names';
 
 const { version } = JSON.parse(readFileSync(new URL('../../package.json', import.meta.url), 'utf8'));
 
 export function routes(router: Router, service: Service) {
-  router.rpc(App.method.getConfig, ({ type }) => {
-    if (type === ConfigType.ALL) return Object.assign({}, ...Object.values(appConfiguration));
-    return type === ConfigType.TYPE_UNDEFINED ? {} : (appConfiguration[type] ?? {});
+  router.rpc(App.method.getConfig, ({ type }, context) => {
+    const sections = appConfigurationIn(languageOf(context));
+    if (type === ConfigType.ALL) return Object.assign({}, ...Object.values(sections));
+    return type === ConfigType.TYPE_UNDEFINED ? {} : (sections[type] ?? {});
   });
   // Nobody here evaluates what people do in the app, so it isn't kept either.
   router.rpc(Base.method.actionLog, () => ({}));
@@ -33,8 +35,8 @@ export function routes(router: Router, service: Service) {
     redPoint: requestHeader.get('x-kesa-client-version') !== version,
   }));
   router.rpc(App.method.getUniformConf, () => ({ flowBannerConf: [...bannerKinds] }));
-  router.rpc(App.method.getReportCatelogs, () => ({
-    catelogs: Object.entries(reportReasons).map(([catelog, name]) => ({ catelog, name })),
+  router.rpc(App.method.getReportCatelogs, (_request, context) => ({
+    catelogs: Object.entries(reportReasons).map(([catelog, name]) => ({ catelog, name: named(name, languageOf(context)) })),
   }));
 
   router.rpc(App.method.uploadImage, ({ fileType }, context) => ({

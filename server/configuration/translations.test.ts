@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest';
 import { languages } from '#l10n/language';
 import refusals from '#server/refusalTexts.json';
+import { seatEmojisIn } from '#server/room/emojis';
+import { appConfigurationIn, reportReasons } from './appConfiguration';
+import { named } from './names';
 import names from './names.json';
 
 const wanted = Object.keys(languages).filter((language) => language !== 'en');
@@ -13,4 +16,14 @@ test.each(Object.entries({ names, refusals }))('the %s are there in every langua
       .map((language) => `${language}: ${english}`),
   );
   expect(faults).toEqual([]);
+});
+
+test('what people choose from is called in their language', () => {
+  const reasons = Object.values(reportReasons).map((reason) => ({ name: named(reason, 'ar') }));
+  const lists = JSON.stringify([appConfigurationIn('ar'), seatEmojisIn('ar'), reasons], (_, value) =>
+    typeof value === 'bigint' ? `${value}` : value,
+  );
+  const texts = Array.from(lists.matchAll(/"(?:defaultValue|name)":"(.*?)"/g), ([, text]) => text!);
+  expect(texts.length).toBeGreaterThan(50);
+  expect(texts.filter((text) => /[a-z]/i.test(text))).toEqual([]);
 });

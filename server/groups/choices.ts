@@ -24,7 +24,12 @@ const topics: readonly (readonly [bigint, string, string?])[] = [
 ];
 
 export const groupTags: readonly (MessageInitShape<typeof GroupTagSchema> & { tagId: bigint })[] = topics.map(
-  ([tagId, defaultValue, gameId = '']) => ({ tagId, gameId, text: { defaultValue } }),
+  ([tagId, defaultValue, gameId = '']) => ({
+    tagId,
+    gameId,
+    // Names of games stay as they are; everything else the app says in its own language.
+    text: { id: gameId ? '' : `group_topic_${defaultValue.toLowerCase().replaceAll(' ', '_')}`, defaultValue },
+  }),
 );
 const MOST_TAGS = 2;
 const MOST_LABELS = 3;

@@ -2,6 +2,7 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { DecorationType } from '#proto/core/enums_pb';
 import type { NicknameColorsSetSchema } from '#proto/core/user_pb';
 import { DecorationAttachmentType, type DecorationInfoSchema } from '#proto/decoration/decoration_pb';
+import { named } from '#server/configuration/names';
 import { badgeUrl, pictureUrl } from '#server/pictures/pictures';
 
 /** Something that people wear: number, kind, name, drawing. */
@@ -111,11 +112,11 @@ export const nameColoursOf = (decoration: Decoration | undefined): MessageInitSh
 /** The record of a decoration that somebody owns, or that is offered. Its times are in milliseconds here. */
 export const decorationInfoOf = (
   { id, type, name, picture, animation, colours }: Decoration,
-  { begin = 0, end = 0 }: { begin?: number; end?: number } = {},
+  { begin = 0, end = 0, language = 'en' }: { begin?: number; end?: number; language?: string } = {},
 ): MessageInitShape<typeof DecorationInfoSchema> => ({
   id: BigInt(id),
   decorationType: type,
-  nameId: name,
+  nameId: named(name, language),
   url: animation ?? picture,
   imgUrl: picture,
   decorationAttachmentType: animation ? DecorationAttachmentType.LOTTIE : DecorationAttachmentType.PICTURE,

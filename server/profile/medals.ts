@@ -97,7 +97,7 @@ export function routes(router: Router, service: Service) {
     const list = [
       ...activities.flatMap(({ decoration: id, begins_at, ends_at }) => {
         const decoration = decorationOf(id);
-        const info = decoration && decorationInfoOf(decoration, { begin: Number(begins_at), end: Number(ends_at) });
+        const info = decoration && decorationInfoOf(decoration, { begin: Number(begins_at), end: Number(ends_at), language });
         return info ? [{ medalType: MedalType.MT_ACTIVITY, decorationInfo: info }] : [];
       }),
       ...(medalType === MedalType.MT_ACTIVITY

@@ -1,7 +1,7 @@
 import { DecorationType } from '#proto/core/enums_pb';
 import { DecorationChangeSchema } from '#proto/decoration/decoration_pb';
 import { Backpack } from '#proto/gift/backpack_pb';
-import { callerOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/caller';
 import type { Router, Service } from '#server/service';
 import { decorationInfoOf, decorationOf } from './decorations';
 import type { Piece } from './standing';
@@ -52,8 +52,8 @@ export function routes(router: Router, service: Service) {
     const items = owned.slice(0, limit || MOST).flatMap(({ decoration: id, begins_at, ends_at, worn }) => {
       const decoration = decorationOf(id);
       if (!decoration) return [];
-      const info = decorationInfoOf(decoration, { begin: Number(begins_at), end: Number(ends_at) });
-      return [{ info, current: Boolean(worn), decorationName: decoration.name, imgUrl: decoration.picture }];
+      const info = decorationInfoOf(decoration, { begin: Number(begins_at), end: Number(ends_at), language: languageOf(context) });
+      return [{ info, current: Boolean(worn), decorationName: info.nameId, imgUrl: decoration.picture }];
     });
     return { total: owned.length, items };
   });

@@ -2,6 +2,7 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { MicStickerConfigSchema } from '#proto/channel/joining_pb';
 import { MicEmojiType, ResType } from '#proto/core/enums_pb';
 import { type StickerFeatureSchema, type StickerLockInfoSchema, StickerStatus } from '#proto/emoji/emoji_pb';
+import { named } from '#server/configuration/names';
 import { soloEffectUrl } from '#server/pictures/effects';
 import { movingPictureUrl, pictureUrl } from '#server/pictures/pictures';
 
@@ -34,25 +35,26 @@ const stickers = {
 } as const;
 
 /** The emojis that people can let play over their seats. */
-export const seatEmojis: MessageInitShape<typeof MicStickerConfigSchema> = {
+export const seatEmojisIn = (language: string): MessageInitShape<typeof MicStickerConfigSchema> => ({
   generalMicStickerList: still,
   micStickerInfoList: [
     ...moving,
-    ...Object.entries(animations).map(([icon, defaultValue]) => ({
+    ...Object.entries(animations).map(([icon, name]) => ({
       id: `lt-${icon}`,
       url: soloEffectUrl(icon),
       iconUrl: pictureUrl(icon),
-      name: { defaultValue },
+      name: { defaultValue: named(name, language) },
     })),
   ],
-};
+});
 
 const FIRST_STICKER = 20_000;
 
 /** Large stickers for seats, which a room watches one after another: for people of this VIP rank. */
 export const stage = { name: 'VIP stickers', vip: 2 } as const;
 
-export const seatStickers = (
+export const seatStickersIn = (
+  language: string,
   lockInfo: MessageInitShape<typeof StickerLockInfoSchema> | undefined,
 ): MessageInitShape<typeof StickerFeatureSchema> => ({
   type: MicEmojiType.TYPE_MAGIC,
@@ -61,14 +63,14 @@ export const seatStickers = (
     {
       id: 200n,
       sort: 200,
-      name: stage.name,
+      name: named(stage.name, language),
       lockInfo,
       tabIcon: pictureUrl('performing-arts'),
       status: StickerStatus.STATUS_AVAILABLE,
       stickerList: Object.entries(stickers).map(([icon, [name, motion]], index) => ({
         stickerId: BigInt(FIRST_STICKER + index),
         categoryId: 200n,
-        name,
+        name: named(name, language),
         staticImageUrl: pictureUrl(icon),
         dynamicImageUrl: movingPictureUrl(icon, motion),
         status: StickerStatus.STATUS_AVAILABLE,

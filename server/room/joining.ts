@@ -22,7 +22,7 @@ import { forgetPerson as forgetBackgrounds } from './backgrounds';
 import { searchInfoOf } from './battleSearch';
 import { battleInfoOf } from './battles';
 import { charmCounterOf } from './charm';
-import { seatEmojis } from './emojis';
+import { seatEmojisIn } from './emojis';
 import { musicPermissionOf } from './media/music';
 import { forgetPackets } from './packets';
 import { endPks, pkInfoOf } from './pk';
@@ -195,7 +195,10 @@ export function routes(router: Router, service: Service) {
         pkInfo: battleInfoOf(service, channelId),
         ...searchInfoOf(service, channelId),
       },
-      additionalChannelFeature: { playPermission: musicPermissionOf(service, channelId), micStickerConfig: seatEmojis },
+      additionalChannelFeature: {
+        playPermission: musicPermissionOf(service, channelId),
+        micStickerConfig: seatEmojisIn(languageOf(context)),
+      },
       channelPkInfo: pkInfoOf(service, channelId),
       showPkBtn: Number(room.mic_mode) === MicMode.ENTERTAINMENT_MODE,
       userChatFeature: { enableImImg: true, enablePowerEmoji: true, enableSticker: true },

@@ -86,7 +86,7 @@ export function soundMessage(service: Service, room: Room, uid: bigint, message:
     case 'image': {
       const { image, extraImage } = content.value;
       if (![image, extraImage].every((address) => isUploaded(service, 'image', address.replace(/^\/files\//, '')))) {
-        throw refused('NO_FILE', 'The picture has not arrived');
+        throw refused('NO_FILE', 'The picture didn’t arrive, please try again');
       }
       break;
     }

@@ -2,6 +2,8 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { ChannelMusic } from '#proto/channelmusic/channel_music_pb';
 import { CategoryType, type MessageSchema, type VoiceBallCategoryV2Schema } from '#proto/channelmusic/voice_ball_pb';
+import { languageOf } from '#server/caller';
+import { named } from '#server/configuration/names';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
 import type { Router } from '#server/service';
 import { type Stroke, waveFile } from './synthesizer';
@@ -22,7 +24,7 @@ const chord = (at: number, length: number, ...pitches: number[]): Stroke[] => pi
 
 const categories: readonly { name: string; icon: string; sounds: readonly QuickSound[] }[] = [
   {
-    name: 'Cheers',
+    name: 'Cheering',
     icon: 'party-popper',
     sounds: [
       { name: 'Applause', isUsual: true, strokes: many(160, (index, chance) => ['clap', index * 14 + chance * 40, 50 + chance * 40, 900]) },
@@ -40,7 +42,7 @@ const categories: readonly { name: string; icon: string; sounds: readonly QuickS
     ],
   },
   {
-    name: 'Funny',
+    name: 'Jokes',
     icon: 'clown-face',
     sounds: [
       {
@@ -114,53 +116,64 @@ const categories: readonly { name: string; icon: string; sounds: readonly QuickS
 /** Pictures instead of sounds */
 const emoticons = ['flexed-biceps', 'clapping-hands', 'face-with-tears-of-joy', 'sleeping-face', 'crying-face', 'fire', 'trophy', 'skull'];
 
-const files = new Map<string, readonly Stroke[]>();
+const EMOTICONS = 9n;
+const idOf = (category: number, position: number) => BigInt((category + 1) * 100 + position);
+const replyTo = (id: bigint) => id + 10_000n;
+const addressOf = (id: bigint) => `/sounds/${id}.wav`;
 
-/** The address under which a sound can be had */
-function soundUrl(id: bigint, strokes: readonly Stroke[]): string {
-  const url = `/sounds/${id}.wav`;
-  files.set(url, strokes);
-  return url;
+const files = new Map(
+  categories.flatMap(({ sounds }, category) =>
+    sounds.flatMap(({ strokes, reply }, position) => {
+      const id = idOf(category, position);
+      return [[addressOf(id), strokes] as const, ...(reply ? [[addressOf(replyTo(id)), reply.strokes] as const] : [])];
+    }),
+  ),
+);
+
+type Message = MessageInitShape<typeof MessageSchema>;
+
+/** All sounds by category, and then the pictures, in somebody's language; and those that everybody has at hand. */
+function catalogueIn(language: string) {
+  const usual: Message[] = [];
+  const categoryList: MessageInitShape<typeof VoiceBallCategoryV2Schema>[] = categories.map(({ name, icon, sounds }, category) => {
+    const categoryId = BigInt(category + 1);
+    const categoryName = named(name, language);
+    const messageList = sounds.map(({ name: sound, isUsual, reply }, position): Message => {
+      const voiceId = idOf(category, position);
+      const voiceName = named(sound, language);
+      const soundReplyId = replyTo(voiceId);
+      const replyList = reply
+        ? [{ soundReplyId, soundReplyName: named(reply.name, language), soundReplyUrl: addressOf(soundReplyId) }]
+        : [];
+      const value = { voiceId, voiceName, voiceSubtitle: voiceName, voiceUrl: addressOf(voiceId), categoryId, categoryName, replyList };
+      const message = { content: { case: 'soundEffect', value } } as const;
+      if (isUsual) usual.push(message);
+      return message;
+    });
+    const categoryImageUrl = coverUrl(icon, ['9770FF', '4D88FF']);
+    return { categoryId, categoryName, categoryImageUrl, categoryType: CategoryType.CATEGORY_TYPE_AUDIO, authorName: 'Vemo', messageList };
+  });
+  const categoryName = named('Pictures', language);
+  categoryList.push({
+    categoryId: EMOTICONS,
+    categoryName,
+    categoryImageUrl: coverUrl('smiling-face-with-sunglasses', ['FFC063', 'FF3C8C']),
+    categoryType: CategoryType.CATEGORY_TYPE_EMOTICON,
+    messageList: emoticons.map((icon, position) => ({
+      content: { case: 'emoticon', value: { id: 900n + BigInt(position), url: pictureUrl(icon), categoryId: EMOTICONS, categoryName } },
+    })),
+  });
+  return { usual, categoryList };
 }
 
-const usual: MessageInitShape<typeof MessageSchema>[] = [];
-const catalogue: MessageInitShape<typeof VoiceBallCategoryV2Schema>[] = categories.map(({ name: categoryName, icon, sounds }, index) => {
-  const categoryId = BigInt(index + 1);
-  const messageList = sounds.map(({ name, isUsual, strokes, reply }, position) => {
-    const voiceId = categoryId * 100n + BigInt(position);
-    const soundReplyId = voiceId + 10_000n;
-    const replyList = reply ? [{ soundReplyId, soundReplyName: reply.name, soundReplyUrl: soundUrl(soundReplyId, reply.strokes) }] : [];
-    const voiceUrl = soundUrl(voiceId, strokes);
-    const value = { voiceId, voiceName: name, voiceSubtitle: name, voiceUrl, categoryId, categoryName, replyList };
-    const message = { content: { case: 'soundEffect' as const, value } };
-    if (isUsual) usual.push(message);
-    return message;
-  });
-  const categoryType = CategoryType.CATEGORY_TYPE_AUDIO;
-  return {
-    categoryId,
-    categoryName,
-    categoryImageUrl: coverUrl(icon, ['9770FF', '4D88FF']),
-    categoryType,
-    authorName: 'Vemo',
-    messageList,
-  };
-});
-catalogue.push({
-  categoryId: 9n,
-  categoryName: 'Pictures',
-  categoryImageUrl: coverUrl('smiling-face-with-sunglasses', ['FFC063', 'FF3C8C']),
-  categoryType: CategoryType.CATEGORY_TYPE_EMOTICON,
-  messageList: emoticons.map((icon, position) => ({
-    content: { case: 'emoticon', value: { id: 900n + BigInt(position), url: pictureUrl(icon), categoryId: 9n, categoryName: 'Pictures' } },
-  })),
-});
-
 export function routes(router: Router) {
-  router.rpc(ChannelMusic.method.getVoiceBallListV2, ({ categoryId }) => ({
-    default: categoryId ? [] : usual,
-    categoryList: catalogue.filter((category) => !categoryId || category.categoryId === categoryId),
-  }));
+  router.rpc(ChannelMusic.method.getVoiceBallListV2, ({ categoryId }, context) => {
+    const { usual, categoryList } = catalogueIn(languageOf(context));
+    return {
+      default: categoryId ? [] : usual,
+      categoryList: categoryList.filter((category) => !categoryId || category.categoryId === categoryId),
+    };
+  });
 }
 
 /** Answers everything below "/sounds/". */

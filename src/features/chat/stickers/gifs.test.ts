@@ -1,7 +1,5 @@
 import { expect, test, vi } from 'vitest';
 import { startSession } from '#core/session';
-import { ConfigType } from '#proto/app/configuration_pb';
-import { appConfiguration } from '#server/configuration/appConfiguration';
 import { signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
 import { createGifSearch } from './gifs';
@@ -23,8 +21,7 @@ const picture = (name: string, size: number) => ({
 test('with a key the pictures come from GIPHY, light ones while one chooses, and it hears what was sent', async () => {
   const { uid, token } = signedInPerson(service);
   startSession(uid, token);
-  const before = appConfiguration[ConfigType.EMOJI];
-  appConfiguration[ConfigType.EMOJI] = { emojiConfig: { enableGiphy: true, giphyToken: 'key' } };
+  vi.stubEnv('GIPHY_API_KEY', 'key');
   const asked: URL[] = [];
   vi.stubGlobal('fetch', async (address: string | URL) => {
     const url = new URL(address);
@@ -36,7 +33,7 @@ test('with a key the pictures come from GIPHY, light ones while one chooses, and
   });
   const { list, search, tellSent } = createGifSearch();
   await search('big animals');
-  appConfiguration[ConfigType.EMOJI] = before;
+  vi.unstubAllEnvs();
 
   const [left, right] = list.items.value[0]!.columns.map(({ items }) => items[0]!);
   expect([left, right].map((gif) => gif?.dynamicImageUrl)).toEqual(['cat-200.webp', 'whale-100.webp']);
