@@ -65,7 +65,7 @@ test('a voice call rings anywhere, goes on beside everything else, ends for both
   await test.step('a room asks first whether the call may end', async () => {
     const roomId = createRoom(vemo, { ownerUid: ana.uid, name: 'Tea', tabId: 101 });
     await bensPage.goto(`/#/channel_live?channel_id=${roomId}`);
-    await expect(bensPage.getByText('Entering the room will exit the voice call')).toBeVisible();
+    await expect(bensPage.getByText('Entering the room ends the call')).toBeVisible();
     await bensPage.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
   });
 

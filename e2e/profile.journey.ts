@@ -7,7 +7,7 @@ test('one sees what somebody was given, reports them, and blocks them', async ({
     vemo.now(),
   ]);
   await vemo.signUp(page, { nickname: 'Ana', open: `/#/myHome?uid=${ben}` });
-  await expect(page.getByText('Lit: 1')).toBeVisible();
+  await expect(page.getByText('Collected: 1')).toBeVisible();
   await page.getByRole('button', { name: 'Follow', exact: true }).click();
   await expect(page.getByRole('button', { name: 'Follow', exact: true })).toHaveCount(0);
   await page.getByRole('button', { name: 'More' }).click();
