@@ -1,7 +1,10 @@
 import { Code } from '@connectrpc/connect';
 import { EvaluationType } from '#proto/gameaccompany/enums_pb';
 import { Order } from '#proto/gameaccompany/order_pb';
+import { PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf } from '#server/caller';
+import { named } from '#server/configuration/names';
+import { notify } from '#server/notices';
 import { peopleByUid } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -30,6 +33,12 @@ export function routes(router: Router, service: Service) {
       now(),
       order.id,
     ]);
+    notify(service, order.companion_uid, {
+      type: PushType.PUSH_TYPE_ACCOMPANY_ORDER_COMMENT_STATUS_COMPANION_PERSPECTIVE,
+      by: uid,
+      text: (language) => named('Left you a review', language),
+      link: `ombrel://ladderPlayers/skillDetail?uid=${order.companion_uid}&collectionId=${order.collection}`,
+    });
     return {};
   });
 

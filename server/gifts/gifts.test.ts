@@ -138,7 +138,7 @@ test('the backpack gives what is in it, for nothing', async () => {
   expect((await backpack.getGiftItemList({})).giftList).toEqual([]);
 });
 
-test('a gift in a conversation is a message to the other, unless they have blocked the giver', async () => {
+test('a gift in a conversation is a message to the other, unless they have blocked the giver or are gone', async () => {
   const { uid, receivers, gifts } = giverWith(100);
   const [receiver = 0n] = receivers;
   await gifts.givingImGift({ receiver, giftId: ROSE, amount: 10 });
@@ -148,6 +148,9 @@ test('a gift in a conversation is a message to the other, unless they have block
   });
   service.database.run('INSERT INTO block (uid, target, since) VALUES (?, ?, 0)', [receiver, uid]);
   expect(await reasonOf(gifts.givingImGift({ receiver, giftId: ROSE, amount: 1 }))).toMatch('doesn’t take your gifts');
+  const { uid: gone } = signedInPerson(service);
+  service.database.run('UPDATE account SET cancelled_at = 1 WHERE uid = ?', [gone]);
+  expect(await reasonOf(gifts.givingImGift({ receiver: gone, giftId: ROSE, amount: 1 }))).toMatch('not here any more');
   expect(balanceOf(service, uid)).toBe(90n);
 });
 

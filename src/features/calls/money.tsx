@@ -57,7 +57,7 @@ const TopUp = () => (
     class="pressable touch-target relative rounded-full bg-white/20 px-3 py-0.5 font-semibold text-xs"
     onClick={() => void openWallet({ currency: 'goldCoin', from: 'call', half: true })}
   >
-    {lookupMessage('am_fix_translation_303')}
+    {lookupMessage('present_recharge')}
   </button>
 );
 

@@ -1,1 +1,2 @@
 export { OrderCard } from './orders/OrderCard';
+export { orderOf } from './orders/order';

@@ -1,6 +1,6 @@
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
-import { OrderCard } from '#features/companions';
+import { OrderCard, orderOf } from '#features/companions';
 import { lookupMessage } from '#l10n';
 import { OrderState } from '#proto/gameaccompany/order_pb';
 import type { AccompanyOrderSystemMessage } from '#proto/messenger/notices_pb';
@@ -14,7 +14,7 @@ export function OrderNewsCard({ value }: { value: AccompanyOrderSystemMessage })
   const { orderId, companionUid, accompanyOrderStatus: state } = value;
   if (!state) return <OrderCard orderId={orderId} />;
   const { title, description } = orderTexts(value);
-  const mayReview = companionUid !== currentUserId.value && finished.includes(state);
+  const mayReview = companionUid !== currentUserId.value && finished.includes(state) && !orderOf(orderId).value?.evaluationAt;
   return (
     <section class="mx-4 my-3 flex flex-col gap-2 rounded-card-small bg-surface px-4 py-3 shadow-float">
       <div class="flex items-center justify-between gap-2">
