@@ -113,8 +113,7 @@ function coveredButtons(room: Element): string[] {
   };
   return [...room.querySelectorAll('button:not([inert] *, [aria-hidden])')].flatMap((button) => {
     const { left, top, width, height } = button.getBoundingClientRect();
-    // On the lower half of a small seat lies the mark to follow who sits there, once the service has told whom one follows.
-    const [x, y] = [left + width / 2, top + height * 0.4];
+    const [x, y] = [left + width / 2, top + height / 2];
     const isFree = !width || !isInPlace(button, x, y) || button.contains(document.elementFromPoint(x, y));
     return isFree ? [] : (button.ariaLabel ?? button.textContent);
   });

@@ -4,8 +4,10 @@ import { sessionScope, startSession } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
 import { MicStatus } from '#proto/channel/enums_pb';
 import type { HoldMicReq, HugUpMicReq, OperateMicReq, SetMicStatusReq } from '#proto/channel/seats_pb';
+import { roomTabOf } from '#server/configuration/tabs';
+import { switchTab } from '#server/home/ownRoom';
 import { leaveRoom } from '#server/room/presence';
-import { createRoom } from '#server/room/rooms';
+import { createRoom, roomOf } from '#server/room/rooms';
 import { signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
 import { showLocalizedToast, showRequestError } from '#ui/overlay/toast';
@@ -142,4 +144,17 @@ test('whoever is not let back in reads why', async () => {
   push.mockRestore();
   await until(() => expect(currentRoom.value).toBeUndefined());
   expect(showRequestError).toHaveBeenLastCalledWith(expect.objectContaining({ reason: 'KICKED_OUT' }));
+});
+
+test('a room for one game that becomes one for another shows that, and who loses their seat by it is told', async () => {
+  const become = (tabId: bigint) => switchTab(service, roomOf(service, channelId), roomTabOf(tabId)!, []);
+  become(301n);
+  const room = await enterAndListen();
+  const game = () => room.game.set.value?.baseInfo?.gameId;
+  await until(() => expect(game()).toBe(301));
+  await room.seats.take(7);
+  become(302n);
+  await until(() => expect(game()).toBe(302));
+  become(201n);
+  await until(() => expect(showLocalizedToast).toHaveBeenLastCalledWith('channel_self_be_remove_from_mic'));
 });

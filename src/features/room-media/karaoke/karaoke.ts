@@ -86,6 +86,7 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
 
   function call(singer: Turn, lyricsUrl: string, state: Status) {
     const isSame = turn.peek()?.joinAt === singer.joinAt;
+    if (!isSame) songs.forget(singer.uid);
     batch(() => {
       turn.value = singer;
       next.value = undefined;
@@ -189,7 +190,7 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
     likes,
     celebrations,
     /** How far the song is, as it is heard here. */
-    place: () => (turn.peek() && isSinging.peek() ? songs.placeOf(turn.peek()!.uid) : undefined),
+    place: () => (turn.peek() && isSinging.peek() ? songs.placeOf(turn.peek()!.uid, true) : undefined),
 
     /** Puts the person at the end of the queue. */
     choose: async (songId: bigint) => {

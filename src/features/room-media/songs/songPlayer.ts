@@ -90,6 +90,8 @@ export function createSongPlayer(
 
   return {
     state: state as ReadonlySignal<typeof state.value>,
+    /** Somebody begins another song. */
+    forget: (uid: bigint): void => void others.delete(uid),
     /** Plays a song from its beginning. `ended` hears when it is over, or can't be played. */
     async play(song: Blob, ended: (failed: boolean) => void): Promise<void> {
       stop();
@@ -118,12 +120,15 @@ export function createSongPlayer(
     setVolume(volume: number) {
       if (player) player.volume = volume / 100;
     },
-    /** How far somebody's song is and how long it lasts, in milliseconds; nothing while they play none. */
-    placeOf(uid: bigint): { position: number; length: number } | undefined {
+    /**
+     * How far somebody's song is and how long it lasts, in milliseconds; nothing while they play none. Where it is known
+     * otherwise that they play, `isSure` lets it go on while their connection is lost.
+     */
+    placeOf(uid: bigint, isSure = false): { position: number; length: number } | undefined {
       if (uid === currentUserId.peek()) return state.value === 'idle' ? undefined : { position: ownPosition(), length: ownLength() };
       void news.value;
       const place = others.get(uid);
-      if (!place || performance.now() - place.toldAt > SILENT_MS) return undefined;
+      if (!place || (!isSure && performance.now() - place.toldAt > SILENT_MS)) return undefined;
       return { position: Math.min(place.length, performance.now() - place.beganAt), length: place.length };
     },
   };

@@ -31,12 +31,12 @@ interface SeatTileProps extends SeatProps {
 export const SeatTile = memo(({ room, seat, position, size, before = 0n, after = 0n }: SeatTileProps) => {
   const { width, height, avatar, gap } = size;
   return (
-    <div class="relative flex min-w-0 flex-col items-center gap-1 pt-2" style={{ width, height }}>
-      <SeatButton room={room} seat={seat} position={position} class="flex max-w-full flex-col items-center gap-1">
+    <div class="relative flex min-w-0 flex-col items-center gap-1" style={{ width, height }}>
+      <SeatButton room={room} seat={seat} position={position} class="flex max-w-full flex-col items-center gap-1 pt-2">
         <SeatAvatar room={room} seat={seat} size={avatar} />
         {seat.micUid ? <SeatLabel room={room} seat={seat} /> : <span class="text-2xs">{seatName(position)}</span>}
       </SeatButton>
-      {seat.micUid > 0n && seat.micUid !== currentUserId.value && <SeatFollowMark key={seat.micUid} uid={seat.micUid} top={avatar - 10} />}
+      {seat.micUid > 0n && seat.micUid !== currentUserId.value && <SeatFollowMark key={seat.micUid} uid={seat.micUid} top={avatar - 6} />}
       {seat.micUid > 0n && <CoupleLayer room={room} uid={seat.micUid} before={before} after={after} avatar={avatar} gap={gap} />}
       {seat.micUid > 0n && <SeatPoints room={room} seat={seat} position={position} />}
     </div>

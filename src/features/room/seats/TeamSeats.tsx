@@ -7,6 +7,7 @@ import { lookupMessage } from '#l10n';
 import { GameType } from '#proto/channel/joining_pb';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { copyToClipboard } from '#ui/copyToClipboard';
+import { MarqueeText } from '#ui/MarqueeText';
 import { Picture } from '#ui/pictures/Picture';
 import { openUserCard } from '../card/openUserCard';
 import { isFoundByName } from '../gameBar/outsideGame';
@@ -40,7 +41,7 @@ const PlayerCard = memo(({ room, seat, position }: SeatProps) => {
         <SeatAvatar room={room} seat={seat} size={50} />
         {uid ? <SeatLabel room={room} seat={seat} /> : <span class="text-2xs text-white/30">{seatName(position)}</span>}
       </SeatButton>
-      {uid > 0n && uid !== currentUserId.value && <SeatFollowMark key={uid} uid={uid} top={58} />}
+      {uid > 0n && uid !== currentUserId.value && <SeatFollowMark key={uid} uid={uid} top={60} />}
       {uid > 0n && <PlayingStyle room={room} uid={uid} card={card} />}
       {uid > 0n && <GameIdentity room={room} uid={uid} card={card} />}
     </div>
@@ -66,9 +67,9 @@ function GameId({ room, uid }: { room: Room; uid: bigint }) {
       onClick={() => void copyGameId(room, id)}
     >
       <span class="flex h-4.5 max-w-full items-center gap-0.5 rounded-sm px-1 text-2xs text-white" style={{ background: colour }}>
-        <span class="truncate">
+        <MarqueeText>
           {lookupMessage(isFoundByName(game) ? 'team_game_game_nike_name_show' : 'team_game_game_id_show', { n: id })}
-        </span>
+        </MarqueeText>
         <Picture name="assets/channel/ic_16_copy.webp" class="size-3 shrink-0" />
       </span>
       <Picture name="assets/channel/ic_mic_game_id_3.png" class="h-0.75 w-1.5 rotate-180" />
@@ -122,9 +123,9 @@ function GameIdentity({ room, uid, card }: { room: Room; uid: bigint; card?: Tag
       class="pressable touch-target relative mt-0.5 flex h-4.75 max-w-full items-center gap-0.5 rounded-full bg-white/10 px-0.5 text-2xs tracking-tighter disabled:opacity-100"
       onClick={() => void (isMe ? editIdentityOf(card.id) : copyGameId(room, id!))}
     >
-      <span dir="auto" class={`truncate ${id ? '' : 'text-white/30'}`}>
+      <MarqueeText class={id ? '' : 'text-white/30'}>
         {id || lookupMessage(isMe ? 'channel_game_id_not_set_myself' : 'channel_game_id_not_set')}
-      </span>
+      </MarqueeText>
       {isMe && <Picture name="assets/channel/Iconly_Light_Edit.webp" class="size-3 shrink-0" />}
     </button>
   );

@@ -6,7 +6,7 @@ import { Picture } from '#ui/pictures/Picture';
 
 const SOURCE = 'room_leadattention';
 
-/** On the lower edge of an avatar of whom the person doesn't follow yet: a tap does. */
+/** On the lower edge of an avatar of whom the person doesn't follow yet: a tap does. So small that the face can still be tapped. */
 export function SeatFollowMark({ uid, top }: { uid: bigint; top: number }) {
   useEffect(() => void checkRelation(uid, SOURCE), [uid]);
   const contact = contactOf(uid).value;
@@ -15,7 +15,7 @@ export function SeatFollowMark({ uid, top }: { uid: bigint; top: number }) {
     <button
       type="button"
       aria-label={`${lookupMessage('follow')}: ${contact.nickname}`}
-      class="pressable absolute grid size-6 place-items-center"
+      class="pressable absolute grid size-5 place-items-center"
       style={{ top }}
       onClick={() => void followUser(uid, SOURCE).then(() => showLocalizedToast('follow_successfully'), showRequestError)}
     >
