@@ -108,18 +108,24 @@ test('a mention is deleted whole, and put where the caret was', async ({ page })
   await expect(source).toHaveText('$Bob$!Hi');
 });
 
-test('a carousel has no end, in either direction', async ({ page }) => {
-  await openSection(page, 'Texts');
-  const place = page.getByRole('img', { name: /of 3$/ });
-  const carousel = (await page.getByRole('region', { name: 'Events' }).boundingBox())!;
-  const y = carousel.y + carousel.height / 2;
-  await expect(place).toHaveAccessibleName('1 of 3');
-  for (const expected of ['3 of 3', '2 of 3', '1 of 3', '3 of 3']) {
-    await drag(page, [80, y], [330, y]);
-    await expect(place).toHaveAccessibleName(expected);
-    await page.waitForTimeout(300);
-  }
-});
+for (const pull of ['finger', 'mouse']) {
+  test(`a carousel has no end for a ${pull}`, async ({ page }) => {
+    await openSection(page, 'Texts');
+    const carousel = (await page.getByRole('region', { name: 'Events' }).boundingBox())!;
+    const y = carousel.y + carousel.height / 2;
+    for (const next of ['Event 3', 'Event 2', 'Event 1', 'Event 3']) {
+      if (pull === 'finger') await drag(page, [80, y], [330, y]);
+      else {
+        await page.mouse.move(80, y);
+        await page.mouse.down();
+        await page.mouse.move(330, y, { steps: 20 });
+        await page.mouse.up();
+      }
+      await expect(page.getByText(next)).toBeInViewport({ ratio: 1 });
+    }
+    await expect(page.getByRole('img', { name: '3 of 3' })).toBeVisible();
+  });
+}
 
 test('markup from outside is shown and can not act', async ({ page }) => {
   await openSection(page, 'Texts');

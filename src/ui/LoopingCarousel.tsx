@@ -5,7 +5,8 @@ import { wantsStillness } from './motion';
 import { PageDots } from './PageDots';
 import { VisibilityWatch } from './VisibilityWatch';
 
-const SETTLED_AFTER_MS = 120;
+/** So many rounds lie before the first item; after the last one the strip grows. */
+const ROUNDS_BACK = 100;
 
 interface LoopingCarouselProps<T> {
   items: readonly T[];
@@ -28,50 +29,41 @@ interface LoopingCarouselProps<T> {
 export function LoopingCarousel<T>(props: LoopingCarouselProps<T>) {
   const { items, children, label, interval = 3000, dots, onIndexChange, class: className = '' } = props;
   const strip = useRef<HTMLDivElement>(null);
-  const index = useSignal(0);
   const held = useSignal(false);
-  const isPressed = useRef(false);
   const visible = useSignal(false);
   const count = items.length;
   const loops = count > 1;
+  const first = loops ? ROUNDS_BACK * count : 0;
+  const shown = useSignal(first);
 
-  // The last item also stands before the first, and the first after the last.
-  const pages = loops ? [count - 1, ...items.keys(), 0] : [...items.keys()];
+  // Each item stands in the place nearest to what is shown, so there is a next one on both sides. Two need copies for that.
+  const drawn = count === 2 ? 4 : count;
+  const placeOf = (tile: number) => (loops ? tile + Math.round((shown.value - tile) / drawn) * drawn : tile);
 
-  const shownPage = () => Math.round(Math.abs(strip.current!.scrollLeft) / Math.max(strip.current!.clientWidth, 1));
-  function showPage(page: number, behavior: ScrollBehavior) {
+  const shownPlace = () => Math.round(Math.abs(strip.current!.scrollLeft) / Math.max(strip.current!.clientWidth, 1));
+  function show(place: number, behavior: ScrollBehavior) {
     const element = strip.current!;
     const towardsEnd = getComputedStyle(element).direction === 'rtl' ? -1 : 1;
-    element.scrollTo({ left: page * element.clientWidth * towardsEnd, behavior });
+    element.scrollTo({ left: place * element.clientWidth * towardsEnd, behavior });
   }
 
   useLayoutEffect(() => {
-    if (loops) showPage(1, 'instant');
+    shown.value = first;
+    show(first, 'instant');
   }, [count]);
 
-  const settling = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(settling.current), []);
   function follow() {
-    if (!strip.current) return; // what has just gone loses the focus last
-    const next = pages[shownPage()] ?? 0;
-    if (next !== index.value) {
-      index.value = next;
-      onIndexChange?.(next);
-    }
-    clearTimeout(settling.current);
-    settling.current = setTimeout(() => !isPressed.current && goRound(), SETTLED_AFTER_MS);
-  }
-  /** From the copy of an item, beyond which nothing lies, to the item itself. */
-  function goRound() {
-    const page = shownPage();
-    if (loops && (page === 0 || page === count + 1)) showPage(page ? 1 : count, 'instant');
+    const place = shownPlace();
+    if (place === shown.value) return;
+    shown.value = place;
+    onIndexChange?.(place % count);
   }
 
   const turns = loops && interval > 0 && visible.value && !held.value;
   useEffect(() => {
     if (!turns || wantsStillness()) return;
     const timer = setInterval(() => {
-      if (!document.hidden) showPage(shownPage() + 1, 'smooth');
+      if (!document.hidden) show(shownPlace() + 1, 'smooth');
     }, interval);
     return () => clearInterval(timer);
   }, [turns, interval]);
@@ -81,15 +73,6 @@ export function LoopingCarousel<T>(props: LoopingCarouselProps<T>) {
   };
   const release = () => {
     held.value = false;
-  };
-  const press = () => {
-    goRound(); // whoever swipes quickly doesn't wait until it has settled
-    isPressed.current = true;
-    hold();
-  };
-  const letGo = () => {
-    isPressed.current = false;
-    follow();
   };
 
   return (
@@ -102,25 +85,28 @@ export function LoopingCarousel<T>(props: LoopingCarouselProps<T>) {
       <section
         aria-roledescription="carousel"
         aria-label={label}
-        onTouchStart={press}
-        onTouchEnd={() => [letGo(), release()]}
-        onTouchCancel={() => [letGo(), release()]}
-        onPointerDown={(event) => event.pointerType === 'mouse' && press()}
-        onPointerUp={(event) => event.pointerType === 'mouse' && letGo()}
+        onTouchStart={hold}
+        onTouchEnd={release}
+        onTouchCancel={release}
         onPointerEnter={(event) => event.pointerType === 'mouse' && hold()}
         onPointerLeave={(event) => event.pointerType === 'mouse' && release()}
         onFocusIn={hold}
         onFocusOut={release}
       >
-        <div ref={strip} class="scrollbar-none flex snap-x snap-mandatory overflow-x-auto overscroll-x-contain" onScroll={follow}>
-          {pages.map((item, page) => (
-            <div key={page} class="w-full shrink-0 snap-start snap-always" inert={loops && (page === 0 || page === count + 1)}>
-              {children(items[item]!, item)}
+        <div ref={strip} class="scrollbar-none grid snap-x snap-mandatory overflow-x-auto overscroll-x-contain" onScroll={follow}>
+          {Array.from({ length: drawn }, (_, tile) => (
+            <div
+              key={tile}
+              class="relative col-start-1 row-start-1 min-w-0 snap-start snap-always"
+              style={{ insetInlineStart: `${placeOf(tile) * 100}%` }}
+              inert={tile >= count && placeOf(tile) !== shown.value}
+            >
+              {children(items[tile % count]!, tile % count)}
             </div>
           ))}
         </div>
       </section>
-      {dots && loops && <PageDots count={count} current={index.value} class="absolute inset-x-0 bottom-2" />}
+      {dots && loops && <PageDots count={count} current={shown.value % count} class="absolute inset-x-0 bottom-2" />}
     </VisibilityWatch>
   );
 }

@@ -17,6 +17,9 @@ function stripAt(target: EventTarget | null): HTMLElement | undefined {
   return undefined;
 }
 
+/** Strips on their way to a place of rest; until they are there, the browser must not snap them. */
+const settling = new WeakMap<HTMLElement, ReturnType<typeof setTimeout>>();
+
 /** Brings what is nearest into the place where the strip's items rest, on the side towards which it was pulled. */
 function settle(strip: HTMLElement, pulled: number): void {
   const free = () => strip.style.removeProperty('scroll-snap-type');
@@ -32,7 +35,7 @@ function settle(strip: HTMLElement, pulled: number): void {
     .sort((one, other) => Math.abs(away(one)) - Math.abs(away(other)));
   if (!next || getComputedStyle(next).scrollSnapAlign === 'none') return void free();
   strip.scrollBy({ left: away(next), behavior: 'smooth' });
-  setTimeout(free, SETTLES_MS);
+  settling.set(strip, setTimeout(free, SETTLES_MS));
 }
 
 /** A mouse moves strips as a finger does: it has no other way to what lies beyond their end. */
@@ -50,6 +53,8 @@ export function dragStrips(): void {
     const { strip } = held;
     if (!pulled) {
       strip.setPointerCapture(pointerId);
+      clearTimeout(settling.get(strip));
+      held.scrolled = strip.scrollLeft;
       strip.style.scrollSnapType = 'none';
     }
     pulled = clientX - held.x || pulled;
