@@ -6,8 +6,9 @@ import { formatMessage, lookupMessage } from './messages';
 test.each([
   ['{n} waiting', { n: 3 }, '3 waiting'],
   ['{user} invites you to join {room}{link}', { user: 'Ana', room: '{link}', link: 5n }, 'Ana invites you to join {link}5'],
-  ['{name} joined {group}', { name: 'نور', group: 'Night owls' }, '\u2068نور\u2069 joined Night owls'],
-  ['{user} يدعوك {link}', { user: 'Ana', link: 'https://vemo.app' }, '\u2068Ana\u2069 يدعوك https://vemo.app'],
+  ['{name} joined {group}', { name: 'نور', group: 'Night owls' }, '\u200e\u2068نور\u2069 joined Night owls'],
+  ['{user} يدعوك {link}', { user: 'Ana', link: 'https://vemo.app' }, '\u200f\u2068Ana\u2069 يدعوك https://vemo.app'],
+  ['أُرسل الرمز إلى {phone}', { phone: '+62 812 345' }, 'أُرسل الرمز إلى \u200f\u2068+62 812 345\u2069'],
   ['{gender, select, female {She} other {He}} is busy', { gender: 'female' }, 'She is busy'],
   ['{gender, select, female {She} other {He}} is busy', { gender: 'Female' }, 'He is busy'],
 ])('fills %s', (text, values, filled) => {

@@ -56,16 +56,20 @@ export function formatMessage(text: string, values: Readonly<Record<string, Valu
 /** Tells which of a language's forms stands beside a number; beside "12K", which isn't one, the form for all others. */
 const numberRules = computed(() => new Intl.PluralRules(languageInUse.value.code));
 
+/** Which way a text is read, by its first letter; nothing for numbers and signs. */
 const isRightToLeft = (text: string) => {
   const [letter] = text.replace(place, '').match(/\p{L}/u) ?? [];
   return letter && /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/.test(letter);
 };
 
-/** A name that is read in the other direction would turn the words around it: invisible marks keep it apart. */
+/**
+ * A name that is read in the other direction would turn the words around it, and so would Arabic with "+62 812 345".
+ * Invisible marks keep it apart, and say before it which way the whole is read, should it stand at the beginning.
+ */
 export function apart(value: string, text: string): string {
   const [own, around] = [isRightToLeft(value), isRightToLeft(text)];
-  const isTurned = own !== undefined && around !== undefined && own !== around;
-  return isTurned && !value.includes('://') ? `\u2068${value}\u2069` : value;
+  const isTurned = around !== undefined && (own === undefined ? around && /\D/.test(value) : own !== around);
+  return isTurned && !value.includes('://') ? `${around ? '\u200f' : '\u200e'}\u2068${value}\u2069` : value;
 }
 
 /** The names of the values that a text has places for. */

@@ -60,7 +60,9 @@ function Pictures({ pictures, most }: { pictures: readonly PostPicture[]; most: 
       />
       {isMoving && <Picture name="assets/ugc/label_gif.webp" class="absolute end-0 bottom-0 h-4.5 w-8" />}
       {hidden > 0 && index === shown.length - 1 && (
-        <span class="absolute inset-0 grid place-items-center bg-black/20 font-semibold text-white text-xl">+{hidden}</span>
+        <span class="absolute inset-0 grid place-items-center bg-black/20 font-semibold text-white text-xl" dir="ltr">
+          +{hidden}
+        </span>
       )}
     </button>
   ));

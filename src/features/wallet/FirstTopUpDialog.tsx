@@ -95,6 +95,6 @@ const Prize = ({ prize: { name, num, img } }: { prize: PackagePrize }) => (
   <li class="grid justify-items-center gap-1 text-center text-xs">
     <NetworkImageView address={img} class="size-11" />
     <span class="line-clamp-1">{name}</span>
-    <b>×{num}</b>
+    <b dir="ltr">×{num}</b>
   </li>
 );

@@ -4,6 +4,13 @@ import { Picture } from '#ui/pictures/Picture';
 import type { ChatInfo } from '../store/chats';
 import { previewOf } from './preview';
 
+/** Stands before what somebody said. Names and words are each read their own way. */
+export const SaidBy = ({ name }: { name: string }) => (
+  <span class="me-0.5 flex max-w-1/2 shrink-0 text-ink-quiet text-xs">
+    <bdi class="truncate">{name}</bdi>:
+  </span>
+);
+
 /** What was last said in a chat, in one line. */
 export function ChatPreview({ chat }: { chat: ChatInfo }) {
   const now = useSignal(Date.now());
@@ -23,11 +30,7 @@ export function ChatPreview({ chat }: { chat: ChatInfo }) {
       {icon === 'draft' && <Picture name="assets/im/ico_list_editor_red.webp" class="size-4.5 shrink-0" />}
       {icon === 'gift' && <Picture name="assets/im/ico_chatting_im_gift.webp" class="size-4.5 shrink-0 text-ink-quiet" />}
       {chat.newcomerAward && <span class="shrink-0 text-link text-xs">{chat.newcomerAward}</span>}
-      {sender && (
-        <span class="me-0.5 flex max-w-1/2 shrink-0 text-ink-quiet text-xs">
-          <bdi class="truncate">{sender}</bdi>:
-        </span>
-      )}
+      {sender && <SaidBy name={sender} />}
       <span dir="auto" class={`truncate text-xs ${isUrgent ? 'text-pink' : 'text-ink-quiet'}`}>
         {tag && <span class="text-link">{tag} </span>}
         {text}

@@ -1,18 +1,19 @@
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
-import { apart, lookupMessage } from '#l10n';
+import { lookupMessage } from '#l10n';
 import { CountBadge, RedDot } from '#ui/badges';
 import { Picture } from '#ui/pictures/Picture';
 import { chatTimeText } from '../conversation/messageTime';
 import { type ChatInfo, ChattingType } from '../store/chats';
 import { lastMessageText } from '../store/lastMessageText';
+import { SaidBy } from './ChatPreview';
 
 export const isGathered = ({ chattingType }: ChatInfo): boolean =>
   chattingType === ChattingType.greetingBox || chattingType === ChattingType.groupApplications;
 
 /** One entry of the list that stands for many: all greetings, or all who ask to join the person's groups. */
 export function GatheredRow({ chat }: { chat: ChatInfo }) {
-  const { title, senderName, unreadCount } = chat;
+  const { title, senderName, senderUid, payload, unreadCount } = chat;
   const wish = lookupMessage('im_message_group_notification', { Group_Name: title });
   const isGreeting = chat.chattingType === ChattingType.greetingBox;
   const open = () =>
@@ -32,17 +33,13 @@ export function GatheredRow({ chat }: { chat: ChatInfo }) {
           <time class="shrink-0 text-2xs text-ink-quiet">{chatTimeText(chat.msgTime)}</time>
         </span>
         <span class="flex min-h-4.5 items-center gap-1">
+          {(!isGreeting || senderUid !== currentUserId.value) && <SaidBy name={isGreeting ? title : senderName} />}
           <span dir="auto" class="min-w-0 flex-1 truncate text-ink-quiet text-xs">
-            {isGreeting ? greetingText(chat) : `${apart(senderName, wish)} ${wish}`}
+            {isGreeting ? payload && lastMessageText(payload) : wish}
           </span>
           {unreadCount > 0 && (isGreeting ? <CountBadge count={unreadCount} class="shrink-0" /> : <RedDot size={10} class="shrink-0" />)}
         </span>
       </span>
     </button>
   );
-}
-
-function greetingText({ payload, senderUid, title }: ChatInfo): string {
-  const text = payload ? lastMessageText(payload) : '';
-  return senderUid === currentUserId.value ? text : `${title}:${text}`;
 }

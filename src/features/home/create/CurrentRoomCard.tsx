@@ -42,7 +42,7 @@ export function CurrentRoomCard({ room, kind, onEnter, onRecreate }: CurrentRoom
           <FaceStack uids={people} size={32} step={24} most={3} />
           <span class="flex h-7.5 items-center gap-0.5 rounded-full bg-deep px-2 font-semibold text-white">
             <Picture name="assets/group/ico_card_people.webp" class="size-4.5" />
-            {count >= 100 ? '99+' : count}
+            <bdi>{count >= 100 ? '99+' : count}</bdi>
           </span>
         </div>
         <hr class="my-6 w-full border-divider" />

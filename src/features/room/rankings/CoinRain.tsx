@@ -11,7 +11,8 @@ export const showCoins = (coin: number): Promise<void> =>
         <Picture name="assets/lottie/coin_rain/coin_rain.zip" class="h-40 w-full" />
         <h2 class="font-bold text-xl">{lookupMessage('channel_hourly_ranking_reward_dialog_title')}</h2>
         <b class="flex items-center gap-2 text-2xl text-gold">
-          <Picture name="assets/ladder_players/ic_gold_coin.webp" class="size-8" />+{coin}
+          <Picture name="assets/ladder_players/ic_gold_coin.webp" class="size-8" />
+          <bdi>+{coin}</bdi>
         </b>
         <CapsuleButton wide onPress={() => dialog.close()}>
           {lookupMessage('ok')}

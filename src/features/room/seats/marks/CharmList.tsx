@@ -73,7 +73,7 @@ function GiverRow({ room, giver: { uid, nickname, rank, value } }: { room: Room;
         {medal ? (
           <Picture name={`assets/channel/ic_channel_charm_list_dialog_item_rank_${rank as 1 | 2 | 3}.webp`} class="size-6" />
         ) : (
-          (!rank && '-') || (rank > 99 ? '99+' : rank)
+          (!rank && '-') || (rank > 99 ? <bdi>99+</bdi> : rank)
         )}
       </span>
       <button
