@@ -109,6 +109,8 @@ export const placesOf = ({ bag, me, friend, companion, group, rooms, post, topic
 
   { name: 'post', at: `ugcPost?postId=${post}` },
   { name: 'write-post', at: 'ugcPostCreater' },
+  { name: 'interactions', at: 'ugcInteract' },
+  { name: 'post-record', at: 'ugcKeywordPost' },
   { name: 'topic', at: `ugcTopicPost?topicId=${topic}&topicName=${topicName}` },
   { name: 'search', at: 'search' },
   { name: 'search-found', at: 'search?keyword=a' },

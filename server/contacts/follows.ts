@@ -70,6 +70,15 @@ export function setFollow(service: Service, uid: bigint, target: bigint, ended =
   });
 }
 
+/** Who follows somebody has their name on the device, and takes the new one with the next changes to the list. */
+export function renewContact({ database }: Service, uid: bigint): void {
+  database.run(
+    `UPDATE follow SET sequence = 1 + (SELECT max(sequence) FROM follow AS own WHERE own.uid = follow.uid)
+     WHERE target = ? AND NOT ended`,
+    [uid],
+  );
+}
+
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
 
@@ -90,6 +99,7 @@ export function routes(router: Router, service: Service) {
     needPerson(service, toUid);
     if (toUid === uid) throw refusal(Code.InvalidArgument, 'FOLLOW_SELF', 'You can’t follow yourself');
     if (blocks(service, toUid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t want to be followed by you');
+    if (blocks(service, uid, toUid)) throw refusal(Code.FailedPrecondition, 'BLOCK', 'You have blocked this person');
     if (!follows(service, uid, toUid))
       notify(service, toUid, {
         type: PushType.PUSH_TYPE_FOLLOW,

@@ -33,12 +33,12 @@ function roomOnline(service: Service, room: Room, lastTime: bigint, language: st
   };
 }
 
-/** Who is there now, and in which room. A locked room is nobody else's business. */
+/** Who is there now, and in which room. A locked room is nobody else's business, and across a block nothing is. */
 export function onlineInfosOf(service: Service, uids: readonly bigint[], asker: bigint, language = 'en'): OnlineInfo[] {
   const { database, now } = service;
   const people = peopleByUid(service, uids, (uid) => uid);
-  const places = database.all<Room & { uid: bigint; entered_at: bigint; last_online_at: bigint; friend: bigint }>(
-    `SELECT room.*, profile.uid, entered_at, last_online_at,
+  const places = database.all<Room & { uid: bigint; entered_at: bigint; last_online_at: bigint; apart: bigint; friend: bigint }>(
+    `SELECT room.*, profile.uid, entered_at, last_online_at, profile.uid IN (SELECT other FROM apart WHERE uid = ?2) AS apart,
        EXISTS (SELECT 1 FROM follow AS mine JOIN follow AS theirs ON theirs.uid = mine.target AND theirs.target = mine.uid
                WHERE mine.uid = ?2 AND mine.target = profile.uid AND NOT mine.ended AND NOT theirs.ended) AS friend
      FROM json_each(?1) AS wanted JOIN profile ON profile.uid = wanted.value
@@ -46,8 +46,8 @@ export function onlineInfosOf(service: Service, uids: readonly bigint[], asker: 
     [`[${uids.join()}]`, asker],
   );
   return places.map((place) => {
-    const isOnline = service.isConnected(place.uid) || place.id !== null;
-    const isOpen = place.id !== null && (!place.password || place.uid === asker);
+    const isOnline = !place.apart && (service.isConnected(place.uid) || place.id !== null);
+    const isOpen = !place.apart && place.id !== null && (!place.password || place.uid === asker);
     return {
       uid: place.uid,
       isOnline,

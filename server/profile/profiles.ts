@@ -2,6 +2,7 @@ import { Code } from '@connectrpc/connect';
 import { Profile } from '#proto/profile/profile_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { countryOf } from '#server/configuration/countries';
+import { renewContact } from '#server/contacts/follows';
 import { isUploaded, releaseUpload, uploadPlace } from '#server/files/uploads';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -87,6 +88,7 @@ export function routes(router: Router, service: Service) {
         );
         if (!changed) throw refusal(Code.FailedPrecondition, 'COUNTRY_CHANGES', 'You can’t change your country any more');
       }
+      renewContact(service, uid);
     });
     return {};
   });

@@ -10,13 +10,15 @@ interface ColoredNameTextProps {
   name: string;
   /** The colours that the person has for the name; often none */
   colors?: readonly string[];
+  /** Those in dark surroundings, where they differ */
+  darkColors?: readonly string[];
   /** Lets a rainbow run through the name when it has more than three colours. */
   animated?: boolean;
   class?: string;
 }
 
 /** A person's name: plain, in its colours, or with a moving rainbow. */
-export function ColoredNameText({ name, colors = [], animated, class: className = '' }: ColoredNameTextProps) {
+export function ColoredNameText({ name, colors = [], darkColors, animated, class: className = '' }: ColoredNameTextProps) {
   const sweeps = animated && colors.length > 3;
   const text = useRef<HTMLSpanElement>(null);
 
@@ -41,7 +43,11 @@ export function ColoredNameText({ name, colors = [], animated, class: className 
     );
   return (
     <span ref={text} class="contents">
-      <GradientText colors={sweeps ? rainbow : colors} class={`${sweeps ? 'bg-size-[200%_100%]' : ''} ${className}`}>
+      <GradientText
+        colors={sweeps ? rainbow : colors}
+        darkColors={sweeps ? rainbow : darkColors}
+        class={`${sweeps ? 'bg-size-[200%_100%]' : ''} ${className}`}
+      >
         {name}
       </GradientText>
     </span>

@@ -1,3 +1,4 @@
+import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
@@ -13,6 +14,7 @@ interface FollowButtonProps {
 
 /** Follows somebody; says how the two stand, and lets go again. */
 export function FollowButton({ uid, source, onlyToFollow }: FollowButtonProps) {
+  if (uid === currentUserId.value) return null;
   const relation = contactOf(uid).value?.relation ?? Relation.RELATION_UNDEFINED;
   if (isFollowing(relation)) {
     if (onlyToFollow) return null;

@@ -10,13 +10,15 @@ export async function hasBlocked(uid: bigint): Promise<boolean> {
   return relationship === Relationship.BLOCK || relationship === Relationship.BIDIRECTIONAL_BLOCK;
 }
 
+/** Somebody is out of sight from now on. */
+export const blocked = defineEvent<bigint>('blocked');
 /** Somebody may come near again. */
 export const unblocked = defineEvent<bigint>('unblocked');
 
 /** Blocks somebody or lets them come near again; answers whether that changed anything. */
-export async function setBlocked(uid: bigint, blocked: boolean): Promise<boolean> {
-  const { isAffected } = await (blocked ? unaryCall(Friendship.method.block, { uid }) : unaryCall(Friendship.method.unBlock, { uid }));
-  if (!blocked) postEvent(unblocked, uid);
+export async function setBlocked(uid: bigint, isBlocked: boolean): Promise<boolean> {
+  const { isAffected } = await (isBlocked ? unaryCall(Friendship.method.block, { uid }) : unaryCall(Friendship.method.unBlock, { uid }));
+  postEvent(isBlocked ? blocked : unblocked, uid);
   // Who is blocked is no longer followed.
   void checkRelation(uid, 'block', { force: true });
   return isAffected;

@@ -5,7 +5,8 @@ import { openUserDatabase } from '#core/database/database';
 import { keepPersonalPush } from '#core/push/pushStream';
 import { appScope, endSession, sessionScope, startSession } from '#core/session';
 import { Friendship } from '#proto/friendship/friendship_pb';
-import { signedInPerson } from '#server/testing';
+import { Profile } from '#proto/profile/profile_pb';
+import { callAs, signedInPerson } from '#server/testing';
 import { contactOf, listContacts, Relation } from './contacts';
 import { checkRelation, followUser, keepContacts, myContactsCount, syncContacts, unfollowUser } from './following';
 
@@ -57,6 +58,17 @@ test('what happened elsewhere comes with the next sign-in', async () => {
   await signIn();
   await syncContacts();
   expect(await stored()).toEqual([[ben.uid, Relation.FRIEND]]);
+});
+
+test('who has another name now is found under it, where they stood', async () => {
+  const [first, second] = [newPerson('Cleo'), ben];
+  for (const { uid } of [first, second]) await followUser(uid, 'test');
+  await until(async () => expect(await stored()).toHaveLength(2));
+  const order = await stored();
+  await callAs(service, Profile, first.token).updateProfile({ nickname: 'Cleopatra' });
+  await syncContacts();
+  expect(await listContacts([Relation.FOLLOWING], 0, 20, 'patra')).toMatchObject([{ uid: first.uid }]);
+  expect(await stored()).toEqual(order);
 });
 
 test('a relation is asked for once in ten minutes, and never that of the app’s own accounts', async () => {

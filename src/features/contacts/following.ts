@@ -18,6 +18,7 @@ import {
   forgetContacts,
   insertContact,
   isFollowedBy,
+  isFollowing,
   isReservedUid,
   loadContacts,
   newContact,
@@ -93,7 +94,10 @@ async function takeOver(followings: readonly FollowUserInfo[]): Promise<void> {
     const left =
       isFriends || isFollowedBy(contactOf(userInfo!.uid).peek()?.relation ?? 0) ? Relation.FOLLOWED_BY : Relation.RELATION_UNDEFINED;
     const relation = isDropped ? left : isFriends ? Relation.FRIEND : Relation.FOLLOWING;
-    return newContact(userInfo!, relation, avatarKey);
+    const contact = newContact(userInfo!, relation, avatarKey);
+    const before = contactOf(userInfo!.uid).peek();
+    // Who only has another name now keeps their place in the lists.
+    return before && isFollowing(before.relation) ? { ...contact, createTs: before.createTs } : contact;
   });
   const write = contacts.map((contact, index) =>
     others[index]!.isDropped ? { sql: 'DELETE FROM my_contacts WHERE uid = ?1', values: [contact.uid] } : insertContact(contact),

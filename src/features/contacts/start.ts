@@ -5,6 +5,7 @@ import { keepAnnouncementTimes, keepApplications, keepGroups } from '#features/g
 import { keepPraises } from '#features/people/praises';
 import { keepStandings } from '#features/people/standing';
 import { keepVip } from '#features/people/vip';
+import { keepInteractionNews } from '#features/posts/interactions/news';
 import { keepLevelUps } from '#features/profile/levels/levelUps';
 import { keepBonds } from './bonds';
 import { keepChatBackgrounds } from './chatBackgrounds';
@@ -25,6 +26,7 @@ const keepers = [
   keepStandings,
   keepPraises,
   keepLevelUps,
+  keepInteractionNews,
   keepVip,
   keepGroups,
   keepAnnouncementTimes,

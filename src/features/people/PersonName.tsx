@@ -4,7 +4,7 @@ import { standingOf } from './standing';
 interface PersonNameProps {
   uid: bigint;
   name: string;
-  /** On a dark ground the colours are lighter. */
+  /** On a dark card in light surroundings */
   onDark?: boolean;
   class?: string;
 }
@@ -16,6 +16,7 @@ export function PersonName({ uid, name, onDark, class: className }: PersonNamePr
     <ColoredNameText
       name={name}
       colors={onDark ? colours?.darkNicknameColors : colours?.lightNicknameColors}
+      darkColors={colours?.darkNicknameColors}
       animated={colours?.isAnimated}
       class={className}
     />

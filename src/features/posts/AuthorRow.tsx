@@ -40,7 +40,11 @@ export function AuthorRow({ post, detail, onlyFollowed }: AuthorRowProps) {
         {/* In a list the whole name matters more than that one follows them. */}
         <p class={`flex h-[1lh] items-center gap-x-1.5 overflow-hidden text-sm ${detail ? '' : 'flex-wrap'}`}>
           <button type="button" class="relative min-w-0 max-w-full truncate font-semibold" onClick={openProfile}>
-            <ColoredNameText name={nickname} colors={nicknameColorsSet?.lightNicknameColors} />
+            <ColoredNameText
+              name={nickname}
+              colors={nicknameColorsSet?.lightNicknameColors}
+              darkColors={nicknameColorsSet?.darkNicknameColors}
+            />
           </button>
           {follows && !detail && !onlyFollowed && (
             <span class="shrink-0 rounded-full bg-accent/10 px-1.5 text-2xs text-accent">{lookupMessage('following')}</span>

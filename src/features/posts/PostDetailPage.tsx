@@ -6,6 +6,7 @@ import type { PageProps } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { toChatByUid } from '#features/chat';
 import { contactOf, isFollowing, Relation } from '#features/contacts';
+import { blocked } from '#features/contacts/blocking';
 import { lookupMessage } from '#l10n';
 import { SortType } from '#proto/ugc/comments_pb';
 import type { CommentInfo } from '#proto/ugc/post_pb';
@@ -27,9 +28,22 @@ import { isLiked, loadPost, type Post, postDeleted, toggleLike } from './post';
 import { offerPostActions } from './postActions';
 
 /** One post with what people answer. */
-export default function PostDetailPage({ parameters: { postId = 0n, isComment }, page, scope }: PageProps<'ugcPost'>) {
-  useState(() => subscribeEvent(postDeleted, (id) => id === postId && page.close(), scope));
+export default function PostDetailPage({ parameters: { postId = 0n, commentId, isComment }, page, scope }: PageProps<'ugcPost'>) {
   const post = useSignal<Post | undefined>(undefined);
+  /** Counts whom the person blocks meanwhile: what those have written goes. */
+  const blocks = useSignal(0);
+  // Who opens one that is gone already reads so here.
+  useState(() => {
+    subscribeEvent(postDeleted, (id) => id === postId && post.peek() && page.close(), scope);
+    subscribeEvent(
+      blocked,
+      (uid) => {
+        if (uid === post.peek()?.peek().creator?.uid) page.close();
+        else blocks.value++;
+      },
+      scope,
+    );
+  });
   const failure = useSignal<unknown>(undefined);
   /** The author has scrolled out of view, and stands in the top bar instead. */
   const isPastAuthor = useSignal(false);
@@ -64,8 +78,10 @@ export default function PostDetailPage({ parameters: { postId = 0n, isComment },
       />
       {loaded ? (
         <Discussion
+          key={blocks.value}
           post={loaded}
-          startsWithComment={isComment === true}
+          startsWithComment={isComment === true || Boolean(commentId)}
+          soughtId={commentId}
           onPastAuthor={(past) => {
             isPastAuthor.value = past;
           }}
@@ -102,12 +118,13 @@ interface DiscussionProps {
   post: Post;
   /** One came to write, or to read what others wrote. */
   startsWithComment: boolean;
+  soughtId: bigint | undefined;
   onPastAuthor: (past: boolean) => void;
 }
 
-function Discussion({ post, startsWithComment, onPastAuthor }: DiscussionProps) {
+function Discussion({ post, startsWithComment, soughtId, onPastAuthor }: DiscussionProps) {
   const tabs = useMemo(() => createTabController(), []);
-  const lists = useMemo(() => orders.map((order) => createComments(post, order)), [post]);
+  const lists = useMemo(() => orders.map((order) => createComments(post, order, soughtId)), [post]);
   const author = useRef<HTMLDivElement>(null);
   const comments = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -117,11 +134,16 @@ function Discussion({ post, startsWithComment, onPastAuthor }: DiscussionProps) 
     return () => observer.disconnect();
   }, []);
 
-  async function write(replyTo?: CommentInfo) {
-    const comment = await commentOnPost(post, replyTo);
-    if (!comment) return;
-    if (replyTo) for (const list of lists) void list.refresh();
-    else for (const list of lists) list.items.value = [comment, ...list.items.value];
+  async function write() {
+    const comment = await commentOnPost(post);
+    if (comment) for (const list of lists) list.items.value = [comment, ...list.items.value];
+  }
+  function change({ id }: CommentInfo, answers?: number) {
+    for (const { items } of lists)
+      items.value = items.value.flatMap((comment) => {
+        if (comment.id !== id) return comment;
+        return answers === undefined ? [] : { ...comment, statistics: { ...comment.statistics!, commentCount: answers } };
+      });
   }
 
   return (
@@ -151,17 +173,10 @@ function Discussion({ post, startsWithComment, onPastAuthor }: DiscussionProps) 
         }
       >
         {(comment) => (
-          <CommentRow
-            post={post}
-            comment={comment}
-            onReply={write}
-            onDeleted={() => {
-              for (const list of lists) list.items.value = list.items.value.filter(({ id }) => id !== comment.id);
-            }}
-          />
+          <CommentRow post={post} comment={comment} isSought={comment.id === soughtId} onChange={(answers) => change(comment, answers)} />
         )}
       </PullRefreshList>
-      <ActionBar post={post} onComment={() => write()} />
+      <ActionBar post={post} onComment={write} />
     </>
   );
 }

@@ -1,6 +1,6 @@
 import { type Signal, signal } from '@preact/signals';
 import { defineEvent, postEvent } from '#core/events';
-import { ServiceError, StatusCode, unaryCall } from '#core/rpc';
+import { errorCodeText, ServiceError, StatusCode, unaryCall } from '#core/rpc';
 import { Attitude } from '#proto/ugc/enums_pb';
 import type { PostInfo } from '#proto/ugc/post_pb';
 import type { Statistics } from '#proto/ugc/statistics_pb';
@@ -24,8 +24,20 @@ export function keepPost(info: PostInfo): Post {
   return fresh;
 }
 
+export const isPostGone = (error: unknown): boolean => error instanceof ServiceError && errorCodeText(error) === 'POST_NOT_FOUND';
+
+/** Does something about a post. One that its writer has deleted meanwhile leaves all lists. */
+export async function aboutPost<T>(id: bigint, work: Promise<T>): Promise<T> {
+  try {
+    return await work;
+  } catch (error) {
+    if (isPostGone(error)) postEvent(postDeleted, id);
+    throw error;
+  }
+}
+
 export async function loadPost(id: bigint): Promise<Post> {
-  const { post } = await unaryCall(Ugc.method.getPostById, { id });
+  const { post } = await aboutPost(id, unaryCall(Ugc.method.getPostById, { id }));
   if (!post) throw new ServiceError(StatusCode.exception, 'the post is gone');
   return keepPost(post);
 }
@@ -53,7 +65,7 @@ export async function toggleLike(post: Post): Promise<void> {
   const liked = !isLiked(post);
   const request = { object: { target: { case: 'postId', value: id } }, attitude: Attitude.LIKE } as const;
   try {
-    if (liked) await unaryCall(Ugc.method.expressAttitude, request);
+    if (liked) await aboutPost(id, unaryCall(Ugc.method.expressAttitude, request));
     else await unaryCall(Ugc.method.unsetAttitude, request);
     changeStatistics(post, ({ attitudeCount }) => ({
       attitude: liked ? Attitude.LIKE : Attitude.ATTITUDE_UNDEFINED,

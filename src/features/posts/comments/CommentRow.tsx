@@ -1,60 +1,77 @@
 import { useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import type { CommentInfo } from '#proto/ugc/post_pb';
 import { showActionSheet, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { NamesInText } from '../NamesInText';
 import type { Post } from '../post';
 import { writtenText } from '../timeText';
-import { deleteComment, loadAnswers } from './comments';
+import { commentOnPost } from './commentInput';
+import { deleteComment, loadThread } from './comments';
 
 interface CommentRowProps {
   post: Post;
   comment: CommentInfo;
-  onReply: (comment: CommentInfo) => void;
-  onDeleted: () => void;
+  /** Shows the answers from the start. */
+  isSought: boolean;
+  /** Told how many answers there are now, and nothing once the comment is deleted */
+  onChange: (answers?: number) => void;
 }
 
 /** A comment; its answers come when they are asked for. */
-export function CommentRow({ post, comment, onReply, onDeleted }: CommentRowProps) {
-  const answers = useSignal<readonly CommentInfo[]>([]);
+export function CommentRow({ post, comment, isSought, onChange }: CommentRowProps) {
+  const answers = useSignal<readonly CommentInfo[] | undefined>(undefined);
   const count = comment.statistics?.commentCount ?? 0;
   const me = currentUserId.value;
-  const mayDelete = comment.creator?.uid === me || post.value.creator?.uid === me;
 
-  async function remove() {
-    if (!(await showTwoButtonDialog({ message: lookupMessage('ugc_alert_delete_comment'), danger: true }))) return;
-    await deleteComment(post, comment).then(onDeleted, showRequestError);
+  async function showAnswers() {
+    const [, ...found] = await loadThread(comment.id);
+    answers.value = found;
+    if (found.length !== count) onChange(found.length);
   }
-  const offer = () =>
+  useEffect(() => {
+    if (isSought && count) showAnswers().catch(showRequestError);
+  }, []);
+
+  async function reply(to: CommentInfo) {
+    if (await commentOnPost(post, to)) await showAnswers().catch(showRequestError);
+  }
+  async function remove(one: CommentInfo) {
+    if (!(await showTwoButtonDialog({ message: lookupMessage('ugc_alert_delete_comment'), danger: true }))) return;
+    try {
+      await deleteComment(post, one);
+    } catch (error) {
+      return showRequestError(error);
+    }
+    if (one.id === comment.id) return onChange();
+    answers.value = answers.peek()?.filter(({ id }) => id !== one.id);
+    onChange(count - 1);
+  }
+  const offer = (one: CommentInfo) => {
+    const isMine = one.creator?.uid === me;
     void showActionSheet([
-      { label: lookupMessage('ugc_post_comment_reply_to'), action: () => onReply(comment) },
-      ...(comment.creator?.uid === me
+      { label: lookupMessage('ugc_post_comment_reply_to'), action: () => reply(one) },
+      ...(isMine
         ? []
-        : [
-            { label: lookupMessage('my_report'), action: () => void openPage('myReport', { targetId: comment.id, reportType: 'comment' }) },
-          ]),
-      ...(mayDelete ? [{ label: lookupMessage('ugc_comment_delete'), action: remove, danger: true }] : []),
+        : [{ label: lookupMessage('my_report'), action: () => void openPage('myReport', { targetId: one.id, reportType: 'comment' }) }]),
+      ...(isMine || post.value.creator?.uid === me
+        ? [{ label: lookupMessage('ugc_comment_delete'), action: () => remove(one), danger: true }]
+        : []),
     ]);
+  };
 
   return (
     <div class="px-4 py-3">
-      <CommentText comment={comment} onTap={offer} />
+      <CommentText comment={comment} onTap={() => offer(comment)} />
       <div class="ms-11">
-        {answers.value.map((answer) => (
-          <CommentText key={answer.id} comment={answer} onTap={() => onReply(answer)} />
+        {answers.value?.map((answer) => (
+          <CommentText key={answer.id} comment={answer} onTap={() => offer(answer)} />
         ))}
-        {count > answers.value.length && (
-          <button
-            type="button"
-            class="touch-target font-semibold text-link text-xs"
-            onClick={() =>
-              void loadAnswers(comment.id).then((found) => {
-                answers.value = found;
-              }, showRequestError)
-            }
-          >
+        {!answers.value && count > 0 && (
+          <button type="button" class="touch-target font-semibold text-link text-xs" onClick={() => showAnswers().catch(showRequestError)}>
             {lookupMessage('ugc_post_comment_more', { count })}
           </button>
         )}
@@ -77,7 +94,7 @@ function CommentText({ comment: { creator, replyToUser, content, createAt }, onT
         </span>
         <span dir="auto" class="block w-fit whitespace-pre-wrap break-words text-sm">
           {replyToUser && <span class="text-link">@{replyToUser.nickname} </span>}
-          {content}
+          <NamesInText text={content} />
         </span>
       </button>
     </div>

@@ -6,7 +6,7 @@ import type { CommentInfo } from '#proto/ugc/post_pb';
 import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import { TopBarAction } from '#ui/ThemedTopBar';
 import { MentionField } from '../creator/MentionField';
-import type { Post } from '../post';
+import { isPostGone, type Post } from '../post';
 import { writeComment } from './comments';
 
 const LONGEST_COMMENT = 500;
@@ -35,7 +35,8 @@ function CommentInput({ post, replyTo, sheet }: CommentInputProps) {
       showLocalizedToast('check_content_healthy_commented_toast');
       sheet.close(comment);
     } catch (error) {
-      showRequestError(error); // what was written stays
+      showRequestError(error); // what was written stays, as long as there is a post for it
+      if (isPostGone(error)) sheet.close();
     }
   }
   return (

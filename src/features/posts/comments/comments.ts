@@ -4,27 +4,33 @@ import type { SortType } from '#proto/ugc/comments_pb';
 import type { CommentInfo, LoadMore } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { createPagedList } from '#ui/pagedList';
-import { changeStatistics, type Post } from '../post';
+import { aboutPost, changeStatistics, type Post } from '../post';
 
-/** The comments under a post in one order. */
-export const createComments = (post: Post, sortType: SortType) =>
+/** The comments under a post in one order. The one that somebody came for stands first. */
+export const createComments = (post: Post, sortType: SortType, soughtId = 0n) =>
   createPagedList<CommentInfo, LoadMore>({
     async load(loadMore) {
-      const answer = await unaryCall(Ugc.method.batchGetCommentByPostId, { postId: post.peek().id, loadMore, sortType });
-      return { items: answer.comments, next: answer.loadMore };
+      const [answer, sought] = await Promise.all([
+        unaryCall(Ugc.method.batchGetCommentByPostId, { postId: post.peek().id, loadMore, sortType }),
+        soughtId && !loadMore ? loadThread(soughtId) : [],
+      ]);
+      return { items: [...sought.slice(0, 1), ...answer.comments.filter(({ id }) => id !== soughtId)], next: answer.loadMore };
     },
     keyOf: (comment) => comment.id,
   });
+
 export async function writeComment(post: Post, content: string, replyTo?: CommentInfo): Promise<CommentInfo | undefined> {
-  const { commentInfo } = await unaryCall(Ugc.method.createComment, {
-    postId: post.peek().id,
+  const postId = post.peek().id;
+  const comment = {
+    postId,
     content,
     displayContent: mentionPlainText(content),
     atUids: mentionedPeople(content),
     parentId: replyTo?.parentId || replyTo?.id,
     replyToId: replyTo?.id,
     replyToUid: replyTo?.creator?.uid,
-  });
+  };
+  const { commentInfo } = await aboutPost(postId, unaryCall(Ugc.method.createComment, comment));
   changeStatistics(post, ({ commentCount }) => ({ commentCount: commentCount + 1 }));
   return commentInfo;
 }
@@ -35,7 +41,8 @@ export async function deleteComment(post: Post, comment: CommentInfo): Promise<v
   changeStatistics(post, ({ commentCount }) => ({ commentCount: Math.max(0, commentCount - gone) }));
 }
 
-export async function loadAnswers(commentId: bigint): Promise<readonly CommentInfo[]> {
+/** A comment, and the answers to it; nothing once it is deleted. */
+export async function loadThread(commentId: bigint): Promise<readonly CommentInfo[]> {
   const { comments } = await unaryCall(Ugc.method.getCommentAndSecondLevelCommentByCommentId, { commentId, loadMore: { count: 100 } });
-  return comments.filter(({ id }) => id !== commentId);
+  return comments[0]?.id === commentId ? comments : [];
 }

@@ -12,6 +12,7 @@ import { TapGuard } from '#ui/TapGuard';
 import { createTabController } from '#ui/tabs';
 import { restoreDraft } from '../creator/publishing';
 import { UploadNotice } from '../creator/UploadNotice';
+import { InteractionBell } from '../interactions/InteractionBell';
 import { FeedList } from './FeedList';
 import { createFollowFeed, createTrendFeed } from './feeds';
 import { TopicList } from './TopicList';
@@ -63,6 +64,7 @@ export default function DiscoverTab({ scope, page }: PageProps) {
           onTap={tap}
           class="min-w-0 flex-1"
         />
+        <InteractionBell />
       </header>
       <TapGuard
         class="mx-4 mb-2 flex min-h-10 shrink-0 items-center gap-2 rounded-full bg-fill px-4 text-ink-quiet text-sm"

@@ -9,6 +9,7 @@ import { createPagedList } from '#ui/pagedList';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
+import { PostCover } from '../PostCover';
 import { loadTopics } from './feeds';
 
 /** What people write about, the liveliest first. Each leads to all that was written about it. */
@@ -64,17 +65,9 @@ function TopicCard({ topic: { id, name, postCount, hotTag, topicDetail, post } }
 
 /** The best of what was written about a topic, in two lines */
 function TopPost({ post: { content, attachments, statistics } }: { post: PostInfo }) {
-  const film = attachments.flatMap((one) => (one.content.case === 'video' ? one.content.value : []))[0];
-  const picture = attachments.flatMap((one) => (one.content.case === 'image' ? one.content.value : []))[0];
-  const cover = film?.thumbnailUrl || picture?.thumbnailUrlSmall || picture?.url;
   return (
     <span class="flex w-full items-center gap-2 border-divider border-t pt-2">
-      {cover && (
-        <span class="relative grid size-12 shrink-0 place-items-center">
-          <NetworkImageView address={cover} class="absolute! inset-0 rounded-chip" />
-          {film && <Picture name="assets/ugc/ic_topic_top_post_play.webp" class="relative size-6 text-white" />}
-        </span>
-      )}
+      <PostCover attachments={attachments} class="size-12" />
       <span class="min-w-0 flex-1">
         <span dir="auto" class="line-clamp-2 text-xs">
           {mentionPlainText(content)}

@@ -1,9 +1,10 @@
 import { subscribeEvent } from '#core/events';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
+import { blocked, unblocked } from '#features/contacts/blocking';
 import type { GetFeedsResp } from '#proto/ugc/feeds/feeds_pb';
 import { Feeds } from '#proto/ugc/feeds/feeds_pb';
-import type { LoadMore, TopicInfo } from '#proto/ugc/post_pb';
+import type { LoadMore, PostInfo, TopicInfo } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { createPagedList } from '#ui/pagedList';
 import { keepPost, type Post, postCreated, postDeleted } from '../post';
@@ -29,11 +30,13 @@ function createFeed(scope: Scope, load: Load, showsNew: (post: Post) => boolean)
     },
     scope,
   );
-  const drop = (id: bigint) => {
-    list.items.value = list.items.value.filter((post) => post.peek().id !== id);
+  const keepThose = (isWanted: (post: PostInfo) => boolean) => {
+    list.items.value = list.items.value.filter((post) => isWanted(post.peek()));
   };
-  subscribeEvent(postDeleted, drop, scope);
-  subscribeEvent(postHidden, drop, scope);
+  subscribeEvent(postDeleted, (deleted) => keepThose(({ id }) => id !== deleted), scope);
+  subscribeEvent(postHidden, (hidden) => keepThose(({ id }) => id !== hidden), scope);
+  subscribeEvent(blocked, (uid) => keepThose(({ creator }) => creator?.uid !== uid), scope);
+  subscribeEvent(unblocked, () => list.state.peek() === 'ready' && void list.refresh(), scope);
   return list;
 }
 export type Feed = ReturnType<typeof createFeed>;
@@ -56,6 +59,19 @@ export const createTimeline = (uid: bigint, scope: Scope): Feed =>
     scope,
     (loadMore) => unaryCall(Feeds.method.getUserTimeLine, { uid, loadMore }),
     (post) => post.peek().creator?.uid === uid,
+  );
+/** Posts that the signed-in person has commented on, and those that they like */
+export const createCommentedFeed = (scope: Scope): Feed =>
+  createFeed(
+    scope,
+    (loadMore) => unaryCall(Feeds.method.getUserComment, { loadMore }),
+    () => false,
+  );
+export const createLikedFeed = (scope: Scope): Feed =>
+  createFeed(
+    scope,
+    (loadMore) => unaryCall(Feeds.method.getUserAttitude, { loadMore }),
+    () => false,
   );
 export const createTopicFeed = (topicId: bigint, scope: Scope): Feed =>
   createFeed(

@@ -1,0 +1,30 @@
+import { useState } from 'preact/hooks';
+import type { PageProps } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import { BadgeTabBar } from '#ui/BadgeTabBar';
+import { BadgeTabPageView } from '#ui/BadgeTabPageView';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { createTabController } from '#ui/tabs';
+import { FeedList } from './FeedList';
+import { createCommentedFeed, createLikedFeed } from './feeds';
+
+/** The posts that the person has commented on, and those that they like. */
+export default function PostRecordPage({ scope }: PageProps<'ugcKeywordPost'>) {
+  const [tabs] = useState(() => createTabController());
+  const [commented, liked] = useState(() => [createCommentedFeed(scope), createLikedFeed(scope)] as const)[0];
+  const emptyText = lookupMessage('ugc_page_recommend_empty');
+  return (
+    <div class="flex size-full flex-col bg-surface">
+      <ThemedTopBar title={lookupMessage('ugc_post_moments_related_title')} />
+      <BadgeTabBar
+        controller={tabs}
+        class="px-1"
+        tabs={[{ label: lookupMessage('ugc_tab_commented') }, { label: lookupMessage('ugc_tab_liked') }]}
+      />
+      <BadgeTabPageView
+        controller={tabs}
+        pages={[() => <FeedList feed={commented} emptyText={emptyText} />, () => <FeedList feed={liked} emptyText={emptyText} />]}
+      />
+    </div>
+  );
+}

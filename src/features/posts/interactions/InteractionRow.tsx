@@ -1,0 +1,65 @@
+import { openPage } from '#core/pages';
+import { UserAvatar } from '#features/people/UserAvatar';
+import { lookupMessage } from '#l10n';
+import { InteractType } from '#proto/ugc/feeds/feeds_pb';
+import type { PostInfo } from '#proto/ugc/post_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { TapGuard } from '#ui/TapGuard';
+import { commentOnPost } from '../comments/commentInput';
+import { NamesInText } from '../NamesInText';
+import { coverOf, PostCover } from '../PostCover';
+import { keepPost } from '../post';
+import { writtenText } from '../timeText';
+import type { Interaction } from './interactions';
+
+/** Somebody liked, answered or mentioned: who, what they wrote, and under which post. */
+export function InteractionRow({ interaction: { interaction, userInfo, createAt } }: { interaction: Interaction }) {
+  if (!userInfo || (interaction.case !== 'comment' && interaction.case !== 'post')) return null;
+  const { uid, nickName } = userInfo;
+  const { type, post, isDelete } = interaction.value;
+  const comment = interaction.case === 'comment' ? interaction.value.comment : undefined;
+  const isLike = type === InteractType.LIKE;
+  const open = () => post && openPage('ugcPost', { postId: post.id, commentId: comment?.parentId || comment?.id });
+  return (
+    <div class="flex gap-3 px-4 py-3">
+      <button type="button" class="self-start" aria-label={nickName} onClick={() => void openPage('myHome', { uid, name: nickName })}>
+        <UserAvatar uid={uid} size={48} />
+      </button>
+      <div class="flex min-w-0 flex-1 flex-col items-start gap-1">
+        <TapGuard class="flex w-full flex-col items-start gap-0.5" onTap={open}>
+          <bdi class="max-w-full truncate font-semibold text-base">{nickName}</bdi>
+          {isLike && <span class="text-link text-xs">{lookupMessage('tip_like_post')}</span>}
+          {type === InteractType.AT && <span class="text-link text-xs">{lookupMessage('ugc_interactive_section_at_desc')}</span>}
+          {!isLike && !isDelete && (
+            <span dir="auto" class="line-clamp-2 text-sm">
+              {comment?.replyToUser && <span class="text-link">@{comment.replyToUser.nickname} </span>}
+              <NamesInText text={comment?.content ?? post?.content ?? ''} />
+            </span>
+          )}
+          <span class="text-ink-quiet text-xs">{writtenText(Number(createAt))}</span>
+        </TapGuard>
+        {!isLike && !isDelete && post && (
+          <CapsuleButton size="small" look="dark" onPress={() => commentOnPost(keepPost(post), comment)}>
+            {lookupMessage('ugc_interactive_button_reply')}
+          </CapsuleButton>
+        )}
+      </div>
+      <TapGuard
+        label={lookupMessage('ugc_post_detail_title')}
+        class="size-15 shrink-0 overflow-hidden text-2xs text-ink-quiet"
+        onTap={open}
+      >
+        {isDelete || !post ? lookupMessage('ugc_interactive_content_deleted') : <Preview post={post} />}
+      </TapGuard>
+    </div>
+  );
+}
+
+const Preview = ({ post: { attachments, content } }: { post: PostInfo }) =>
+  coverOf(attachments).address ? (
+    <PostCover attachments={attachments} class="size-15" />
+  ) : (
+    <span dir="auto" class="line-clamp-4 break-words">
+      <NamesInText text={content} />
+    </span>
+  );
