@@ -22,3 +22,6 @@ export function restWhileScrolling(): void {
     { capture: true, passive: true },
   );
 }
+
+/** Whether something scrolls, or has just done. */
+export const isScrolling = (): boolean => document.documentElement.dataset.scrolls !== undefined;

@@ -11,6 +11,7 @@ import { LoadingMark } from '#ui/LoadingMark';
 import { Picture } from '#ui/pictures/Picture';
 import { SafePart } from '#ui/SafePart';
 import { NetworkErrorView } from '#ui/StatePlaceholder';
+import { useDrawn } from '#ui/useDrawn';
 import { ActivityColumn } from './activities/ActivityColumn';
 import { RoomBackground } from './background/RoomBackground';
 import { BattleCelebration, BattleStrip } from './battle/BattleStrip';
@@ -74,6 +75,8 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
   useTitleHint(room, page);
   const hasGame = room.game.set.value !== undefined;
   const isFullScreen = room.game.isFullScreen.value;
+  const chatPlace = hasGame ? 'h-37 min-h-15 shrink-9 [@media(height<660px)]:h-20' : 'min-h-[min(96px,11vh)] flex-1';
+  const isDrawn = useDrawn().value;
   return (
     <Frame>
       <RoomBackground room={room} />
@@ -97,30 +100,33 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
         {!hasGame && <LatestGift room={room} />}
         <RoomTips room={room} />
         {!isFullScreen && <GameBar room={room} />}
-        {!isFullScreen && (
-          <SafePart name="chat of the room">
-            <ChatLines room={room} class={hasGame ? 'h-37 min-h-15 shrink-9 [@media(height<660px)]:h-20' : 'min-h-[min(96px,11vh)] flex-1'}>
-              {hasGame ? (
-                <>
-                  <UnfoldChat room={room} />
-                  <div class="absolute inset-e-12 top-0">
-                    <PacketEntrance room={room} />
-                  </div>
-                </>
-              ) : (
-                <ActivityColumn room={room} />
-              )}
-              <EntranceName room={room} />
-            </ChatLines>
-          </SafePart>
-        )}
-        <BottomBar room={room} />
+        {!isFullScreen && (isDrawn ? <Chat room={room} hasGame={hasGame} class={chatPlace} /> : <div class={chatPlace} />)}
+        {isDrawn ? <BottomBar room={room} /> : <div class="min-h-15 shrink-0 pb-[env(safe-area-inset-bottom)]" />}
       </div>
-      {layers.map((Layer, place) => (
-        <SafePart key={place} name="layer of the room" instead={() => null}>
-          <Layer room={room} />
-        </SafePart>
-      ))}
+      {isDrawn &&
+        layers.map((Layer, place) => (
+          <SafePart key={place} name="layer of the room" instead={() => null}>
+            <Layer room={room} />
+          </SafePart>
+        ))}
     </Frame>
   );
 }
+
+const Chat = ({ room, hasGame, class: className }: { room: Room; hasGame: boolean; class: string }) => (
+  <SafePart name="chat of the room">
+    <ChatLines room={room} class={className}>
+      {hasGame ? (
+        <>
+          <UnfoldChat room={room} />
+          <div class="absolute inset-e-12 top-0">
+            <PacketEntrance room={room} />
+          </div>
+        </>
+      ) : (
+        <ActivityColumn room={room} />
+      )}
+      <EntranceName room={room} />
+    </ChatLines>
+  </SafePart>
+);

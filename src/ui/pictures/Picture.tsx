@@ -24,7 +24,19 @@ export function Picture({ name, label, class: className = '', style, fit = 'cont
   const placed = drawing.mirrored ? `rtl:-scale-x-100 ${className}` : className;
   if ('address' in drawing) {
     const fitted = { objectFit: fit, ...style };
-    return <img src={drawing.address} alt={label ?? ''} width={width} height={height} draggable={false} class={placed} style={fitted} />;
+    // A drawing is read like a page of its own: "lazy" leaves that until the view around it is on the screen.
+    return (
+      <img
+        src={drawing.address}
+        alt={label ?? ''}
+        width={width}
+        height={height}
+        loading="lazy"
+        draggable={false}
+        class={placed}
+        style={fitted}
+      />
+    );
   }
   const { motion } = drawing;
   const markup = (look: string, more: Pick<PictureProps, 'style' | 'drawn'>) => (

@@ -80,6 +80,6 @@ process.once('disconnect', () => process.exit());
 process.on('message', async (wish: Wish) => {
   clearTimeout(ending);
   const file = await record(wish);
-  process.send?.(file);
+  process.send?.(file, () => {}); // the service may have ended meanwhile
   ending = setTimeout(() => process.disconnect(), REST_MS);
 });

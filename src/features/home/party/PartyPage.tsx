@@ -1,9 +1,10 @@
-import { computed, useSignalEffect } from '@preact/signals';
-import { useMemo } from 'preact/hooks';
+import { computed, useSignal, useSignalEffect } from '@preact/signals';
+import { useEffect, useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { TopUpEntry } from '#features/wallet/TopUpEntry';
 import { lookupMessage } from '#l10n';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
+import { isScrolling } from '#ui/motion';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import type { ShownList } from '#ui/pagedList';
 import { EmptyStateView } from '#ui/StatePlaceholder';
@@ -79,11 +80,7 @@ export default function PartyPage({ scope, page }: PageProps) {
         {(line) => (
           <div class="px-4 pb-2.5">
             {'rooms' in line ? (
-              <div class="grid grid-cols-2 gap-2.75">
-                {line.rooms.map((room, index) => (
-                  <PartyTile key={String(idOf(room))} room={room} position={line.position + index} source={sourceOf[section]} />
-                ))}
-              </div>
+              <TwoRooms rooms={line.rooms} position={line.position} source={sourceOf[section]} />
             ) : (
               <PartyBanners banners={lists[line.key].value} />
             )}
@@ -92,5 +89,29 @@ export default function PartyPage({ scope, page }: PageProps) {
       </PullRefreshList>
       <TopUpEntry place="party_tab" />
     </WithRefreshPill>
+  );
+}
+
+interface TwoRoomsProps {
+  rooms: readonly TopicChannelItem[];
+  position: number;
+  source: number;
+}
+
+/** While the list scrolls, each of the two has a frame of its own: both at once would come too late. The line isn't in sight yet. */
+function TwoRooms({ rooms, position, source }: TwoRoomsProps) {
+  const isWhole = useSignal(!isScrolling());
+  useEffect(() => {
+    const next = requestAnimationFrame(() => {
+      isWhole.value = true;
+    });
+    return () => cancelAnimationFrame(next);
+  }, []);
+  return (
+    <div class="grid grid-cols-2 gap-2.75">
+      {(isWhole.value ? rooms : rooms.slice(0, 1)).map((room, index) => (
+        <PartyTile key={String(idOf(room))} room={room} position={position + index} source={source} />
+      ))}
+    </div>
   );
 }
