@@ -1,6 +1,7 @@
 import { computed, signal } from '@preact/signals';
 import { countLoad, noteGiftSent } from '#core/roomLoad';
 import { type Scope, setScopedInterval } from '#core/scope';
+import { onThisClock } from '#core/serverClock';
 import { track } from '#core/tracking/track';
 import type { ComboEffectTier, Gift } from '#proto/gift/gift_pb';
 import type { GivingBackCoinsMysteryGiftV2Resp } from '#proto/gift/mystery_gifts_pb';
@@ -46,7 +47,7 @@ export function createLuckyCombo(channelId: bigint, scope: Scope, send: SendLuck
 
   /** Counts what the service has taken, and waits for more. */
   function goOn(wish: LuckyWish, { comboId, comboCount, comboExpireAt, gift }: GivingBackCoinsMysteryGiftV2Resp): void {
-    const endsAt = Number(comboExpireAt);
+    const endsAt = onThisClock(Number(comboExpireAt));
     if (endsAt <= Date.now()) return;
     const earlier = running.peek();
     const total = (earlier?.total ?? 0) + comboCount;
