@@ -15,6 +15,17 @@ export interface Vemo extends RunningService {
 }
 
 /**
+ * What has just opened takes no tap for a moment, against double taps. Playwright would try again and scroll about
+ * meanwhile, which moves the tabs.
+ */
+function takeTapsAtOnce() {
+  addEventListener('DOMContentLoaded', () => {
+    const style = Object.assign(document.createElement('style'), { textContent: '.layer > * { animation: none }' });
+    document.head.append(style);
+  });
+}
+
+/**
  * Journeys take `test` from here: each worker has a service of its own, as far away as from a phone on its way,
  * with the same people in a world that stands still, and `vemo` reaches into it.
  *
@@ -35,6 +46,7 @@ export const test = base.extend<object, { vemo: Vemo }>({
           const nickname = person.nickname ?? 'Ana';
           const { uid } = signedInPerson(service, { ...person, nickname });
           await signIn(page, service, uid, { offers });
+          await page.addInitScript(takeTapsAtOnce);
           await page.goto(open);
           return { uid, nickname };
         },

@@ -35,4 +35,10 @@ test('who has been here for long is told about newcomers, and greets them with a
   await host.friends.block({ uid: rude.uid });
   for (const { uid } of [next, rude]) callFor(service, uid, host.uid);
   expect([await heard(next), await heard(rude)]).toEqual([['textMessage'], []]);
+
+  // While a new text is looked at, nothing goes out by itself.
+  await host.chat.editSayHiContentConfig({ config: { configId: 1n, content } });
+  const late = newPerson();
+  callFor(service, late.uid, host.uid);
+  expect((await host.chat.getSayHiMessages({})).list.map(({ userInfo }) => userInfo?.uid)).toEqual([late.uid]);
 });

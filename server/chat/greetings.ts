@@ -6,15 +6,17 @@ import { type SayHiContentConfig, type SayHiContentConfigSchema, SayHiMessagePus
 import { PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf } from '#server/caller';
 import { named } from '#server/configuration/names';
-import { blocks, isBlockBetween } from '#server/contacts/follows';
+import { isBlockBetween } from '#server/contacts/follows';
 import { newcomersFor } from '#server/contacts/newcomers';
 import { downloadUrl, isUploaded } from '#server/files/uploads';
 import { notify } from '#server/notices';
-import { needPerson, peopleByUid } from '#server/profile/people';
+import { peopleByUid } from '#server/profile/people';
+import { messagePrivacy } from '#server/profile/privacy';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { sendMessage, user } from './messages';
+import { receiverOf } from './sending';
 
 /** With how many different things somebody can greet: two of words and pictures, and one that they speak */
 const SLOTS = 3;
@@ -62,11 +64,14 @@ function contentsOf(service: Service, uid: bigint): Content[] {
   );
 }
 
+/** Whether it says something and has been looked at. */
+const isReady = ({ auditing, content }: Content): boolean =>
+  !auditing && Boolean(content?.case === 'sayHiVoice' ? content.value.voiceUrl : content?.value?.text);
+
 /** Sends what somebody has prepared, as if they had written it now. */
 function greet(service: Service, uid: bigint, slot: bigint, to: bigint): void {
   const { database, now } = service;
-  needPerson(service, to);
-  if (blocks(service, to, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take messages from you');
+  receiverOf(service, uid, user(to));
   const row = database.get<Greeting>('SELECT * FROM greeting WHERE uid = ? AND slot = ? AND written_at <= ?', [
     uid,
     slot,
@@ -107,11 +112,11 @@ function entranceOf(service: Service, uid: bigint) {
 /** Somebody new would like to be greeted by a person, who may have a greeting go out by itself. */
 export function callFor(service: Service, newcomer: bigint, uid: bigint): void {
   const { database, now } = service;
-  if (isBlockBetween(service, uid, newcomer)) return;
+  if (isBlockBetween(service, uid, newcomer) || messagePrivacy(service, newcomer, uid)) return;
   if (!database.run('INSERT OR IGNORE INTO newcomer_call (newcomer, uid, at) VALUES (?, ?, ?)', [newcomer, uid, now()])) return;
-  const slot = choiceOf(service, uid);
-  if (slot) {
-    greet(service, uid, slot, newcomer);
+  const choice = choiceOf(service, uid);
+  if (choice && contentsOf(service, uid).some((content) => content.configId === choice && isReady(content))) {
+    greet(service, uid, choice, newcomer);
     database.run('UPDATE newcomer_call SET done = 1 WHERE newcomer = ? AND uid = ?', [newcomer, uid]);
     return;
   }
@@ -163,8 +168,6 @@ function keep(service: Service, uid: bigint, { configId: slot, content }: SayHiC
 
 export function routes(router: Router, service: Service) {
   const { database } = service;
-  const passed = ({ auditing, content }: Content) =>
-    !auditing && (content?.case === 'sayHiVoice' ? Boolean(content.value.voiceUrl) : Boolean(content?.value?.text));
 
   router.rpc(Messenger.method.getSayHiEnterInfo, (_request, context) => {
     const uid = callerOf(context);
@@ -210,7 +213,7 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(Messenger.method.getSayHiContentConfig, ({ onlyPass }, context) => {
     const all = contentsOf(service, callerOf(context));
-    return { contentConfig: onlyPass ? all.filter(passed) : all };
+    return { contentConfig: onlyPass ? all.filter(isReady) : all };
   });
   router.rpc(Messenger.method.editSayHiContentConfig, ({ config }, context) => {
     if (config) keep(service, callerOf(context), config);
@@ -220,7 +223,7 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     database.run('DELETE FROM greeting_choice WHERE uid = ?', [uid]);
     if (!autoSend) return {};
-    if (!contentsOf(service, uid).some((content) => content.configId === configId && passed(content)))
+    if (!contentsOf(service, uid).some((content) => content.configId === configId && isReady(content)))
       throw refusal(Code.FailedPrecondition, 'NO_GREETING', 'Please set your greeting first');
     database.run('INSERT INTO greeting_choice VALUES (?, ?)', [uid, configId]);
     return {};

@@ -162,12 +162,14 @@ export function routes(router: Router, service: Service) {
   router.rpc(Friendship.method.block, ({ uid: target }, context) => {
     const uid = callerOf(context);
     userInfoOf(service, target);
-    setFollow(service, uid, target, true);
-    setFollow(service, target, uid, true);
-    part(service, uid, target);
-    database.run('DELETE FROM confidant WHERE ?1 IN (mentor, uid) AND ?2 IN (mentor, uid)', [uid, target]);
-    putOutBlocked(service, uid, target);
-    return { isAffected: database.run('INSERT OR IGNORE INTO block VALUES (?, ?, ?)', [uid, target, now()]) > 0 };
+    return database.transaction(() => {
+      setFollow(service, uid, target, true);
+      setFollow(service, target, uid, true);
+      part(service, uid, target);
+      database.run('DELETE FROM confidant WHERE ?1 IN (mentor, uid) AND ?2 IN (mentor, uid)', [uid, target]);
+      putOutBlocked(service, uid, target);
+      return { isAffected: database.run('INSERT OR IGNORE INTO block VALUES (?, ?, ?)', [uid, target, now()]) > 0 };
+    });
   });
   router.rpc(Friendship.method.unBlock, ({ uid: target }, context) => ({
     isAffected: database.run('DELETE FROM block WHERE uid = ? AND target = ?', [callerOf(context), target]) > 0,
