@@ -118,11 +118,26 @@ test('a message deleted on one device goes on the other, and takes the quotes of
   await until(() => expect(texts(chat)).toEqual(['Look!']));
   chat.draft.setReferredMessage(chat.messages.value[0]);
   await sendText(chat, 'Wow');
+  chat.draft.setReferredMessage(chat.messages.value[0]);
   const elsewhere = callAs(service, Messenger, me.token, 'other device');
   await elsewhere.deleteMessage({ target: { target: { case: 'msgId', value: chat.messages.value[0]!.serverId } } });
   await until(() => expect(texts(chat)).toEqual(['replyMessage']));
   const { content } = chat.messages.value[0]!.payload;
   expect(content).toMatchObject({ value: { originMessage: { messageStatus: 2, payload: undefined } } });
+  expect(chat.draft.quoted.value).toBeUndefined();
+});
+
+test('the first words to somebody wait for their writer, and for nobody else', async () => {
+  const page = sessionScope().child('page');
+  conversation(userPeer(ben.uid), page).draft.text.value = 'Hi, I am';
+  page.end();
+  expect(open().draft.text.value).toBe('Hi, I am');
+  expect(sentGreetings.value.concat(allChats.value)).toMatchObject([{ draft: 'Hi, I am' }]);
+  const later = appScope.child('page');
+  conversation(userPeer(ben.uid), later).draft.text.value = 'Hi, I am Ana';
+  endSession();
+  later.end();
+  expect(chats.value.size).toBe(0);
 });
 
 test('what is read here is read on the other device, and what is read there is read here', async () => {

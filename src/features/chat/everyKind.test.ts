@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { mentionPlainText } from '#core/mentions';
 import { currentUserId } from '#core/session';
 import { setLanguage } from '#l10n';
 import { Messenger } from '#proto/messenger/messenger_pb';
@@ -14,8 +15,8 @@ const service = await connectToService();
 
 /** What the list of chats and the notices say of a message: a mark for what it is, and words. */
 function lineOf(message: ChatMessage): string {
-  const { icon, tag, sender, text } = previewOf(updateFromMessage(getChatInfo(message.sessionId), message));
-  return [icon, tag, sender && `${sender}:`, text].filter(Boolean).join(' ');
+  const { icon, tag, sender, text = '' } = previewOf(updateFromMessage(getChatInfo(message.sessionId), message));
+  return [icon, tag, sender && `${sender}:`, mentionPlainText(text)].filter(Boolean).join(' ');
 }
 
 test('every kind of message has a card, and reads in one line wherever it is told of', async () => {

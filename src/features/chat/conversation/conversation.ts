@@ -76,7 +76,7 @@ export function conversation(peer: ChatPeer, scope: Scope, { at, keyword }: { at
     unread,
     unseen: unseen as ReadonlySignal<readonly ChatMessage[]>,
     firstUnread: firstUnread as ReadonlySignal<bigint | undefined>,
-    draft: createDraft(sessionId, scope),
+    draft: createDraft(peer, scope),
     wanted,
     /** The message in which a word that was searched for stands out */
     sought: sought as ReadonlySignal<{ key: string; keyword: string } | undefined>,

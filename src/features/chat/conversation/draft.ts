@@ -1,12 +1,15 @@
 import { create } from '@bufbuild/protobuf';
 import { type ReadonlySignal, signal } from '@preact/signals';
-import { defineEvent, postEvent } from '#core/events';
+import { defineEvent, postEvent, subscribeEvent } from '#core/events';
 import { type Scope, setScopedTimeout, watch } from '#core/scope';
+import { currentUserId } from '#core/session';
 import { userSettingGetId, userSettingSet } from '#core/store/userSettings';
 import { type Message, MessageSchema } from '#proto/messenger/message_pb';
-import { chats, getChatInfo, saveChatInfo } from '../store/chats';
-import { type ChatMessage, isMine } from '../store/message';
-import { loadByServerId } from '../store/messageStore';
+import { PeerType } from '#proto/messenger/peer_pb';
+import { type ChatInfo, chats, getChatInfo, saveChatInfo } from '../store/chats';
+import { type ChatMessage, isMine, MessageStatus } from '../store/message';
+import { loadByServerId, messagesChanged } from '../store/messageStore';
+import { type ChatPeer, sessionIdOf } from '../store/session';
 
 /** Asks the open input to mention somebody. */
 export const MentionRequest = defineEvent<{ uid: bigint; name: string }>('MentionRequest');
@@ -14,13 +17,23 @@ export const MentionRequest = defineEvent<{ uid: bigint; name: string }>('Mentio
 const SAVE_AFTER = 300;
 
 /** What is being written in a conversation, and the message that it answers. Both are there again after a restart. */
-export function createDraft(sessionId: string, scope: Scope) {
+export function createDraft(peer: ChatPeer, scope: Scope) {
+  const sessionId = sessionIdOf(peer);
+  const writer = currentUserId.peek();
   const text = signal(getChatInfo(sessionId).draft);
   const quoted = signal<ChatMessage | undefined>(undefined);
   const quotedKey = `referred_message_id_of_${sessionId}`;
 
+  /** The first words to somebody begin a chat as well; a group that was left stays out of the list. */
+  function chatToKeepIt(): ChatInfo | undefined {
+    if (writer !== currentUserId.peek()) return undefined;
+    const now = Date.now();
+    const begins = text.peek() && peer.type === PeerType.USER;
+    const begun = begins ? { ...getChatInfo(sessionId), title: peer.name ?? '', msgTime: now, operateTime: now } : undefined;
+    return chats.peek().get(sessionId) ?? begun;
+  }
   function save() {
-    const chat = chats.peek().get(sessionId);
+    const chat = chatToKeepIt();
     if (chat && chat.draft !== text.peek()) void saveChatInfo({ ...chat, draft: text.peek() });
   }
   watch(scope, () => {
@@ -28,6 +41,14 @@ export function createDraft(sessionId: string, scope: Scope) {
     return setScopedTimeout(scope, save, SAVE_AFTER);
   });
   scope.own(save);
+
+  // What is taken back or deleted meanwhile is quoted no more.
+  subscribeEvent(
+    messagesChanged,
+    ({ saved = [] }) =>
+      saved.some(({ key, status }) => status === MessageStatus.deleted && key === quoted.peek()?.key) && setReferredMessage(),
+    scope,
+  );
 
   const before = userSettingGetId(quotedKey);
   if (before) void loadByServerId(sessionId, before).then((message) => (quoted.value ??= message));

@@ -1,5 +1,5 @@
 import { myProfile } from '#features/account';
-import { editGameCard } from '#features/profile/gameCards/editGameCard';
+import { editGameCard, editIdentityOf } from '#features/profile/gameCards/editGameCard';
 import { GameCardView } from '#features/profile/gameCards/GameCardView';
 import { lookupMessage } from '#l10n';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
@@ -18,6 +18,7 @@ export default function GameCardPanel({ peer }: { peer: ChatPeer }) {
           card={card}
           class="shrink-0"
           onOpen={() => editGameCard(card)}
+          onAskForId={() => editIdentityOf(card.id)}
           action={
             <button
               type="button"

@@ -1,5 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
+import { parseMentions } from '#core/mentions';
 import { Picture } from '#ui/pictures/Picture';
 import type { ChatInfo } from '../store/chats';
 import { previewOf } from './preview';
@@ -14,7 +15,7 @@ export const SaidBy = ({ name }: { name: string }) => (
 /** What was last said in a chat, in one line. */
 export function ChatPreview({ chat }: { chat: ChatInfo }) {
   const now = useSignal(Date.now());
-  const { icon, tag, sender, text, isUrgent, changesAt } = previewOf(chat, now.value);
+  const { icon, tag, sender, text = '', isUrgent, changesAt } = previewOf(chat, now.value);
   useEffect(() => {
     if (!changesAt) return;
     const timer = setTimeout(
@@ -33,7 +34,7 @@ export function ChatPreview({ chat }: { chat: ChatInfo }) {
       {sender && <SaidBy name={sender} />}
       <span dir="auto" class={`truncate text-xs ${isUrgent ? 'text-pink' : 'text-ink-quiet'}`}>
         {tag && <span class="text-link">{tag} </span>}
-        {text}
+        {parseMentions(text).map((piece, index) => (typeof piece === 'string' ? piece : <bdi key={index}>{piece.shown}</bdi>))}
       </span>
     </span>
   );

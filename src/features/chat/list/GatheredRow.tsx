@@ -1,3 +1,4 @@
+import { mentionPlainText } from '#core/mentions';
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
@@ -35,7 +36,7 @@ export function GatheredRow({ chat }: { chat: ChatInfo }) {
         <span class="flex min-h-4.5 items-center gap-1">
           {(!isGreeting || senderUid !== currentUserId.value) && <SaidBy name={isGreeting ? title : senderName} />}
           <span dir="auto" class="min-w-0 flex-1 truncate text-ink-quiet text-xs">
-            {isGreeting ? payload && lastMessageText(payload) : wish}
+            {isGreeting ? payload && mentionPlainText(lastMessageText(payload)) : wish}
           </span>
           {unreadCount > 0 && (isGreeting ? <CountBadge count={unreadCount} class="shrink-0" /> : <RedDot size={10} class="shrink-0" />)}
         </span>

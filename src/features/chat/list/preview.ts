@@ -1,4 +1,3 @@
-import { mentionPlainText } from '#core/mentions';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
@@ -23,6 +22,7 @@ export interface Preview {
   readonly tag?: string;
   /** Who said it in a group: their name is read its own way. */
   readonly sender?: string;
+  /** With names as they stand in messages */
   readonly text?: string;
   /** An order that waits to be read */
   readonly isUrgent?: boolean;
@@ -33,7 +33,7 @@ export interface Preview {
 const bracketed = (text: string) => `[${text}]`;
 
 export function previewOf(chat: ChatInfo, now = Date.now()): Preview {
-  if (chat.draft) return { icon: 'draft', text: mentionPlainText(chat.draft) };
+  if (chat.draft) return { icon: 'draft', text: chat.draft };
   const { payload } = chat;
   const content = payload?.content;
   if (!payload || !content) return {};

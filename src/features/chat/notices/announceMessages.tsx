@@ -1,4 +1,5 @@
 import { subscribeEvent } from '#core/events';
+import { mentionPlainText } from '#core/mentions';
 import { currentPageName, openPage, openPages, type PageParameters, pushRouteLink, topPage } from '#core/pages';
 import { currentHomeTab } from '#core/pages/home';
 import { type Scope, setScopedTimeout } from '#core/scope';
@@ -70,7 +71,7 @@ export function announceMessages(session: Scope): void {
       const link = `chat?session=${sessionId}`;
       return showSystemNotice({
         title: titleOf(chat),
-        body: `${sender ? `${apart(sender, text)}: ` : ''}${tag} ${text}`.trim(),
+        body: `${sender ? `${apart(sender, text)}: ` : ''}${tag} ${mentionPlainText(text)}`.trim(),
         icon,
         tag: sessionId,
         link,

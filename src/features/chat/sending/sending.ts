@@ -72,6 +72,9 @@ export async function resumeSending(): Promise<void> {
   for (const message of await loadUnsent()) void enqueue(message);
 }
 
+/** Completes when nothing is on its way any more, for who is about to sign out. */
+export const allSent = (): Promise<unknown> => Promise.allSettled(queued.values());
+
 function enqueue(message: ChatMessage, options: SendOptions = {}, session = sessionScope()): Promise<boolean> {
   const known = queued.get(message.key);
   if (known) return known;

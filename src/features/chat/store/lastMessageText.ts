@@ -1,4 +1,3 @@
-import { mentionPlainText } from '#core/mentions';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { CallType, Emoji } from '#proto/messenger/basic_contents_pb';
@@ -14,13 +13,13 @@ function officialText({ officialType, body }: OfficialChatMessage, payload: Payl
 
 const withoutMarkup = (html: string) => html.replace(/<[^>]*>/g, ' ').trim();
 
-/** What a message says in one line, whoever wrote it. */
+/** What a message says in one line, whoever wrote it. Names stand in it as they do in the message: `parseMentions` finds them. */
 export function lastMessageText(payload: Payload): string {
   const { content } = payload;
   switch (content.case) {
     case 'textMessage':
     case 'atMessage':
-      return mentionPlainText(content.value.content);
+      return content.value.content;
     case 'imageMessage':
       return lookupMessage('im_chat_list_image');
     case 'audioMessage':

@@ -11,6 +11,8 @@ interface GameCardViewProps {
   card: TagCollection;
   /** Opens more; it covers the card under its own buttons. */
   onOpen?: () => unknown;
+  /** Asks for the ID in the game where the card lacks it: the person's own cards do. */
+  onAskForId?: () => unknown;
   /** Tells everything, not only the first two facts. */
   whole?: boolean;
   /** A button beside what the card tells */
@@ -19,7 +21,7 @@ interface GameCardViewProps {
 }
 
 /** What somebody plays and how: the game, their rank there, and a few facts. */
-export function GameCardView({ card, onOpen, whole, action, class: className = '' }: GameCardViewProps) {
+export function GameCardView({ card, onOpen, onAskForId, whole, action, class: className = '' }: GameCardViewProps) {
   const picture = pictureOfGame(card.id);
   const rank = rankOfCard(card);
   const fields = whole ? [...fieldsOfCard(card), ...numbersOfCard(card)] : fieldsOfCard(card).slice(0, 2);
@@ -67,6 +69,10 @@ export function GameCardView({ card, onOpen, whole, action, class: className = '
             >
               <bdi class="truncate">{gameId}</bdi>
               <Picture name="assets/my/ic_me_copy.webp" class="size-4" />
+            </button>
+          ) : onAskForId ? (
+            <button type="button" class="pressable touch-target relative flex-1 text-start text-white/50" onClick={() => void onAskForId()}>
+              {lookupMessage('chatting_game_tag_bar_id_or_nickname_no_set')}
             </button>
           ) : (
             <span class="text-white/50">{lookupMessage('game_card_item_not_set')}</span>

@@ -45,7 +45,7 @@ export async function editCardOf(gameId: string): Promise<boolean> {
 }
 
 /** Asks only how others find them in the game. Where the card lacks more than that, all of it is asked. */
-export async function editIdentityOf(gameId: string): Promise<void> {
+export async function editIdentityOf(gameId: string, { inRoom = false } = {}): Promise<void> {
   try {
     const card = await ownCardOf(gameId);
     const input = card && identityOfCard(card)?.textInput;
@@ -53,7 +53,7 @@ export async function editIdentityOf(gameId: string): Promise<void> {
     const { value, config } = input;
     const [title, hint] = [lookupMessage('channel_game_setting_title'), lookupMessage('channel_invite_set_fill')];
     const maxLength = config?.maxLength;
-    const entered = await showValueEditSheet({ title, hint, value, maxLength, kind: 'text', mayBeEmpty: true, inRoom: true });
+    const entered = await showValueEditSheet({ title, hint, value, maxLength, kind: 'text', mayBeEmpty: true, inRoom });
     if (entered === undefined) return;
     input.value = entered;
     if (card.sections.some((section) => sectionValidity(section) !== 'valid')) return void (await editGameCard(card));

@@ -121,7 +121,7 @@ function GameIdentity({ room, uid, card }: { room: Room; uid: bigint; card?: Tag
       type="button"
       disabled={!id && !isMe}
       class="pressable touch-target relative mt-0.5 flex h-4.75 max-w-full items-center gap-0.5 rounded-full bg-white/10 px-0.5 text-2xs tracking-tighter disabled:opacity-100"
-      onClick={() => void (isMe ? editIdentityOf(card.id) : copyGameId(room, id!))}
+      onClick={() => void (isMe ? editIdentityOf(card.id, { inRoom: true }) : copyGameId(room, id!))}
     >
       <MarqueeText class={id ? '' : 'text-white/30'}>
         {id || lookupMessage(isMe ? 'channel_game_id_not_set_myself' : 'channel_game_id_not_set')}
