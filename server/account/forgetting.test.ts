@@ -3,6 +3,7 @@ import { Auth } from '#proto/auth/auth_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import { Group } from '#proto/group/group_pb';
+import { Messenger } from '#proto/messenger/messenger_pb';
 import { Push } from '#proto/offline_push/offline_push_pb';
 import { Feeds } from '#proto/ugc/feeds/feeds_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
@@ -20,7 +21,7 @@ const newPerson = (nickname: string) =>
   signedInPerson(
     service,
     { nickname },
-    { auth: Auth, friends: Friendship, groups: Group, skills: GameAccompany, feeds: Feeds, posts: Ugc, notices: Push },
+    { auth: Auth, friends: Friendship, groups: Group, skills: GameAccompany, feeds: Feeds, posts: Ugc, notices: Push, chat: Messenger },
   );
 
 test('who deletes their account is gone wherever others would meet them', async () => {
@@ -53,6 +54,10 @@ test('who deletes their account is gone wherever others would meet them', async 
   expect(() => roomOf(service, room)).toThrow('closed');
   // What others share with them goes on.
   expect(groupOf(service, group)).toMatchObject({ owner: ana.uid, ended: 0n });
+  const { result } = await ana.chat.syncGroupMessage({ group: { groupId: group } });
+  expect(result?.syncMessages.at(-1)?.message?.payload?.content.value).toMatchObject({
+    otherMembersPerspective: { id: 'group_notice_owner', arguments: { value: { args: { name: 'Ana' } } } },
+  });
 
   // A new table has to say what becomes of its rows, in the "forgetPerson" of its area.
   const kept = new Set<string>();

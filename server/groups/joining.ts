@@ -37,7 +37,7 @@ const OUT_MS = 3 * 86_400_000;
 /** A group goes on without its owner: the administrator or member who has been there longest takes over. */
 export function forgetPerson(service: Service, uid: bigint): void {
   const { database } = service;
-  for (const table of ['group_application', 'group_invitation', 'group_check_in'])
+  for (const table of ['group_application', 'group_invitation', 'group_link', 'group_check_in'])
     database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
   const joined = database.all<{ id: bigint; owner: bigint }>(
     'SELECT id, owner FROM group_member JOIN chat_group ON id = group_id WHERE uid = ? AND NOT gone AND NOT ended',
@@ -50,7 +50,10 @@ export function forgetPerson(service: Service, uid: bigint): void {
       'SELECT uid FROM group_member WHERE group_id = ? AND NOT gone ORDER BY role <> ?, joined_at LIMIT 1',
       [id, MemberRole.ROLE_MANAGER],
     );
-    if (heir) database.run('UPDATE group_member SET role = ? WHERE group_id = ? AND uid = ?', [MemberRole.ROLE_OWNER, id, heir.uid]);
+    if (heir) {
+      database.run('UPDATE group_member SET role = ? WHERE group_id = ? AND uid = ?', [MemberRole.ROLE_OWNER, id, heir.uid]);
+      noteInGroup(service, id, { type: Notice.MESSAGE_GROUP_SET_MANAGER, operator: uid, target: heir.uid, text: 'group_notice_owner' });
+    }
     changeGroup(service, id, heir ? { owner: heir.uid } : { ended: 1n });
   }
 }

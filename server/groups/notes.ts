@@ -22,6 +22,7 @@ const notices = {
   group_notice_unmuted: 'You can write again',
   group_notice_administrator: '{name} is now an administrator',
   group_notice_no_administrator: '{name} is no longer an administrator',
+  group_notice_owner: '{name} owns the group now',
 };
 
 interface GroupNote {

@@ -132,6 +132,7 @@ export const messageArgumentNames = {
   group_notice_joined: ['name'],
   group_notice_left: ['name'],
   group_notice_no_administrator: ['name'],
+  group_notice_owner: ['name'],
   group_notice_removed: ['name'],
   group_tag_select_limit_toast: ['msg'],
   guide_send_gift_description: ['price'],

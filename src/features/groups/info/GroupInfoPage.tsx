@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
+import { GroupAttribute } from '#proto/group/enums_pb';
 import { showLocalizedToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
@@ -104,14 +105,15 @@ export function MemberCounts({ group, info }: GroupCardProps) {
 
 function Members({ group, info }: GroupCardProps) {
   const uids = group.members.items.value.slice(0, FACES).map(({ userInfo }) => userInfo?.uid ?? 0n);
+  const title = (
+    <>
+      {lookupMessage('group_members')} <MemberCounts group={group} info={info} />
+    </>
+  );
+  // Who is in a private group is told to its members alone.
+  if (!info.isInGroup && info.attribute === GroupAttribute.PRIVATE) return <GroupCard title={title}>{null}</GroupCard>;
   return (
-    <GroupCard
-      title={
-        <>
-          {lookupMessage('group_members')} <MemberCounts group={group} info={info} />
-        </>
-      }
-    >
+    <GroupCard title={title}>
       <TapGuard
         label={lookupMessage('group_members')}
         class="flex min-h-18 w-full items-center gap-2 p-4"
