@@ -22,8 +22,10 @@ interface TopUpTip {
 /** What a first purchase of coins brings, while the person is told of it in a room. */
 export const firstTopUpTip = signal<TopUpTip | undefined>(undefined);
 
+let onceHidden = () => {};
 export const hideFirstTopUpTip = (): void => {
   firstTopUpTip.value = undefined;
+  onceHidden();
 };
 
 /** Tells once a day, for a moment, who has never bought coins; nobody again who has. */
@@ -35,10 +37,12 @@ export function tellOfFirstTopUp(scope: Scope): void {
     const { tipsOverwrite, url } = await unaryCall(GiftSrv.method.getGiftDashboardTips, {}, { silent: true });
     userSettingSet(QUALIFIED, tipsOverwrite !== undefined);
     if (!tipsOverwrite?.value) return;
-    const show = () => {
-      firstTopUpTip.value = { text: tipsOverwrite.value, url };
-      setScopedTimeout(scope, hideFirstTopUpTip, SHOWN_MS);
-    };
+    const show = () =>
+      new Promise<void>((resolve) => {
+        onceHidden = resolve;
+        firstTopUpTip.value = { text: tipsOverwrite.value, url };
+        setScopedTimeout(scope, hideFirstTopUpTip, SHOWN_MS);
+      });
     await showInTurn(show, { ...onceADay, when: isInRoom });
   }
   setScopedTimeout(scope, () => void look().catch(() => {}), AFTER_MS); // tomorrow, then

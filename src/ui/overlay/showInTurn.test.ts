@@ -27,3 +27,17 @@ test('the more has been offered, the longer a person is left alone', async () =>
   await vi.advanceTimersByTimeAsync(240_000);
   expect(cameAfter).toEqual([0, 30, 90, 210]);
 });
+
+test('after a hint beside a button nothing else comes for a while either', async () => {
+  vi.useFakeTimers();
+  await vi.advanceTimersByTimeAsync(3_600_000); // what came before is long ago
+  const start = Date.now();
+  const cameAfter: number[] = [];
+  const hint = async () => {
+    cameAfter.push(Math.round((Date.now() - start) / 1000));
+    await new Promise((resolve) => setTimeout(resolve, 5000));
+  };
+  for (let offer = 0; offer < 2; offer++) void showInTurn(hint);
+  await vi.advanceTimersByTimeAsync(600_000);
+  expect(cameAfter[1]! - cameAfter[0]!).toBeGreaterThan(5 + 15);
+});

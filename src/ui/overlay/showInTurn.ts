@@ -21,6 +21,8 @@ const CALM_MS = 2000;
 const FIRST_PAUSE_MS = 15_000;
 const LONGEST_PAUSE_MS = 480_000;
 const LOOK_AGAIN_MS = 500;
+/** Who was shown nothing in the end was asked nothing for so long; a hint beside a button stays longer. */
+const HINT_MS = 3000;
 
 const isCovered = computed(() => (openPages.value.at(-1)?.look.kind ?? 'page') !== 'page');
 let lastCovered = 0;
@@ -71,11 +73,13 @@ async function showNext(show: () => unknown, { kind = 'offer', when, key, ...oft
   if (rule) noteShown(rule);
   isShowing = true;
   const before = lastCovered;
+  const began = Date.now();
   try {
     await show();
   } finally {
     isShowing = false;
     if (kind !== 'request' && lastCovered !== before) lastOffered = lastCovered;
+    else if (kind === 'offer' && Date.now() > began + HINT_MS) lastOffered = Date.now();
     if (kind === 'offer' && lastCovered !== before) pause = Math.min(pause * 2, LONGEST_PAUSE_MS);
   }
 }

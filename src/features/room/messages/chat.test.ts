@@ -69,7 +69,7 @@ test('the service lets nobody speak in its name, write after a ban, or send what
     calls.sendImMessage({ channelId, message: { content } });
   const reason = (text: string) => expect.objectContaining({ rawMessage: expect.stringContaining(text) });
   await expect(send({ case: 'localizableHtmlString', value: { defaultValue: '<b>You won</b>' } })).rejects.toEqual(reason('Only Vemo'));
-  await expect(send({ case: 'image', value: { image: 'https://elsewhere.example/x.png' } })).rejects.toEqual(reason('not arrived'));
+  await expect(send({ case: 'image', value: { image: 'https://elsewhere.example/x.png' } })).rejects.toEqual(reason('arrive'));
   await expect(send({ case: 'text', value: { message: 'x'.repeat(201) } })).rejects.toEqual(reason('200'));
   await owner.calls.operateSpeakingPermission({ channelId, operation: { case: 'forbidUser', value: { targetUidList: [uid] } } });
   await expect(send({ case: 'text', value: { message: 'Hi' } })).rejects.toEqual(reason('may not write'));

@@ -16,7 +16,7 @@ test('who was mentioned while away is told for five seconds after coming back', 
   const { by } = createMentioned(ground);
   const show = (name: string) => setEntries([createEntry(name, {}, { kind: 'page', draw: () => null })]);
   const say = (nickname: string, uid = currentUserId.value) => {
-    const content = { case: 'text', value: { message: `${mentionTag(uid, 'Me')} hi` } } as const;
+    const content = { case: 'atText', value: { message: `${mentionTag(uid, 'Me')} hi` } } as const;
     tell({ case: 'channelImMessage', value: { sender: { nickname }, message: { content } } });
   };
   show('home');

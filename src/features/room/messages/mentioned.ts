@@ -13,7 +13,7 @@ export function createMentioned({ on, scope }: Pick<Ground, 'on' | 'scope'>) {
   const isRoomShown = () => topPage.value?.name === 'channel_live';
 
   on('channelImMessage', ({ sender, message }) => {
-    if (isRoomShown() || !sender || message?.content.case !== 'text') return;
+    if (isRoomShown() || !sender || message?.content.case !== 'atText') return;
     if (!mentionedPeople(message.content.value.message).includes(currentUserId.peek())) return;
     by.value = [...new Set([...by.peek(), sender.nickname])];
   });
