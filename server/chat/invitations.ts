@@ -1,4 +1,6 @@
-import { create } from '@bufbuild/protobuf';
+import { create, fromBinary } from '@bufbuild/protobuf';
+import { PayloadSchema } from '#proto/messenger/message_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
 import { type ChannelShareMessage, ChannelShareMessageSchema } from '#proto/messenger/shares_pb';
 import { type RoomItem, roomItemsOf } from '#server/home/roomItems';
 import { entryKey } from '#server/room/joining';
@@ -20,5 +22,20 @@ export function invitationInto(service: Service, channelId: bigint, uid: bigint)
     onMicCount: channelInfo.onMicCount,
     micCount: channelInfo.micCount,
     joinChannelToken: entryKey(service, channelId),
+  });
+}
+
+const CALL_MS = 10 * 60_000;
+
+/** Whether one has called the other to play in this room a moment ago, alone or with a whole group. */
+export function hasCalledInto(service: Service, channelId: bigint, by: bigint, uid: bigint, after = 0): boolean {
+  const sent = service.database.all<{ payload: Uint8Array }>(
+    `SELECT payload FROM message WHERE sender = ?1 AND sender_kind = ${PeerType.USER} AND sent_at > ?3 AND status = 0
+     AND receiver IN (SELECT ?2 UNION SELECT group_id FROM group_member WHERE uid = ?2 AND NOT gone)`,
+    [by, uid, Math.max(after, service.now() - CALL_MS)],
+  );
+  return sent.some(({ payload }) => {
+    const { content } = fromBinary(PayloadSchema, payload);
+    return (content.case === 'gameInviteMessage' || content.case === 'groupGameInviteMessage') && content.value.channelId === channelId;
   });
 }

@@ -1,5 +1,6 @@
 import type { Client } from '@connectrpc/connect';
 import { expect, test } from 'vitest';
+import { Channel } from '#proto/channel/channel_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { GameInvite, ImBaseSource, OpType } from '#proto/game/invite/invite_pb';
 import { Group } from '#proto/group/group_pb';
@@ -20,8 +21,11 @@ test('somebody, or a group, is called from a conversation into the own room, and
   const theirs = createRoom(service, { ownerUid: ben.uid, name: 'Not hers', tabId: 301 });
   await expect(invite()).rejects.toThrow('create a room');
 
-  const channelId = createRoom(service, { ownerUid: ana.uid, name: 'Ludo', tabId: 301 });
+  const channelId = createRoom(service, { ownerUid: ana.uid, name: 'Ludo', tabId: 301, password: '4711' });
+  const enter = (as: typeof ana) => callAs(service, Channel, as.token).quickJoinChannel({ channelId, inviterUid: ana.uid });
+  await expect(enter(ben)).rejects.toThrow('password');
   await invite();
+  await enter(ben); // who is called needs no password
   const { syncMessages } = await callAs(service, Messenger, ben.token).sync({ sequenceId: 0n });
   expect(syncMessages[0]?.message?.payload?.content).toMatchObject({
     case: 'gameInviteMessage',

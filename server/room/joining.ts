@@ -4,6 +4,7 @@ import type { QuickJoinChannelReq } from '#proto/channel/joining_pb';
 import { ChannelAdminRole, MicMode } from '#proto/core/enums_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { meetsIn } from '#server/championship/teams';
+import { hasCalledInto } from '#server/chat/invitations';
 import { regionOf } from '#server/configuration/countries';
 import { named } from '#server/configuration/names';
 import { chosenSetsOf } from '#server/configuration/secondaryTabs';
@@ -75,12 +76,15 @@ function needEntry(service: Service, room: Room, uid: bigint, request: QuickJoin
   ]);
   // Who was put out may be invited again, but not by an invitation from before.
   const bannedAt = ban ? Number(ban.until) - BAN_SECONDS * 1000 : 0;
-  if (shortLivedToken && opens(service, room.id, shortLivedToken, bannedAt)) {
+  if (!ban && !room.password) return;
+  const isInvited =
+    (shortLivedToken && opens(service, room.id, shortLivedToken, bannedAt)) ||
+    [inviterUid, room.owner_uid].some((by) => by && hasCalledInto(service, room.id, by, uid, bannedAt));
+  if (isInvited) {
     service.database.run('DELETE FROM room_ban WHERE room_id = ? AND uid = ?', [room.id, uid]);
     return;
   }
   if (ban) throw refusal(Code.PermissionDenied, 'KICKED_OUT', 'You were put out of this room, please come back later');
-  if (!room.password) return;
   if (!password) throw refusal(Code.FailedPrecondition, 'CHANNEL_LOCKED', 'This room needs a password');
   guesses.count(String(uid));
   if (password !== room.password) throw refusal(Code.FailedPrecondition, 'CHANNEL_LOCKED', 'The password is wrong');

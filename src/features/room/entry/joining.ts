@@ -40,6 +40,8 @@ export interface JoinRequest {
 
 const LONGEST_FROM_FUNCTION = 25;
 const WELCOMED_AFTER_MS = 2_000;
+/** What everybody else is told in its place */
+const HIDDEN_PASSWORD = '****';
 
 let entrances = 0;
 
@@ -93,6 +95,10 @@ async function enter(request: JoinRequest): Promise<Room> {
   };
   room.whenHeard(enterAgain);
   room.on('channelBackground', () => void enterAgain().catch(() => {})); // perhaps it is another kind of room now
+  watch(scope, () => {
+    // Only who looks after the room is told its password, and only when they ask.
+    if (room.roles.isManager.value && room.info.password.value === HIDDEN_PASSWORD) void enterAgain().catch(() => {});
+  });
   currentRoom.value = room;
   if (!firstSeats) void room.seats.refresh();
   watch(scope, () => {

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { startSession } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
-import { CloseToTalk } from '#proto/core/enums_pb';
+import { OperateAdminOp } from '#proto/channel/settings_pb';
+import { ChannelAdminRole, CloseToTalk } from '#proto/core/enums_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { createRoom } from '#server/room/rooms';
 import { signedInPerson } from '#server/testing';
@@ -39,4 +40,11 @@ test('guests see at once what the owner changes', async () => {
   ]);
   await until(() => expect(info.tabName.value).toBe('Make friends'));
   expect([info.isLocked, info.isChatClosed, info.areFiguresProhibited].map(({ value }) => value)).toEqual([true, true, true]);
+
+  // Who looks after the room can tell friends how to get in.
+  expect(info.password.value).not.toBe('4711');
+  await owner.room.operateAdmin({ channelId, targetUid: guest.uid, op: OperateAdminOp.ADD, role: ChannelAdminRole.ADMIN });
+  await until(() => expect(info.password.value).toBe('4711'));
+  await owner.room.updateChannel({ channelId, flag: 4n, info: { password: '4712' } });
+  await until(() => expect(info.password.value).toBe('4712'));
 });

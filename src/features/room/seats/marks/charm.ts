@@ -10,7 +10,8 @@ import type { OnMicCharm } from '#proto/gift/rankings_pb';
 import type { Ground } from '../../ground';
 
 /** What people have been given on their seats, while the room counts it. */
-export function createCharm({ id: channelId, info, on, scope, whenHeard }: Pick<Ground, 'id' | 'info' | 'on' | 'scope' | 'whenHeard'>) {
+export function createCharm(ground: Pick<Ground, 'id' | 'info' | 'on' | 'scope' | 'seats' | 'whenHeard'>) {
+  const { id: channelId, info, on, scope, seats, whenHeard } = ground;
   const isCounting = signal(false);
   const charms = signal<ReadonlyMap<bigint, OnMicCharm>>(new Map());
 
@@ -45,6 +46,12 @@ export function createCharm({ id: channelId, info, on, scope, whenHeard }: Pick<
     },
     scope,
   );
+  // Whoever comes back to a seat begins from zero.
+  watch(scope, () => {
+    const seated = new Set(seats.all.value.map(({ micUid }) => micUid));
+    const left = [...charms.peek()].filter(([uid]) => seated.has(uid));
+    if (left.length < charms.peek().size) charms.value = new Map(left);
+  });
 
   return {
     isCounting,

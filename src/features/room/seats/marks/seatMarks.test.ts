@@ -1,5 +1,10 @@
+import { create } from '@bufbuild/protobuf';
+import { anyPack } from '@bufbuild/protobuf/wkt';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { dispatchPush } from '#core/push/subscribe';
+import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
 import { createTestGround } from '../../testing';
+import { createCharm } from './charm';
 import { createCouples } from './couples';
 import { createGameIds } from './gameIds';
 
@@ -44,4 +49,15 @@ test('the name in a game stands over the seat until the person leaves it, three 
   expect([idOf(1n), idOf(2n), idOf(9n)]).toEqual([undefined, 'newer', undefined]);
   vi.advanceTimersByTime(180_000);
   expect(idOf(2n)).toBeUndefined();
+});
+
+test('whoever comes back to a seat has no charm from before', () => {
+  const { ground, seated } = prepare();
+  const { charmOf } = createCharm(ground);
+  const value = { channelId: ground.id, changeList: [1n, 2n].map((uid) => ({ uid, value: 70 })) };
+  dispatchPush(anyPack(GiftPushMessageSchema, create(GiftPushMessageSchema, { event: { case: 'onMicCharmChange', value } })));
+  expect(charmOf(1n)?.value).toBe(70);
+  seated.value = [2n, 3n];
+  seated.value = [2n, 3n, 1n];
+  expect([charmOf(1n), charmOf(2n)?.value]).toEqual([undefined, 70]);
 });
