@@ -1,13 +1,15 @@
 import { useEffect, useState } from 'preact/hooks';
 import { openPage } from '#core/pages';
 import { subscribePush } from '#core/push';
-import { type Scope, setScopedTimeout } from '#core/scope';
+import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
-import { currentRoomId, openRoomByLink } from '#features/room';
+import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
+import { currentRoom, currentRoomId, openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { type ChampionPushMessage, ChampionPushMessageSchema } from '#proto/champion/pushes_pb';
 import { BannerCard } from '#ui/BannerCard';
+import { showInTurn, showTwoButtonDialog } from '#ui/overlay';
 import { showBanner } from '#ui/overlay/banner';
 import { Picture } from '#ui/pictures/Picture';
 import { useSecondsLeft } from '#ui/secondsLeft';
@@ -65,7 +67,8 @@ export function callToGames(scope: Scope): void {
     ChampionPushMessageSchema,
     ({ event }) => {
       if (event.case !== 'gameBegin') return;
-      const { tempChannelId: roomId, seasonName } = event.value;
+      const { tempChannelId: roomId, seasonName, gameBeginTime } = event.value;
+      remindOfId(roomId, gameBeginTime?.seconds ?? 0n, scope);
       if (currentRoomId.peek() === roomId) return;
       const title = lookupMessage('championship_enter_room_dialog_description', { gameInfo: formatIgnoringPound(seasonName) });
       const answer = (enters: boolean) => {
@@ -76,6 +79,25 @@ export function callToGames(scope: Scope): void {
     },
     scope,
   );
+}
+
+/** The others have to find one in the game: once for each match, whoever has come to the team's room is asked for their ID there. */
+function remindOfId(roomId: bigint, match: bigint, scope: Scope): void {
+  const reminded = `championship_send_game_id_reminded_${match}`;
+  const isThere = () => currentRoomId.peek() === roomId && !userSettingGetBool(reminded);
+  async function remind() {
+    userSettingSet(reminded, true);
+    const message = lookupMessage('team_game_game_id_championship_hint');
+    const isWilling = await showTwoButtonDialog({ message, confirmLabel: lookupMessage('championship_remind_message_button') });
+    const room = currentRoom.peek();
+    if (isWilling && room) await (await import('#features/room/gameBar/tellCode')).tellCode(room, 'identity');
+  }
+  const looking = scope.child(`match ${match}`);
+  watch(looking, () => {
+    if (currentRoomId.value !== roomId) return;
+    queueMicrotask(looking.end);
+    void showInTurn(remind, { kind: 'news', when: isThere });
+  });
 }
 
 /** Asks for ten seconds whether the person comes. */

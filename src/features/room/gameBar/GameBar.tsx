@@ -10,26 +10,16 @@ import { GameType } from '#proto/channel/joining_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
 import { RedDot } from '#ui/badges';
-import { showInTurn, showLocalizedToast, showRequestError } from '#ui/overlay';
+import { showInTurn } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
-import { recommendBall } from '../guides/ball';
 import type { Room } from '../room';
-import { askForCode } from './askForCode';
 import { GameRoomId } from './GameRoomId';
-import {
-  isCardGuideDue,
-  isIdGuideDue,
-  isLinkGuideDue,
-  noteCardGuide,
-  noteIdGuide,
-  noteIdSent,
-  noteLinkGuide,
-  skipForPractised,
-} from './guides';
+import { isCardGuideDue, isIdGuideDue, isLinkGuideDue, noteCardGuide, noteIdGuide, noteLinkGuide, skipForPractised } from './guides';
 import { JoinTeam } from './JoinTeam';
 import { isFoundByName } from './outsideGame';
 import { sendScreenshot } from './sendScreenshot';
+import { tellCode } from './tellCode';
 
 const IS_BALL_NEW = 'game_tool_entrance_new';
 const isBallNew = signal(preferenceStore.get(IS_BALL_NEW, true));
@@ -52,19 +42,7 @@ export function GameBar({ room }: { room: Room }) {
   if (!isTeam) return null;
   const game = room.info.game.value;
 
-  const tell = (wanted: Parameters<typeof askForCode>[1]) => async () => {
-    if (!room.chat.isOpenToMe.peek()) return showLocalizedToast('channel_msg_forbid_chat');
-    const told = await askForCode(room, wanted);
-    if (!told) return;
-    try {
-      await room.chat.tellCode(told.kind === 'gameName' ? 'gameId' : told.kind, told.text);
-      if (wanted !== 'identity') return;
-      noteIdSent();
-      await recommendBall(room);
-    } catch (error) {
-      showRequestError(error);
-    }
-  };
+  const tell = (wanted: Parameters<typeof tellCode>[1]) => () => tellCode(room, wanted);
 
   return (
     <div ref={bar} class="scrollbar-none fading-end flex shrink-0 gap-2 overflow-x-auto px-4 py-1">

@@ -1,0 +1,20 @@
+import { showLocalizedToast, showRequestError } from '#ui/overlay';
+import { recommendBall } from '../guides/ball';
+import type { Room } from '../room';
+import { askForCode } from './askForCode';
+import { noteIdSent } from './guides';
+
+/** Tells the room what the others need to play along, such as how one is found in the game. */
+export async function tellCode(room: Room, wanted: Parameters<typeof askForCode>[1]): Promise<void> {
+  if (!room.chat.isOpenToMe.peek()) return showLocalizedToast('channel_msg_forbid_chat');
+  const told = await askForCode(room, wanted);
+  if (!told) return;
+  try {
+    await room.chat.tellCode(told.kind === 'gameName' ? 'gameId' : told.kind, told.text);
+    if (wanted !== 'identity') return;
+    noteIdSent();
+    await recommendBall(room);
+  } catch (error) {
+    showRequestError(error);
+  }
+}
