@@ -78,27 +78,31 @@ function CallView({ call }: { call: Call }) {
         </p>
       )}
 
-      <div class="pointer-events-none relative flex items-start justify-between bg-linear-to-b from-black/50 px-4 pt-[calc(env(safe-area-inset-top)+12px)]">
-        <div class="pointer-events-auto flex gap-2">
-          <CompactIconButton
-            label={lookupMessage('tab_message')}
-            onPress={() => void openPage('chat', { uid: peer.uid, type: 1, name: peer.name })}
-          >
-            <Picture name="assets/channel/ic_36_room_message_new.png" class="size-10" />
-          </CompactIconButton>
-          {isTalking && !areHidden.value && (
+      <div class="pointer-events-none relative flex items-start justify-between gap-3 bg-linear-to-b from-black/50 px-4 pt-[calc(env(safe-area-inset-top)+12px)]">
+        <div class="flex min-w-0 flex-col items-start gap-4 *:pointer-events-auto">
+          <div class="flex gap-2">
             <CompactIconButton
-              label={lookupMessage('call_hide_buttons')}
-              class="size-10"
-              onPress={() => {
-                areHidden.value = true;
-              }}
+              label={lookupMessage('tab_message')}
+              onPress={() => void openPage('chat', { uid: peer.uid, type: 1, name: peer.name })}
             >
-              <Picture name="assets/video_1v1/video_1v1_chat_hide.webp" class="size-6" />
+              <Picture name="assets/channel/ic_36_room_message_new.png" class="size-10" />
             </CompactIconButton>
-          )}
+            {isTalking && !areHidden.value && (
+              <CompactIconButton
+                label={lookupMessage('call_hide_buttons')}
+                class="size-10"
+                onPress={() => {
+                  areHidden.value = true;
+                }}
+              >
+                <Picture name="assets/video_1v1/video_1v1_chat_hide.webp" class="size-6" />
+              </CompactIconButton>
+            )}
+          </div>
+          {isTalking && <RewardPanel call={call} />}
+          {isTalking && <CallTimeTips call={call} />}
         </div>
-        <div class="pointer-events-auto flex flex-col items-end gap-3">
+        <div class="pointer-events-auto flex shrink-0 flex-col items-end gap-3">
           <CompactIconButton label={lookupMessage('am_fix_translation_315')} onPress={() => void openBeautyPanel()}>
             <Picture name="assets/video_1v1/video_1v1_set_beauty_entrance_btn.png" class="size-10" />
           </CompactIconButton>
@@ -125,13 +129,6 @@ function CallView({ call }: { call: Call }) {
           <bdi class="mt-3 font-semibold text-xl">{peer.name}</bdi>
           {peer.person && <PersonFacts person={peer.person} />}
           <p class="text-sm text-white/70">{lookupMessage('invite_1v1_waiting_text')}</p>
-        </div>
-      )}
-
-      {isTalking && (
-        <div class="pointer-events-none relative mt-4 flex flex-col items-start gap-4 *:pointer-events-auto">
-          <RewardPanel call={call} />
-          <CallTimeTips call={call} />
         </div>
       )}
 

@@ -34,7 +34,7 @@ export function CallTimeTips({ call }: { call: Call }) {
   return (
     <div
       role="status"
-      class="relative mx-auto flex w-55 flex-col items-start gap-2 rounded-card bg-linear-to-br from-violet to-deep p-4 text-white shadow-float"
+      class="relative mx-auto flex w-55 max-w-full flex-col items-start gap-2 rounded-card bg-linear-to-br from-violet to-deep p-4 text-white shadow-float"
     >
       <CompactIconButton
         label={lookupMessage('cancel')}
@@ -66,7 +66,7 @@ export function RewardPanel({ call }: { call: Call }) {
   const { rewardTips, diamondFen } = call.info.value;
   if (!rewardTips.length || call.isPaying) return null;
   return (
-    <dl class="flex w-28 flex-col gap-1 rounded-e-card-small bg-black/80 p-2 text-center text-2xs text-white/80">
+    <dl class="-ms-4 flex w-28 flex-col gap-1 rounded-e-card-small bg-black/80 p-2 text-center text-2xs text-white/80">
       <dt>{lookupMessage('am_fix_translation_299')}</dt>
       {rewardTips.map(({ localizableString, reward }) => (
         <dd key={localizableString?.id} class="flex items-center justify-between gap-1 text-white">
