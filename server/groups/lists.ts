@@ -1,5 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
+import { hasText, spellings } from '#core/spellings';
 import type { ChannelOnlineSchema } from '#proto/friendship/online_pb';
 import { GroupAttribute, MemberRole, OnlineStatus } from '#proto/group/enums_pb';
 import { MemberSortDirection, MemberSortField } from '#proto/group/group_info_pb';
@@ -161,8 +162,8 @@ export function routes(router: Router, service: Service) {
     needMember(service, groupId, callerOf(context));
     const found = database.all<Member & { active_at: bigint }>(
       `SELECT group_member.*, ${activeAt} FROM group_member JOIN profile USING (uid)
-       WHERE group_id = ?1 AND NOT gone AND (instr(lower(nickname), lower(?2)) OR username = ?2) ORDER BY role = 0, joined_at`,
-      [groupId, keyword.trim()],
+       WHERE group_id = ?1 AND NOT gone AND (${hasText('nickname', '?3')} OR username = ?2) ORDER BY role = 0, joined_at`,
+      [groupId, keyword.trim(), spellings(keyword.trim())],
     );
     return { members: memberInfosOf(found.slice(offset, offset + Math.min(limit || 20, MOST_PER_PAGE))), total: found.length };
   });

@@ -8,7 +8,7 @@ const words = ['👏👏', '😍', '😂😂', '🔥', '❤️❤️', '🥰', '
 
 /** Now and then one of the world's people likes what somebody has just written, and may say so. */
 export function reactToPosts(service: Service, random: Random): void {
-  if (!random.chance(0.12)) return;
+  if (!random.chance(0.25)) return;
   const { database, now } = service;
   const found = database.get<{ id: bigint; reader: bigint }>(
     `SELECT post.id, world_person.uid AS reader FROM post CROSS JOIN world_person

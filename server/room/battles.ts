@@ -1,6 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { durationFromMs, timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { Code } from '@connectrpc/connect';
+import { hasText, spellings } from '#core/spellings';
 import { MicMode } from '#proto/core/enums_pb';
 import {
   type PkChannelSchema,
@@ -172,9 +173,9 @@ export function routes(router: Router, service: Service) {
        JOIN presence ON presence.room_id = room.id AND uid = owner_uid
        WHERE room.id != ?1 AND mic_mode = ?4 AND password = '' AND room.id NOT IN (SELECT room_id FROM room_unlisted)
          AND ${isFree('room.id')}
-         AND (?2 = '' OR CAST(display_id AS TEXT) = ?2 OR instr(lower(name), lower(?2)))
+         AND (?2 = '' OR CAST(display_id AS TEXT) = ?2 OR ${hasText('name', '?5')})
        ORDER BY people DESC LIMIT ?3`,
-      [own.id, wanted, SHOWN, MicMode.ENTERTAINMENT_MODE],
+      [own.id, wanted, SHOWN, MicMode.ENTERTAINMENT_MODE, spellings(wanted)],
     );
     return { channelList: rooms.map((room) => channelOf(room)) };
   });

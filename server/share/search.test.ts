@@ -22,5 +22,7 @@ test('people and groups are found by a part of their name, or by their whole num
   expect(await find('ebra%1', SearchMode.MODE_FUZZY_MATCH)).toEqual([]);
   expect(await find(username, SearchMode.MODE_EXACT_MATCH)).toEqual(['Captain Zebra_1']);
   expect(await find(username.slice(1), SearchMode.MODE_EXACT_MATCH)).toEqual([]);
+  signedInPerson(service, { nickname: 'Анна Петрова' });
+  expect(await find('анна ПЕТР', SearchMode.MODE_FUZZY_MATCH)).toEqual(['Анна Петрова']);
   expect(await find(' ', SearchMode.MODE_FUZZY_MATCH)).toEqual([]);
 });

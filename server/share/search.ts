@@ -1,3 +1,4 @@
+import { hasText, spellings } from '#core/spellings';
 import { GroupAttribute } from '#proto/group/enums_pb';
 import { Search, SearchMode } from '#proto/search/search_pb';
 import { callerOf } from '#server/caller';
@@ -26,8 +27,12 @@ export function routes(router: Router, service: Service) {
     ): Row[] {
       const isExact = mode === SearchMode.MODE_EXACT_MATCH;
       if (!mode || !words || (isExact && !number)) return [];
-      const matches = isExact ? `CAST(${number} AS TEXT) = ?` : `instr(lower(${name}), lower(?)) > 0`;
-      return database.all<Row>(`${query} AND ${matches} ORDER BY length(${name}), id LIMIT ? OFFSET ?`, [...values, words, ...page]);
+      const matches = isExact ? `CAST(${number} AS TEXT) = ?` : hasText(name, '?');
+      return database.all<Row>(`${query} AND ${matches} ORDER BY length(${name}), id LIMIT ? OFFSET ?`, [
+        ...values,
+        isExact ? words : spellings(words),
+        ...page,
+      ]);
     }
 
     const people = find(request.userSearchMode, {

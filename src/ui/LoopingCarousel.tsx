@@ -53,6 +53,7 @@ export function LoopingCarousel<T>(props: LoopingCarouselProps<T>) {
   }, [count]);
 
   function follow() {
+    if (!strip.current) return; // a scroll that ended after the page had closed
     const place = shownPlace();
     if (place === shown.value) return;
     shown.value = place;

@@ -1,6 +1,7 @@
 import { type ReadonlySignal, type Signal, signal } from '@preact/signals';
 import { database, insertRow, numberedPlaceholders, type Row, runDbSafely } from '#core/database/database';
 import { defineEvent, postEvent } from '#core/events';
+import { hasText, spellings } from '#core/spellings';
 import type { Gender } from '#proto/core/enums_pb';
 import type { UserInfo } from '#proto/core/user_pb';
 import { RelationBaseRelation as Relation } from '#proto/friendship/follows_pb';
@@ -118,11 +119,11 @@ export async function loadContacts(uids: readonly bigint[]): Promise<Contact[]> 
 
 /** A page of the people with one of these relations, the newest first; with a text, those whose name or number has it. */
 export function listContacts(relations: readonly Relation[], from: number, size: number, text = ''): Promise<Contact[]> {
-  const places = numberedPlaceholders(relations.length, 4);
+  const places = numberedPlaceholders(relations.length, 5);
   return find(
-    `relation_type IN (${places}) AND (?3 = '' OR instr(lower(nickname), lower(?3)) OR username = ?3)
+    `relation_type IN (${places}) AND (username = ?3 OR ${hasText('nickname', '?4')})
      ORDER BY create_ts DESC, uid LIMIT ?1 OFFSET ?2`,
-    [size, from, text, ...relations],
+    [size, from, text, spellings(text), ...relations],
   );
 }
 

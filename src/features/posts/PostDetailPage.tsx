@@ -38,8 +38,9 @@ export default function PostDetailPage({ parameters: { postId = 0n, commentId, i
     subscribeEvent(
       blocked,
       (uid) => {
-        if (uid === post.peek()?.peek().creator?.uid) page.close();
-        else blocks.value++;
+        if (uid === post.peek()?.peek().creator?.uid) return page.close();
+        blocks.value++;
+        void load(); // counts fewer comments
       },
       scope,
     );

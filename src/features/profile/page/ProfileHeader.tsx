@@ -1,5 +1,5 @@
 import { currentUserId } from '#core/session';
-import { presenceOf, roomIdOf } from '#features/contacts';
+import { myContactsCount, presenceOf, roomIdOf } from '#features/contacts';
 import { IdentityTagChip, userBadges } from '#features/people/badges';
 import { PersonName } from '#features/people/PersonName';
 import { UserAvatar } from '#features/people/UserAvatar';
@@ -35,6 +35,7 @@ export function ProfileHeader({ profile, counts }: ProfileHeaderProps) {
   const user = profile.userInfo;
   if (!user) return null;
   const { uid, nickname, username, signature } = user;
+  const isMine = uid === currentUserId.value;
   const largePicture = processImageUrl(avatarUrl('user', uid, '', { size: 'raw' }), { width: 300 });
   return (
     <section class="mb-2 bg-linear-to-b from-accent/20 to-60% to-surface px-4 pt-[calc(env(safe-area-inset-top)+64px)] pb-4">
@@ -51,7 +52,7 @@ export function ProfileHeader({ profile, counts }: ProfileHeaderProps) {
             <PersonName uid={uid} name={nickname} />
           </h2>
           <UserIdPill id={username} isNice={profile.niceidStyle !== undefined} />
-          {uid !== currentUserId.value && <PresencePill uid={uid} />}
+          {!isMine && <PresencePill uid={uid} />}
         </div>
       </div>
       <Badges profile={profile} />
@@ -62,11 +63,11 @@ export function ProfileHeader({ profile, counts }: ProfileHeaderProps) {
         </p>
       )}
       <div class="mt-3 empty:hidden">
-        <VoiceCard audio={profile.personalAudio} isMine={uid === currentUserId.value} />
+        <VoiceCard audio={profile.personalAudio} isMine={isMine} />
       </div>
       <CoupleBanner uid={uid} />
       <Relationships uid={uid} />
-      <ContactCounts counts={counts} isMine={uid === currentUserId.value} />
+      <ContactCounts counts={(isMine && myContactsCount.value) || counts} isMine={isMine} />
       <GiftWallCard uid={uid} />
       <MedalsCard uid={uid} name={nickname} />
     </section>
