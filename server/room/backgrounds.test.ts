@@ -3,7 +3,7 @@ import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { endBackgrounds } from './backgrounds';
-import { createRoom } from './rooms';
+import { backgroundOf, createRoom, roomOf } from './rooms';
 
 const service = await useService();
 const DAY_MS = 86_400_000;
@@ -39,7 +39,10 @@ test('a picture of one’s own lies behind the room for the days that were paid'
 
 test('a room for a game outside keeps the picture of its game', async () => {
   const { uid, topic } = signedInPerson(service, {}, { topic: TopicChannel });
-  const channelId = createRoom(service, { ownerUid: uid, name: 'Squad', tabId: 202 });
+  const channelId = createRoom(service, { ownerUid: uid, name: 'Squad', tabId: 101 });
+  const { imgUrl: chosen } = await topic.setChannelBackground({ channelId, decorationId: 2n });
+  await topic.switchTab({ channelId, tabId: 202 });
+  expect(backgroundOf(roomOf(service, channelId))).not.toBe(chosen);
   expect((await topic.getChannelBackground({ channelId })).enableSetting).toBe(false);
   await expect(topic.setChannelBackground({ channelId, decorationId: 2n })).rejects.toThrow('game');
 });

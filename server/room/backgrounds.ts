@@ -1,6 +1,5 @@
 import { Code } from '@connectrpc/connect';
 import { PriceType } from '#proto/topic_channel/background_pb';
-import { TabInfoGameType } from '#proto/topic_channel/tab_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf, requestOf } from '#server/caller';
 import { roomTabOf } from '#server/configuration/tabs';
@@ -9,7 +8,7 @@ import { coverUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
-import { backgroundOf, needManager, type Room, roomOf, tellRoom } from './rooms';
+import { backgroundOf, hasFixedBackground, needManager, type Room, roomOf, tellRoom } from './rooms';
 
 const DAY_MS = 86_400_000;
 
@@ -39,9 +38,6 @@ interface OwnBackground {
   starts_at: bigint;
   ends_at: bigint;
 }
-
-/** Behind rooms for a game outside lies always what belongs to the game. */
-const isFixed = (room: Room): boolean => (roomTabOf(room.tab_id)?.game ?? 0) !== TabInfoGameType.GAME_DEFAULT;
 
 function basicOf(room: Room) {
   const tab = roomTabOf(room.tab_id);
@@ -90,7 +86,8 @@ export function routes(router: Router, service: Service) {
   function managedRoom(channelId: bigint, uid: bigint): Room {
     const room = roomOf(service, channelId);
     needManager(service, room, uid);
-    if (isFixed(room)) throw refusal(Code.FailedPrecondition, 'BACKGROUND_FIXED', 'The background of this room belongs to its game');
+    if (hasFixedBackground(room))
+      throw refusal(Code.FailedPrecondition, 'BACKGROUND_FIXED', 'The background of this room belongs to its game');
     return room;
   }
   const seconds = (ms: bigint) => ms / 1000n;
@@ -105,7 +102,7 @@ export function routes(router: Router, service: Service) {
       { days: BigInt(days), price: BigInt(buy), priceType: PriceType.PRICE_TYPE_BUY },
       { days: BigInt(days), price: BigInt(renew), priceType: PriceType.PRICE_TYPE_RENEW },
     ]);
-    return { enableSetting: !isFixed(room), backgroundList: basicOf(room), customBackground: { backgroundList, priceList } };
+    return { enableSetting: !hasFixedBackground(room), backgroundList: basicOf(room), customBackground: { backgroundList, priceList } };
   });
 
   router.rpc(TopicChannel.method.setChannelBackground, ({ channelId, decorationId, bgId }, context) => {

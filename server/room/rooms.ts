@@ -4,6 +4,7 @@ import { MicSpaceMode } from '#proto/channel/enums_pb';
 import { MicType } from '#proto/channel/mic_space_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { ChannelAdminRole, MicMode } from '#proto/core/enums_pb';
+import { TabInfoGameType } from '#proto/topic_channel/tab_pb';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
 import { coverUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
@@ -90,10 +91,14 @@ export function createRoom(service: Service, room: NewRoom): bigint {
 export const spaceModeOf = ({ micMode }: RoomTab): MicSpaceMode =>
   micMode === MicMode.LOBBY_MODE ? MicSpaceMode.RANK_MODE : MicSpaceMode.FIXED_MODE;
 
+/** Behind rooms for a game outside lies always what belongs to the game. */
+export const hasFixedBackground = (room: Room): boolean =>
+  (roomTabOf(room.tab_id)?.game ?? TabInfoGameType.GAME_DEFAULT) !== TabInfoGameType.GAME_DEFAULT;
+
 /** The picture that was chosen for the room, else that of its kind. */
 export function backgroundOf(room: Room): string {
   const tab = roomTabOf(room.tab_id);
-  return room.background || (tab ? coverUrl(tab.icon, tab.colours, 'tall') : '');
+  return (!hasFixedBackground(room) && room.background) || (tab ? coverUrl(tab.icon, tab.colours, 'tall') : '');
 }
 
 /** How many seats the room may have. */

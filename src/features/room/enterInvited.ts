@@ -1,6 +1,6 @@
 import { lookupMessage } from '#l10n';
 import { showTwoButtonDialog } from '#ui/overlay';
-import { currentRoomId, openRoomByLink } from './index';
+import { currentRoom, currentRoomId, openRoomByLink } from './index';
 
 /** Brings the person into a room to which somebody has called them: out of another one only when they agree. */
 export async function enterInvited(channelId: bigint, way?: Parameters<typeof openRoomByLink>[1]): Promise<void> {
@@ -9,3 +9,7 @@ export async function enterInvited(channelId: bigint, way?: Parameters<typeof op
   if (isElsewhere && !(await showTwoButtonDialog({ message: lookupMessage('channel_game_invite_im_join_new_channel_notice') }))) return;
   await openRoomByLink(channelId, way);
 }
+
+/** Leads to a room that shows up beside the own one. A tap there must cost nobody their seat: who has one is asked. */
+export const lookInto = (channelId: bigint): Promise<unknown> =>
+  currentRoom.peek()?.seats.mine.peek() ? enterInvited(channelId) : openRoomByLink(channelId);

@@ -8,8 +8,8 @@ import { CompactIconButton } from '#ui/CompactIconButton';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
-import { openRoomByLink } from '..';
 import { openUserCard } from '../card/openUserCard';
+import { lookInto } from '../enterInvited';
 import { ScoreBar } from '../pk/ScoreBar';
 import type { Room } from '../room';
 import { openBattlePage } from './openBattlePage';
@@ -126,7 +126,7 @@ function Side({ room, side: { channelId, channelName, pkMvpUser }, place }: { ro
         disabled={isHere}
         aria-label={channelName}
         class={`pressable absolute bottom-2 flex disabled:opacity-100 ${places[place].room}`}
-        onClick={() => void openRoomByLink(channelId)}
+        onClick={() => void lookInto(channelId)}
       >
         <AvatarImage uid={channelId} url={avatarUrl('channel', channelId, '')} size={44} class="rounded-chip border border-white/20" />
       </button>

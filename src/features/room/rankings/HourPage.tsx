@@ -5,7 +5,7 @@ import { lookupMessage } from '#l10n';
 import { Fetched } from '#ui/Fetched';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
-import { openRoomByLink } from '..';
+import { lookInto } from '../enterInvited';
 import type { Room } from '../room';
 import { type HourBoard, hourClock, secondsOfHourLeft } from './hourRank';
 import { NoRanks, OwnBar } from './Rankings';
@@ -21,7 +21,7 @@ export const HourPage = ({ room }: { room: Room }) => (
 function Board({ room, board: { before, now, own, ownRank } }: { room: Room; board: HourBoard }) {
   const enter = (id: bigint) => {
     closeTopPage();
-    if (id !== room.id) void openRoomByLink(id);
+    if (id !== room.id) void lookInto(id);
   };
   return (
     <div class="flex h-full flex-col">

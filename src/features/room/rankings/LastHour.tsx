@@ -2,7 +2,7 @@ import { lookupMessage } from '#l10n';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
-import { openRoomByLink } from '..';
+import { lookInto } from '../enterInvited';
 import type { Room } from '../room';
 
 /** The rooms that were given most in the last hour; a tap leads there. */
@@ -18,7 +18,7 @@ export function LastHourLeaders({ room }: { room: Room }) {
           key={channelId}
           type="button"
           class="pressable flex h-6.5 items-center gap-1 text-start"
-          onClick={() => channelId !== room.id && void openRoomByLink(channelId)}
+          onClick={() => channelId !== room.id && void lookInto(channelId)}
         >
           <Picture name={`assets/channel/hours_rank_${(index + 1) as 1 | 2 | 3}.webp`} class="size-4.5 shrink-0" />
           <AvatarImage uid={channelId} url={avatarUrl('channel', channelId, '')} size={20} class="shrink-0 rounded-sm" />
