@@ -62,15 +62,15 @@ function GameId({ room, uid }: { room: Room; uid: bigint }) {
   return (
     <button
       type="button"
-      class="pressable absolute top-0 z-1 flex w-full flex-col items-center"
+      class="pressable @container absolute top-0 z-1 flex w-full flex-col items-center"
       style={{ color: colour }}
       onClick={() => void copyGameId(room, id)}
     >
-      <span class="flex h-4.5 max-w-full items-center gap-0.5 rounded-sm px-1 text-2xs text-white" style={{ background: colour }}>
+      <span class="flex min-h-4.5 max-w-full items-center gap-0.5 rounded-sm px-1 text-2xs text-white" style={{ background: colour }}>
         <MarqueeText>
           {lookupMessage(isFoundByName(game) ? 'team_game_game_nike_name_show' : 'team_game_game_id_show', { n: id })}
         </MarqueeText>
-        <Picture name="assets/channel/ic_16_copy.webp" class="size-3 shrink-0" />
+        <Picture name="assets/channel/ic_16_copy.webp" class="@max-[60px]:hidden size-3 shrink-0" />
       </span>
       <Picture name="assets/channel/ic_mic_game_id_3.png" class="h-0.75 w-1.5 rotate-180" />
     </button>
@@ -120,7 +120,7 @@ function GameIdentity({ room, uid, card }: { room: Room; uid: bigint; card?: Tag
     <button
       type="button"
       disabled={!id && !isMe}
-      class="pressable touch-target relative mt-0.5 flex h-4.75 max-w-full items-center gap-0.5 rounded-full bg-white/10 px-0.5 text-2xs tracking-tighter disabled:opacity-100"
+      class="pressable touch-target relative mt-0.5 flex min-h-4.75 max-w-full items-center gap-0.5 rounded-full bg-white/10 px-0.5 text-2xs tracking-tighter disabled:opacity-100"
       onClick={() => void (isMe ? editIdentityOf(card.id, { inRoom: true }) : copyGameId(room, id!))}
     >
       <MarqueeText class={id ? '' : 'text-white/30'}>
