@@ -181,6 +181,8 @@ function sit({ database, now }: Service, roomId: bigint, uid: bigint, number: nu
 export function takeSeat(service: Service, roomId: bigint, uid: bigint, wish: SeatWish = {}): MicSpace {
   return service.database.transaction(() => {
     needPresence(service, roomId, uid);
+    const own = seatsOf(service, roomId).find(({ micUid }) => micUid === uid);
+    if (own && own.micId === wish.number) return own; // a second tap
     const number = freeSeat(service, roomOf(service, roomId), uid, wish);
     const from = emptySeatOf(service, uid);
     quitWaiting(service, roomId, uid);

@@ -67,7 +67,7 @@ test('whoever wants any seat gets another when somebody was faster', async () =>
   const room = await enterAndListen();
   service.database.run('UPDATE seat SET uid = ? WHERE room_id = ? AND number = 1', [owner.uid, channelId]); // not yet heard of
   vi.stubGlobal('navigator', { permissions: { query: async () => ({ state: 'granted' }) } });
-  expect(await holdMic(room).finally(vi.unstubAllGlobals)).toBe(true);
+  expect(await Promise.all([holdMic(room), holdMic(room)]).finally(vi.unstubAllGlobals)).toEqual([true, true]); // a double tap
   expect(seated(room)).toEqual([
     [1, owner.uid],
     [2, me.uid],

@@ -1,8 +1,10 @@
 import type { ComponentChildren, CSSProperties } from 'preact';
+import { useState } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
 import { MicStatus } from '#proto/channel/enums_pb';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
 import { useLongPress } from '#ui/longPress';
+import { createTapGuard } from '#ui/press';
 import type { Room } from '../room';
 import { onSeatTap } from './seatMenu';
 
@@ -37,12 +39,14 @@ interface SeatButtonProps extends SeatProps {
 /** Whatever shows a seat: a tap does what the seat offers, a long press mentions who sits there, or opens the own emojis. */
 export function SeatButton({ room, seat, position, class: className = '', style, children }: SeatButtonProps) {
   const { micId, micUid, userInfo } = seat;
+  // The second half of a double tap would find the person on the seat already.
+  const [guard] = useState(() => createTapGuard({ throttle: true }));
   const press = useLongPress(
     async () => {
       if (room.seats.mine.peek()?.micId === micId) void (await import('../emojis/openSeatEmojis')).openSeatEmojis(room);
       else if (micUid) room.input.mention(micUid, userInfo?.nickname ?? '');
     },
-    () => void onSeatTap(room, seat, position),
+    () => void guard.run(() => onSeatTap(room, seat, position)),
   );
   return (
     <button
