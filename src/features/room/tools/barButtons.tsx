@@ -106,7 +106,7 @@ export function SoundButton({ room: { isSoundOff } }: { room: Room }) {
 }
 
 /** Only for those who sit on a seat. */
-export function MicrophoneButton({ room: { seats, microphone, sound } }: { room: Room }) {
+export function MicrophoneButton({ room: { seats, microphone, roles, sound } }: { room: Room }) {
   if (!seats.mine.value) return null;
   const isOff = !microphone.isOpen.value;
   return (
@@ -114,7 +114,10 @@ export function MicrophoneButton({ room: { seats, microphone, sound } }: { room:
       label={lookupMessage('channel_voice_setting_microphone_volume')}
       pressed={!isOff}
       picture={isOff ? 'assets/channel/channel_live_bottom_mic_off_new.png' : 'assets/channel/channel_live_bottom_mic_on_new.png'}
-      onPress={() => {
+      onPress={async () => {
+        const { micId } = seats.mine.peek()!;
+        // Nobody stands above the owner to open a muted seat for them.
+        if (microphone.isSeatMuted.peek() && roles.isOwner.peek()) await seats.restore(micId);
         if (microphone.isSeatMuted.peek()) return showLocalizedToast('channel_mute_mic_success_toast');
         if (!microphone.setSelfMute(!isOff)) return;
         sound.ownVoice?.setVolume(100);
