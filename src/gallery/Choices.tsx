@@ -39,7 +39,6 @@ export function Choices() {
             }}
           />
           <SwitchRow title="Fails when switched" checked={false} onChange={fail} />
-          <SwitchRow title="Disabled" checked onChange={() => {}} disabled />
         </SectionList>
       </Specimen>
       <Specimen name="Chip, dark and accent">
@@ -94,9 +93,6 @@ export function Choices() {
       <Specimen name="ImageCheckToggle">
         <ImageCheckToggle value={agreed.value} onChange={set(agreed, !agreed.value)}>
           Share the result with everyone
-        </ImageCheckToggle>
-        <ImageCheckToggle value disabled onChange={() => {}}>
-          Disabled
         </ImageCheckToggle>
       </Specimen>
       <Specimen name="BadgeTabBar: spread, large, scrolling" class="grid gap-2">

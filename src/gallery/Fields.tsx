@@ -22,7 +22,6 @@ export function Fields() {
         <TextField value={story} label="About you" lines={3} maxLength={50} counter />
         <TextField value={mail} label="E-mail" type="email" error="This address is not complete." />
         <TextField value={secret} label="Password" type="password" clearable />
-        <TextField value={name} label="Disabled" hint="Disabled" disabled />
       </Specimen>
       <Specimen name="SearchField" class="grid gap-3">
         <SearchField value={search} hint="Nickname or ID" />

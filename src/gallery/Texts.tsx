@@ -10,7 +10,6 @@ import { LineLimitedWrap } from '#ui/LineLimitedWrap';
 import { LoopingCarousel } from '#ui/LoopingCarousel';
 import { MarqueeText } from '#ui/MarqueeText';
 import { MarkupView } from '#ui/markup/MarkupView';
-import { PageDots } from '#ui/PageDots';
 import { RichTextField, type RichTextHandle, type TextPiece } from '#ui/RichTextField';
 import { Specimen } from './Specimen';
 
@@ -26,7 +25,7 @@ export function Texts() {
   const field = useRef<RichTextHandle>(null);
   return (
     <>
-      <Specimen name="LoopingCarousel, BannerPicture (failed), PageDots" class="grid gap-3">
+      <Specimen name="LoopingCarousel, BannerPicture (failed)" class="grid gap-3">
         <LoopingCarousel label="Events" items={banners} dots>
           {(colors, i) => (
             <div class={`mx-1 flex h-25 items-center rounded-card bg-linear-to-r px-6 font-bold text-white text-xl ${colors}`}>
@@ -35,7 +34,6 @@ export function Texts() {
           )}
         </LoopingCarousel>
         <BannerPicture address="/none.png" />
-        <PageDots plain count={4} current={2} />
       </Specimen>
       <Specimen name="MarqueeText: fits, too long, right to left" class="grid grid-cols-3 gap-4 text-sm">
         <MarqueeText>Fits</MarqueeText>

@@ -2,17 +2,17 @@ export interface TransferOptions {
   /** Both in bytes. Not told when the other side doesn't say how much there is. */
   onProgress?: (done: number, total: number) => void;
   signal?: AbortSignal;
-  /** How long nothing may move before the transfer is given up. */
-  stallMs?: number;
 }
 
+const STALL_MS = 20_000;
+
 /** Ends a transfer in which nothing moves, however long the whole takes on a slow line. */
-function watchStall(stallMs: number, abort: () => void) {
-  let timer = setTimeout(abort, stallMs);
+function watchStall(abort: () => void) {
+  let timer = setTimeout(abort, STALL_MS);
   return {
     moved() {
       clearTimeout(timer);
-      timer = setTimeout(abort, stallMs);
+      timer = setTimeout(abort, STALL_MS);
     },
     end: () => clearTimeout(timer),
   };
@@ -42,14 +42,14 @@ export async function putFile(file: Blob, url: string, options: PutOptions = {})
 }
 
 /** Of all that browsers offer, only this tells how far an upload is. */
-function putWithProgress(body: Blob, url: string, { onProgress, signal, stallMs = 20_000 }: PutOptions): Promise<PutAnswer> {
+function putWithProgress(body: Blob, url: string, { onProgress, signal }: PutOptions): Promise<PutAnswer> {
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest();
     const fail = (reason: unknown) => {
       reject(reason);
       request.abort();
     };
-    const stall = watchStall(stallMs, () => fail(stalled()));
+    const stall = watchStall(() => fail(stalled()));
     const cancel = () => fail(signal?.reason);
     signal?.addEventListener('abort', cancel);
     request.upload.onprogress = ({ loaded, total }) => {
@@ -69,9 +69,9 @@ function putWithProgress(body: Blob, url: string, { onProgress, signal, stallMs 
 }
 
 /** Gets a whole file; any answer but a good one is an error. */
-export async function getFile(url: string, { onProgress, signal, stallMs = 20_000 }: TransferOptions = {}): Promise<Blob> {
+export async function getFile(url: string, { onProgress, signal }: TransferOptions = {}): Promise<Blob> {
   const abort = new AbortController();
-  const stall = watchStall(stallMs, () => abort.abort(stalled()));
+  const stall = watchStall(() => abort.abort(stalled()));
   try {
     const answer = await fetch(url, { signal: signal ? AbortSignal.any([signal, abort.signal]) : abort.signal });
     if (!answer.ok) throw new Error(`${answer.status} ${answer.statusText}`);

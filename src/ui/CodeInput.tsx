@@ -12,7 +12,6 @@ interface CodeInputProps {
   failed?: boolean;
   disabled?: boolean;
   autoFocus?: boolean;
-  class?: string;
 }
 
 /** The digits of a code in what was typed or pasted. A whole message may hold other numbers beside it. */
@@ -26,7 +25,7 @@ export function readCode(text: string, length: number): string {
  * Digits in boxes, typed, pasted or filled in from the message that brought them. One real field lies over the
  * boxes, so that the browser's own handling of codes works.
  */
-export function CodeInput({ value, label, length, onComplete, failed, disabled, autoFocus, class: className = '' }: CodeInputProps) {
+export function CodeInput({ value, label, length, onComplete, failed, disabled, autoFocus }: CodeInputProps) {
   const code = value.value;
 
   function take(text: string, field: HTMLInputElement) {
@@ -38,10 +37,7 @@ export function CodeInput({ value, label, length, onComplete, failed, disabled, 
   }
 
   return (
-    <div
-      dir="ltr"
-      class={`relative flex justify-center gap-2 ${failed ? 'animate-shake' : ''} ${disabled ? 'opacity-30' : ''} ${className}`}
-    >
+    <div dir="ltr" class={`relative flex justify-center gap-2 ${failed ? 'animate-shake' : ''} ${disabled ? 'opacity-30' : ''}`}>
       <input
         type="text"
         inputMode="numeric"

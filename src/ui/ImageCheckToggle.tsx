@@ -4,19 +4,15 @@ import { Picture } from './pictures/Picture';
 interface ImageCheckToggleProps {
   value: boolean;
   onChange: (value: boolean) => void;
-  disabled?: boolean;
-  class?: string;
   /** What one agrees to or chooses */
   children: ComponentChildren;
 }
 
 /** A tick with its text: a choice among many, or a condition to agree to. */
-export function ImageCheckToggle({ value, onChange, disabled, class: className = '', children }: ImageCheckToggleProps) {
+export function ImageCheckToggle({ value, onChange, children }: ImageCheckToggleProps) {
   return (
-    <label
-      class={`pressable touch-target relative flex items-center gap-2 rounded-chip text-sm outline-offset-2 has-disabled:opacity-30 has-focus-visible:outline-2 has-focus-visible:outline-link ${className}`}
-    >
-      <input type="checkbox" checked={value} disabled={disabled} class="sr-only" onChange={() => onChange(!value)} />
+    <label class="pressable touch-target relative flex items-center gap-2 rounded-chip text-sm outline-offset-2 has-focus-visible:outline-2 has-focus-visible:outline-link">
+      <input type="checkbox" checked={value} class="sr-only" onChange={() => onChange(!value)} />
       {value ? (
         <Picture name="assets/component/ic_choose_on.webp" class="size-4 shrink-0" />
       ) : (

@@ -18,7 +18,6 @@ interface LoopingCarouselProps<T> {
   interval?: number;
   /** Marks the place with dots on the pictures. */
   dots?: boolean;
-  onIndexChange?: (index: number) => void;
   class?: string;
 }
 
@@ -27,7 +26,7 @@ interface LoopingCarouselProps<T> {
  * touches, points at or has moved the focus into them.
  */
 export function LoopingCarousel<T>(props: LoopingCarouselProps<T>) {
-  const { items, children, label, interval = 3000, dots, onIndexChange, class: className = '' } = props;
+  const { items, children, label, interval = 3000, dots, class: className = '' } = props;
   const strip = useRef<HTMLDivElement>(null);
   const held = useSignal(false);
   const visible = useSignal(false);
@@ -53,11 +52,7 @@ export function LoopingCarousel<T>(props: LoopingCarouselProps<T>) {
   }, [count]);
 
   function follow() {
-    if (!strip.current) return; // a scroll that ended after the page had closed
-    const place = shownPlace();
-    if (place === shown.value) return;
-    shown.value = place;
-    onIndexChange?.(place % count);
+    if (strip.current) shown.value = shownPlace(); // a scroll may end after the page has closed
   }
 
   const turns = loops && interval > 0 && visible.value && !held.value;

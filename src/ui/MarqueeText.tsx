@@ -3,11 +3,12 @@ import type { ComponentChildren } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import { wantsStillness } from './motion';
 
+/** Between the end and the next beginning, in pixels */
+const GAP = 40;
+
 interface MarqueeTextProps {
   /** Pixels a second */
   speed?: number;
-  /** Space between the end and the next beginning, in pixels */
-  gap?: number;
   /** Milliseconds that it stands still at each beginning */
   pause?: number;
   class?: string;
@@ -15,7 +16,7 @@ interface MarqueeTextProps {
 }
 
 /** One line that runs through when it is too long for its place, in the direction in which it is read. */
-export function MarqueeText({ speed = 50, gap = 40, pause = 1500, class: className = '', children }: MarqueeTextProps) {
+export function MarqueeText({ speed = 50, pause = 1500, class: className = '', children }: MarqueeTextProps) {
   const box = useRef<HTMLDivElement>(null);
   const line = useRef<HTMLSpanElement>(null);
   const runs = useSignal(false);
@@ -31,7 +32,7 @@ export function MarqueeText({ speed = 50, gap = 40, pause = 1500, class: classNa
       if (!runs.value || next !== length) animation?.cancel();
       if (!runs.value || (next === length && animation?.playState === 'running')) return;
       length = next;
-      const distance = (length + gap) * (getComputedStyle(box.current!).direction === 'rtl' ? 1 : -1);
+      const distance = (length + GAP) * (getComputedStyle(box.current!).direction === 'rtl' ? 1 : -1);
       const duration = (Math.abs(distance) / speed) * 1000 + pause;
       const still = { transform: 'translateX(0)' };
       animation = moving.animate([still, { ...still, offset: pause / duration }, { transform: `translateX(${distance}px)` }], {
@@ -47,11 +48,11 @@ export function MarqueeText({ speed = 50, gap = 40, pause = 1500, class: classNa
       observer.disconnect();
       animation?.cancel();
     };
-  }, [speed, gap, pause]);
+  }, [speed, pause]);
 
   return (
     <div ref={box} dir="auto" class={`overflow-hidden whitespace-nowrap ${className}`}>
-      <div class={runs.value ? 'inline-flex' : 'truncate'} style={{ gap }}>
+      <div class={runs.value ? 'inline-flex' : 'truncate'} style={{ gap: GAP }}>
         <span ref={line} class={runs.value ? 'shrink-0' : ''}>
           {children}
         </span>

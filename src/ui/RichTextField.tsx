@@ -24,24 +24,12 @@ interface RichTextFieldProps {
   onLimit?: () => void;
   /** Enter sends; with Shift it makes a new line. */
   onEnter?: () => void;
-  disabled?: boolean;
   handle?: Ref<RichTextHandle>;
   class?: string;
 }
 
 export function RichTextField(props: RichTextFieldProps) {
-  const {
-    value,
-    parse,
-    label,
-    hint,
-    maxLength = Number.POSITIVE_INFINITY,
-    onLimit,
-    onEnter,
-    disabled,
-    handle,
-    class: className = '',
-  } = props;
+  const { value, parse, label, hint, maxLength = Number.POSITIVE_INFINITY, onLimit, onEnter, handle, class: className = '' } = props;
   const field = useRef<HTMLDivElement>(null);
   /** Where the caret was last, also after a list of people took the focus away */
   const caret = useRef<Range | undefined>(undefined);
@@ -116,10 +104,9 @@ export function RichTextField(props: RichTextFieldProps) {
       tabIndex={0}
       aria-multiline="true"
       aria-label={label}
-      aria-disabled={disabled}
-      contentEditable={disabled ? 'false' : 'plaintext-only'}
+      contentEditable="plaintext-only"
       data-hint={value.value ? undefined : hint}
-      class={`max-h-32 min-h-11 overflow-y-auto whitespace-pre-wrap break-words rounded-card-small bg-fill px-4 py-2.5 text-base outline-2 outline-transparent -outline-offset-2 before:pointer-events-none before:float-start before:h-0 before:text-ink-quiet before:content-[attr(data-hint)] focus:outline-accent aria-disabled:opacity-30 ${className}`}
+      class={`max-h-32 min-h-11 overflow-y-auto whitespace-pre-wrap break-words rounded-card-small bg-fill px-4 py-2.5 text-base outline-2 outline-transparent -outline-offset-2 before:pointer-events-none before:float-start before:h-0 before:text-ink-quiet before:content-[attr(data-hint)] focus:outline-accent ${className}`}
       onBeforeInput={keepWithinLimit}
       onInput={read}
       onKeyDown={(event) => {

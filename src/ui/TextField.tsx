@@ -30,7 +30,6 @@ interface TextFieldProps {
   inputMode?: InputHTMLAttributes['inputMode'];
   /** What the browser may fill in: "tel-national", "email" … */
   autoComplete?: string;
-  disabled?: boolean;
   autoFocus?: boolean;
   onEnter?: () => void;
   class?: string;
@@ -45,7 +44,6 @@ export function TextField(props: TextFieldProps) {
     value: value.value,
     placeholder: hint,
     maxLength,
-    disabled: props.disabled,
     autoFocus: props.autoFocus,
     autoComplete: props.autoComplete ?? 'off',
     'aria-invalid': error ? true : undefined,
@@ -60,7 +58,7 @@ export function TextField(props: TextFieldProps) {
   };
 
   return (
-    <div class={`flex min-w-0 flex-col gap-1.5 ${props.disabled ? 'opacity-30' : ''} ${className}`}>
+    <div class={`flex min-w-0 flex-col gap-1.5 ${className}`}>
       <label for={id} class={showLabel ? 'font-semibold text-sm' : 'sr-only'}>
         {label}
       </label>

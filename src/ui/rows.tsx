@@ -58,18 +58,17 @@ interface SwitchRowProps {
   caption?: ComponentChildren;
   checked: boolean;
   onChange: (checked: boolean) => unknown;
-  disabled?: boolean;
 }
 
-export function SwitchRow({ title, caption, checked, onChange, disabled }: SwitchRowProps) {
+export function SwitchRow({ title, caption, checked, onChange }: SwitchRowProps) {
   const id = useId();
   return (
-    <label class={`flex min-h-14 items-center gap-3 px-4 py-2 ${disabled ? '' : 'cursor-pointer active:bg-fill'}`}>
+    <label class="flex min-h-14 cursor-pointer items-center gap-3 px-4 py-2 active:bg-fill">
       <span id={id} class="min-w-0 flex-1">
         <span class="line-clamp-2 font-semibold text-sm">{title}</span>
         {caption && <span class="block text-ink-quiet text-xs">{caption}</span>}
       </span>
-      <Switch checked={checked} onChange={onChange} labelledBy={id} disabled={disabled} />
+      <Switch checked={checked} onChange={onChange} labelledBy={id} />
     </label>
   );
 }

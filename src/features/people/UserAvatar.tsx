@@ -1,9 +1,7 @@
-import type { ComponentChildren, CSSProperties } from 'preact';
-import { openPage } from '#core/pages';
-import { DecorationType, Gender } from '#proto/core/enums_pb';
+import type { ComponentChildren } from 'preact';
+import { DecorationType, type Gender } from '#proto/core/enums_pb';
 import { DecorationAttachmentType } from '#proto/decoration/decoration_pb';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
-import { TapGuard } from '#ui/TapGuard';
 import { DecorationView, FRAME_SCALE } from './DecorationView';
 import { GenderSign } from './GenderSign';
 import { standingOf, wornBy } from './standing';
@@ -18,32 +16,17 @@ interface UserAvatarProps {
   frame?: string;
   /** Shows the sign of the gender in the lower corner. */
   gender?: Gender;
-  /** A tap opens the person's profile, which shows this name at once. */
-  opensHome?: { name?: string; groupId?: bigint };
   /** Look of the face: border, corners */
   class?: string;
-  style?: CSSProperties;
-  label?: string;
   /** Marks over the face */
   children?: ComponentChildren;
 }
 
 /** A person's face with what they wear around it. Use it wherever somebody is shown; `AvatarImage` is the bare picture. */
-export function UserAvatar({
-  uid,
-  size,
-  url,
-  frame,
-  gender,
-  opensHome,
-  class: className = 'rounded-full',
-  style,
-  label,
-  children,
-}: UserAvatarProps) {
-  const avatar = (
+export function UserAvatar({ uid, size, url, frame, gender, class: className = 'rounded-full', children }: UserAvatarProps) {
+  return (
     <span class="relative block shrink-0" style={{ width: size, height: size }}>
-      <AvatarImage uid={uid} size={size} url={url} class={`block ${className}`} style={style} label={label} />
+      <AvatarImage uid={uid} size={size} url={url} class={`block ${className}`} />
       <GenderSign gender={gender} class="absolute inset-e-0 bottom-0 size-3" />
       {frame === undefined ? (
         <OwnFrame uid={uid} size={size * FRAME_SCALE} />
@@ -57,17 +40,6 @@ export function UserAvatar({
       )}
       {children}
     </span>
-  );
-  if (!opensHome || !uid) return avatar;
-  const { name = '', groupId = 0n } = opensHome;
-  return (
-    <TapGuard
-      label={name}
-      class="shrink-0"
-      onTap={() => void openPage('myHome', { uid, name, groupId, gender: gender ?? Gender.GENDER_UNDEFINED })}
-    >
-      {avatar}
-    </TapGuard>
   );
 }
 

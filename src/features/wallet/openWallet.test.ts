@@ -5,9 +5,9 @@ import { type WalletWay, walletPageLink } from './openWallet';
 test.each<[WalletWay, string]>([
   [{}, 'fullScreen=0'],
   [
-    { half: true, isAborted: true, source: 'playmate_order', currency: 'goldCoin', isMate: true, from: 'quickorder' },
-    'currencyType=goldCoin&isMate=1&fromFunction=quickorder&from_function=quickorder&source_type=playmate_order&fullScreen=0' +
-      '&display_type=half&display_head=true&home_icon_type=wallet&recharge_abort=true',
+    { half: true, source: 'playmate_order', currency: 'goldCoin', from: 'quickorder' },
+    'currencyType=goldCoin&fromFunction=quickorder&from_function=quickorder&source_type=playmate_order&fullScreen=0' +
+      '&display_type=half&display_head=true&home_icon_type=wallet',
   ],
 ])('%o leads to the wallet with %s', (way, query) => {
   setServer('https://vemo.test');

@@ -8,23 +8,18 @@ export interface WalletWay {
   from?: string;
   /** What the person was about to pay for. */
   source?: string;
-  /** It is about paying a game companion. */
-  isMate?: boolean;
   /** Comes as a sheet over what the person was doing. */
   half?: boolean;
-  /** The person left a purchase half-way before. */
-  isAborted?: boolean;
 }
 
 /** The address of the wallet, a web page of the service. */
-export function walletPageLink({ currency, from, source, isMate = false, half, isAborted }: WalletWay = {}): string {
+export function walletPageLink({ currency, from, source, half }: WalletWay = {}): string {
   const query = new URLSearchParams({
-    ...(currency && { currencyType: currency, isMate: isMate ? '1' : '0' }),
+    ...(currency && { currencyType: currency }),
     ...(from && { fromFunction: from, from_function: from }),
     ...(source && { source_type: source }),
     fullScreen: '0',
     ...(half && { display_type: 'half', display_head: 'true', home_icon_type: 'wallet' }),
-    ...(isAborted && { recharge_abort: 'true' }),
   });
   return serviceUrl(`/omcCommonality/wallet/?${query}`);
 }

@@ -5,26 +5,23 @@ import { openOutside } from '#platform/openOutside';
 export interface WebPageOptions {
   /** Comes as a sheet over what the person was doing. */
   halfScreen?: boolean;
-  /** With `halfScreen`: as a dialog in the middle. */
-  centered?: boolean;
   /** With `halfScreen`: has a title and a way to close it. */
   showHead?: boolean;
   showCorner?: boolean;
-  videoLinkShare?: boolean;
 }
 
 /** Shows a web address inside the app, and completes when it is closed. An address with "launch=1" opens outside. */
 export async function openWebPage(url: string, options: WebPageOptions = {}): Promise<unknown> {
-  const { halfScreen, centered, showHead = true, showCorner = false, videoLinkShare = false } = options;
+  const { halfScreen, showHead = true, showCorner = false } = options;
   const address = new URL(url, serviceUrl('/'));
   const query = address.searchParams;
   if (query.get('launch') === '1') return void openOutside(address.href);
   if (halfScreen) {
-    query.set('display_type', centered ? 'center' : 'half');
+    query.set('display_type', 'half');
     const defaults = { display_head: `${showHead}`, display_corner: `${showCorner}`, home_icon_type: 'normal' };
     for (const [key, value] of Object.entries(defaults)) if (!query.has(key)) query.set(key, value);
   }
-  return openPage('webview', { url: address.href, video_link_share: `${videoLinkShare}` }, { transition: 'fadeIn' });
+  return openPage('webview', { url: address.href }, { transition: 'fadeIn' });
 }
 
 /** Opens what a web page links to: a page of the app ("ombrel://…") or another web page. Anything else is refused. */

@@ -1,4 +1,3 @@
-import type { CSSProperties } from 'preact';
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { logError } from '#core/log';
 import { createScope } from '#core/scope';
@@ -16,18 +15,13 @@ interface AnimationProps {
   address?: string;
   /** Once or again and again. Another `key` starts it anew. */
   loop?: boolean;
-  playing?: boolean;
   fit?: Fit;
   /** Pictures and texts that the animation leaves room for. */
   slots?: Slots;
-  onReady?: (durationMs: number) => void;
-  onStart?: () => void;
-  onProgress?: (positionMs: number, durationMs: number) => void;
   /** After the last frame, also when motion is switched off; never for one that repeats. */
   onComplete?: () => void;
   onFailed?: (error: unknown) => void;
   class?: string;
-  style?: CSSProperties;
 }
 
 const players: Record<string, () => Promise<{ openPlayer: OpenPlayer }>> = {
@@ -44,73 +38,44 @@ export function Animation(props: AnimationProps) {
   return props.name ? <DrawnAnimation {...props} name={props.name} /> : <FileAnimation {...props} />;
 }
 
-function DrawnAnimation({
-  name,
-  loop = true,
-  playing = true,
-  fit,
-  class: className,
-  style,
-  ...events
-}: AnimationProps & { name: PictureName }) {
+function DrawnAnimation({ name, loop = true, fit, class: className, ...events }: AnimationProps & { name: PictureName }) {
   const drawn = useRef<Element>(null);
   const latest = useRef(events);
   latest.current = events;
-  const moves = useMotion(drawn) && playing;
+  const moves = useMotion(drawn);
   const player = useRef<ReturnType<typeof playDrawing>>(undefined);
 
   useLayoutEffect(() => {
     player.current = playDrawing(drawn.current, loop, () => latest.current.onComplete?.());
-    latest.current.onReady?.(player.current.durationMs);
-    latest.current.onStart?.();
     return player.current.stop;
   }, [name, loop]);
   useLayoutEffect(() => player.current?.setPlaying(moves), [moves, name, loop]);
 
-  return <Picture name={name} fit={fit} class={className} style={style} drawn={drawn} />;
+  return <Picture name={name} fit={fit} class={className} drawn={drawn} />;
 }
 
-function FileAnimation({
-  address = '',
-  loop = true,
-  playing = true,
-  fit = 'contain',
-  slots = noSlots,
-  class: className,
-  style,
-  ...events
-}: AnimationProps) {
+function FileAnimation({ address = '', loop = true, fit = 'contain', slots = noSlots, class: className, ...events }: AnimationProps) {
   const host = useRef<HTMLDivElement>(null);
   const latest = useRef({ slots, ...events });
   latest.current = { slots, ...events };
   const content = JSON.stringify(slots);
   const [player, setPlayer] = useState<Awaited<ReturnType<OpenPlayer>>>();
-  const moves = useMotion(host) && playing;
+  const moves = useMotion(host);
 
   useEffect(() => {
     if (!address || !host.current) return undefined;
     const scope = createScope(`animation ${address}`);
     const element = host.current;
-    let durationMs = 0;
-    let frames = 1;
     const options = {
       loop,
       fit,
       slots: latest.current.slots,
       scope,
-      onFrame: (frame: number) => latest.current.onProgress?.(Math.floor((frame / frames) * durationMs), durationMs),
       onEnd: () => latest.current.onComplete?.(),
     };
     playerFor(address)()
       .then(({ openPlayer }) => openPlayer(element, address, options))
-      .then((opened) => {
-        if (scope.ended) return;
-        frames = opened.frames;
-        durationMs = Math.floor((frames * 1000) / opened.framesPerSecond);
-        latest.current.onReady?.(durationMs);
-        latest.current.onStart?.();
-        setPlayer(opened);
-      })
+      .then((opened) => scope.ended || setPlayer(opened))
       .catch((error) => {
         if (scope.ended) return;
         logError('animation', `${address} can not be played`, error);
@@ -126,10 +91,10 @@ function FileAnimation({
   useEffect(() => {
     if (moves) player?.play();
     else player?.pause();
-    if (!player || !playing || loop || !lessMotion().matches) return undefined;
+    if (!player || loop || !lessMotion().matches) return undefined;
     const end = setTimeout(() => latest.current.onComplete?.(), STILL_MS);
     return () => clearTimeout(end);
-  }, [player, moves, playing, loop]);
+  }, [player, moves, loop]);
 
-  return <div ref={host} aria-hidden="true" class={className} style={style} />;
+  return <div ref={host} aria-hidden="true" class={className} />;
 }

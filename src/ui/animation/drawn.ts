@@ -6,7 +6,6 @@ export const STILL_MS = 1500;
 /** Takes over the motions that the style sheet gives a drawing. */
 export function playDrawing(drawing: Element | null, loop: boolean, onEnd: () => void) {
   const motions = lessMotion().matches ? [] : (drawing?.getAnimations({ subtree: true }) ?? []);
-  const durationMs = Math.max(0, ...motions.map(({ effect }) => lengthOf(effect))) || STILL_MS;
   let end: ReturnType<typeof setTimeout> | undefined;
   let stopped = false;
   if (!loop) {
@@ -19,7 +18,6 @@ export function playDrawing(drawing: Element | null, loop: boolean, onEnd: () =>
     else end = setTimeout(onEnd, STILL_MS);
   }
   return {
-    durationMs,
     setPlaying(playing: boolean) {
       for (const motion of motions) {
         if (!playing) motion.pause();
@@ -31,9 +29,4 @@ export function playDrawing(drawing: Element | null, loop: boolean, onEnd: () =>
       clearTimeout(end);
     },
   };
-}
-
-function lengthOf(effect: AnimationEffect | null): number {
-  const { delay = 0, duration = 0 } = effect?.getTiming() ?? {};
-  return delay + Number(duration);
 }

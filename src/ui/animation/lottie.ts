@@ -63,7 +63,7 @@ async function fillSlots({ layers, assets = [] }: Composition, slots: Slots, sco
 
 const aspects = { contain: 'xMidYMid meet', cover: 'xMidYMid slice', fill: 'none' };
 
-export const openPlayer: OpenPlayer = async (host, address, { scope, loop, fit, slots, onFrame, onEnd }) => {
+export const openPlayer: OpenPlayer = async (host, address, { scope, loop, fit, slots, onEnd }) => {
   const composition = readComposition(await fetchBytes(address, scope), scope);
   const frames = composition.op - composition.ip;
   if (!(frames > 0 && composition.fr > 0)) throw new Error('the animation has no frames');
@@ -83,7 +83,6 @@ export const openPlayer: OpenPlayer = async (host, address, { scope, loop, fit, 
     animation.destroy();
     for (const { p } of composition.assets ?? []) if (p?.startsWith('blob:')) URL.revokeObjectURL(p);
   });
-  animation.addEventListener('enterFrame', ({ currentTime }) => onFrame(Math.floor(currentTime)));
   animation.addEventListener('complete', onEnd);
-  return { frames, framesPerSecond: composition.fr, play: () => animation.play(), pause: () => animation.pause() };
+  return { play: () => animation.play(), pause: () => animation.pause() };
 };

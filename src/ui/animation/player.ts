@@ -9,15 +9,11 @@ export interface PlayerOptions {
   slots: Slots;
   /** The player and all that it holds end with it. */
   scope: Scope;
-  /** A frame was drawn, counted from 0. */
-  onFrame(frame: number): void;
   /** The last frame of an animation that doesn't repeat was drawn. */
   onEnd(): void;
 }
 
 export interface Player {
-  readonly frames: number;
-  readonly framesPerSecond: number;
   play(): void;
   pause(): void;
 }
@@ -50,7 +46,6 @@ export function createFrameClock(frames: number, framesPerSecond: number, option
   function show(next: number) {
     frame = next;
     draw(frame);
-    options.onFrame(frame);
   }
   function pause() {
     cancelAnimationFrame(request);
@@ -60,8 +55,6 @@ export function createFrameClock(frames: number, framesPerSecond: number, option
   draw(0);
   options.scope.own(pause);
   return {
-    frames,
-    framesPerSecond,
     play() {
       if (request) return;
       begin = performance.now() - (frame * 1000) / framesPerSecond;

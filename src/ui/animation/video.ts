@@ -142,7 +142,7 @@ async function loadSlots(layout: Layout, slots: Slots) {
 }
 
 /** Plays a video that carries how see-through it is beside its colours. */
-export const openPlayer: OpenPlayer = async (host, address, { scope, loop, fit, slots, onFrame, onEnd }) => {
+export const openPlayer: OpenPlayer = async (host, address, { scope, loop, fit, slots, onEnd }) => {
   const bytes = await fetchBytes(address, scope);
   const { video, address: videoAddress } = await openVideo(bytes, loop);
   scope.own(() => {
@@ -178,7 +178,6 @@ export const openPlayer: OpenPlayer = async (host, address, { scope, loop, fit, 
     for (const { srcId, frame: place, mFrame } of slotsIn.get(frame) ?? []) {
       if (unitOf(srcId)) blender.draw(unitOf(srcId), share(place, w, h), whole, inVideo(mFrame));
     }
-    onFrame(frame);
   }
 
   let request = 0;
@@ -199,8 +198,6 @@ export const openPlayer: OpenPlayer = async (host, address, { scope, loop, fit, 
     gl.getExtension('WEBGL_lose_context')?.loseContext();
   });
   return {
-    frames: Math.round(video.duration * fps),
-    framesPerSecond: fps,
     play() {
       pause();
       // Refused only while the page is hidden; the next wish to play follows when it shows again.

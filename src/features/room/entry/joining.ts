@@ -1,4 +1,3 @@
-import type { MessageInitShape } from '@bufbuild/protobuf';
 import { signal, untracked } from '@preact/signals';
 import { defineEvent, postEvent, removeStickyEvent, subscribeEvent } from '#core/events';
 import { roomCorrected, roomPresence, seatVersionHeard } from '#core/heartbeat';
@@ -8,7 +7,6 @@ import { setScopedTimeout, watch } from '#core/scope';
 import { currentUserId, sessionScope, signingOut } from '#core/session';
 import { whenIdle } from '#platform/idle';
 import { Channel } from '#proto/channel/channel_pb';
-import type { ReportExtraInfoSchema } from '#proto/channel/joining_pb';
 import { type ChannelType, MicMode } from '#proto/core/enums_pb';
 import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
 import { showLocalizedToast, showRequestError } from '#ui/overlay/toast';
@@ -35,7 +33,6 @@ export interface JoinRequest {
   inviterUid?: bigint;
   followUid?: bigint;
   fromFunction?: string;
-  reportExtraInfo?: MessageInitShape<typeof ReportExtraInfoSchema>;
 }
 
 const LONGEST_FROM_FUNCTION = 25;
