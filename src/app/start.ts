@@ -1,4 +1,4 @@
-import { logError, logFatal, logInfo } from '#core/log';
+import { logError, logInfo } from '#core/log';
 import { openPage, openPages, routeStackContains } from '#core/pages';
 import { setPageDefinitions } from '#core/pages/navigation';
 import { logPageVisits } from '#core/pages/visits';
@@ -68,13 +68,13 @@ export async function startLater(): Promise<void> {
 }
 
 /** A step that fails is logged, and the next one follows. */
-async function runStartupStep(label: string, step: () => unknown, { critical = false } = {}): Promise<void> {
+async function runStartupStep(label: string, step: () => unknown): Promise<void> {
   const begin = performance.now();
   try {
     await step();
     logInfo(label, `took ${Math.round(performance.now() - begin)} ms`);
   } catch (error) {
-    (critical ? logFatal : logError)(label, 'failed', error);
+    logError(label, 'failed', error);
   }
 }
 

@@ -1,4 +1,4 @@
-type Level = 'info' | 'warn' | 'error' | 'fatal';
+type Level = 'info' | 'warn' | 'error';
 export interface LogLine {
   time: number;
   level: Level;
@@ -27,7 +27,6 @@ export const logInfo = (tag: string, text: string) => write('info', tag, text);
 export const logWarn = (tag: string, text: string, error?: unknown) => write('warn', tag, text, error);
 /** With a kind of failure ("DatabaseSqlError") the line is also an error report. */
 export const logError = (tag: string, text: string, error?: unknown, report?: string) => write('error', tag, text, error, report);
-export const logFatal = (tag: string, text: string, error?: unknown, report?: string) => write('fatal', tag, text, error, report);
 
 /** The latest lines, oldest first, for a feedback report. */
 export const recentLog = (): readonly LogLine[] => kept;

@@ -14,10 +14,9 @@ interface Item {
 type ItemGroups = ReadonlyMap<string, readonly Item[]>;
 
 /** Lets somebody choose up to five of many things, which may stand in groups. Gives their ids, or nothing when it was dismissed. */
-export function chooseItems(title: string, groups: ItemGroups, initial: readonly string[], inRoom = false) {
+export function chooseItems(title: string, groups: ItemGroups, initial: readonly string[]) {
   return showSheet<readonly string[]>((sheet) => <Groups groups={groups} initial={initial} confirm={sheet.close} />, {
     title,
-    inRoom,
     name: 'LadderFilterDialog',
   });
 }

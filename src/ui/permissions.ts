@@ -15,11 +15,10 @@ const asking = {};
  * Asks for one permission, and tells what it is for when the person refuses. True when it was given.
  * A page can not open the browser's settings: the person changes them beside the dialog and confirms.
  */
-export function requestPermission(kind: PermissionKind, onSoftDeny?: () => void): Promise<boolean> {
+export function requestPermission(kind: PermissionKind): Promise<boolean> {
   return guardedStoreOperation(asking, async () => {
     const first = await askPermission(kind);
     if (first === 'granted') return true;
-    if (first === 'denied') onSoftDeny?.();
     const explanation = texts[kind]?.[first === 'denied' ? 'tips' : 'setting'];
     if (!explanation || !(await showTwoButtonDialog({ message: lookupMessage(explanation) }))) return false;
     return (await askPermission(kind)) === 'granted';

@@ -3,7 +3,7 @@ import { signal } from '@preact/signals';
 export const MOST_CHOICES = 5;
 
 /** Some of many things, by their ids. One whose id ends with "_unlimited" stands for all, and alone. */
-export function createSelection(initial: readonly string[], limit = MOST_CHOICES) {
+export function createSelection(initial: readonly string[]) {
   const chosen = signal(initial);
 
   /** Answers false when there is no room for one more. */
@@ -15,7 +15,7 @@ export function createSelection(initial: readonly string[], limit = MOST_CHOICES
     else if (isAll(id)) chosen.value = [id];
     else {
       const others = now.filter((other) => !isAll(other));
-      if (others.length >= limit) return false;
+      if (others.length >= MOST_CHOICES) return false;
       chosen.value = [...others, id];
     }
     return true;

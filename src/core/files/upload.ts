@@ -2,7 +2,6 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { logError, logInfo, logWarn } from '#core/log';
 import { ServiceError, StatusCode, unaryCall } from '#core/rpc';
 import { recordCall } from '#core/rpc/recentCalls';
-import type { Scope } from '#core/scope';
 import { type PutOptions, putFile } from '#platform/transfer';
 import { App } from '#proto/app/app_pb';
 import type { EvidenceSchema, EvidenceUploadInfo } from '#proto/app/reports_pb';
@@ -69,17 +68,13 @@ export interface UploadedFile {
   downloadUrl: string;
 }
 
-/** Shrinks a picture and uploads it. Ends with its scope. Fails with a `ServiceError`. */
-export async function uploadFile(
-  picture: File,
-  { onProgress, scope }: { onProgress?: PutOptions['onProgress']; scope?: Scope } = {},
-): Promise<UploadedFile> {
-  const signal = scope?.signal;
+/** Shrinks a picture and uploads it. Fails with a `ServiceError`. */
+export async function uploadFile(picture: File): Promise<UploadedFile> {
   const file = await shrinkIfNeeded(picture);
-  const { urls } = await unaryCall(App.method.uploadImage, { fileType: [file.type.replace('image/', '')] }, { signal });
+  const { urls } = await unaryCall(App.method.uploadImage, { fileType: [file.type.replace('image/', '')] });
   const place = urls[0];
   if (!place) throw new ServiceError(StatusCode.exception, 'the server gave no place for the file');
-  const { success, error } = await ossUploadFile(file, place.uploadUrl, { contentType: file.type, retries: 2, onProgress, signal });
+  const { success, error } = await ossUploadFile(file, place.uploadUrl, { contentType: file.type, retries: 2 });
   if (!success) throw error instanceof ServiceError ? error : new ServiceError(StatusCode.exception, 'the upload failed', { cause: error });
   return { objectKey: place.objectKey, downloadUrl: place.downloadUrl };
 }

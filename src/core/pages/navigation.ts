@@ -1,5 +1,5 @@
 import type { Scope } from '../scope';
-import { type OpenOptions, type ParameterValues, parseLink, readOpenOptions, type Transition } from './links';
+import { type OpenOptions, type ParameterValues, parseLink, readOpenOptions } from './links';
 import type { PageName, PageParameters } from './names';
 import { createEntry, type OpenPage, openPages, type PageLook, type StackEntry, setEntries, topPage } from './stack';
 
@@ -49,10 +49,9 @@ export function openPage<Name extends PageName>(
 }
 
 /** Opens the page that a link names, as `openPage` does. */
-export function pushRouteLink(link: string, transition?: Transition): Promise<unknown> {
+export function pushRouteLink(link: string): Promise<unknown> {
   const { name, parameters } = parseLink(link);
-  const options = readOpenOptions(parameters);
-  return openRequest({ name, parameters, link, options: { ...options, transition: transition ?? options.transition } });
+  return openRequest({ name, parameters, link, options: readOpenOptions(parameters) });
 }
 
 /**

@@ -139,9 +139,8 @@ function turn(uid: bigint, direction: Relation, on: boolean): void {
 }
 
 /** Follows somebody. `source` says where in the app it was done. */
-export async function followUser(uid: bigint, source: string, tagCollectionId?: string): Promise<void> {
-  const from = tagCollectionId === undefined ? undefined : ({ case: 'tagCollectionId', value: tagCollectionId } as const);
-  await unaryCall(Friendship.method.follow, { toUid: uid, followSource: source || 'undefined', source: from });
+export async function followUser(uid: bigint, source: string): Promise<void> {
+  await unaryCall(Friendship.method.follow, { toUid: uid, followSource: source || 'undefined' });
   if (!contactOf(uid).peek()) await checkRelation(uid, source, { force: true });
   turn(uid, Relation.FOLLOWING, true);
   refresh();

@@ -16,8 +16,8 @@ const OLD_AFTER_MS = 5 * 60_000;
 export const ownCardsChanged = defineEvent('OwnTeamCardsChanged');
 
 /** Who looks for people to play a game with, and what oneself has written there. */
-export function createWall(scope: Scope, firstGame = FIRST_GAME) {
-  const game = signal(firstGame);
+export function createWall(scope: Scope) {
+  const game = signal(FIRST_GAME);
   const gender = signal(Gender.GENDER_UNDEFINED);
   /** What is wanted of a player's rank, lane and so on: tags by the section they stand in */
   const tags = signal<ReadonlyMap<string, readonly string[]>>(new Map());

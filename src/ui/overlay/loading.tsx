@@ -5,11 +5,11 @@ const LONGEST_MS = 30_000;
 const shownText = signal<string | undefined>(undefined);
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-/** Covers the screen while the person has to wait. It goes by itself after 30 seconds, unless told to stay. */
-export function showLoading(text = '', { stay = false } = {}): void {
+/** Covers the screen while the person has to wait. It goes by itself after 30 seconds. */
+export function showLoading(text = ''): void {
   clearTimeout(timer);
   shownText.value = text;
-  if (!stay) timer = setTimeout(hideLoading, LONGEST_MS);
+  timer = setTimeout(hideLoading, LONGEST_MS);
 }
 
 export function hideLoading(): void {

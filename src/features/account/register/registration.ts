@@ -7,7 +7,8 @@ const marks = openSettings('register_info_record/');
 const nowSeconds = () => Math.floor(Date.now() / 1000);
 
 /** From now until `finishRegistration`, or for a day, a new person is asked at each start what they play. */
-export function markRegistration(uid = currentUserId.value): void {
+export function markRegistration(): void {
+  const uid = currentUserId.value;
   logInfo('register', `mark for ${uid}`);
   marks.set(`register_info_${uid}`, nowSeconds());
 }
@@ -15,13 +16,15 @@ export function markRegistration(uid = currentUserId.value): void {
 let askedFor = 0n;
 
 /** Whether to ask now: once for each start of the app. */
-export function shouldAskWhatTheyPlay(uid = currentUserId.value): boolean {
+export function shouldAskWhatTheyPlay(): boolean {
+  const uid = currentUserId.value;
   if (askedFor === uid) return false;
   askedFor = uid;
   return nowSeconds() - marks.get(`register_info_${uid}`, Number.NEGATIVE_INFINITY) < DAY_SECONDS;
 }
 
-export function finishRegistration(uid = currentUserId.value): void {
+export function finishRegistration(): void {
+  const uid = currentUserId.value;
   logInfo('register', `delete for ${uid}`);
   marks.remove(`register_info_${uid}`);
 }

@@ -25,11 +25,11 @@ export function sectionValidity({ tagsSelectorInput, textInput, config }: Sectio
 }
 
 /** What the person should hear about a section; empty when it is fine. */
-export function sectionValidityMessage(section: Section, preferV2 = false): string {
+export function sectionValidityMessage(section: Section): string {
   const validity = sectionValidity(section);
   if (validity === 'valid') return '';
   if (validity === 'invalid') return section.localizedHint;
-  return formatIgnoringPound((preferV2 && section.localizableRequiredToastV2) || section.localizableRequiredToast);
+  return formatIgnoringPound(section.localizableRequiredToast);
 }
 
 export type RegistrationProblem = { section: Section } | 'noGame' | 'noLane';

@@ -15,21 +15,16 @@ import { InviteToSeat } from '../seats/managing/InviteToSeat';
 import { MemberRow } from './MemberRow';
 import { createGuests, createMembers } from './memberPages';
 
-interface Options {
-  /** Leaves out who sits on a seat, whom one sees anyway. */
-  listenersOnly?: boolean;
-}
-
 /** Who is in the room. */
-export const openMemberLists = (room: Room, options: Options = {}): Promise<void> =>
-  showSheet(() => <MemberLists room={room} {...options} />, {
+export const openMemberLists = (room: Room): Promise<void> =>
+  showSheet(() => <MemberLists room={room} />, {
     label: 'channel_online_title',
     name: 'channel_online_members',
     inRoom: true,
     height: 560,
   });
 
-function MemberLists({ room, listenersOnly }: { room: Room } & Options) {
+function MemberLists({ room }: { room: Room }) {
   const isOrderRoom = room.info.micMode.value === MicMode.ORDER_MODE;
   const [tabs] = useState(() => createTabController(1));
   const [vips] = useState(() => createMembers(room, GetChannelOnlineMemberListFilter.VIP_USER));
@@ -41,7 +36,7 @@ function MemberLists({ room, listenersOnly }: { room: Room } & Options) {
     void vips.list.refresh();
     void guests?.list.refresh();
   }, [vips, guests]);
-  const seated = new Set((listenersOnly ?? isOrderRoom) ? room.seats.all.value.map(({ micUid }) => micUid) : []);
+  const seated = new Set(isOrderRoom ? room.seats.all.value.map(({ micUid }) => micUid) : []);
   const [vipTotal, total] = [vips.total.value, online.total.value];
   const empty = <EmptyStateView picture={<Picture name="assets/channel/vacancy_light.webp" class="size-22.5" />} />;
   return (
