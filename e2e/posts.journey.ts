@@ -28,11 +28,11 @@ test('one writes a post with a picture, another likes it and answers', async ({ 
   await expect(other.getByRole('textbox')).toBeHidden();
   await post.getByRole('button', { name: 'Comment' }).click();
   await expect(other.getByText('Where is that?')).toBeVisible();
-  await expect(other.getByRole('heading', { name: 'Comment (1)' })).toBeVisible();
+  await expect(other.getByRole('heading', { name: 'Comments (1)' })).toBeVisible();
 
   await page.getByRole('button', { name: 'Interactions 2' }).click();
   await page.getByRole('button', { name: 'Where is that?' }).click();
-  await expect(page.getByRole('heading', { name: 'Comment (1)' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Comments (1)' })).toBeVisible();
 });
 
 test('one says something in a post, and it can be heard', async ({ page, vemo }) => {

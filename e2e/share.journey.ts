@@ -48,7 +48,7 @@ test('a post that was sent to a friend leads to the post', async ({ page, vemo }
     .getByRole('listitem')
     .getByRole('button', { name: /Scored 98/ })
     .click();
-  await expect(page.getByRole('heading', { name: 'Comment (0)' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Comments (0)' })).toBeVisible();
 });
 
 test('one finds a person by their number, and follows them', async ({ page, vemo }) => {
