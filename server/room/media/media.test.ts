@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
+import { MicStatus } from '#proto/channel/enums_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import type { HoldMicReq } from '#proto/channel/seats_pb';
 import { ChannelMusic, MusicSongType, type SongInfo } from '#proto/channelmusic/channel_music_pb';
@@ -64,6 +65,13 @@ test('a room plays its list, and goes on when whoever played has left', async ()
   expect(programmesOf(service, [channelId]).get(channelId)).toMatchObject({ music: { name: hot[0]!.songName } });
   await Promise.all([next(ana, hot[0]!.songId), next(ben, hot[0]!.songId)]);
   expect((await now())[0]).toBe(hot[1]!.songId);
+  // Nobody hears what plays on a muted seat.
+  const set = (newStatus: MicStatus) =>
+    ana.room.operateMic({ channelId, operation: { case: 'setMicStatusReq', value: { micSpace: { micId: 1 }, newStatus } } });
+  await set(MicStatus.MUTE);
+  keepMusic(service);
+  expect((await now())[1]).toBe(ben.uid);
+  await set(MicStatus.NORMAL);
   await next(ana, '', 'bens song');
   expect(await now()).toEqual(['bens song', ben.uid]);
   await ben.room.leaveChannel({ channelId });

@@ -1,4 +1,5 @@
 import { Code } from '@connectrpc/connect';
+import { MicStatus } from '#proto/channel/enums_pb';
 import {
   ChannelMusic,
   MusicSongType,
@@ -16,6 +17,7 @@ import { callerOf } from '#server/caller';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { needPresence, roleOf, roomOf, tellRoom } from '../rooms';
+import { seatsOf } from '../seats';
 import { isFilmOn } from './films';
 import { takeSong } from './library';
 
@@ -76,8 +78,11 @@ function needRight(service: Service, music: RoomMusic, uid: bigint): void {
     throw refusal(Code.PermissionDenied, 'NO_PLAY_PERMISSION', 'No permission to play');
 }
 
-const seatedIn = ({ database }: Service, roomId: bigint): bigint[] =>
-  database.all<{ uid: bigint }>('SELECT uid FROM seat WHERE room_id = ? AND uid IS NOT NULL', [roomId]).map(({ uid }) => uid);
+/** Who can be heard: nobody hears a song that plays on a muted seat. */
+const heardIn = ({ database }: Service, roomId: bigint): bigint[] =>
+  database
+    .all<{ uid: bigint }>('SELECT uid FROM seat WHERE room_id = ? AND uid IS NOT NULL AND status <> ?', [roomId, MicStatus.MUTE])
+    .map(({ uid }) => uid);
 
 type Told = PlayMusicEvent['operation']['case'];
 type ToldOf<Name extends Told> = Extract<PlayMusicEvent['operation'], { case: Name }>;
@@ -101,9 +106,9 @@ function stop(service: Service, roomId: bigint): void {
  * Who can play a song to the room: whoever has it on their device, and a song of the library anybody on a seat; the one
  * who asks for it, if they can.
  */
-function playerOf(song: ListedSong, seated: readonly bigint[], wanted: bigint): bigint | undefined {
-  if (Number(song.kind) !== MusicSongType.SONG_TYPE_OFFICIAL) return seated.includes(song.owner_uid) ? song.owner_uid : undefined;
-  return seated.includes(wanted) ? wanted : seated[0];
+function playerOf(song: ListedSong, heard: readonly bigint[], wanted: bigint): bigint | undefined {
+  if (Number(song.kind) !== MusicSongType.SONG_TYPE_OFFICIAL) return heard.includes(song.owner_uid) ? song.owner_uid : undefined;
+  return heard.includes(wanted) ? wanted : heard[0];
 }
 
 function play(service: Service, roomId: bigint, song: ListedSong, player: bigint): void {
@@ -118,12 +123,12 @@ function play(service: Service, roomId: bigint, song: ListedSong, player: bigint
 /** Goes on with the song that follows in the list's order, or stops when nobody can play any. */
 function playNext(service: Service, music: RoomMusic, wantedPlayer: bigint, without?: string): void {
   const { room_id: roomId } = music;
-  const seated = seatedIn(service, roomId);
+  const heard = heardIn(service, roomId);
   const songs = playlistOf(service, roomId);
   const current = songs.findIndex(({ song_id }) => song_id === music.song_id);
   const following = [...songs.slice(current + 1), ...songs.slice(0, current + 1)].filter(({ song_id }) => song_id !== without);
   const playable = following.flatMap((song) => {
-    const player = playerOf(song, seated, wantedPlayer);
+    const player = playerOf(song, heard, wantedPlayer);
     return player ? [{ song, player }] : [];
   });
   const isRandom = Number(music.play_mode) === PlayMode.PLAY_MODE_RANDOM && playable.length > 1;
@@ -132,10 +137,11 @@ function playNext(service: Service, music: RoomMusic, wantedPlayer: bigint, with
   else stop(service, roomId);
 }
 
-/** Music doesn't end with whoever plays it: when they leave their seat, somebody else goes on, if there is one. */
+/** Music doesn't end with whoever plays it: when they leave their seat or are muted, somebody else goes on, if there is one. */
 export function keepMusic(service: Service): void {
   const left = service.database.all<RoomMusic>(
-    'SELECT * FROM room_music WHERE player_uid != 0 AND NOT EXISTS (SELECT 1 FROM seat WHERE seat.room_id = room_music.room_id AND uid = player_uid)',
+    `SELECT * FROM room_music WHERE player_uid != 0 AND NOT EXISTS (
+       SELECT 1 FROM seat WHERE seat.room_id = room_music.room_id AND uid = player_uid AND seat.status <> ${MicStatus.MUTE})`,
   );
   for (const music of left) playNext(service, music, 0n);
 }
@@ -198,7 +204,8 @@ function operatePlayer(service: Service, music: RoomMusic, uid: bigint, { operat
   const { room_id: roomId } = music;
   if (uid !== music.player_uid) {
     needRight(service, music, uid);
-    if (!seatedIn(service, roomId).includes(uid)) throw refusal(Code.FailedPrecondition, 'NOT_ON_MIC', 'Please take the mic first');
+    if (!seatsOf(service, roomId).some(({ micUid }) => micUid === uid))
+      throw refusal(Code.FailedPrecondition, 'NOT_ON_MIC', 'Please take the mic first');
   }
   if (isFilmOn(service, roomId))
     throw refusal(Code.FailedPrecondition, 'CHANNEL_VIDEO_IS_PLAYING', 'This can’t be done while the video is playing');
@@ -214,7 +221,7 @@ function operatePlayer(service: Service, music: RoomMusic, uid: bigint, { operat
   const wanted = operation.case === 'nextMusic' ? operation.value.play : operation.case === 'playMusic' ? operation.value : undefined;
   if (!wanted) return;
   const song = playlistOf(service, roomId).find(({ song_id }) => song_id === wanted.songInfo?.songId);
-  const player = song && playerOf(song, seatedIn(service, roomId), uid);
+  const player = song && playerOf(song, heardIn(service, roomId), uid);
   if (!player) throw refusal(Code.FailedPrecondition, 'SONG_OWNER_AWAY', 'Whoever has this song isn’t on a seat');
   play(service, roomId, song, player);
 }

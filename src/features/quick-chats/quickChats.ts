@@ -2,7 +2,9 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { currentUserId } from '#core/session';
 import type { Ground } from '#features/room/ground';
 import type { RoomSound } from '#features/room-media/sound';
+import { MicStatus } from '#proto/channel/enums_pb';
 import type { QuickChatSEIInfo, QuickChatSEIInfoSchema } from '#proto/channel/sei_pb';
+import { showLocalizedToast } from '#ui/overlay/toast';
 import { findQuickChat, keyOf, type QuickChat, soundOf } from './catalogue';
 import { createClipPlayer } from './playing';
 import { answerOf, createShown, type Shown } from './shown';
@@ -37,7 +39,9 @@ export function createQuickChats({ scope, seats, sound }: Pick<Ground, 'scope' |
     async send(item: QuickChat): Promise<void> {
       const key = keyOf(item);
       if (player.playing.peek() === key) return player.stop();
-      if (!seats.mine.peek()) return;
+      const seat = seats.mine.peek();
+      if (!seat) return;
+      if (seat.micStatus === MicStatus.MUTE) return showLocalizedToast('channel_mute_mic_success_toast'); // nobody would hear it
       const voice = soundOf(item);
       const lengthMs = voice ? await player.play({ id: key, address: voice.voiceUrl }) : 0;
       if (lengthMs === undefined) return;
