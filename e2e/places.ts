@@ -130,6 +130,7 @@ export const placesOf = ({ bag, me, friend, companion, group, rooms, post, topic
   { name: 'notification-settings', at: 'mySettingNotification' },
   { name: 'privacy', at: 'myPrivacy' },
   { name: 'blacklist', at: 'mySettingBlackList' },
+  { name: 'about', at: 'mySettingAbout' },
   { name: 'feedback', at: 'mySettingFeedback' },
   { name: 'delete-account', at: 'mySettingCancellation' },
 

@@ -82,6 +82,7 @@ const views: Views = {
   mySettingCancellation: () => import('#features/account/session/DeleteAccountPage'),
   mySettingLanguage: () => import('#features/profile/settings/LanguagePage'),
   mySettingNotification: () => import('#features/profile/settings/NoticesPage'),
+  mySettingAbout: () => import('#features/profile/settings/AboutPage'),
   contacts: () => import('#features/contacts/ContactsPage'),
   closeFriend: () => import('#features/contacts/closeFriends/CloseFriendsPage'),
   create_group: () => import('#features/groups/CreateGroupPage'),

@@ -186,6 +186,7 @@ export const pageParameters = {
   mySettingCancellation: nothing,
   mySettingLanguage: nothing,
   mySettingNotification: nothing,
+  mySettingAbout: nothing,
   myVideo1v1Setting: { beautyInfo: value() },
   myPrivacy: nothing,
 
@@ -230,7 +231,6 @@ const laterParameters = {
   mySettingHelpAndFeedback: nothing,
   mySettingTeam: nothing,
   mySettingOther: { from: text },
-  mySettingAbout: nothing,
   myPrivacySetting: nothing,
   myPreview: { url: encoded(text), path: encoded(text), cacheUrl: encoded(text), clipImage: flag },
   image_crop: { path: value<Blob>(), aspectRatio: text },

@@ -1,5 +1,6 @@
 import { clockText } from '#core/clock';
-import { openPage, openPages } from '#core/pages';
+import { currentPageName, openPage } from '#core/pages';
+import { isReading, userPeer } from '#features/chat';
 import { lookupMessage } from '#l10n';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
@@ -25,11 +26,8 @@ const IncomingVoice = ({ call }: { call: Call }) => (
 );
 
 /** The page that the person looks at shows the call. */
-function isInSight({ kind, peer }: Call): boolean {
-  const top = openPages.value.findLast(({ look }) => look.kind === 'page');
-  if (kind === 'video') return top?.name === 'channel_video_1v1';
-  return top?.name === 'chat' && (top.parameters.uid === peer.uid || top.parameters.session === `${peer.uid}_1`);
-}
+const isInSight = ({ kind, peer }: Call): boolean =>
+  kind === 'video' ? currentPageName.value === 'channel_video_1v1' : isReading(userPeer(peer.uid));
 
 /** The way back into a call that goes on. Whoever can be seen is. */
 function CallPill({ call }: { call: Call }) {

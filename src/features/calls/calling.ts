@@ -5,10 +5,14 @@ import { isPushConnected, subscribePush } from '#core/push';
 import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { correctedNow } from '#core/serverClock';
 import { currentUserId, sessionScope, signingOut } from '#core/session';
+import { sessionIdOf, userPeer } from '#features/chat';
+import { wantsKind } from '#features/notices/wanted';
 import { currentRoom } from '#features/room';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { showCallNotice } from '#platform/callNotice';
+import { isForeground } from '#platform/foreground';
 import { tabTexts } from '#platform/localTexts';
+import { showSystemNotice } from '#platform/systemNotice';
 import {
   OneVOneChangeType as Change,
   type OneVOneChatInfo,
@@ -119,6 +123,7 @@ function begin(info: OneVOneChatInfo, rings: boolean): void {
   if (rings) {
     const ringing = scope.child('ringing');
     ringUntil(ringing);
+    tellElsewhere(call);
     watch(scope, () => {
       if (call.state.value !== 'isInvited') ringing.end();
     });
@@ -135,6 +140,19 @@ function begin(info: OneVOneChatInfo, rings: boolean): void {
   watch(scope, () => {
     if (call.state.value !== 'calling' || call.media.state.value === 'connected') return undefined;
     return setScopedTimeout(scope, () => finish(call, Change.TYPE_HB_LOST_END), LOST_MS);
+  });
+}
+
+/** Who looks elsewhere reads that somebody calls; when they miss it, the news of that takes its place. */
+function tellElsewhere({ kind, peer }: Call): void {
+  if (isForeground.peek() || !wantsKind('all')) return;
+  const session = sessionIdOf(userPeer(peer.uid));
+  void showSystemNotice({
+    title: peer.name,
+    body: lookupMessage(kind === 'video' ? 'call_video' : 'being_invite_1v1_text'),
+    icon: avatarUrl('user', peer.uid, ''),
+    tag: session,
+    link: `chat?session=${session}`,
   });
 }
 

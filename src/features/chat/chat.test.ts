@@ -20,7 +20,7 @@ import { markAllGreetingsRead } from './list/actions';
 import { allChats, receivedGreetings, sentGreetings, unreadTotal } from './list/chatList';
 import { resendMessage, sendMessage } from './sending/sending';
 import { sendText } from './sending/sendText';
-import { chats } from './store/chats';
+import { chats, togglePinned } from './store/chats';
 import { isMine, MessageStatus } from './store/message';
 import { userPeer } from './store/session';
 import { startMessaging } from './syncing/messaging';
@@ -75,11 +75,13 @@ test('what is written shows at once, arrives in order, and is there after a rest
 test('who signs out and in again finds their conversations', async () => {
   await hear('1');
   await until(() => expect(chats.value.size).toBe(1));
+  await togglePinned(chats.value.get(`${ben.uid}_1`)!);
   endSession();
   await forgetPerson(me.uid);
   await signIn();
   const chat = open();
   await until(() => expect(texts(chat)).toEqual(['1']));
+  expect(chats.value.get(`${ben.uid}_1`)?.isPinned).toBe(true);
 });
 
 test('five messages written without a network leave by themselves, and never change their order', async () => {

@@ -1,4 +1,4 @@
-export { openChatsInRoom, toChatByUid } from './openChat';
+export { isReading, openChatsInRoom, toChatByUid } from './openChat';
 export { sendMessage } from './sending/sending';
 export { chats, removeChat } from './store/chats';
 export { type ChatPeer, groupPeer, peerOfSession, sessionIdOf, userPeer } from './store/session';

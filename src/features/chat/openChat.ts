@@ -1,5 +1,6 @@
-import { openPage, type PageParameters } from '#core/pages';
+import { openPage, type PageParameters, topPage } from '#core/pages';
 import { showLocalizedToast } from '#ui/overlay';
+import { type ChatPeer, peerOfPage, sessionIdOf } from './store/session';
 
 type Way = Pick<PageParameters<'chat'>, 'name' | 'scene' | 'from_function'>;
 
@@ -8,6 +9,12 @@ export async function toChatByUid(uid: bigint, way: Way = {}): Promise<unknown> 
   if (uid) return openPage('chat', { uid, type: 1, ...way });
   showLocalizedToast('chat_group_member_search_null');
   return undefined;
+}
+
+/** Whether the page that the person looks at is the conversation with somebody, or of a group. */
+export function isReading(peer: ChatPeer): boolean {
+  const { name, parameters } = topPage.value ?? {};
+  return name === 'chat' && sessionIdOf(peerOfPage(parameters as PageParameters<'chat'>)) === sessionIdOf(peer);
 }
 
 /** Opens the conversations over the room that the person is in, at this one if it is given. */

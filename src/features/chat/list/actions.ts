@@ -3,13 +3,9 @@ import { logInfo } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { type ChatInfo, removeChat, saveChatInfo } from '../store/chats';
+import { type ChatInfo, removeChat } from '../store/chats';
 import { markChatRead } from '../store/reading';
 import { kindOf, peerIdOf, receivedGreetings } from './chatList';
-
-/** Keeps a chat at the top of the list, or lets it go. */
-export const togglePinned = (chat: ChatInfo): Promise<void> =>
-  saveChatInfo({ ...chat, isPinned: !chat.isPinned, pinnedAt: chat.isPinned ? 0 : Date.now() });
 
 /**
  * Takes a chat out of the list, and its messages off this device; those with one person off all devices of the one who

@@ -2,8 +2,7 @@ import 'fake-indexeddb/auto';
 import { beforeAll, expect, test } from 'vitest';
 import { openUserDatabase } from '#core/database/database';
 import { startSession } from '#core/session';
-import { type ChatInfo, chats, getChatInfo, saveChatInfo } from '../store/chats';
-import { togglePinned } from './actions';
+import { type ChatInfo, chats, getChatInfo, saveChatInfo, togglePinned } from '../store/chats';
 import { allChats, privateChats, unreadTotal } from './chatList';
 
 beforeAll(async () => {

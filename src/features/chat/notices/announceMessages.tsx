@@ -1,6 +1,6 @@
 import { subscribeEvent } from '#core/events';
 import { mentionPlainText } from '#core/mentions';
-import { currentPageName, openPage, openPages, type PageParameters, pushRouteLink, topPage } from '#core/pages';
+import { currentPageName, openPage, openPages, pushRouteLink } from '#core/pages';
 import { currentHomeTab } from '#core/pages/home';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
@@ -16,11 +16,11 @@ import { showBanner } from '#ui/overlay/banner';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { isGreeting, isMuted, kindOf, peerIdOf, titleOf } from '../list/chatList';
 import { previewOf } from '../list/preview';
-import { openChatsInRoom } from '../openChat';
+import { isReading, openChatsInRoom } from '../openChat';
 import { type ChatInfo, getChatInfo } from '../store/chats';
 import { type ChatMessage, isMine } from '../store/message';
 import { messagesChanged } from '../store/messageStore';
-import { peerOfPage, sessionIdOf } from '../store/session';
+import { peerOfSession } from '../store/session';
 import { countsAsUnread } from '../store/visibility';
 
 /** What is older came while the app was closed or without a network: the list of chats tells of it. */
@@ -39,9 +39,7 @@ function isNews(message: ChatMessage, startedAt: number): boolean {
 /** Whether the person has this conversation, or all of them, before them. */
 function isInSight(sessionId: string): boolean {
   if (openPages.peek().some(({ name }) => name === 'floatChat')) return true;
-  const { name, parameters } = topPage.peek() ?? {};
-  if (name === 'main') return currentHomeTab.peek() === 'message';
-  return name === 'chat' && sessionIdOf(peerOfPage(parameters as PageParameters<'chat'>)) === sessionId;
+  return currentPageName.peek() === 'main' ? currentHomeTab.peek() === 'message' : isReading(peerOfSession(sessionId));
 }
 
 /** What kind of news a message is, by who wrote it */

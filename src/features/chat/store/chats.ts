@@ -157,8 +157,19 @@ export async function saveChatInfo(...changed: readonly ChatInfo[]): Promise<voi
 }
 
 const PINNED = 'TopChatSessionIdKey';
-/** Chats that were pinned when they left the list; they come back pinned. */
+/** Pinned chats. One that has left the list, or this device with its owner, comes back pinned. */
 const pinnedBefore = (): string[] => JSON.parse(userSettingGetText(PINNED) || '[]');
+function rememberPin({ sessionId, isPinned }: ChatInfo): void {
+  const others = pinnedBefore().filter((id) => id !== sessionId);
+  userSettingSet(PINNED, JSON.stringify(isPinned ? [...others, sessionId] : others));
+}
+
+/** Keeps a chat at the top of the list, or lets it go. */
+export function togglePinned(chat: ChatInfo): Promise<void> {
+  const changed = { ...chat, isPinned: !chat.isPinned, pinnedAt: chat.isPinned ? 0 : Date.now() };
+  rememberPin(changed);
+  return saveChatInfo(changed);
+}
 
 /** Takes a chat off the list. Its messages stay. */
 export async function removeChat(sessionId: string): Promise<void> {
@@ -167,8 +178,7 @@ export async function removeChat(sessionId: string): Promise<void> {
   if (!chat) return;
   next.delete(sessionId);
   known.value = next;
-  const others = pinnedBefore().filter((id) => id !== sessionId);
-  userSettingSet(PINNED, JSON.stringify(chat.isPinned ? [...others, sessionId] : others));
+  rememberPin(chat);
   await runDbSafely('ChatListModel', () => database.run('DELETE FROM chat_info WHERE session_id = ?1', [sessionId]));
 }
 

@@ -6,7 +6,7 @@ import { unaryCall } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { myUserInfo } from '#features/account';
-import { toChatByUid } from '#features/chat';
+import { isReading, toChatByUid, userPeer } from '#features/chat';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { IdentityTagType } from '#proto/core/user_pb';
 import { Order, OrderState, OrderStatusEventSchema } from '#proto/gameaccompany/order_pb';
@@ -46,7 +46,8 @@ async function announce(orderId: string): Promise<void> {
   if (companionUid !== currentUserId.peek() || announced.has(orderId)) return;
   announced.add(orderId);
   const order = orderOf(orderId);
-  const isWaiting = () => order.peek()?.orderState === OrderState.NEED_ACCEPT;
+  // In the conversation with the customer it stands above all messages.
+  const isWaiting = () => order.peek()?.orderState === OrderState.NEED_ACCEPT && !isReading(userPeer(order.peek()!.uid));
   // Kept in step until its turn comes: the customer may take it back.
   const leave = order.subscribe(() => {});
   const label = lookupMessage('ladder_order_has_new_order');

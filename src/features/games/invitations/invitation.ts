@@ -1,11 +1,11 @@
 import { effect, signal } from '@preact/signals';
 import { subscribeEvent } from '#core/events';
 import { logInfo } from '#core/log';
-import { currentPageName, topPage } from '#core/pages';
+import { currentPageName } from '#core/pages';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
-import { sessionIdOf, userPeer } from '#features/chat';
+import { isReading } from '#features/chat';
 import { type ChatMessage, isMine } from '#features/chat/store/message';
 import { messagesChanged } from '#features/chat/store/messageStore';
 import { wantsBanner } from '#features/notices/wanted';
@@ -47,10 +47,8 @@ export function dismissInvitation({ withHint = false } = {}): void {
   userSettingSet(hintKey(), true);
 }
 
-const isReading = (uid: bigint) => topPage.peek()?.name === 'chat' && topPage.peek()?.parameters.session === sessionIdOf(userPeer(uid));
-
 function present(message: ChatMessage, value: GameInviteMessage, scope: Scope) {
-  if (!isForeground.peek() || !wantsBanner('gameInvitations') || isReading(message.sender.id)) return;
+  if (!isForeground.peek() || !wantsBanner('gameInvitations') || isReading(message.sender)) return;
   dismissInvitation();
   invitation.value = { message, value };
   stopCountdown = setScopedTimeout(scope, () => dismissInvitation({ withHint: true }), SHOWN_MS);

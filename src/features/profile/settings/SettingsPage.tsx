@@ -35,6 +35,7 @@ export default function SettingsPage(_: PageProps<'mySetting'>) {
           <SettingRow title={lookupMessage('privacy_app_title')} onTap={() => void openPage('myPrivacy')} />
           <SettingRow title={lookupMessage('am_fix_translation_215')} onTap={() => void openPage('myVideo1v1Setting')} />
           <SettingRow title={lookupMessage('my_blacklist')} onTap={() => void openPage('mySettingBlackList')} />
+          <SettingRow title={lookupMessage('my_about')} onTap={() => void openPage('mySettingAbout')} />
           <SettingRow title={lookupMessage('my_feedback')} onTap={() => void openPage('mySettingFeedback')} />
           <SettingRow
             title={lookupMessage('my_check_update')}
