@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
+import { correctedNow } from '#core/serverClock';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { Friendship } from '#proto/friendship/friendship_pb';
@@ -52,7 +53,7 @@ interface Standing {
 
 /** How an invitation stands, for who has sent it and for whom it is. */
 function standingOf({ status, createdAt, expiredAt, cdEndAt, relationType }: RelationInviteInfo, isFromMe: boolean): Standing {
-  const now = Math.floor(Date.now() / 1000);
+  const now = Math.floor(correctedNow() / 1000);
   const name = { relationName: relationName(relationType) };
   const isOpen = Number(expiredAt) > now;
   const hours = lookupMessage('relationship_dialog_content_invite_tips2', {

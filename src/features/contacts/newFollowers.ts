@@ -3,6 +3,7 @@ import { logWarn } from '#core/log';
 import { isPushConnected, subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
+import { correctedNow } from '#core/serverClock';
 import { currentUserId } from '#core/session';
 import { userSettingGetInt, userSettingSet } from '#core/store/userSettings';
 import { Friendship } from '#proto/friendship/friendship_pb';
@@ -27,7 +28,7 @@ export const newFollowers: ReadonlySignal<readonly Follower[]> = computed(() =>
 );
 
 export function markFollowersSeen(): void {
-  seenAt.value = Date.now();
+  seenAt.value = correctedNow();
   userSettingSet(SEEN, seenAt.peek());
 }
 

@@ -1,4 +1,5 @@
 import { unaryCall } from '#core/rpc';
+import { correctedNow } from '#core/serverClock';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
@@ -11,7 +12,7 @@ import type { ChatMessage } from '../store/message';
 import type { CardProps } from './card';
 
 const hasChosen = ({ optionList }: Question, uid: bigint) => optionList.some(({ chooser }) => chooser.includes(uid));
-const isOver = ({ expireTime }: Question) => Number(expireTime) < Math.floor(Date.now() / 1000);
+const isOver = ({ expireTime }: Question) => Number(expireTime) < Math.floor(correctedNow() / 1000);
 
 /** Whether who was asked has answered. */
 function stateOf(question: Question, { receiver }: ChatMessage, mine: boolean): string {

@@ -1,6 +1,7 @@
 import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
+import { onThisClock } from '#core/serverClock';
 import { peerOfSession } from '#features/chat';
 import { type ChatMessage, isMine } from '#features/chat/store/message';
 import { currentRoom } from '#features/room';
@@ -20,9 +21,9 @@ import { runWithLoading, showLocalizedToast, showTwoButtonDialog } from '#ui/ove
 const asking: readonly Source[] = [Source.SOURCE_UNDEFINED, Source.SOURCE_FROM_IM, Source.SOURCE_FROM_TEAM_WALL];
 export const isQuestion = ({ source }: GameInviteMessage): boolean => asking.includes(source);
 
-/** When an invitation runs out, in milliseconds; Infinity for one that never does. */
+/** When an invitation runs out, by this device's clock; Infinity for one that never does. */
 export const endOf = ({ createTime, expireTime }: GameInviteMessage): number =>
-  expireTime ? (Number(createTime) + expireTime) * 1000 : Number.POSITIVE_INFINITY;
+  expireTime ? onThisClock((Number(createTime) + expireTime) * 1000) : Number.POSITIVE_INFINITY;
 
 export const isWaiting = ({ status }: GameInviteMessage): boolean => status === Status.STATUS_NORMAL || status === Status.STATUS_UNDEFINED;
 

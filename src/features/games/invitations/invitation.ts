@@ -3,6 +3,7 @@ import { subscribeEvent } from '#core/events';
 import { logInfo } from '#core/log';
 import { currentPageName } from '#core/pages';
 import { type Scope, setScopedTimeout } from '#core/scope';
+import { correctedNow } from '#core/serverClock';
 import { currentUserId } from '#core/session';
 import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
 import { isReading } from '#features/chat';
@@ -63,7 +64,7 @@ export function watchInvitations(scope: Scope): void {
       for (const message of saved) {
         const { content } = message.payload;
         if (content.case !== 'gameInviteMessage' || isMine(message) || shown.has(message.serverId)) continue;
-        const isFresh = Date.now() - message.time < FRESH_MS;
+        const isFresh = correctedNow() - message.time < FRESH_MS;
         if (!isFresh || !popping.includes(content.value.source)) continue;
         shown.add(message.serverId);
         logInfo('GameInvite', `invite by push : source:${content.value.source}`);

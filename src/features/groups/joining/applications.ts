@@ -3,6 +3,7 @@ import { logWarn } from '#core/log';
 import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
+import { correctedNow } from '#core/serverClock';
 import { currentUserId } from '#core/session';
 import { openBox } from '#core/store/box';
 import { ApplicationAction } from '#proto/group/applications_pb';
@@ -16,7 +17,7 @@ const ALL_GROUPS = 0n;
 
 const openReadTimes = () => openBox<number>('GroupApplicantsMarkReadKey');
 const keyOf = (groupId: bigint) => `${currentUserId.peek()}_${groupId}`;
-const seconds = () => Math.floor(Date.now() / 1000);
+const seconds = () => Math.floor(correctedNow() / 1000);
 
 const latest = signal<ApplicationInfo | undefined>(undefined);
 const readAt = signal(0);

@@ -1,5 +1,6 @@
 import { anyUnpack } from '@bufbuild/protobuf/wkt';
 import { unaryCall } from '#core/rpc';
+import { onThisClock } from '#core/serverClock';
 import { Channel } from '#proto/channel/channel_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import type { ChannelImMessageNotify } from '#proto/channel/room_events_pb';
@@ -10,6 +11,6 @@ export async function readHistory(channelId: bigint, signal: AbortSignal): Promi
   const { messages } = await unaryCall(Channel.method.pullMessage, request, { silent: true, signal });
   return messages.flatMap(({ message, timestamp }) => {
     const event = message && anyUnpack(message, ChannelNotifyMessageSchema)?.event;
-    return event?.case === 'channelImMessage' ? { at: Number(timestamp), said: event.value } : [];
+    return event?.case === 'channelImMessage' ? { at: onThisClock(Number(timestamp)), said: event.value } : [];
   });
 }

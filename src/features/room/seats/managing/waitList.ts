@@ -1,6 +1,7 @@
 import { computed, signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
 import { setScopedTimeout } from '#core/scope';
+import { correctedNow } from '#core/serverClock';
 import { currentUserId } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
 import type { WaitMicInfo } from '#proto/channel/wait_list_pb';
@@ -29,7 +30,7 @@ export function createWaitList({ id: channelId, info, on, scope, seats, whenHear
       if (applicant.uid === currentUserId.peek() && !seats.mine.peek()) showLocalizedToast('invalid_request_for_mic');
       remove(applicant.uid);
     };
-    ends.set(applicant.uid, setScopedTimeout(scope, expire, Math.max(0, Number(applicant.expireAt) - Date.now())));
+    ends.set(applicant.uid, setScopedTimeout(scope, expire, Math.max(0, Number(applicant.expireAt) - correctedNow())));
   }
 
   on('channelWaitMic', ({ change }) => {
