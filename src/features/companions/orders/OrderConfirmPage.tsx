@@ -35,7 +35,8 @@ export default function OrderConfirmPage({ parameters, scope }: PageProps<'order
   return (
     <div class="flex size-full flex-col">
       <ThemedTopBar title={lookupMessage('order_confirm_title')} />
-      <div class="flex min-h-0 flex-1 flex-col gap-2.5 overflow-y-auto bg-fill px-4 py-2.5">
+      {/* The last lines can be scrolled from under the tips. */}
+      <div class={`flex min-h-0 flex-1 flex-col gap-2.5 overflow-y-auto bg-fill px-4 pt-2.5 ${isShort ? 'pb-20' : 'pb-2.5'}`}>
         {skill.value && price.value ? (
           <Cards ordering={ordering} />
         ) : failure.value ? (

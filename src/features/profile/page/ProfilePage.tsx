@@ -64,7 +64,7 @@ export default function ProfilePage({ parameters: { uid = currentUserId.peek(), 
   const header = shown && (
     <>
       <ProfileHeader profile={shown} counts={counts.value} />
-      <CompanionSkills uid={uid} />
+      <CompanionSkills uid={uid} from="playmate_personalpage" class="mb-2" />
     </>
   );
   return (

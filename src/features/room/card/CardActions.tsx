@@ -14,7 +14,8 @@ export function CardActions({ room, uid, close }: CardProps) {
   const isMe = uid === currentUserId.value;
   const mayGive = isMe || room.info.micMode.value !== MicMode.MINI_GAME_MODE;
   return (
-    <div class="mt-2 flex w-full gap-3 *:flex-1">
+    // On a low screen the rest scrolls.
+    <div class="sticky bottom-0 -mb-3 mt-2 flex w-full gap-3 bg-panel pb-3 *:flex-1">
       {!isMe && <FollowButton uid={uid} close={close} />}
       {isMe && room.seats.mine.value && (
         <CapsuleButton
