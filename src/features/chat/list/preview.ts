@@ -1,3 +1,4 @@
+import { onThisClock } from '#core/serverClock';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
@@ -111,7 +112,7 @@ function gameInvitation(invitation: GameInviteMessage, { nickname }: { nickname:
   const names = { nickname, game_name: invitation.tabName };
   const text = lookupMessage(isOwn ? 'im_invite_game_own_tip' : 'im_invite_game_other_side_tip', names);
   if (patient.includes(invitation.source) || !invitation.expireTime) return { text };
-  const endsAt = (Number(invitation.createTime) + invitation.expireTime) * 1000;
+  const endsAt = onThisClock((Number(invitation.createTime) + invitation.expireTime) * 1000);
   const isOpen = [GameInviteMessageStatus.STATUS_UNDEFINED, GameInviteMessageStatus.STATUS_NORMAL].includes(invitation.status);
   if (isOpen && now < endsAt) {
     const tag = lookupMessage(isOwn ? 'im_invite_waiting_own_tip' : 'im_invite_waiting_other_side_tip');

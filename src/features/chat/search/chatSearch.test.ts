@@ -35,6 +35,7 @@ beforeAll(async () => {
     said(userPeer(9n), 'No moon', { status: MessageStatus.deleted }),
     said(groupPeer(5n), 'Our moon'),
     said(userPeer(11n), 'moon first', { time: 0 }),
+    said(userPeer(8n), 'It is 100% full'),
   ]);
 });
 
@@ -50,6 +51,11 @@ test('words are found in all conversations, the latest first', async () => {
     ['11_1', 1],
   ]);
   expect(await findInConversation('5_3', 'moon', 20)).toHaveLength(1);
+});
+
+test('signs are found as they are written', async () => {
+  expect(await findInConversation('8_1', '0%', 20)).toHaveLength(1);
+  expect(await findChatRecords('m_on', 20)).toEqual([]);
 });
 
 test('who is called just so comes first', async () => {

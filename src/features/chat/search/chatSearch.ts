@@ -14,14 +14,17 @@ export interface ChatRecord {
 const find = async (sql: string, values: readonly (string | number)[]): Promise<ChatMessage[]> =>
   (await runDbSafely('ChatSearch', () => database.all<Row>(sql, values), [])).map((row) => messageOfRow(row));
 
+/** What LIKE takes for a text with this in it, also when it has signs that mean something to LIKE. */
+const containing = (keyword: string) => `%${keyword.replace(/[\\%_]/g, '\\$&')}%`;
+
 /** The conversations with people and groups in which something was said, as many as asked for, those of the latest words first. */
 export async function findChatRecords(keyword: string, limit: number, offset = 0): Promise<ChatRecord[]> {
   const messages = await find(
-    `SELECT * FROM messages WHERE content LIKE ?1 AND status != 3 AND session_id IN (
-       SELECT session_id FROM messages WHERE content LIKE ?1 AND status != 3 AND session_id NOT LIKE '%\\_2' ESCAPE '\\'
+    `SELECT * FROM messages WHERE content LIKE ?1 ESCAPE '\\' AND status != 3 AND session_id IN (
+       SELECT session_id FROM messages WHERE content LIKE ?1 ESCAPE '\\' AND status != 3 AND session_id NOT LIKE '%\\_2' ESCAPE '\\'
        GROUP BY session_id ORDER BY max(server_time) DESC LIMIT ?2 OFFSET ?3)
      ORDER BY server_time DESC`,
-    [`%${keyword}%`, limit, offset],
+    [containing(keyword), limit, offset],
   );
   const sessions = [...new Set(messages.map(({ sessionId }) => sessionId))];
   return sessions.map((sessionId) => ({ sessionId, messages: messages.filter((message) => message.sessionId === sessionId) }));
@@ -29,12 +32,11 @@ export async function findChatRecords(keyword: string, limit: number, offset = 0
 
 /** What was said in one conversation, the newest first. */
 export const findInConversation = (sessionId: string, keyword: string, limit: number, offset = 0): Promise<ChatMessage[]> =>
-  find('SELECT * FROM messages WHERE session_id = ?1 AND content LIKE ?2 AND status != 3 ORDER BY server_time DESC LIMIT ?3 OFFSET ?4', [
-    sessionId,
-    `%${keyword}%`,
-    limit,
-    offset,
-  ]);
+  find(
+    `SELECT * FROM messages WHERE session_id = ?1 AND content LIKE ?2 ESCAPE '\\' AND status != 3
+     ORDER BY server_time DESC LIMIT ?3 OFFSET ?4`,
+    [sessionId, containing(keyword), limit, offset],
+  );
 
 /** The people or groups of this name with whom there is a conversation: those who are called just so come first. */
 export function findChats(keyword: string, kind: PeerType.USER | PeerType.GROUP): ChatInfo[] {
