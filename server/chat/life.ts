@@ -2,6 +2,7 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { PayloadSchema } from '#proto/messenger/message_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { answerConfidant } from '#server/contacts/confidants';
+import { isBlockBetween } from '#server/contacts/follows';
 import { answerRelation } from '#server/contacts/relations';
 import type { Service } from '#server/service';
 import { answers } from '#server/world/lines';
@@ -29,6 +30,7 @@ export function answerLetter(service: Service, random: Random): void {
   if (!letter) return;
   const { id, sender, receiver, language } = letter;
   markRead(service, receiver, sender, id);
+  if (isBlockBetween(service, sender, receiver)) return; // since they wrote
   try {
     decide(service, random, receiver, messageOf(service, id)!);
   } catch {

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { Group } from '#proto/group/group_pb';
 import { signedInPerson, useService } from '#server/testing';
 import type { Random } from '#server/world/random';
+import { membersOf } from './groups';
 import { answerApplicants, joinGroupsOfOthers, talkInGroups } from './life';
 
 const service = await useService({ world: 'still' });
@@ -23,4 +24,10 @@ test('the world’s people answer who would like to join, greet them, and come i
   const { groupId } = await me.groups.createGroup({ name: 'Tea' });
   joinGroupsOfOthers(service, always);
   expect((await me.groups.getGroupInfo({ groupId })).groupInfo).toMatchObject({ memberNumber: 2 });
+
+  const [guest] = membersOf(service, groupId).filter((uid) => uid !== me.uid);
+  service.database.run('DELETE FROM world_person WHERE uid <> ?', [guest!]);
+  await me.groups.dropOutGroup({ groupId, uid: [guest!] });
+  joinGroupsOfOthers(service, always); // nobody else is left, and who was put out stays away
+  expect(membersOf(service, groupId)).toEqual([me.uid]);
 });

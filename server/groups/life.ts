@@ -1,5 +1,6 @@
 import { GroupAttribute, ValidationSetting } from '#proto/group/enums_pb';
 import { group, sendMessage, user } from '#server/chat/messages';
+import { isBlockBetween } from '#server/contacts/follows';
 import type { Service } from '#server/service';
 import { answers } from '#server/world/lines';
 import type { Random } from '#server/world/random';
@@ -34,9 +35,14 @@ export function joinGroupsOfOthers(service: Service, random: Random): void {
   );
   const found = groups.filter(({ owner, family }) => !family && service.isConnected(owner));
   if (!found.length) return;
-  const { id, validation } = random.pick(found);
-  const { uid } = database.get<{ uid: bigint }>('SELECT uid FROM world_person ORDER BY random() LIMIT 1')!;
-  if (joinStatusOf(service, id, uid)) return;
+  const { id, owner, validation } = random.pick(found);
+  // Who was put out or has left doesn't come back by themselves.
+  const finder = database.get<{ uid: bigint }>(
+    'SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM group_member WHERE group_id = ?) ORDER BY random() LIMIT 1',
+    [id],
+  );
+  if (!finder || isBlockBetween(service, owner, finder.uid) || joinStatusOf(service, id, finder.uid)) return;
+  const { uid } = finder;
   if (Number(validation) === ValidationSetting.SETTING_ON) apply(service, id, uid, random.pick(reasons));
   else letIn(service, id, uid);
 }
