@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
+import { MicStatus } from '#proto/channel/enums_pb';
 import { MediaExtraInfoPushSchema } from '#proto/channel/sei_pb';
 import { ChannelMusic } from '#proto/channelmusic/channel_music_pb';
 import { Media } from '#proto/media/media_pb';
@@ -8,6 +9,7 @@ import { KtvCurrentInfoRespStatus as Status } from '#proto/topic_channel/ktv_pb'
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { until } from '#testing';
+import { maySpeak } from '../audio/calls';
 import { openPeer } from '../audio/testPeer';
 import { createRoom } from '../rooms';
 import { songOf } from './library';
@@ -64,8 +66,11 @@ test('one sings after the other, whoever leaves, cancels or doesn’t begin', as
   expect(await cem.look()).toMatchObject({ status: Status.NEAR_THE_END });
   later(10_000);
   expect((await ana.karaoke.ktvSongHistoryList({})).songInfos).toMatchObject([{ times: 1, songInfo: { id: 1n } }]);
+  const operation = { case: 'multiSetMicStatusReq', value: { newStatus: MicStatus.MUTE } } as const;
+  await ana.room.operateMic({ channelId, operation });
   later(0);
   expect(await cem.look()).toMatchObject({ singerUid: ben.uid, status: Status.UPCOMING });
+  expect(maySpeak(service, ben.uid, channelId)).toBe(true);
   later(15_000); // Ben doesn't begin
   later(0);
   expect(await ana.look()).toMatchObject({ singerUid: cem.uid });

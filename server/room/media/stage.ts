@@ -1,5 +1,5 @@
 import { Code } from '@connectrpc/connect';
-import { HugUpType } from '#proto/channel/enums_pb';
+import { HugUpType, MicStatus } from '#proto/channel/enums_pb';
 import { KtvCurrentInfoRespStatus as Status } from '#proto/topic_channel/ktv_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf } from '#server/caller';
@@ -104,8 +104,11 @@ function callSinger(service: Service, next: SongWish): void {
     return;
   }
   database.run('DELETE FROM stage_notice WHERE room_id = ?', [roomId]);
-  if (!seated)
-    takeSeat(service, roomId, uid, { number: 1, unlock: true, byUid: roomOf(service, roomId).owner_uid, hugUpType: HugUpType.RANK });
+  if (!seated) {
+    // Whoever sang before may have been muted.
+    database.run('UPDATE seat SET status = ? WHERE room_id = ? AND number = 1', [MicStatus.NORMAL, roomId]);
+    takeSeat(service, roomId, uid, { number: 1, byUid: roomOf(service, roomId).owner_uid, hugUpType: HugUpType.RANK });
+  }
   database.run('INSERT INTO stage (room_id, uid, song_id, joined_at, status, since) VALUES (?, ?, ?, ?, ?, ?)', [
     roomId,
     uid,
