@@ -1,4 +1,4 @@
-import { untracked, useSignal } from '@preact/signals';
+import { computed, untracked, useSignal } from '@preact/signals';
 import { isSameDay } from '#core/clock';
 import { popUntilRoute, routeStackContains } from '#core/pages';
 import { watch } from '#core/scope';
@@ -24,10 +24,8 @@ const isInView = () => routeStackContains('channel_live');
 const keyOf = (name: string) => `${name}${currentUserId.peek()}`;
 
 /** It is the person's turn: they begin, or let others sing. */
-async function callToStage(room: Room): Promise<void> {
-  if (!isInView()) return;
+async function callToStage(room: Room, until: number): Promise<void> {
   popUntilRoute('channel_live'); // whatever lies over the stage makes way
-  const until = Date.now() + CALL_MS;
   await showAppDialog((dialog) => <Call room={room} until={until} close={() => dialog.close()} />, {
     name: 'MusicKtvUpComingDialog',
     label: lookupMessage('channel_ktv_up_coming_title'),
@@ -76,7 +74,7 @@ function Call({ room: { karaoke }, until, close }: { room: Room; until: number; 
 
 /** Somebody else will sing: whoever sits on the stage can leave it now, or is taken off it. */
 async function askToLeave(room: Room): Promise<void> {
-  if (!isInView()) return;
+  if (!isInView()) return showLocalizedToast('channel_ktv_off_mic_content');
   const until = Date.now() + CALL_MS;
   await showAppDialog((dialog) => <Leave room={room} until={until} close={() => dialog.close()} />, {
     name: 'MusicKtvOffMicDialog',
@@ -173,8 +171,16 @@ async function invite(room: Room): Promise<void> {
 export function watchTurns(room: Room): void {
   void welcomeToKaraoke(room);
   const isMe = (uid: bigint) => uid > 0n && uid === currentUserId.peek();
+  const isShown = computed(isInView);
+  let until = 0;
   watch(room.scope, () => {
-    if (room.karaoke.isCalled.value) untracked(() => void callToStage(room));
+    if (room.karaoke.isCalled.value) until = Date.now() + CALL_MS;
+  });
+  // Who looks at another page hears of it as well, and can still be back in time.
+  watch(room.scope, () => {
+    if (!room.karaoke.isCalled.value || Date.now() > until) return;
+    if (isShown.value) untracked(() => void callToStage(room, until));
+    else showLocalizedToast('channel_ktv_up_coming_title');
   });
   room.on('ktvEvent', ({ event }) => {
     if (event.case === 'offMic' && isMe(event.value.uid)) void askToLeave(room);
