@@ -16,7 +16,8 @@ import { type Product, priceText, productOf, products } from './products';
 import { purchaseOf } from './testShop';
 import { hasMoved, moveCoins } from './wallet';
 
-const hasBought = ({ database }: Service, uid: bigint): boolean =>
+/** Whether somebody has ever bought coins. */
+export const hasBought = ({ database }: Service, uid: bigint): boolean =>
   Boolean(database.get(`SELECT 1 FROM payment WHERE to_uid = ? AND request_id LIKE 'order %'`, [uid]));
 
 const walletPage = '/omcCommonality/wallet/?fullScreen=0';

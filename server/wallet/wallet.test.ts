@@ -7,7 +7,7 @@ import { enterRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { hasReward, takeReward } from '#server/web/tasksPage';
-import { exchangeCoins, spendIncome } from '#server/web/walletPage';
+import { describeWallet, exchangeCoins, spendIncome } from '#server/web/walletPage';
 import { balanceOf, moveCoins } from './wallet';
 
 const service = await useService();
@@ -60,6 +60,14 @@ test('coins become crystals once for each request, and never more than there are
   exchange(-10, 'b');
   expect(() => exchange(50, 'c')).toThrow('enough');
   expect([balanceOf(service, uid), balanceOf(service, uid, 'amethyst')]).toEqual([10n, 50n]);
+});
+
+test('the wallet keeps the promise of more coins with the first purchase, and makes it once', () => {
+  const { uid } = signedInPerson(service);
+  const coins = () => describeWallet(service, uid, { language: 'en' }).products.map((product) => product.coins);
+  expect(coins()).toEqual([150, 800, 1700, 4800, 8100, 16_500]);
+  moveCoins(service, { requestId: 'order 1', to: uid, amount: 150, reason: 'bought first_small' });
+  expect(coins()).toEqual([100, 520, 1050, 3200, 5400, 11_000]);
 });
 
 test('a task brings its coins once a day, when it is done', () => {

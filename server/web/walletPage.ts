@@ -1,6 +1,7 @@
 import { named } from '#server/configuration/names';
 import type { Service } from '#server/service';
-import { priceText, products } from '#server/wallet/products';
+import { hasBought } from '#server/wallet/orders';
+import { priceText, soldTo } from '#server/wallet/products';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 
 type Asked = Readonly<Record<string, unknown>>;
@@ -74,7 +75,12 @@ export function describeWallet(service: Service, uid: bigint, { language }: Aske
     crystals: Number(balanceOf(service, uid, 'amethyst')),
     diamonds: Number(balanceOf(service, uid, 'blueDiamond')),
     exchanges,
-    products: products.filter(({ first }) => !first).map(({ id, coins, price }) => ({ id, coins, price: priceText(price) })),
+    products: soldTo(!hasBought(service, uid)).map(({ id, coins, usualCoins, price }) => ({
+      id,
+      coins,
+      usualCoins,
+      price: priceText(price),
+    })),
     payments: payments.map(({ amount, to_uid, reason, at }) => ({
       amount: Number(to_uid === uid ? amount : -amount),
       what: named(occasionOf(reason), String(language)),

@@ -6,7 +6,10 @@ function row(product, number, orderFor) {
   button.type = 'button';
   const icon = Object.assign(new Image(32, 32), { src: '/pictures/coin.svg', alt: '' });
   const price = Object.assign(document.createElement('span'), { className: 'price', textContent: product.price });
-  button.append(icon, number(product.coins), price);
+  const coins = document.createElement('span');
+  coins.append(number(product.coins));
+  if (product.usualCoins) coins.append(' ', Object.assign(document.createElement('s'), { textContent: number(product.usualCoins) }));
+  button.append(icon, coins, price);
   button.onclick = () => orderFor(product.id, button);
   const item = document.createElement('li');
   item.append(button);
