@@ -2,6 +2,9 @@ import { NetworkImageView } from './pictures/NetworkImageView';
 import type { PictureName } from './pictures/names';
 import { Picture } from './pictures/Picture';
 
+/** Labels beside a name grow with its letters: so many pixels while text has its usual size. */
+export const withText = (pixels: number): string => `${pixels / 16}rem`;
+
 interface UserLevelTagProps {
   level: number;
   /** The address of the level's own ground */
@@ -15,7 +18,7 @@ export function UserLevelTag({ level, picture = '', height = 16 }: UserLevelTagP
   return (
     <span
       class="relative inline-grid shrink-0 place-items-center overflow-hidden rounded-full bg-linear-to-r from-[#6CC7F5] to-link px-1.5 font-bold text-2xs text-white leading-none"
-      style={{ height, minWidth: height * 2.2 }}
+      style={{ height: withText(height), minWidth: withText(height * 2.2) }}
     >
       {picture ? <NetworkImageView address={picture} fit="fill" class="absolute! inset-0" /> : null}
       <span class="relative">Lv{level}</span>
@@ -43,9 +46,9 @@ export function CharmLevelTag({ level, height = 16 }: { level: number; height?: 
   return (
     <span
       class="inline-flex shrink-0 items-center gap-0.5 rounded-full border border-white/30 pe-1.5 ps-0.75 font-bold text-2xs text-white leading-none"
-      style={{ height, backgroundImage: `linear-gradient(to right, ${colours})` }}
+      style={{ height: withText(height), backgroundImage: `linear-gradient(to right, ${colours})` }}
     >
-      <Picture name={picture} style={{ width: height, height }} />
+      <Picture name={picture} style={{ width: withText(height), height: withText(height) }} />
       {level}
     </span>
   );

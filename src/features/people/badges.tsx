@@ -5,7 +5,7 @@ import { DecorationType } from '#proto/core/enums_pb';
 import type { IdentityTag, Numerical } from '#proto/core/user_pb';
 import type { DecorationInfo, Decorations } from '#proto/decoration/decoration_pb';
 import type { FamilyInfo } from '#proto/family/family_pb';
-import { CharmLevelTag, UserLevelTag } from '#ui/levelTags';
+import { CharmLevelTag, UserLevelTag, withText } from '#ui/levelTags';
 import { parseColour } from '#ui/parseColour';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { vipBadgeIconUrl, vipTagUrl } from './vip';
@@ -27,7 +27,7 @@ const isSvipAward = ({ decorationType, nameId, url }: DecorationInfo) =>
 /** The rank of a VIP as a small label. Nothing without a rank, or where VIP is off. */
 export function VipLevelTag({ level, height = 16 }: { level: number; height?: number }) {
   const url = level > 0 ? vipTagUrl(level) : '';
-  return url ? <img src={url} alt={`VIP${level}`} draggable={false} class="w-auto shrink-0" style={{ height }} /> : null;
+  return url ? <img src={url} alt={`VIP${level}`} draggable={false} class="w-auto shrink-0" style={{ height: withText(height) }} /> : null;
 }
 
 /** The medal of a VIP's rank. */
@@ -39,7 +39,14 @@ export function VipPicture({ level, size = 26 }: { level: number; size?: number 
 }
 
 export const Medal = ({ medal, height }: { medal: DecorationInfo; height: number }) => (
-  <img src={medal.imgUrl || medal.url} alt={medal.nameId} draggable={false} decoding="async" class="w-auto shrink-0" style={{ height }} />
+  <img
+    src={medal.imgUrl || medal.url}
+    alt={medal.nameId}
+    draggable={false}
+    decoding="async"
+    class="w-auto shrink-0"
+    style={{ height: withText(height) }}
+  />
 );
 
 /** The badges of a person in their order. Each stands only with its data; of some kinds only the newest counts. */
@@ -93,7 +100,7 @@ function FamilyTag({ family, height, leadsOn }: { family: FamilyInfo; height: nu
       {...(leadsOn && { type: 'button', onClick: () => void openPage('group_info_page', { groupId }) })}
       class={`inline-flex max-w-24 shrink-0 items-center rounded-full px-2 font-semibold text-2xs leading-none ${leadsOn ? 'pressable touch-target relative' : ''}`}
       style={{
-        height,
+        height: withText(height),
         color: colour(textColor, '#fff'),
         backgroundImage: `linear-gradient(to right, ${colour(startColor, '#6BB4F9')}, ${colour(endColor, '#D28FFF')})`,
       }}

@@ -68,8 +68,8 @@ function Coupons({ coupons, initial, confirm }: CouponsProps) {
 }
 
 const Worth = ({ coupon, class: colour = 'text-danger' }: { coupon: Coupon; class?: string }) => (
-  <b dir="ltr" class={`self-start font-semibold text-base ${colour}`}>
-    {100 - (coupon.config?.percent ?? 100)}% OFF
+  <b class={`self-start font-semibold text-base ${colour}`}>
+    {lookupMessage('play_mate_discounted_price', { n: 100 - (coupon.config?.percent ?? 100) })}
   </b>
 );
 

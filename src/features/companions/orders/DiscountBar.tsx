@@ -10,12 +10,7 @@ export function DiscountBar({ percent, until }: { percent: number; until: number
   return (
     <span class="flex min-h-8 items-center gap-1 rounded-card-small bg-danger px-4 py-1 font-semibold text-white text-xs">
       <Picture name="assets/ladder_players/ic_discount.webp" class="size-4 shrink-0" />
-      <span class="me-auto">
-        <bdi dir="ltr" class="font-bold text-sm">
-          {percent}% OFF
-        </bdi>{' '}
-        {lookupMessage('discount_widget_content_text')}
-      </span>
+      <b class="me-auto text-sm">{lookupMessage('play_mate_discounted_price', { n: percent })}</b>
       <DaysLeft until={until} />
     </span>
   );

@@ -104,7 +104,7 @@ function Service({ ordering: { skill: detail, price, times, coupon, setTimes } }
             <span class="font-semibold text-ink-quiet text-xs">/{skill.price?.unit}</span>
             {off > 0 && (
               <span class="rounded-sm bg-danger px-1.25 py-0.5 text-2xs text-white">
-                {off === 100 ? lookupMessage('ladder_order_free') : <bdi dir="ltr">{off}% OFF</bdi>}
+                {off === 100 ? lookupMessage('ladder_order_free') : lookupMessage('play_mate_discounted_price', { n: off })}
               </span>
             )}
           </span>

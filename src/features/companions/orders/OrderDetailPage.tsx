@@ -151,9 +151,9 @@ function Service({ order }: { order: CompanionOrder }) {
             <span>/{skill?.price?.unit}</span>
             <span>x{order.times}</span>
             {off > 0 && (
-              <bdi dir="ltr" class="rounded-chip bg-danger px-1.75 py-px font-semibold text-2xs text-white">
-                {off}% OFF
-              </bdi>
+              <span class="rounded-chip bg-danger px-1.75 py-px font-semibold text-2xs text-white">
+                {lookupMessage('play_mate_discounted_price', { n: off })}
+              </span>
             )}
           </p>
         </div>

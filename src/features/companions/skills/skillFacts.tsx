@@ -37,7 +37,7 @@ export const WinMark = () => (
 export const promisesWin = ({ collectionId, orderConfig }: SkillIntroduction): boolean =>
   collectionId.includes('mobile_legends') && orderConfig?.openWinWin === true;
 
-/** What one game costs: "48 60 /Game 20%OFF". */
+/** What one game costs: "48 60 /Game 20% OFF". */
 export function SkillPriceText({ price, large }: { price: SkillPrice | undefined; large?: boolean }) {
   if (!price) return null;
   const off = percentOff(price.discount);
@@ -47,8 +47,8 @@ export function SkillPriceText({ price, large }: { price: SkillPrice | undefined
       {off > 0 && <s class="text-ink-quiet text-xs">{price.price}</s>}
       <span class="text-ink-quiet text-xs">/{price.unit}</span>
       {off > 0 && (
-        <span dir="ltr" class="rounded-sm bg-danger px-1 font-semibold text-2xs text-white leading-[1.3]">
-          {off}%OFF
+        <span class="rounded-sm bg-danger px-1 font-semibold text-2xs text-white leading-[1.3]">
+          {lookupMessage('play_mate_discounted_price', { n: off })}
         </span>
       )}
     </span>

@@ -13,7 +13,7 @@ import { toggleRoomFavourite } from './favourite';
 
 export function RoomTopBar({ room, onMinimise }: { room: Room; onMinimise: () => void }) {
   return (
-    <header class="scrollbar-none flex h-11 shrink-0 items-center gap-[min(14px,3cqw)] overflow-x-auto px-3">
+    <header class="scrollbar-none flex min-h-11 shrink-0 items-center gap-[min(14px,3cqw)] overflow-x-auto px-3">
       <CompactIconButton label={lookupMessage('channel_minimize_text')} onPress={onMinimise}>
         <Picture name="assets/login/ico_back_white.webp" class="size-6" />
       </CompactIconButton>
