@@ -15,6 +15,7 @@ import * as welcome from './welcome';
 export const home: Area = {
   tables: homeTables,
   files: [roomLists, header, gameTabs, gamers, quickMatch, ownRoom, publishing, favourites, agencies, invitations, welcome],
+  everySecond: [quickMatch.endWaits],
   forgetPerson(service, uid) {
     agencies.forgetPerson(service, uid);
     welcome.forgetPerson(service, uid);

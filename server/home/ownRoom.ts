@@ -16,7 +16,6 @@ import { changeSettings, Named, PASSWORD } from '#server/room/settings';
 import { endWaiting } from '#server/room/waitList';
 import type { Router, Service } from '#server/service';
 import { endPublication } from './publishing';
-import { endWaitFor } from './quickMatch';
 import { roomItemsOf } from './roomItems';
 
 const LONGEST_NAME = 24;
@@ -84,7 +83,6 @@ export function routes(router: Router, service: Service) {
         endPublication(service, own.id);
         switchTab(service, own, tab, secondaryTabIds);
         setListed(service, own.id, true);
-        endWaitFor(service, own.id);
         return { channelId: own.id };
       }
       const { nickname, country } = userInfoOf(service, uid);
@@ -98,7 +96,6 @@ export function routes(router: Router, service: Service) {
         ownerUid: uid,
         country,
       });
-      endWaitFor(service, channelId);
       return { channelId };
     });
   });

@@ -11,7 +11,6 @@ import { type Room, roleOf, roomOf, tellRoom } from '#server/room/rooms';
 import { changeSettings, Named } from '#server/room/settings';
 import type { Router, Service } from '#server/service';
 import { setListed, switchTab } from './ownRoom';
-import { endWaitFor } from './quickMatch';
 
 const SHOWN_MS = 5 * 60_000;
 const PAUSE_MS = 60_000;
@@ -58,7 +57,6 @@ export function routes(router: Router, service: Service) {
       const tab = roomTabOf(tabId);
       if (tab) switchTab(service, room, tab, secondaryTabIds);
       setListed(service, channelId, true);
-      endWaitFor(service, channelId);
       database.run('INSERT OR REPLACE INTO room_publication VALUES (?, ?, ?)', [channelId, now() + SHOWN_MS, now() + PAUSE_MS]);
     });
     return { publishResult: Result.OK, countdown: seconds(PAUSE_MS), lifeCountdown: seconds(SHOWN_MS) };

@@ -7,10 +7,9 @@ import {
 import { GameTagFlag, GameTagType } from '#proto/topic_channel/tab_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf, languageOf } from '#server/caller';
-import { fits, gameTagsOf, secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
+import { gameTagsOf, secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
 import { roomTabOf } from '#server/configuration/tabs';
 import { userInfoOf } from '#server/profile/people';
-import { showsRooms } from '#server/profile/privacy';
 import { tagId } from '#server/profile/tagCollections';
 import { standingOf } from '#server/profile/tags';
 import { type Room, roomOf } from '#server/room/rooms';
@@ -57,20 +56,13 @@ export function roomsToMatch(service: Service, uid: bigint, choice: Choice): big
   return (fresh.length ? fresh : open).map((room) => room.id);
 }
 
-/** A room has opened: whoever waits for one of its kind gets it. */
-export function endWaitFor(service: Service, roomId: bigint): void {
-  const { password, tab_id, secondary_tab_ids, owner_uid } = roomOf(service, roomId);
-  if (password || !showsRooms(service, owner_uid)) return;
+/** Leads whoever waits into the first room that fits. */
+export function endWaits(service: Service): void {
   const waiting = waitsOf(service);
   for (const [uid, { choice, until }] of waiting) {
-    if (until < service.now()) waiting.delete(uid);
-    else if (
-      (!choice.tabs?.length || choice.tabs.includes(Number(tab_id))) &&
-      fits(JSON.parse(secondary_tab_ids), choice.secondaryTabs ?? [])
-    ) {
-      waiting.delete(uid);
-      service.pushToUser(uid, TopicChannelNotifyMessageSchema, { event: { case: 'quickMatch', value: { channelId: roomId } } });
-    }
+    const [channelId] = roomsToMatch(service, uid, choice);
+    if (channelId || until < service.now()) waiting.delete(uid);
+    if (channelId) service.pushToUser(uid, TopicChannelNotifyMessageSchema, { event: { case: 'quickMatch', value: { channelId } } });
   }
 }
 

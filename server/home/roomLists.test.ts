@@ -1,11 +1,17 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
-import { GuideScene, QuickMatchV2ReqMatchType as MatchType, QuickMatchV2RespResult as Result } from '#proto/topic_channel/quick_match_pb';
+import {
+  GuideScene,
+  QuickMatchV2ReqMatchType as MatchType,
+  QuickMatchV2RespResult as Result,
+  TopicChannelNotifyMessageSchema,
+} from '#proto/topic_channel/quick_match_pb';
 import { GetRelatedChannelListReqListType as Related, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { waitForCustomers } from '#server/companions/life';
 import { setFollow } from '#server/contacts/follows';
 import { saveTags } from '#server/profile/tags';
 import { signedInPerson, useService } from '#server/testing';
+import { endWaits } from './quickMatch';
 
 const service = await useService({ world: 'still' });
 
@@ -117,13 +123,27 @@ test('a room for some ranks fits who has one of them, or hasn’t said', async (
 });
 
 test('a match finds a room of the wished kind, or waits until one opens', async () => {
-  const { lists } = newcomer();
+  const { uid, lists } = newcomer();
   const match = await lists.quickMatchV2({ tabId: 103, matchType: MatchType.CHANNEL_MATCH });
   expect(match).toMatchObject({ result: Result.INTO_CHANNEL, tabId: 103 });
 
   const rare = { tabId: 205, secondaryTabIds: [20501], matchType: MatchType.CHANNEL_MATCH };
   service.database.run('DELETE FROM room WHERE tab_id = 205');
   expect(await lists.quickMatchV2(rare)).toMatchObject({ channelId: 0n, result: Result.WAIT_FOR_PUSH });
+
+  const told = vi.spyOn(service, 'pushToUser');
+  const open = async (isForFriends: boolean) => {
+    const owner = newcomer();
+    const { channelId } = await owner.lists.createTopicChannel(rare);
+    if (isForFriends) await owner.lists.cancelPublishChannel({ channelId });
+    await owner.rooms.quickJoinChannel({ channelId });
+    endWaits(service);
+    return channelId;
+  };
+  await open(true);
+  expect(told).not.toHaveBeenCalledWith(uid, TopicChannelNotifyMessageSchema, expect.anything());
+  const channelId = await open(false);
+  expect(told).toHaveBeenCalledWith(uid, TopicChannelNotifyMessageSchema, { event: { case: 'quickMatch', value: { channelId } } });
 });
 
 test('rooms for hiring tell how many companions wait there', async () => {

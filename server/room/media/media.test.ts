@@ -3,7 +3,7 @@ import { Channel } from '#proto/channel/channel_pb';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import type { HoldMicReq } from '#proto/channel/seats_pb';
-import { ChannelMusic, MusicSongType, type SongInfo } from '#proto/channelmusic/channel_music_pb';
+import { ChannelMusic, MusicSongType, MusicStatus, type SongInfo } from '#proto/channelmusic/channel_music_pb';
 import { PlayPermission, PlayStatus } from '#proto/core/enums_pb';
 import { Media } from '#proto/media/media_pb';
 import type { Service } from '#server/service';
@@ -78,6 +78,11 @@ test('a room plays its list, and goes on when whoever played has left', async ()
   keepMusic(service);
   expect(await now().catch(() => 'gone')).toBe('gone'); // Ben himself hears nothing more
   expect((await ana.music.getChannelMusicInfo({ channelId })).music?.musicId).toBe(hot[0]!.songId);
+  // Who has paused it wants it to be quiet, also when they stand up.
+  await ana.music.operatePlayer({ channelId, operation: { case: 'pauseMusic', value: {} as never } });
+  await set(MicStatus.MUTE);
+  keepMusic(service);
+  expect((await ana.music.getChannelMusicInfo({ channelId })).status).toBe(MusicStatus.MUSIC_STATUS_PAUSE);
 
   await ana.music.operatePlaylist({
     channelId,

@@ -140,7 +140,7 @@ function playNext(service: Service, music: RoomMusic, wantedPlayer: bigint, with
 /** Music doesn't end with whoever plays it: when they leave their seat or are muted, somebody else goes on, if there is one. */
 export function keepMusic(service: Service): void {
   const left = service.database.all<RoomMusic>(
-    `SELECT * FROM room_music WHERE player_uid != 0 AND NOT EXISTS (
+    `SELECT * FROM room_music WHERE status = ${MusicStatus.MUSIC_STATUS_PLAYING} AND NOT EXISTS (
        SELECT 1 FROM seat WHERE seat.room_id = room_music.room_id AND uid = player_uid AND seat.status <> ${MicStatus.MUTE})`,
   );
   for (const music of left) playNext(service, music, 0n);

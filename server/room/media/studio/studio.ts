@@ -12,7 +12,7 @@ let recorder: ChildProcess | undefined;
 /** In a process of its own, so that nobody waits for it. It ends when there is nothing to record for a while. */
 function openRecorder(): ChildProcess {
   const opened = fork(join(import.meta.dirname, 'recorder.ts'), { execArgv: ['--import', 'tsx'], serialization: 'advanced' });
-  opened.once('exit', () => {
+  opened.once('disconnect', () => {
     if (recorder === opened) recorder = undefined;
   });
   // The service may end in the middle of a song.
@@ -26,9 +26,9 @@ function record(wish: Wish): Promise<Buffer> {
   const at = recorder;
   return new Promise((resolve, reject) => {
     const fail = () => reject(new Error('nothing was recorded'));
-    at.once('exit', fail);
+    at.once('disconnect', fail);
     at.once('message', (file: Uint8Array) => {
-      at.off('exit', fail);
+      at.off('disconnect', fail);
       resolve(Buffer.from(file));
     });
     at.send(wish);

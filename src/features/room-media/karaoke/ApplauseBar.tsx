@@ -1,6 +1,5 @@
 import { useSignal } from '@preact/signals';
 import { openPage } from '#core/pages';
-import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { showLocalizedToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
@@ -17,7 +16,7 @@ export function ApplauseBar({ karaoke, of }: { karaoke: Karaoke; of: 'gifts' | '
   const isGift = of === 'gifts';
 
   function like() {
-    if (karaoke.turn.peek()?.uid === currentUserId.peek()) return showLocalizedToast('channel_ktv_like_myself_error');
+    if (karaoke.isMine.peek()) return showLocalizedToast('channel_ktv_like_myself_error');
     karaoke.like();
     const heart = performance.now();
     hearts.value = [...hearts.value, heart];

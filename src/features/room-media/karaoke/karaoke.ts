@@ -223,14 +223,12 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
     /** The person is called, and doesn't want to sing any more. */
     decline: () => operate('cancel'),
 
-    /** Likes the singer, every five seconds at most. False for the own song. */
-    like(): boolean {
+    /** Likes the singer, every five seconds at most. */
+    like(): void {
       const singer = turn.peek();
-      if (!singer || isMine.peek()) return false;
-      const isSoon = Date.now() - likedAt < LIKE_PAUSE_MS;
+      if (!singer || Date.now() - likedAt < LIKE_PAUSE_MS) return;
       likedAt = Date.now();
-      if (!isSoon) void unaryCall(TopicChannel.method.ktvLike, { channelId, receiverUid: singer.uid }, silent).catch(() => {});
-      return true;
+      void unaryCall(TopicChannel.method.ktvLike, { channelId, receiverUid: singer.uid }, silent).catch(() => {});
     },
   };
 }
