@@ -17,7 +17,7 @@ const openLayers = (page: Page) =>
 const buttonsOf = (page: Page) =>
   page.evaluate(() => {
     const found = new Map<string, { x: number; y: number }>();
-    for (const button of document.querySelectorAll<HTMLElement>('[data-page]:not([inert]) :is(button, a, [role=tab]):not(nav *)')) {
+    for (const button of document.querySelectorAll<HTMLElement>('[data-state=shown][data-page]:not([inert]) :is(button, a, [role=tab]):not(nav *)')) {
       const { left, top, width, height } = button.getBoundingClientRect();
       const [x, y] = [left + width / 2, top + height / 2];
       const isOneOfMany = button.closest('li, article, [data-seat]');
@@ -64,7 +64,7 @@ for (const name of busiest) {
     async function open() {
       await page.goto('about:blank');
       await page.goto(`/#/${at}`);
-      await page.locator('[data-page]:not([inert]) button').nth(2).waitFor();
+      await page.locator('[data-state=shown][data-page]:not([inert]) button').nth(2).waitFor();
       await untilQuiet(page);
       await act?.(page);
       await untilQuiet(page);

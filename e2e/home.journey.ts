@@ -12,6 +12,7 @@ test('one tap leads into a room, and back to the same place in the list', async 
   await page.mouse.move(195, 500);
   await page.mouse.wheel(0, 1500);
   await expect(page.getByRole('button', { name: 'Refresh room' })).toBeVisible();
+  await page.locator('html:not([data-scrolls])').waitFor(); // the list has come to rest
   const name = await page.evaluate(() => document.elementFromPoint(100, 500)?.closest('ul button')?.querySelector('bdi')?.textContent);
   const far = room(page, name!);
   const before = await far.boundingBox();

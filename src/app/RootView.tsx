@@ -68,7 +68,8 @@ function LayerView({ layer: { entry }, state, onTop }: LayerViewProps) {
     <div
       ref={root}
       tabIndex={-1}
-      inert={!onTop}
+      // A covered page is out of reach anyhow, and all that is in it would need a new style before the next page is drawn.
+      inert={!onTop && state !== 'covered'}
       class="layer"
       data-kind={kind}
       data-page={entry.name}

@@ -2,6 +2,7 @@ import { type ReadonlySignal, useSignal, useSignalEffect } from '@preact/signals
 import type { ComponentType } from 'preact';
 import { currentCall } from '#features/calls/currentCall';
 import { currentRoomId } from '#features/room/currentRoom';
+import { whenIdle } from '#platform/idle';
 
 /** Something that floats over all pages. Its code comes when it is first wanted. */
 const createPlace = (wanted: ReadonlySignal<unknown>, load: () => Promise<ComponentType>) =>
@@ -9,9 +10,12 @@ const createPlace = (wanted: ReadonlySignal<unknown>, load: () => Promise<Compon
     const loaded = useSignal<{ View: ComponentType } | undefined>(undefined);
     useSignalEffect(() => {
       if (!wanted.value || loaded.peek()) return;
-      void load().then((View) => {
-        loaded.value = { View };
-      });
+      // The page that comes with it goes first.
+      void whenIdle()
+        .then(load)
+        .then((View) => {
+          loaded.value = { View };
+        });
     });
     const { View } = loaded.value ?? {};
     return View ? <View /> : null;
