@@ -54,6 +54,8 @@ test('whatever one can send shows on the other phone', async ({ page, vemo }) =>
   await page.goto(`/#/chat?uid=${ana.uid}`);
   const conversation = page.locator('[data-page=chat]');
   await expect(conversation.getByText('Tea friends')).toBeVisible({ timeout: 20_000 });
+  // One of the messages is an order, which may ask for its answer now.
+  const request = page.getByRole('dialog', { name: 'You have a new order' });
   await page.mouse.move(200, 400);
   const shown = [
     'You saw each other for the first time',
@@ -67,6 +69,7 @@ test('whatever one can send shows on the other phone', async ({ page, vemo }) =>
   ];
   for (const text of shown) {
     await expect(async () => {
+      if (await request.isVisible()) await page.keyboard.press('Escape');
       const message = conversation.getByText(text, { exact: true });
       if (!(await message.isVisible())) await page.mouse.wheel(0, -300);
       await expect(conversation.getByText("This version can't show")).toBeHidden();

@@ -17,7 +17,9 @@ const openLayers = (page: Page) =>
 const buttonsOf = (page: Page) =>
   page.evaluate(() => {
     const found = new Map<string, { x: number; y: number }>();
-    for (const button of document.querySelectorAll<HTMLElement>('[data-state=shown][data-page]:not([inert]) :is(button, a, [role=tab]):not(nav *)')) {
+    for (const button of document.querySelectorAll<HTMLElement>(
+      '[data-state=shown][data-page]:not([inert]) :is(button, a, [role=tab]):not(nav *)',
+    )) {
       const { left, top, width, height } = button.getBoundingClientRect();
       const [x, y] = [left + width / 2, top + height / 2];
       const isOneOfMany = button.closest('li, article, [data-seat]');

@@ -126,7 +126,9 @@ test('microphone, chat and gifts are at hand in every room on every screen', asy
     const id = openRoom(vemo, 'Crowded', options);
     vemo.database.run('UPDATE room SET counts_charm = 1 WHERE id = ?', [id]);
     await page.goto(roomLink(id));
-    const room = page.locator('[data-page="channel_live"][data-state=shown]:not([inert])', { hasText: String(roomOf(vemo, id).display_id) });
+    const room = page.locator('[data-page="channel_live"][data-state=shown]:not([inert])', {
+      hasText: String(roomOf(vemo, id).display_id),
+    });
     await expect(room.locator('[data-seat]').first()).toBeVisible();
     await expect.poll(() => room.evaluate(coveredButtons)).toEqual([]);
     for (const [width, height] of [
