@@ -1,5 +1,5 @@
 import { openPage } from '#core/pages';
-import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { currentLanguage, lookupMessage, type PlainMessageKey } from '#l10n';
 
 const titles = { guidelines: 'community_guide', privacy: 'privacy_policy', terms: 'terms_of_service' } as const satisfies Record<
   string,
@@ -11,7 +11,7 @@ export const LegalLink = ({ page, class: className = '' }: { page: keyof typeof 
   <button
     type="button"
     class={`cursor-pointer underline ${className}`}
-    onClick={() => void openPage('webview', { url: `/legal/${page}.html` })}
+    onClick={() => void openPage('webview', { url: `/legal/${currentLanguage.value}.html#${page}` })}
   >
     {lookupMessage(titles[page])}
   </button>
