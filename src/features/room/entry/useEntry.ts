@@ -18,9 +18,15 @@ export function useEntry(parameters: PageParameters<'channel_live'>, page: OpenP
   const { channel_id: channelId = 0n, display_id: displayId } = parameters;
   const isWanted = ({ id, info }: Room) => id === channelId || info.displayId === displayId || !(channelId || displayId);
 
+  /** The lucky bag that led here. */
+  function openBag() {
+    const { redPacketId } = parameters;
+    if (redPacketId) void openPage('red_packet_open', { redPacketId, roomId: currentRoomId.peek() });
+  }
+
   async function enter() {
     const room = currentRoom.peek();
-    if (room && isWanted(room)) return;
+    if (room && isWanted(room)) return openBag();
     if (!(channelId || displayId)) return page.close();
     const request: JoinRequest = {
       channelId,
@@ -36,8 +42,7 @@ export function useEntry(parameters: PageParameters<'channel_live'>, page: OpenP
       await joinChannel(request);
       if (page.scope.ended)
         void leaveChannel(); // the person has thought better of it
-      else if (parameters.redPacketId)
-        void openPage('red_packet_open', { redPacketId: parameters.redPacketId, roomId: currentRoomId.peek() });
+      else openBag();
     } catch (error) {
       if (page.scope.ended) return;
       if (!isLocked(error))
