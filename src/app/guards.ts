@@ -112,7 +112,8 @@ export const guards: Readonly<Record<string, Guard>> = {
     return 'drop';
   },
   /** One room page at most: the same room's comes back to the top, another room's gives way. */
-  channel_live({ parameters, options }) {
+  channel_live(request) {
+    const { parameters, options } = request;
     if (currentCall.peek()) {
       return async () => {
         const { confirmLeaveCallForRoom } = await import('#features/calls/calling');
@@ -128,6 +129,7 @@ export const guards: Readonly<Record<string, Guard>> = {
         if (parameters.redPacketId) await openPage('red_packet_open', { redPacketId, roomId } as PageParameters<'red_packet_open'>);
       };
     }
+    if (open) request.parameters = { ...parameters, from_room: open.parameters.channel_id };
     open?.close();
     return undefined;
   },

@@ -62,6 +62,8 @@ export const pageParameters = {
     invite_uid: id,
     join_from: text,
     redPacketId: id,
+    /** The room whose page has given way to this one */
+    from_room: id,
     hot_value: id,
     rank: id,
     number: id,

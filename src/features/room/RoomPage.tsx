@@ -50,12 +50,12 @@ const layers = [Moment, HourRain, FlyingTexts, GiftLayer, ChatInput];
 
 /** The room: what lies over what, from the background to the bottom bar. Closing the page leaves the room running. */
 export default function RoomPage({ parameters, page }: PageProps<'channel_live'>) {
-  const { room, failure, enter } = useEntry(parameters, page);
+  const { room, failure, enter, giveUp } = useEntry(parameters, page);
   if (room) return <RoomScreen room={room} page={page} />;
   return (
     <Frame>
       <div class="flex h-11 shrink-0 items-center px-3 pt-[env(safe-area-inset-top)] box-content">
-        <CompactIconButton label={lookupMessage('control_back')} onPress={() => page.close()}>
+        <CompactIconButton label={lookupMessage('control_back')} onPress={giveUp}>
           <Picture name="assets/login/ico_back_white.webp" class="size-6" />
         </CompactIconButton>
       </div>

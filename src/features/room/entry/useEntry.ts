@@ -4,6 +4,7 @@ import { type OpenPage, openPage, type PageParameters } from '#core/pages';
 import { ServiceError } from '#core/rpc';
 import { lookupMessage, requestErrorText } from '#l10n';
 import { currentRoom, currentRoomId } from '../currentRoom';
+import { openRoomByLink } from '../index';
 import type { Room } from '../room';
 import { type JoinRequest, joinChannel, leaveChannel } from './joining';
 import { askPassword } from './PasswordDialog';
@@ -22,6 +23,13 @@ export function useEntry(parameters: PageParameters<'channel_live'>, page: OpenP
   function openBag() {
     const { redPacketId } = parameters;
     if (redPacketId) void openPage('red_packet_open', { redPacketId, roomId: currentRoomId.peek() });
+  }
+
+  /** Who doesn't get in finds themselves where they were: in the room from which they looked at this one, perhaps. */
+  function giveUp() {
+    const here = currentRoomId.peek();
+    if (here && here === parameters.from_room) void openRoomByLink(here);
+    else page.close();
   }
 
   async function enter() {
@@ -47,7 +55,7 @@ export function useEntry(parameters: PageParameters<'channel_live'>, page: OpenP
       if (page.scope.ended) return;
       if (!isLocked(error))
         failure.value = (error instanceof ServiceError && requestErrorText(error)) || lookupMessage('tips_network_error');
-      else if (!(await askPassword((password) => joinChannel({ ...request, password })))) page.close();
+      else if (!(await askPassword((password) => joinChannel({ ...request, password })))) giveUp();
     }
   }
 
@@ -59,5 +67,5 @@ export function useEntry(parameters: PageParameters<'channel_live'>, page: OpenP
     else if (wasInside.current) queueMicrotask(() => page.close());
   });
   const room = currentRoom.value;
-  return { room: room && isWanted(room) ? room : undefined, failure, enter };
+  return { room: room && isWanted(room) ? room : undefined, failure, enter, giveUp };
 }
