@@ -113,7 +113,7 @@ export function FollowAuthor({ post }: { post: Post }) {
 export const ChatButton = ({ uid }: { uid: bigint }) => (
   <button
     type="button"
-    class="pressable touch-target relative flex h-6 shrink-0 items-center gap-1 rounded-full bg-accent/15 px-2.5 text-xs"
+    class="pressable touch-target relative flex min-h-6 shrink-0 items-center gap-1 rounded-full bg-accent/15 px-2.5 text-xs"
     onClick={() => void toChatByUid(uid, { from_function: 'post_content' })}
   >
     <Picture name="assets/entertainment/home_make_friends_person_btn_follow.webp" class="size-4 text-accent" />

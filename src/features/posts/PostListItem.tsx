@@ -108,7 +108,7 @@ function Place({ placemark }: { placemark: Placemark | undefined }) {
   const name = placemark && (placemark.locality || placemark.subAdministrativeArea || placemark.administrativeArea || placemark.cityName);
   if (!name) return null;
   return (
-    <p class="mb-2 inline-flex h-5.5 max-w-full items-center gap-0.5 rounded-full bg-ink/5 px-1.5 font-semibold text-2xs">
+    <p class="mb-2 inline-flex min-h-5.5 max-w-full items-center gap-0.5 rounded-full bg-ink/5 px-1.5 font-semibold text-2xs">
       <Picture name="assets/ugc/ico_dynamic_region.webp" class="size-3.5 shrink-0" />
       <bdi class="truncate">{name}</bdi>
     </p>
@@ -163,7 +163,7 @@ const CommentHint = ({ post }: { post: Post }) => (
     onClick={() => void commentOnPost(post)}
   >
     <AvatarImage uid={currentUserId.value} size={36} />
-    <span class="flex h-8 flex-1 items-center rounded-full bg-fill px-3 text-ink-quiet text-sm">
+    <span class="flex min-h-8 flex-1 items-center rounded-full bg-fill px-3 text-ink-quiet text-sm">
       {lookupMessage('ugc_input_hint_text')}
     </span>
   </button>

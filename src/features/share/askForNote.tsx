@@ -36,7 +36,7 @@ function Preview({ post, onDone }: { post: PostInfo; onDone: (note: string) => v
             {text}
           </p>
         )}
-        <figcaption class="mx-3 flex h-9 items-center gap-1.5 border-divider border-t text-2xs text-ink-quiet">
+        <figcaption class="mx-3 flex min-h-9 items-center gap-1.5 border-divider border-t text-2xs text-ink-quiet">
           <AvatarImage uid={post.creator?.uid ?? 0n} size={20} />
           <bdi class="truncate">{post.creator?.nickname}</bdi>
         </figcaption>

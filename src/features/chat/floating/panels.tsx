@@ -17,7 +17,7 @@ import { ChatPreview } from '../list/ChatPreview';
 import { peerIdOf, receivedGreetings, titleOf } from '../list/chatList';
 
 export const PanelTitle = ({ children, action }: { children: ComponentChildren; action?: ComponentChildren }) => (
-  <header class="flex h-12 shrink-0 items-center gap-2 ps-4 pe-2 text-sm">
+  <header class="flex min-h-12 shrink-0 items-center gap-2 ps-4 pe-2 text-sm">
     <h2 class="flex min-w-0 flex-1 items-center gap-1 font-semibold">{children}</h2>
     {action}
   </header>

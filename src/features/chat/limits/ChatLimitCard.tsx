@@ -36,7 +36,7 @@ export default function ChatLimitCard({ uid, limit }: ChatLimitCardProps) {
         <h3 class="pb-3 font-bold text-sm">{lookupMessage('im_chatting_limit_gift_sub_title')}</h3>
         <button type="button" class="pressable block w-full" onClick={() => void give()}>
           <Picture name="assets/im/ico_gift_en.webp" class="h-auto w-full" />
-          <span class="mt-4 flex h-12 items-center justify-center gap-2 rounded-card bg-linear-to-r from-[#D6FFCC] to-[#37D4FF] font-semibold text-base">
+          <span class="mt-4 flex min-h-12 items-center justify-center gap-2 rounded-card bg-linear-to-r from-[#D6FFCC] to-[#37D4FF] font-semibold text-base">
             <Picture name="assets/channel/gift.webp" class="size-6" />
             {lookupMessage('send')}
           </span>

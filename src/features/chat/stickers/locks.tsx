@@ -14,7 +14,7 @@ export function LockBanner({ group: { lockInfo, stickerList } }: { group: Sticke
   return (
     <button
       type="button"
-      class="pressable relative isolate flex h-9 w-full shrink-0 items-center gap-2 bg-golden px-4 text-deep text-xs"
+      class="pressable relative isolate flex min-h-9 w-full shrink-0 items-center gap-2 bg-golden px-4 text-deep text-xs"
       onClick={() => void (bannerJumpUrl && pushRouteLink(bannerJumpUrl))}
     >
       <NetworkImageView address={bannerBgUrl} class="absolute inset-0 -z-10" />

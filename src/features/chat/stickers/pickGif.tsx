@@ -23,7 +23,7 @@ export async function pickGif({ inRoom }: { inRoom: boolean }): Promise<Gif | un
     (sheet) => (
       <div class="flex h-full flex-col">
         <SearchField value={keyword} hint={lookupMessage('gif_picker_search_hint')} onSearch={(text) => void search(text)} class="mx-4" />
-        <h3 class="flex h-9 items-center gap-1 px-4 font-semibold text-sm">
+        <h3 class="flex min-h-9 items-center gap-1 px-4 font-semibold text-sm">
           <Picture name="assets/gif_picker/hot@3x.webp" class="size-4" />
           {lookupMessage('gif_picker_hot')}
         </h3>

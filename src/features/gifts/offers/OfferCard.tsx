@@ -36,7 +36,7 @@ export const OfferCard = ({
     <div class="relative text-center font-bold text-sm">{title}</div>
     <div class="flex min-h-38 w-full flex-col items-center justify-center gap-1 rounded-card-small bg-[#FFF2F3] p-3">{children}</div>
     <TapGuard
-      class="flex h-12 w-full items-center justify-center gap-2 rounded-full bg-linear-to-b from-[#FF6BE5] to-[#FF5785] font-bold text-base text-white"
+      class="flex min-h-12 w-full items-center justify-center gap-2 rounded-full bg-linear-to-b from-[#FF6BE5] to-[#FF5785] font-bold text-base text-white"
       onTap={onGive}
     >
       {button}

@@ -8,7 +8,7 @@ import type { Receivers } from '../receivers';
 export function ReceiverRow({ receivers }: { receivers: Receivers }) {
   const { people, chosen, isSingle, areAllChosen } = receivers;
   if (!people.length) {
-    return <p class="flex h-12 items-center px-6.25 text-white/50 text-xs">{lookupMessage('present_no_one_send_to_toast')}</p>;
+    return <p class="flex min-h-12 items-center px-6.25 text-white/50 text-xs">{lookupMessage('present_no_one_send_to_toast')}</p>;
   }
   return (
     <div class="flex h-12 items-center gap-3 px-6.25">

@@ -13,7 +13,7 @@ export function LatestGift({ room: { gifts } }: { room: Room }) {
     <div class="flex shrink-0 px-4 pb-1">
       <button
         type="button"
-        class="pressable relative flex h-5 items-center after:absolute after:inset-x-0 after:top-0 after:-bottom-6 gap-1 rounded-full bg-black/20 px-2 text-2xs text-white/60"
+        class="pressable relative flex min-h-5 items-center after:absolute after:inset-x-0 after:top-0 after:-bottom-6 gap-1 rounded-full bg-black/20 px-2 text-2xs text-white/60"
         onClick={() => void openPage('channel_live/channel_gift_record')}
       >
         <bdi class="max-w-15 truncate">{senderName}</bdi>

@@ -33,7 +33,7 @@ export function AnnouncementBar({ info }: { info: GroupInfo }) {
   return (
     <button
       type="button"
-      class="pressable absolute inset-x-0 top-2 z-10 mx-auto flex h-8 w-fit items-center gap-1 rounded-full bg-surface px-3 text-xs shadow-float"
+      class="pressable absolute inset-x-0 top-2 z-10 mx-auto flex min-h-8 w-fit items-center gap-1 rounded-full bg-surface px-3 text-xs shadow-float"
       onClick={() => void showAnnouncement(info, true)}
     >
       <Picture name="assets/group/ic_16_announcement.webp" class="size-4" />

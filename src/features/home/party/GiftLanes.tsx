@@ -31,7 +31,7 @@ function Lane({ gifts, seconds }: { gifts: readonly GiftBarrage[]; seconds: numb
   return (
     <span
       key={turn.value}
-      class="gift-lane flex h-8.5 w-35 shrink-0 items-center gap-1 rounded-s-full bg-linear-to-r from-70% from-[#3b0a63]/90 to-transparent ps-3.5 pe-2 font-medium text-2xs rtl:bg-linear-to-l"
+      class="gift-lane flex min-h-8.5 w-35 shrink-0 items-center gap-1 rounded-s-full bg-linear-to-r from-70% from-[#3b0a63]/90 to-transparent ps-3.5 pe-2 font-medium text-2xs rtl:bg-linear-to-l"
       style={{ animationDuration: `${seconds}s` }}
       onAnimationEnd={() => {
         turn.value++;

@@ -137,7 +137,7 @@ const FACES = 5;
 function People({ room: { channelInfo } }: { room: TopicChannelItem }) {
   return (
     <>
-      <span class="flex h-5 items-center gap-0.5 rounded-full bg-deep ps-1 pe-1.5 font-semibold text-2xs text-white">
+      <span class="flex min-h-5 items-center gap-0.5 rounded-full bg-deep ps-1 pe-1.5 font-semibold text-2xs text-white">
         <Picture name="assets/channel/ic_under_mic_people.webp" class="size-3" />
         {channelInfo?.personCount}
       </span>

@@ -159,7 +159,7 @@ function PlaceChip({ place: { state, locate, clear } }: { place: ReturnType<type
   const place = state.value;
   const isFound = typeof place !== 'string';
   return (
-    <span class="flex h-7 min-w-0 items-center rounded-full bg-fill text-xs">
+    <span class="flex min-h-7 min-w-0 items-center rounded-full bg-fill text-xs">
       <button
         type="button"
         class="pressable touch-target relative flex min-w-0 items-center gap-1 px-2.5"

@@ -33,7 +33,7 @@ export function MedalCell({ medal: { achievementMedalInfo: achievement, decorati
       <NetworkImageView address={activity?.imgUrl ?? config?.iconUrl ?? ''} shown={{ width: 84 }} fit="contain" class="relative size-21" />
       <span class="relative -mt-2 grid h-10 w-full place-items-center">
         <Picture name="assets/home/personal_medal_item_bottom_bg.webp" fit="fill" class="absolute inset-0 size-full" />
-        <span class="relative max-w-19 truncate font-bold text-2xs text-gold-pale tracking-tight">{activity?.nameId ?? config?.name}</span>
+        <span class="relative max-w-19 truncate font-bold text-[11px] text-gold-pale">{activity?.nameId ?? config?.name}</span>
       </span>
       {activity && (isMine || !isValid) && <span class="absolute bottom-0 text-2xs text-white/80">{leftText(activity)}</span>}
     </button>

@@ -35,7 +35,7 @@ export function StageBar({ room }: { room: Room }) {
         class="pressable flex min-h-11 min-w-0 flex-1 flex-col justify-center gap-1 text-start"
         onClick={() => openSongs(room, 1)}
       >
-        <span class="flex h-5 items-center gap-1 text-xs">
+        <span class="flex min-h-5 items-center gap-1 text-xs">
           {lookupMessage('channel_ktv_list_text')}
           {queue.slice(0, 3).map(({ uid, joinAt }, index) => (
             <span key={String(joinAt)} class="relative">
@@ -75,7 +75,7 @@ export function StageBar({ room }: { room: Room }) {
       )}
       <button
         type="button"
-        class="pressable touch-target relative flex h-9 shrink-0 items-center gap-1 rounded-full bg-accent px-3 font-semibold text-on-accent text-xs"
+        class="pressable touch-target relative flex min-h-9 shrink-0 items-center gap-1 rounded-full bg-accent px-3 font-semibold text-on-accent text-xs"
         onClick={() => openSongs(room, queue.length ? 0 : 1)}
       >
         <Picture name="assets/channel/ic_ktv_queue.webp" class="size-4" />

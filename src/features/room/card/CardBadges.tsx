@@ -24,7 +24,7 @@ export function CardBadges({ uid, profile }: { uid: bigint; profile: GetProfileR
       <div class="flex min-h-8 flex-wrap items-center justify-center gap-1">
         {small}
         {ride && (
-          <span class="flex h-4.5 items-center gap-1 rounded-full bg-white/10 ps-2 pe-1 font-semibold text-2xs">
+          <span class="flex min-h-4.5 items-center gap-1 rounded-full bg-white/10 ps-2 pe-1 font-semibold text-2xs">
             {lookupMessage('home_profile_ride_tag')}
             <img src={ride.imgUrl || ride.url} alt={ride.nameId} class="h-4" />
           </span>

@@ -19,7 +19,7 @@ export function FanGroupEntrance({ room }: { room: Room }) {
   return (
     <TapGuard
       onTap={open}
-      class="touch-target relative flex h-8 max-w-28 items-center gap-1.5 rounded-full bg-white/10 ps-1 pe-2.5 text-start"
+      class="touch-target relative flex min-h-8 max-w-28 items-center gap-1.5 rounded-full bg-white/10 ps-1 pe-2.5 text-start"
     >
       <GroupAvatar group={group} size={24} class="rounded-full" />
       <span class="min-w-0 text-2xs leading-tight">

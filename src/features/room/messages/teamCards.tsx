@@ -36,7 +36,7 @@ export function TeamLinkCard({ room, line, value }: CardProps<'teamLink'>) {
         <p class="font-semibold text-xs">{lookupMessage('channel_msg_team_link_desc')}</p>
         <button
           type="button"
-          class="pressable touch-target relative mt-1 flex h-6 w-full items-center justify-center gap-0.5 rounded-full bg-[#FCBB02] font-semibold text-on-accent text-xs"
+          class="pressable touch-target relative mt-1 flex min-h-6 w-full items-center justify-center gap-0.5 rounded-full bg-[#FCBB02] font-semibold text-on-accent text-xs"
           onClick={() => teamLink && void openPage('web3rd', { url: teamLink })}
         >
           {lookupMessage('join_group')}

@@ -41,7 +41,7 @@ export function PkTime({ room: { pk } }: { room: Room }) {
   const seconds = pk.secondsLeft.value;
   if (!seconds) return null;
   return (
-    <span role="timer" class="relative flex h-5 w-19.75 items-center justify-center gap-1 text-white text-xs tabular-nums">
+    <span role="timer" class="relative flex min-h-5 w-19.75 items-center justify-center gap-1 text-white text-xs tabular-nums">
       <Picture name="assets/channel/in_channel_pk_time_remain_bg.webp" fit="fill" class="absolute inset-0 size-full" />
       <Picture name="assets/channel/in_channel_pk_time_remain_ic.webp" class="relative size-4.5" />
       <span key={pk.isClosing.value ? seconds : undefined} class={`relative ${pk.isClosing.value ? 'animate-pop-in' : ''}`}>

@@ -71,7 +71,7 @@ function TeammateTab({ teammate, tabs, index }: { teammate: Teammate; tabs: TabC
       <span class="relative pb-0.5">
         <AvatarImage uid={user.uid} size={64} class="rounded-full border border-white" />
         {count > 0 && (
-          <span class="absolute inset-x-0 bottom-0 mx-auto flex h-6 w-fit items-center gap-1 rounded-full bg-deep px-2 font-semibold text-xs">
+          <span class="absolute inset-x-0 bottom-0 mx-auto flex min-h-6 w-fit items-center gap-1 rounded-full bg-deep px-2 font-semibold text-xs">
             <Picture name="assets/channel/ic_comment_done.webp" class="size-4" />
             {isPraised ? lookupMessage('comment_dialog_done') : count}
           </span>

@@ -13,7 +13,7 @@ export function PublishChip({ room }: { room: Room }) {
   if (shownFor.value) return <Finding room={room} />;
   if (pausedFor.value) {
     return (
-      <span class="flex h-6 shrink-0 items-center gap-1 rounded-card-small bg-white/10 px-2 font-black text-2xs text-white/30 italic">
+      <span class="flex min-h-6 shrink-0 items-center gap-1 rounded-card-small bg-white/10 px-2 font-black text-2xs text-white/30 italic">
         <Picture name="assets/channel/ic_publish_channel_flash_freeze.webp" class="size-4.5" />
         {lookupMessage('channel_publish_channel_cooling', { seconds: pausedFor.value })}
       </span>
@@ -22,7 +22,7 @@ export function PublishChip({ room }: { room: Room }) {
   return (
     <TapGuard
       onTap={() => import('./publishSheet').then(({ openPublishSheet }) => openPublishSheet(room))}
-      class="touch-target relative flex h-5.25 shrink-0 items-center rounded-card-small border-accent border-[1.5px] bg-linear-to-r from-deep to-accent ps-5.5 pe-2 font-bold text-[#FFFBEA] text-2xs italic rtl:bg-linear-to-l"
+      class="touch-target relative flex min-h-5.25 shrink-0 items-center rounded-card-small border-accent border-[1.5px] bg-linear-to-r from-deep to-accent ps-5.5 pe-2 font-bold text-[#FFFBEA] text-2xs italic rtl:bg-linear-to-l"
     >
       <Picture name="assets/channel/ic_publish_channel_flash.webp" class="absolute -inset-s-0.5 size-4.5" />
       {lookupMessage('channel_publish_channel_publish')}
@@ -40,7 +40,7 @@ function Finding({ room: { publishing } }: { room: Room }) {
     });
   }
   return (
-    <span class="relative flex h-6 shrink-0 items-center gap-1 rounded-card-small border-accent border-[1.5px] bg-deep ps-1 pe-0.5 font-bold text-[#FFFBEA] text-2xs tabular-nums">
+    <span class="relative flex min-h-6 shrink-0 items-center gap-1 rounded-card-small border-accent border-[1.5px] bg-deep ps-1 pe-0.5 font-bold text-[#FFFBEA] text-2xs tabular-nums">
       <Picture name="assets/channel/ic_publish_channel_flash.webp" class="size-4.5 animate-pulse" />
       {lookupMessage('channel_publish_channel_publishing')} ({clockText(publishing.shownFor.value)})
       <CompactIconButton label={lookupMessage('cancel')} onPress={cancel}>

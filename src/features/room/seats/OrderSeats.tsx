@@ -81,7 +81,7 @@ function CompanionSeat({ room, seat, position }: SeatProps) {
       <SeatAvatar room={room} seat={seat} size={64} kind="accompany" empty="assets/channel/ic_ladder_chair_empty.webp" />
       {micUid > 0n && (
         <>
-          <span class="-mt-3.5 relative flex h-4 items-center gap-1 rounded-full bg-black/60 px-1 text-2xs">
+          <span class="-mt-3.5 relative flex min-h-4 items-center gap-1 rounded-full bg-black/60 px-1 text-2xs">
             <span class="grid size-3.5 place-items-center rounded-full bg-white/20 text-2xs text-white/50">{position}</span>
             <Name room={room} seat={seat} class="max-w-14" />
           </span>

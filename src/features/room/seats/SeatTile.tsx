@@ -54,7 +54,7 @@ function SeatPoints({ room, seat, position }: SeatProps) {
   if (!side) return <CharmTag room={room} uid={seat.micUid} />;
   return (
     <span class="rounded-full bg-linear-to-r from-[#5B5CFF] to-team-red p-px">
-      <span class="flex h-4 items-center gap-px rounded-full bg-[#262033] px-1 text-2xs text-white">
+      <span class="flex min-h-4 items-center gap-px rounded-full bg-[#262033] px-1 text-2xs text-white">
         <Picture name={teamMarks[side]} class="size-2.5" />
         <span class="max-w-15.25 truncate">{formatCharm(seat.pkScore)}</span>
       </span>

@@ -152,7 +152,7 @@ const Tile = ({ label, name, onTap, children }: TileProps) => (
     onClick={onTap}
   >
     <span class="relative grid size-15 place-items-center rounded-card-small bg-white/5">{children}</span>
-    <span class="wrap-anywhere line-clamp-2 hyphens-auto text-center text-2xs">
+    <span class="wrap-anywhere line-clamp-3 hyphens-auto text-center text-2xs">
       {name && name !== label && <span class="sr-only">{name}</span>} {label}
     </span>
   </button>

@@ -15,7 +15,7 @@ export function RoomChoices({ room }: { room: Room }) {
       <span class="truncate">{choicesText(sets)}</span>
     </>
   );
-  const look = 'me-auto flex h-4 min-w-0 items-center gap-1 rounded-chip bg-white/15 px-1.5 text-2xs';
+  const look = 'me-auto flex min-h-4 min-w-0 items-center gap-1 rounded-chip bg-white/15 px-1.5 text-2xs';
   const isOwn = publishing.mayPublish.value;
   return (
     <div class="flex px-3 pb-1">

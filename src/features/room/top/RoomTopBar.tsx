@@ -13,7 +13,7 @@ import { toggleRoomFavourite } from './favourite';
 
 export function RoomTopBar({ room, onMinimise }: { room: Room; onMinimise: () => void }) {
   return (
-    <header class="scrollbar-none flex min-h-11 shrink-0 items-center gap-[min(14px,3cqw)] overflow-x-auto px-3">
+    <header class="scrollbar-none flex min-h-11 shrink-0 items-center py-1 gap-[min(14px,3cqw)] overflow-x-auto px-3">
       <CompactIconButton label={lookupMessage('channel_minimize_text')} onPress={onMinimise}>
         <Picture name="assets/login/ico_back_white.webp" class="size-6" />
       </CompactIconButton>
@@ -104,7 +104,7 @@ function OnlineCount({ room }: { room: Room }) {
   return (
     <TapGuard
       onTap={() => void import('../members/MemberLists').then(({ openMemberLists }) => openMemberLists(room))}
-      class="touch-target relative flex h-6 items-center gap-0.75 rounded-[9px] bg-black/10 px-2 font-medium text-2xs text-white/80"
+      class="touch-target relative flex min-h-6 items-center gap-0.75 rounded-[9px] bg-black/10 px-2 font-medium text-2xs text-white/80"
     >
       <Picture name="assets/channel/ic_online_user.webp" class="size-3" />
       {room.info.onlineCount.value}

@@ -85,7 +85,7 @@ function MicModes({ draft: { isFixed, count, isChanged } }: { draft: Draft }) {
 }
 
 const Option = ({ label, isChosen, onChoose }: { label: PlainMessageKey; isChosen: boolean; onChoose: () => void }) => (
-  <button type="button" aria-pressed={isChosen} class="pressable flex h-12 items-center justify-between text-sm" onClick={onChoose}>
+  <button type="button" aria-pressed={isChosen} class="pressable flex min-h-12 items-center justify-between text-sm" onClick={onChoose}>
     {lookupMessage(label)}
     <Picture name={isChosen ? 'assets/channel/ic_choose_on.webp' : 'assets/channel/ic_choose_off.webp'} class="size-4" />
   </button>
