@@ -1,5 +1,6 @@
 import { downInto, dropDownload, existingDownloadPath } from '#core/files/download';
 import { fileAddress, listFolder } from '#core/files/files';
+import { logWarn } from '#core/log';
 import type { Scope } from '#core/scope';
 import type { Gift } from '#proto/gift/gift_pb';
 
@@ -15,26 +16,30 @@ async function versionsOf(giftId: bigint): Promise<number[]> {
 }
 
 type Wanted = Pick<Gift, 'giftId' | 'version' | 'resourceUri'>;
-const waiting = new Map<bigint, Wanted>();
+/** Each with the room that wants it: once the person has left, it can wait for the next one. */
+const waiting = new Map<bigint, Wanted & { scope: Scope }>();
 let isFetching = false;
 
-async function fetchWaiting(scope: Scope): Promise<void> {
+async function fetchWaiting(): Promise<void> {
   if (isFetching) return;
   isFetching = true;
-  for (const [giftId, { version, resourceUri }] of waiting) {
-    if (scope.ended) break;
-    waiting.delete(giftId);
-    const known = await versionsOf(giftId);
-    if (known.includes(version) || !(await downInto(resourceUri, `${folderOf(giftId)}/${version}`))) continue;
-    for (const old of known) await dropDownload(`${folderOf(giftId)}/${old}`);
+  try {
+    for (const [giftId, { version, resourceUri, scope }] of waiting) {
+      waiting.delete(giftId);
+      if (scope.ended) continue;
+      const known = await versionsOf(giftId);
+      if (known.includes(version) || !(await downInto(resourceUri, `${folderOf(giftId)}/${version}`))) continue;
+      for (const old of known) await dropDownload(`${folderOf(giftId)}/${old}`);
+    }
+  } finally {
+    isFetching = false;
   }
-  isFetching = false;
 }
 
 /** Brings the animations of gifts to this device, one after the other, so that they play at once. */
 export function keepEffects(gifts: readonly Wanted[], scope: Scope): void {
-  for (const gift of gifts) if (gift.resourceUri) waiting.set(gift.giftId, gift);
-  void fetchWaiting(scope);
+  for (const { giftId, version, resourceUri } of gifts) if (resourceUri) waiting.set(giftId, { giftId, version, resourceUri, scope });
+  fetchWaiting().catch((error) => logWarn('gifts', 'the effects of gifts are not kept', error));
 }
 
 /** The animation on this device, or where it comes from. Its ending stays readable: it tells the player. */
