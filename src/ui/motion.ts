@@ -1,5 +1,7 @@
+export const lessMotion = () => matchMedia('(prefers-reduced-motion: reduce)');
+
 /** Whether the person asked the system for less motion. What moves by itself, stays still then. */
-export const wantsStillness = (): boolean => matchMedia('(prefers-reduced-motion: reduce)').matches;
+export const wantsStillness = (): boolean => lessMotion().matches;
 
 /** Longer than from one swipe to the next: to stop and go costs a frame each time. */
 const RESTED_MS = 1000;

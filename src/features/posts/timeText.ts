@@ -1,3 +1,4 @@
+import { correctedNow } from '#core/serverClock';
 import { currentLanguage, lookupMessage } from '#l10n';
 
 const MINUTE = 60_000;
@@ -5,7 +6,7 @@ const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
 
 /** How long ago something was written: "Just now", "5mins ago", "Yesterday 18:03", a date. */
-export function writtenText(at: number, now = Date.now()): string {
+export function writtenText(at: number, now = correctedNow()): string {
   const age = now - at;
   if (age < MINUTE) return lookupMessage('ugc_post_create_time_just_now');
   if (age < HOUR) return lookupMessage('user_last_online_time_mins', { min: Math.floor(age / MINUTE) });

@@ -32,6 +32,14 @@ export function createQuickChats({ scope, seats, sound }: Pick<Ground, 'scope' |
       shown.show({ messageId, uid, item, startedAt, lengthMs: Math.min(Number(millsDuration), LONGEST_MS), answeredBy: [] });
   }
 
+  /** Whether the person is on a seat and can be heard there; who is muted learns why nothing happens. */
+  function maySend(): boolean {
+    const seat = seats.mine.peek();
+    const isMuted = seat?.micStatus === MicStatus.MUTE;
+    if (isMuted) showLocalizedToast('channel_mute_mic_success_toast');
+    return seat !== undefined && !isMuted;
+  }
+
   return {
     playing: player.playing,
     shown: shown.current,
@@ -39,9 +47,7 @@ export function createQuickChats({ scope, seats, sound }: Pick<Ground, 'scope' |
     async send(item: QuickChat): Promise<void> {
       const key = keyOf(item);
       if (player.playing.peek() === key) return player.stop();
-      const seat = seats.mine.peek();
-      if (!seat) return;
-      if (seat.micStatus === MicStatus.MUTE) return showLocalizedToast('channel_mute_mic_success_toast'); // nobody would hear it
+      if (!maySend()) return;
       const voice = soundOf(item);
       const lengthMs = voice ? await player.play({ id: key, address: voice.voiceUrl }) : 0;
       if (lengthMs === undefined) return;
@@ -53,7 +59,7 @@ export function createQuickChats({ scope, seats, sound }: Pick<Ground, 'scope' |
     /** Answers what somebody has just played with the sound that belongs to it. */
     async answer({ messageId, item }: Shown): Promise<void> {
       const answer = answerOf(item);
-      if (!answer || !seats.mine.peek()) return;
+      if (!answer || !maySend()) return;
       const id = `answer ${answer.soundReplyId}`;
       if ((await player.play({ id, address: answer.soundReplyUrl })) === undefined) return;
       announce({ replyMessageId: messageId, soundReplyId: String(answer.soundReplyId), effectType: SOUND });

@@ -3,10 +3,11 @@ import { logError } from '#core/log';
 import { createScope } from '#core/scope';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { wantsStillness } from '../motion';
 import { playDrawing, STILL_MS } from './drawn';
 import type { Fit, OpenPlayer } from './player';
 import type { Slots } from './slots';
-import { lessMotion, useMotion } from './useMotion';
+import { useMotion } from './useMotion';
 
 interface AnimationProps {
   /** One that comes with the app … */
@@ -91,7 +92,7 @@ function FileAnimation({ address = '', loop = true, fit = 'contain', slots = noS
   useEffect(() => {
     if (moves) player?.play();
     else player?.pause();
-    if (!player || loop || !lessMotion().matches) return undefined;
+    if (!player || loop || !wantsStillness()) return undefined;
     const end = setTimeout(() => latest.current.onComplete?.(), STILL_MS);
     return () => clearTimeout(end);
   }, [player, moves, loop]);

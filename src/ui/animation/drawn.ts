@@ -1,11 +1,11 @@
-import { lessMotion } from './useMotion';
+import { wantsStillness } from '../motion';
 
 /** How long an effect that plays once stays when it doesn't move. */
 export const STILL_MS = 1500;
 
 /** Takes over the motions that the style sheet gives a drawing. */
 export function playDrawing(drawing: Element | null, loop: boolean, onEnd: () => void) {
-  const motions = lessMotion().matches ? [] : (drawing?.getAnimations({ subtree: true }) ?? []);
+  const motions = wantsStillness() ? [] : (drawing?.getAnimations({ subtree: true }) ?? []);
   let end: ReturnType<typeof setTimeout> | undefined;
   let stopped = false;
   if (!loop) {

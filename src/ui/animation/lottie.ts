@@ -1,9 +1,9 @@
 import { unzipSync } from 'fflate';
 import lottie from 'lottie-web/build/player/lottie_light';
 import type { Scope } from '#core/scope';
+import { wantsStillness } from '../motion';
 import { fetchBytes, type OpenPlayer } from './player';
 import { drawSlot, type Slots } from './slots';
-import { lessMotion } from './useMotion';
 
 interface Composition {
   /** First and last frame, frames per second. */
@@ -78,7 +78,7 @@ export const openPlayer: OpenPlayer = async (host, address, { scope, loop, fit, 
   });
   animation.setSubframe(false);
   // Who wants no motion sees the middle of it: many begin and end with nothing.
-  if (lessMotion().matches) animation.goToAndStop(Math.floor(frames * 0.45), true);
+  if (wantsStillness()) animation.goToAndStop(Math.floor(frames * 0.45), true);
   scope.own(() => {
     animation.destroy();
     for (const { p } of composition.assets ?? []) if (p?.startsWith('blob:')) URL.revokeObjectURL(p);

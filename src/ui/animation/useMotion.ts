@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'preact/hooks';
+import { lessMotion, wantsStillness } from '../motion';
 
 /** Whether an element is worth moving: it is in view, in a page that shows, on a device that wants motion. */
 export function useMotion(element: { readonly current: Element | null }): boolean {
@@ -21,5 +22,4 @@ export function useMotion(element: { readonly current: Element | null }): boolea
   return isInView && isWanted;
 }
 
-export const lessMotion = () => matchMedia('(prefers-reduced-motion: reduce)');
-const wantsMotion = () => !lessMotion().matches && !document.hidden;
+const wantsMotion = () => !wantsStillness() && !document.hidden;

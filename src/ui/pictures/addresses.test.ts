@@ -14,7 +14,7 @@ test.each([
   ['https://p/a.webp', { webp: true }, 'https://p/a.webp'],
   ['https://p/a.png?size=resize&t=1', { width: 50 }, 'https://p/a.png?size=raw&t=1&x-oss-process=image/resize,w_100'],
   ['https://p/a.png?x-oss-process=image/resize,w_9&t=1', { webp: true }, 'https://p/a.png?x-oss-process=image/resize,w_9/format,webp&t=1'],
-  ['https://p/a.png', { width: 10.3, height: 20, limit: false }, 'https://p/a.png?x-oss-process=image/resize,w_20,h_40,limit_0'],
+  ['https://p/a.png', { width: 10.3, height: 20 }, 'https://p/a.png?x-oss-process=image/resize,w_20,h_40'],
   ['https://p/a.png', {}, 'https://p/a.png'],
   ['', { webp: true }, ''],
 ])('%s with %o', (address, options, expected) => expect(processImageUrl(address, options)).toBe(expected));

@@ -36,14 +36,12 @@ interface ProcessOptions {
   width?: number;
   height?: number;
   webp?: boolean;
-  /** Whether a picture smaller than asked for stays as it is. */
-  limit?: boolean;
 }
 
 const order = 'x-oss-process';
 
 /** Asks the picture server for another size or format of a picture. */
-export function processImageUrl(address: string, { width, height, webp = false, limit }: ProcessOptions): string {
+export function processImageUrl(address: string, { width, height, webp = false }: ProcessOptions): string {
   const isResized = width !== undefined || height !== undefined;
   if (!address || !(isResized || webp)) return address;
   const [path = '', query] = address.split('?');
@@ -56,7 +54,7 @@ export function processImageUrl(address: string, { width, height, webp = false, 
     if (wantsWebp && !address.includes('/format,webp')) given[1] += '/format,webp';
   } else {
     const sides = [width !== undefined && `w_${Math.floor(width * 2)}`, height !== undefined && `h_${Math.floor(height * 2)}`];
-    const resize = isResized ? ['/resize', ...sides, limit !== undefined && `limit_${limit ? 1 : 0}`].filter(Boolean).join(',') : '';
+    const resize = isResized ? ['/resize', ...sides].filter(Boolean).join(',') : '';
     const steps = resize + (wantsWebp ? '/format,webp' : '');
     if (!steps) return address;
     for (const parameter of parameters) if (parameter[0] === 'size' && parameter[1] === 'resize') parameter[1] = 'raw';

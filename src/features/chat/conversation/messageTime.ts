@@ -1,4 +1,5 @@
 import { twoDigits } from '#core/clock';
+import { correctedNow } from '#core/serverClock';
 import { currentLanguage, lookupMessage } from '#l10n';
 
 const midnight = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate()).getTime();
@@ -18,14 +19,14 @@ function pieces(time: number, now: number) {
 }
 
 /** Over messages: "14:05", "Yesterday 14:05", "Mon 14:05", "03-21 14:05", "2024-12-30 14:05". Milliseconds; 0 gives nothing. */
-export function messageTimeText(time: number, now = Date.now()): string {
+export function messageTimeText(time: number, now = correctedNow()): string {
   if (!time) return '';
   const { day, clock } = pieces(time, now);
   return day ? `${day} ${clock}` : clock;
 }
 
 /** In the list of chats, where only what is near needs its hour: "14:05", "Yesterday 14:05", "Mon", "03-21". */
-export function chatTimeText(time: number, now = Date.now()): string {
+export function chatTimeText(time: number, now = correctedNow()): string {
   if (!time) return '';
   const { day, clock, isNear } = pieces(time, now);
   return isNear ? `${day} ${clock}` : (day ?? clock);

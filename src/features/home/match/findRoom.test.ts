@@ -3,8 +3,9 @@ import { keepPersonalPush } from '#core/push/pushStream';
 import { unaryCall } from '#core/rpc';
 import { createScope } from '#core/scope';
 import { appScope, startSession } from '#core/session';
+import { Channel } from '#proto/channel/channel_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { callAs, signedInPerson } from '#server/testing';
+import { signedInPerson } from '#server/testing';
 import { connectToService } from '#testing';
 import { findRoom } from './findRoom';
 
@@ -20,9 +21,14 @@ test('who waits for a kind of room gets the first that opens, and no other', asy
   // Answered after the search has arrived, since both take the same way.
   await unaryCall(TopicChannel.method.getMyChannelInfo, {});
 
-  const open = (tabId: number) => callAs(service, TopicChannel, signedInPerson(service).token).createTopicChannel({ tabId });
+  async function open(tabId: number) {
+    const owner = signedInPerson(service, {}, { rooms: TopicChannel, channel: Channel });
+    const { channelId } = await owner.rooms.createTopicChannel({ tabId });
+    await owner.channel.quickJoinChannel({ channelId });
+    return channelId;
+  }
   await open(101);
-  const { channelId } = await open(103);
+  const channelId = await open(103);
   expect(await match).toMatchObject({ channelId });
   search.end();
 });

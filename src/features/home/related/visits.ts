@@ -1,11 +1,12 @@
 import { isSameDay } from '#core/clock';
+import { correctedNow } from '#core/serverClock';
 import { lookupMessage } from '#l10n';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 
 const DAY_MS = 86_400_000;
 
 /** When somebody was in a room, as they would say it: today, yesterday, some days ago. `at` is in seconds. */
-export function recentVisitLabel(at: bigint, now = Date.now()): string {
+export function recentVisitLabel(at: bigint, now = correctedNow()): string {
   const visit = Number(at) * 1000;
   if (isSameDay(visit, now)) return lookupMessage('channel_recently_time_today');
   if (visit <= now && isSameDay(visit + DAY_MS, now)) return lookupMessage('channel_recently_time_yesterday');

@@ -1,3 +1,5 @@
+import { wantsStillness } from '#ui/motion';
+
 /** One film plays at a time. */
 let current: HTMLVideoElement | undefined;
 
@@ -5,7 +7,7 @@ let current: HTMLVideoElement | undefined;
 function mayStart(): boolean {
   const { connection } = navigator as { connection?: { type?: string; saveData?: boolean } };
   const isCostly = connection?.type === 'cellular' || connection?.saveData;
-  return !isCostly && !matchMedia('(prefers-reduced-motion: reduce)').matches;
+  return !isCostly && !wantsStillness();
 }
 
 /** Does something whenever a list has rested that long with the element in its middle. */

@@ -3,6 +3,7 @@ import { shrinkIfNeeded } from '#core/files/shrink';
 import { sendFile } from '#core/files/upload';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
+import { correctedNow } from '#core/serverClock';
 import { lookupMessage } from '#l10n';
 import { type ChannelBackground, type GetChannelBackgroundResp, PriceType } from '#proto/topic_channel/background_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
@@ -73,7 +74,7 @@ const DAY = 86_400;
 const HOUR = 3_600;
 
 /** For how long a picture stays: "3 days", "5 hours", "20 min". */
-export function timeLeft(end: bigint, now = Date.now()): string {
+export function timeLeft(end: bigint, now = correctedNow()): string {
   const left = Number(end) - Math.floor(now / 1000);
   if (left >= DAY) return lookupMessage('channel_bg_custom_remain_time_day', { day: Math.ceil(left / DAY) });
   if (left < HOUR) return lookupMessage('channel_bg_custom_remain_time_min', { min: Math.max(0, Math.ceil(left / 60)) });
