@@ -24,7 +24,8 @@ export function measureScript() {
   };
 
   // The app itself, its texts in one language, and the page of whoever isn't signed in.
-  const parts = ['index.html', 'src/l10n/languages/en.json', 'src/features/account/signIn/WelcomePage.tsx'];
+  const welcome = Object.keys(manifest).find((key) => manifest[key]!.name === 'welcome')!; // a group of `vite.config.ts`
+  const parts = ['index.html', 'src/l10n/languages/en.json', welcome];
   const first = new Set(parts.flatMap((part) => [...withImports(part)]));
   const added = Object.entries(manifest)
     .filter(([, chunk]) => chunk.isDynamicEntry)

@@ -20,7 +20,7 @@ export interface Vemo extends RunningService {
  */
 function takeTapsAtOnce() {
   addEventListener('DOMContentLoaded', () => {
-    const style = Object.assign(document.createElement('style'), { textContent: '.layer > * { animation: none }' });
+    const style = Object.assign(document.createElement('style'), { textContent: '.layer::after { animation: none !important }' });
     document.head.append(style);
   });
 }
