@@ -3,7 +3,7 @@ import { Code } from '@connectrpc/connect';
 import type { Attachment, AttachmentSchema } from '#proto/ugc/attachment_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { callerOf } from '#server/caller';
-import { isUploaded, type UploadKind, uploadPlace } from '#server/files/uploads';
+import { isUploaded, releaseUpload, type UploadKind, uploadPlace } from '#server/files/uploads';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 
@@ -31,6 +31,15 @@ export function checkAttachments(service: Service, attachments: readonly Attachm
     const hasThumbnails = thumbnailsOf(attachment).every((address) => !address || isUploaded(service, 'image', keyOf(address)));
     if (!kind || !isUploaded(service, kind, key) || !hasThumbnails)
       throw refusal(Code.InvalidArgument, 'FILE_MISSING', 'A file did not arrive');
+  }
+}
+
+/** The files of a post that is no more go with it. */
+export function releaseAttachments(service: Service, uid: bigint, attachments: readonly Attachment[]): void {
+  for (const attachment of attachments) {
+    const { value } = attachment.content;
+    const addresses = [value && 'url' in value ? value.url : '', ...thumbnailsOf(attachment)];
+    for (const address of new Set(addresses)) if (address) releaseUpload(service, uid, keyOf(address));
   }
 }
 

@@ -12,7 +12,7 @@ import { userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { checkAttachments } from './attachments';
+import { checkAttachments, releaseAttachments } from './attachments';
 import { isCommentReadable, needPost } from './comments';
 import { forgetOwnPost, tellMentioned } from './interactions';
 
@@ -81,6 +81,9 @@ function carriedOf(stored: Uint8Array): Pick<PostInfo, 'attachments' | 'placemar
   return { attachments, placemark };
 }
 
+const forgetFiles = (service: Service, uid: bigint, { carried }: Pick<Post, 'carried'>) =>
+  carried && releaseAttachments(service, uid, fromBinary(PostInfoSchema, carried).attachments);
+
 export interface NewPost {
   uid: bigint;
   content: string;
@@ -111,7 +114,9 @@ export function createPost({ database, now }: Service, { uid, content, topic, at
   )!.id;
 }
 
-export function forgetPerson({ database }: Service, uid: bigint): void {
+export function forgetPerson(service: Service, uid: bigint): void {
+  const { database } = service;
+  for (const post of database.all<Post>('SELECT carried FROM post WHERE uid = ?', [uid])) forgetFiles(service, uid, post);
   database.run('UPDATE comment SET reply_to_uid = NULL WHERE reply_to_uid = ?', [uid]);
   database.run('DELETE FROM interaction WHERE actor = ?', [uid]);
   for (const table of ['interaction', 'post_like', 'comment', 'post']) database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
@@ -219,8 +224,9 @@ export function routes(router: Router, service: Service) {
   });
   router.rpc(Ugc.method.deletePost, ({ postId }, context) => {
     const uid = callerOf(context);
-    const deleted = database.run('DELETE FROM post WHERE id = ? AND uid = ?', [postId, uid]);
+    const deleted = database.get<Pick<Post, 'carried'>>('DELETE FROM post WHERE id = ? AND uid = ? RETURNING carried', [postId, uid]);
     if (!deleted) throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only its writer can delete a post');
+    forgetFiles(service, uid, deleted);
     forgetOwnPost(service, postId, uid);
     return {};
   });
