@@ -6,20 +6,20 @@ const FRESH_MS = 3_600_000;
 const MOST_LIKES = 8;
 const words = ['👏👏', '😍', '😂😂', '🔥', '❤️❤️', '🥰', '👍'];
 
-/** Now and then one of the world's people likes what somebody has just written, and may say so. */
+/** One of the world's people soon likes what somebody has just written, and may say so; others follow now and then. */
 export function reactToPosts(service: Service, random: Random): void {
   if (!random.chance(0.25)) return;
   const { database, now } = service;
-  const found = database.get<{ id: bigint; reader: bigint }>(
-    `SELECT post.id, world_person.uid AS reader FROM post CROSS JOIN world_person
+  const found = database.get<{ id: bigint; reader: bigint; likes: bigint }>(
+    `SELECT post.id, world_person.uid AS reader, (SELECT count(*) FROM post_like WHERE post_id = post.id) AS likes FROM post CROSS JOIN world_person
      WHERE post.id > (SELECT max(id) - 50 FROM post) AND created_at > ?1 AND post.uid NOT IN (SELECT uid FROM world_person)
-       AND (SELECT count(*) FROM post_like WHERE post_id = post.id) < ?2
+       AND likes < ?2
        AND NOT EXISTS (SELECT 1 FROM post_like WHERE post_id = post.id AND post_like.uid = world_person.uid)
        AND post.uid NOT IN (SELECT other FROM apart WHERE uid = world_person.uid)
      ORDER BY random() LIMIT 1`,
     [now() - FRESH_MS, MOST_LIKES],
   );
-  if (!found) return;
+  if (!found || (found.likes && !random.chance(0.15))) return;
   like(service, found.reader, found.id);
   if (random.chance(0.3)) writeComment(service, { uid: found.reader, postId: found.id, content: random.pick(words) });
 }
