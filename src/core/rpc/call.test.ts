@@ -109,6 +109,24 @@ test('a call whose answer got lost goes out again, and the service knows it by i
   expect(seen).toEqual([seen[0], seen[0]]);
 });
 
+test('what somebody tries again after its answer got lost is the same request, until an answer comes', async () => {
+  const seen: (string | null)[] = [];
+  await serve((router) =>
+    router.rpc(pingPong, async ({ seq }, { requestHeader }) => {
+      seen.push(requestHeader.get('x-request-id'));
+      if (seen.length < 3) await new Promise(() => {});
+      return { ack: seq };
+    }),
+  );
+  const ask = (seq: bigint) => unaryCall(pingPong, { seq }, { once: true, timeoutMs: 300 });
+  await expect(ask(5n)).rejects.toThrow();
+  await ask(5n);
+  await ask(5n);
+  await ask(6n);
+  const [first] = seen;
+  expect(seen.map((id) => id === first)).toEqual([true, true, true, false, false]);
+});
+
 test('a call in the middle of a break ends with an error; one that has not left waits for the next connection', async () => {
   const { port, drop } = await serve((router) =>
     router.rpc(pingPong, () => {

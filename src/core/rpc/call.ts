@@ -26,6 +26,8 @@ export interface CallOptions {
   /** Otherwise 15 seconds, or 7 without a network. */
   timeoutMs?: number;
   signal?: AbortSignal;
+  /** When the person tries the same again after its answer got lost, it counts as the same request. */
+  once?: boolean;
   /** Another connection than the one in use. */
   connection?: Connection;
 }
@@ -60,6 +62,9 @@ const FIRST_SHARE = 2 / 3;
 export const isAnswerLost = ({ code, reason }: ServiceError): boolean =>
   !reason && (code === StatusCode.unavailable || code === StatusCode.deadlineExceeded);
 
+/** The ids of requests that may have been done although no answer came, by what they ask for */
+const unanswered = new Map<string, string>();
+
 /**
  * Sends one request and gives the answer, or throws a `ServiceError`. When no answer comes, the same request goes out
  * once more, under the id by which the service knows it again: nothing is done or paid twice.
@@ -67,9 +72,12 @@ export const isAnswerLost = ({ code, reason }: ServiceError): boolean =>
 export async function unaryCall<I extends DescMessage, O extends DescMessage>(
   method: DescMethodUnary<I, O>,
   request: MessageInitShape<I>,
-  { silent, timeoutMs, signal, connection }: CallOptions = {},
+  { silent, timeoutMs, signal, once, connection }: CallOptions = {},
 ): Promise<MessageShape<O>> {
   const call = { path: pathOf(method), headers: newCallHeaders(), request: create(method.input, request) };
+  const work = once ? `${call.path} ${toBinary(method.input, call.request)}` : '';
+  const known = unanswered.get(work);
+  if (known) call.headers.set('x-request-id', known);
   const send = (share: number) =>
     new Promise<Answer<MessageShape<O>>>((resolve, reject) => {
       let message: MessageShape<O> | undefined;
@@ -100,10 +108,13 @@ export async function unaryCall<I extends DescMessage, O extends DescMessage>(
     }
   }
   const chain = interceptors.reduceRight<() => Promise<Answer>>((next, interceptor) => () => interceptor(call, next), sendTwice);
+  unanswered.delete(work);
   try {
     return (await chain()).message as MessageShape<O>;
   } catch (error) {
-    throw asServiceError(error, method, silent);
+    const failure = asServiceError(error, method, silent);
+    if (once && isAnswerLost(failure)) unanswered.set(work, call.headers.get('x-request-id')!);
+    throw failure;
   }
 }
 

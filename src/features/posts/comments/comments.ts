@@ -30,7 +30,7 @@ export async function writeComment(post: Post, content: string, replyTo?: Commen
     replyToId: replyTo?.id,
     replyToUid: replyTo?.creator?.uid,
   };
-  const { commentInfo } = await aboutPost(postId, unaryCall(Ugc.method.createComment, comment));
+  const { commentInfo } = await aboutPost(postId, unaryCall(Ugc.method.createComment, comment, { once: true }));
   changeStatistics(post, ({ commentCount }) => ({ commentCount: commentCount + 1 }));
   return commentInfo;
 }

@@ -101,15 +101,19 @@ export async function showWherePostsAppear(from = ''): Promise<void> {
 
 async function send({ content, files, voice, topicId, place }: PostDraft) {
   const { attachments, postId } = await uploadAttachments(files, voice);
-  const { postInfo } = await unaryCall(Ugc.method.createPost, {
-    content,
-    displayContent: mentionPlainText(content),
-    atUids: mentionedPeople(content),
-    placemark: place ? [place] : [],
-    attachments,
-    topic: topicId ? { case: 'topicId', value: topicId } : { case: undefined },
-    postId,
-    timeZone: localTimeZoneName,
-  });
+  const { postInfo } = await unaryCall(
+    Ugc.method.createPost,
+    {
+      content,
+      displayContent: mentionPlainText(content),
+      atUids: mentionedPeople(content),
+      placemark: place ? [place] : [],
+      attachments,
+      topic: topicId ? { case: 'topicId', value: topicId } : { case: undefined },
+      postId,
+      timeZone: localTimeZoneName,
+    },
+    { once: true },
+  );
   return postInfo;
 }
