@@ -1,10 +1,12 @@
 import { useSignal } from '@preact/signals';
-import { useEffect, useMemo, useRef } from 'preact/hooks';
+import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
+import { subscribeEvent } from '#core/events';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { myUserInfo } from '#features/account';
 import { CompanionSkills } from '#features/companions/skills/CompanionSkills';
+import { relationChanged } from '#features/contacts';
 import { FeedList } from '#features/posts/feed/FeedList';
 import { createTimeline } from '#features/posts/feed/feeds';
 import { lookupMessage } from '#l10n';
@@ -19,6 +21,8 @@ import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { payVisit } from '../visitors/visitors';
 import { ProfileHeader } from './ProfileHeader';
 import { UserHomeActionBar } from './UserHomeActionBar';
+
+const countContacts = (uid: bigint) => unaryCall(Friendship.method.getUserCounts, { uid });
 
 /** Who somebody is, and what they write. */
 export default function ProfilePage({ parameters: { uid = currentUserId.peek(), groupId }, scope }: PageProps<'myHome'>) {
@@ -41,7 +45,7 @@ export default function ProfilePage({ parameters: { uid = currentUserId.peek(), 
     try {
       [profile.value, counts.value] = await Promise.all([
         unaryCall(Profile.method.getProfile, { user: { case: 'uid', value: uid }, requestGameTags: true, requestPersonalityTags: true }),
-        unaryCall(Friendship.method.getUserCounts, { uid }),
+        countContacts(uid),
       ]);
       if (isVisit) payVisit(uid);
     } catch (error) {
@@ -49,6 +53,16 @@ export default function ProfilePage({ parameters: { uid = currentUserId.peek(), 
     }
   }
   useEffect(() => void load(), [uid]);
+  // One more or one less follows them now.
+  useState(() =>
+    subscribeEvent(
+      relationChanged,
+      async (changed) => {
+        if (changed.uid === uid) counts.value = await countContacts(uid).catch(() => counts.peek());
+      },
+      scope,
+    ),
+  );
 
   if (profile.value?.userInfo?.isCancel) {
     return (
