@@ -106,7 +106,7 @@ test('refuses what can not be given, and takes nothing for it', async () => {
   expect(await reasonOf(gifts.givingGiftV2({ ...wish, amount: 10 }))).toMatch('enough coins');
   expect(await reasonOf(gifts.givingGiftV2({ ...wish, giftVersion: 99 }))).toMatch('price');
   expect(await reasonOf(gifts.givingGiftV2({ ...wish, giftId: 999n }))).toMatch('isn’t there');
-  expect(await reasonOf(gifts.givingGiftV2({ ...wish, receivers: [] }))).toMatch('who gets');
+  for (const nobody of [[], [uid]]) expect(await reasonOf(gifts.givingGiftV2({ ...wish, receivers: nobody }))).toMatch('who gets');
   expect(await reasonOf(gifts.givingGiftV2({ ...wish, channelId: channelId + 1000n }))).toMatch('enter the room');
   expect(await reasonOf(gifts.givingBackCoinsMysteryGift(wish))).toMatch('isn’t there');
   expect(balanceOf(service, uid)).toBe(9n);

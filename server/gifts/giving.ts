@@ -64,7 +64,7 @@ export function readWish<W extends Wish>(service: Service, context: HandlerConte
   }
   if (data.vip && standingOf(service, sender).vipLevel < data.vip)
     throw refusal(Code.FailedPrecondition, 'VIP_LEVEL', 'Your VIP level doesn’t open this gift yet');
-  const people = userInfosOf(service, [...new Set(receivers)]).filter(({ isCancel }) => !isCancel);
+  const people = userInfosOf(service, [...new Set(receivers)]).filter(({ uid, isCancel }) => uid !== sender && !isCancel);
   if (!people.length || amount < 1 || amount > MOST_AT_ONCE) {
     throw refusal(Code.InvalidArgument, 'INVALID_GIFT', 'Please choose who gets how many');
   }

@@ -35,7 +35,8 @@ export function CardActions({ room, uid, close }: CardProps) {
           icon={<Picture name="assets/channel/user_card_send_ic.png" class="size-6" />}
           onPress={() => {
             close();
-            void openPage('channel/present', { present: String(uid) });
+            // Nobody gives to themselves: from the own card one chooses among the others.
+            void openPage('channel/present', isMe ? {} : { present: String(uid) });
           }}
         >
           {lookupMessage('channel_send_gift')}
