@@ -40,6 +40,10 @@ for (const [direction, address, towardsEnd, key] of [
     await page.keyboard.press(key);
     await expect(chosen).toHaveText('Choices');
     await expect(chosen).toBeFocused();
+    // What the browser brings into view by itself is nobody's choice.
+    await page.locator('[role=tabpanel]:not([inert]) + [role=tabpanel]').evaluate((panel) => panel.scrollIntoView());
+    await expect(page.getByRole('tabpanel', { name: 'Choices' })).toBeInViewport({ ratio: 0.9 });
+    await expect(chosen).toHaveText('Choices');
   });
 }
 

@@ -15,18 +15,23 @@ export function BadgeTabPageView({ controller, pages, class: className = '' }: B
   const strip = useRef<HTMLDivElement>(null);
   /** The page that a tap has sent the strip to; what it passes on its way is not the person's choice. */
   const target = useRef<number | undefined>(undefined);
+  /** The person moves the strip. Browsers do too, when they bring something into view, which is nobody's choice. */
+  const isMoved = useRef(false);
   const built = useRef(new Set<number>());
   const chosen = index.value;
 
   const shown = () => Math.abs(strip.current!.scrollLeft) / Math.max(strip.current!.clientWidth, 1);
 
+  function goTo(page: number, behavior: ScrollBehavior) {
+    const element = strip.current!;
+    target.current = page;
+    const towardsEnd = getComputedStyle(element).direction === 'rtl' ? -1 : 1;
+    element.scrollTo({ left: page * element.clientWidth * towardsEnd, behavior });
+  }
+
   const first = useRef(true);
   useLayoutEffect(() => {
-    const element = strip.current!;
-    if (Math.round(shown()) === chosen) return;
-    target.current = chosen;
-    const towardsEnd = getComputedStyle(element).direction === 'rtl' ? -1 : 1;
-    element.scrollTo({ left: chosen * element.clientWidth * towardsEnd, behavior: first.current ? 'instant' : 'auto' });
+    if (Math.round(shown()) !== chosen) goTo(chosen, first.current ? 'instant' : 'auto');
   }, [chosen]);
   useLayoutEffect(() => {
     first.current = false;
@@ -39,12 +44,17 @@ export function BadgeTabPageView({ controller, pages, class: className = '' }: B
       if (Math.abs(position - target.current) < 0.01) target.current = undefined;
       return;
     }
+    if (!isMoved.current) return goTo(chosen, 'instant');
     index.value = Math.min(Math.max(Math.round(position), 0), pages.length - 1);
     drag.value = position - index.value;
   }
 
   const takeOver = () => {
     target.current = undefined;
+    isMoved.current = true;
+  };
+  const letGo = () => {
+    isMoved.current = false;
   };
 
   built.current.add(chosen);
@@ -55,6 +65,7 @@ export function BadgeTabPageView({ controller, pages, class: className = '' }: B
       ref={strip}
       class={`scrollbar-none scroll-smooth flex min-h-0 flex-1 snap-x snap-mandatory overflow-x-auto overflow-y-hidden overscroll-x-contain ${className}`}
       onScroll={follow}
+      onScrollEnd={letGo}
       onTouchStart={takeOver}
       onWheel={takeOver}
     >
