@@ -8,6 +8,7 @@ import { setFollow } from '#server/contacts/follows';
 import type { Service } from '#server/service';
 import { signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
+import { describeWallet } from '#server/web/walletPage';
 import { followCalls, openCallOf } from './calls';
 
 const service = await useService();
@@ -144,6 +145,8 @@ test('a paid minute costs its price once, the other side earns by it, and the ca
   expect(openCallOf(service, ana.uid)).toBeUndefined();
   expect(balanceOf(service, ana.uid)).toBe(10n);
   expect(balanceOf(service, ben.uid, 'blueDiamond')).toBe(48n);
+  const billOf = ({ uid }: Person) => describeWallet(service, uid, { language: 'en' }).payments.map(({ amount, what }) => [amount, what]);
+  expect([billOf(ana)[0], billOf(ben)]).toEqual([[-60, 'Voice call'], [[48, 'Voice call']]]);
   await expect(ana.pay.requestPayCall({ toUid: ben.uid, price: 30 })).rejects.toThrow('enough coins');
 });
 

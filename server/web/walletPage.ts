@@ -2,7 +2,7 @@ import { named } from '#server/configuration/names';
 import type { Service } from '#server/service';
 import { hasBought } from '#server/wallet/orders';
 import { priceText, soldTo } from '#server/wallet/products';
-import { balanceOf, moveCoins } from '#server/wallet/wallet';
+import { balanceOf, type Currency, moveCoins } from '#server/wallet/wallet';
 
 type Asked = Readonly<Record<string, unknown>>;
 
@@ -63,12 +63,18 @@ const occasions: readonly (readonly [RegExp, string])[] = [
 ];
 const occasionOf = (reason: string): string => occasions.find(([pattern]) => pattern.test(reason))?.[1] ?? 'Reward';
 
-/** What somebody has, what they can buy, and what came and went. */
-export function describeWallet(service: Service, uid: bigint, { language }: Asked) {
-  const payments = service.database.all<{ amount: bigint; to_uid: bigint | null; reason: string; at: bigint }>(
-    `SELECT amount, to_uid, reason, at FROM payment WHERE currency = 'coin' AND (from_uid = ?1 OR to_uid = ?1) ORDER BY at DESC LIMIT 20`,
+/** The latest coins and diamonds that came and went. A call is paid by the minute, and stands there once. */
+const latestPayments = ({ database }: Service, uid: bigint) =>
+  database.all<{ amount: bigint; currency: Currency; reason: string; at: bigint }>(
+    `SELECT sum(iif(to_uid = ?1, amount, -amount)) AS amount, currency, reason, max(at) AS at
+     FROM (SELECT * FROM payment WHERE currency <> 'amethyst' AND (from_uid = ?1 OR to_uid = ?1) ORDER BY at DESC LIMIT 500)
+     GROUP BY currency, iif(reason LIKE 'call % minute %', substr(reason, 1, instr(reason, ' minute')), request_id)
+     HAVING sum(iif(to_uid = ?1, amount, -amount)) <> 0 ORDER BY at DESC LIMIT 20`,
     [uid],
   );
+
+/** What somebody has, what they can buy, and what came and went. */
+export function describeWallet(service: Service, uid: bigint, { language }: Asked) {
   return {
     texts: Object.fromEntries(walletTexts.map((text) => [text, named(text, String(language))])),
     coins: Number(balanceOf(service, uid)),
@@ -81,8 +87,9 @@ export function describeWallet(service: Service, uid: bigint, { language }: Aske
       usualCoins,
       price: priceText(price),
     })),
-    payments: payments.map(({ amount, to_uid, reason, at }) => ({
-      amount: Number(to_uid === uid ? amount : -amount),
+    payments: latestPayments(service, uid).map(({ amount, currency, reason, at }) => ({
+      amount: Number(amount),
+      isIncome: currency === 'blueDiamond',
       what: named(occasionOf(reason), String(language)),
       at: Number(at),
     })),

@@ -55,12 +55,15 @@ async function show() {
   };
   $('exchanges').replaceChildren(...wallet.exchanges.map(crystals));
   $('payments').replaceChildren(
-    ...wallet.payments.map(({ amount, what, at }) => {
+    ...wallet.payments.map(({ amount, isIncome, what, at }) => {
       const line = document.createElement('li');
       const label = document.createElement('span');
       const when = Object.assign(document.createElement('span'), { className: 'quiet', textContent: moment.format(at) });
       const coins = document.createElement('bdi');
-      coins.textContent = `${amount > 0 ? '+' : '−'}${number(Math.abs(amount))}`;
+      coins.append(
+        `${amount > 0 ? '+' : '−'}${number(Math.abs(amount))} `,
+        Object.assign(new Image(14, 14), { src: `/pictures/${isIncome ? 'gem-stone' : 'coin'}.svg`, alt: '' }),
+      );
       label.append(what, when);
       line.append(label, coins);
       return line;
