@@ -78,17 +78,24 @@ export function forgetOwnPost(service: Service, postId: bigint, writer: bigint):
   tellCounts(service, writer);
 }
 
+/** Nobody reads a larger number, and who never looks may have any number waiting. */
+const COUNTED = 100;
+
 function countsOf({ database }: Service, uid: bigint) {
-  const rows = database.all<{ kind: bigint; count: bigint }>(
-    `SELECT kind, count(*) AS count FROM interaction WHERE uid = ?1 AND NOT read AND ${stillConcerns} GROUP BY kind`,
-    [uid],
-  );
-  const counts = new Map(rows.map(({ kind, count }) => [Number(kind), Number(count)]));
-  return { newAttitudeCount: counts.get(LIKE), newCommentCount: counts.get(COMMENT), newAtCount: counts.get(MENTION) };
+  const count = (kind: Kind) =>
+    Number(
+      database.get<{ count: bigint }>(
+        `SELECT count(*) AS count FROM (SELECT 1 FROM interaction WHERE uid = ?1 AND kind = ?2 AND NOT read AND ${stillConcerns} LIMIT ?3)`,
+        [uid, kind, COUNTED],
+      )!.count,
+    );
+  return { newAttitudeCount: count(LIKE), newCommentCount: count(COMMENT), newAtCount: count(MENTION) };
 }
 
-export const tellCounts = (service: Service, uid: bigint): void =>
+export function tellCounts(service: Service, uid: bigint): void {
+  if (!service.isConnected(uid)) return;
   service.pushToUser(uid, ImNotifyMessageSchema, { notice: { case: 'syncInteractive', value: countsOf(service, uid) } });
+}
 
 export function routes(router: Router, service: Service) {
   router.rpc(Ugc.method.getInteractiveInfo, (_request, context) => {
