@@ -1,12 +1,27 @@
 import { expect, test } from 'vitest';
-import { startSession } from '#core/session';
+import { postEvent } from '#core/events';
+import { appScope, startSession } from '#core/session';
+import { Relation, relationChanged } from '#features/contacts';
+import { setFollow } from '#server/contacts/follows';
 import { createPost } from '#server/posts/posts';
 import { signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
-import { loadTopics } from './feeds';
+import { createFollowFeed, loadTopics } from './feeds';
 import { hidePost } from './hiddenPosts';
 
 const service = await connectToService();
+
+test('whom one begins to follow is there among those one follows', async () => {
+  const [me, ben] = [signedInPerson(service), signedInPerson(service)];
+  startSession(me.uid, me.token);
+  createPost(service, { uid: ben.uid, content: 'Good morning' });
+  const feed = createFollowFeed(appScope);
+  await feed.refresh();
+  expect(feed.items.value).toEqual([]);
+  setFollow(service, me.uid, ben.uid);
+  postEvent(relationChanged, { uid: ben.uid, before: Relation.RELATION_UNDEFINED, relation: Relation.FOLLOWING });
+  await until(() => expect(feed.items.value).toHaveLength(1));
+});
 
 test('a post that somebody has hidden is not the best of its topic for them', async () => {
   const { uid, token } = signedInPerson(service);

@@ -1,6 +1,7 @@
 import { subscribeEvent } from '#core/events';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
+import { isFollowing, type Relation, relationChanged } from '#features/contacts';
 import { blocked, unblocked } from '#features/contacts/blocking';
 import type { GetFeedsResp } from '#proto/ugc/feeds/feeds_pb';
 import { Feeds } from '#proto/ugc/feeds/feeds_pb';
@@ -48,12 +49,18 @@ export const createTrendFeed = (scope: Scope): Feed =>
     () => true,
   );
 /** Posts of the people one follows, and one's own new ones. */
-export const createFollowFeed = (scope: Scope): Feed =>
-  createFeed(
+export function createFollowFeed(scope: Scope): Feed {
+  const feed = createFeed(
     scope,
     (loadMore) => unaryCall(Feeds.method.getUserFollowing, { loadMore }),
     () => true,
   );
+  function follow({ relation, before }: { relation: Relation; before: Relation }) {
+    if (isFollowing(relation) !== isFollowing(before) && feed.state.peek() !== 'new') void feed.refresh();
+  }
+  subscribeEvent(relationChanged, follow, scope);
+  return feed;
+}
 export const createTimeline = (uid: bigint, scope: Scope): Feed =>
   createFeed(
     scope,
