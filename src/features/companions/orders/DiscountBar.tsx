@@ -8,7 +8,7 @@ const DAY = 86_400;
 /** Says how much less something costs, and for how long. */
 export function DiscountBar({ percent, until }: { percent: number; until: number }) {
   return (
-    <span class="flex min-h-8 items-center gap-1 rounded-card-small bg-danger px-4 py-1 font-semibold text-white text-xs">
+    <span class="flex min-h-8 flex-wrap items-center gap-1 rounded-card-small bg-danger px-4 py-1 font-semibold text-white text-xs">
       <Picture name="assets/ladder_players/ic_discount.webp" class="size-4 shrink-0" />
       <b class="me-auto text-sm">{lookupMessage('play_mate_discounted_price', { n: percent })}</b>
       <DaysLeft until={until} />

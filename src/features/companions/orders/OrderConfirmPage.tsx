@@ -180,7 +180,7 @@ function Discount({ ordering: { coupon, coupons, price, times } }: { ordering: O
   const until = Number(coupon.value?.expireAt ?? 0n) * 1000;
   if (until > Date.now() && off > 0) {
     return (
-      <span class="flex flex-col items-end gap-1">
+      <span class="flex min-w-0 flex-col items-end gap-1">
         <DiscountBar percent={off} until={until} />
         {times.value > 1 && <span class="font-medium text-2xs text-gold">{lookupMessage('order_confirm_favorable_tips')}</span>}
       </span>
