@@ -34,6 +34,7 @@ test('a room challenges another, a third sees how it stands, and all hear who ha
   await vemo.signUp(listener, { nickname: 'Lea', open: roomLink(tea) });
   for (const phone of [page, other, listener]) await expect(phone.getByRole('button', { name: 'PK contributions' })).toHaveText('070');
 
+  await expect(listener.getByText('Welcome to the room')).toBeVisible(); // hears the room from now on
   vemo.database.run('UPDATE room_pk SET ends_at = ?', [Date.now()]);
   await expect(page.getByRole('dialog')).toContainText('Defeat');
   await expect(listener.getByRole('dialog')).toContainText('Defeat');
