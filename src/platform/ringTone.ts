@@ -9,7 +9,7 @@ const overtones = [
   [2.76, 0.06],
 ] as const;
 
-function draw(melody: Melody): Float32Array {
+function draw(melody: Melody): Float32Array<ArrayBuffer> {
   const seconds = Math.max(...melody.map(([, at, length]) => at + length));
   const wave = new Float32Array(Math.ceil(seconds * RATE) + 1);
   for (const [pitch, at, length] of melody) {
@@ -28,26 +28,15 @@ function draw(melody: Melody): Float32Array {
   return wave;
 }
 
-/** A melody of soft bells as a file. To open the device's own sound for so little would hold up what is being drawn. */
+/** Four letters as the number that is written like them. */
+const word = (letters: string) => [...letters].reduceRight((number, letter) => (number << 8) | letter.charCodeAt(0), 0);
+
+/** A melody of soft bells as a WAV file. To open the device's own sound for so little would hold up what is being drawn. */
 function record(melody: Melody): Blob {
   const wave = draw(melody);
-  const header = new DataView(new ArrayBuffer(44));
-  const text = (at: number, letters: string) => {
-    for (let i = 0; i < letters.length; i++) header.setUint8(at + i, letters.charCodeAt(i));
-  };
-  text(0, 'RIFF');
-  header.setUint32(4, 36 + wave.length * 2, true);
-  text(8, 'WAVEfmt ');
-  header.setUint32(16, 16, true);
-  header.setUint16(20, 1, true); // plain numbers
-  header.setUint16(22, 1, true); // one channel
-  header.setUint32(24, RATE, true);
-  header.setUint32(28, RATE * 2, true);
-  header.setUint16(32, 2, true);
-  header.setUint16(34, 16, true);
-  text(36, 'data');
-  header.setUint32(40, wave.length * 2, true);
-  return new Blob([header, Int16Array.from(wave, (value) => Math.max(-1, Math.min(1, value)) * 32_767)], { type: 'audio/wav' });
+  const format = [3 | (1 << 16), RATE, RATE * 4, 4 | (32 << 16)]; // fractions, on one channel, four bytes each
+  const opening = [word('RIFF'), 36 + wave.byteLength, word('WAVE'), word('fmt '), 16, ...format, word('data'), wave.byteLength];
+  return new Blob([Uint32Array.from(opening), wave], { type: 'audio/wav' });
 }
 
 /** Until the returned function is called. */

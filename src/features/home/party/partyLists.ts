@@ -20,6 +20,7 @@ import {
   GetRelatedChannelListReqListType as Related,
   TopicChannel,
 } from '#proto/topic_channel/topic_channel_pb';
+import { isScrolling } from '#ui/motion';
 import { lastVisit, showLastVisitFirst } from '../lastVisit';
 import { idOf } from '../rooms/roomFacts';
 import { createRoomList } from '../rooms/roomList';
@@ -185,10 +186,10 @@ export function createPartyLists(scope: Scope) {
   /** Whether so much time has passed that the lists begin anew instead of going on where they were. */
   const isStale = () => Date.now() - loadedAt > FRESH_MS;
 
-  /** Keeps the list on the screen true while somebody looks at it. */
+  /** Keeps the list on the screen true while somebody looks at it, but leaves it as it is while it moves. */
   function follow(looking: Scope) {
     void current.peek().update();
-    setScopedInterval(looking, () => void (document.hidden || current.peek().update()), NEWS_EVERY_MS);
+    setScopedInterval(looking, () => void (document.hidden || isScrolling() || current.peek().update()), NEWS_EVERY_MS);
   }
 
   return {
