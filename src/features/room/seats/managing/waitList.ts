@@ -9,9 +9,9 @@ import { MicMode } from '#proto/core/enums_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
 import type { Ground } from '../../ground';
 
-/** Who has asked for a seat, the first first. An application ends by itself after a while. */
 type Needed = 'id' | 'info' | 'on' | 'scope' | 'seats' | 'whenHeard';
 
+/** Who has asked for a seat, the first first. An application ends by itself after a while. */
 export function createWaitList({ id: channelId, info, on, scope, seats, whenHeard }: Pick<Ground, Needed>) {
   const all = signal<readonly WaitMicInfo[]>([]);
   const ends = new Map<bigint, () => void>();
