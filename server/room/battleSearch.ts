@@ -70,5 +70,6 @@ export function matchRooms(service: Service): void {
 const roomOfWorld = ({ database }: Service) =>
   database.get<{ room_id: bigint }>(
     `SELECT room.id AS room_id FROM room JOIN presence ON presence.room_id = room.id AND uid = owner_uid
-     WHERE owner_uid IN (SELECT uid FROM world_person) AND password = '' AND ${isFree('room.id')} ORDER BY random() LIMIT 1`,
+     WHERE owner_uid IN (SELECT uid FROM world_person) AND password = '' AND mic_mode = ? AND ${isFree('room.id')} ORDER BY random() LIMIT 1`,
+    [MicMode.ENTERTAINMENT_MODE],
   );

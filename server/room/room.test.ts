@@ -95,6 +95,9 @@ test('seats are for those in the room, one each, and every change counts', async
   expect(await reasonOf(lock(guest))).toBe('NO_PERMISSION');
   await lock(owner);
   expect(await reasonOf(sit(guest, 5))).toBe('MIC_LOCKED');
+  const bringUp = (micId: number) =>
+    owner.room.operateMic({ channelId, operation: { case: 'hugUpMicReq', value: { micId, targetUid: guest.uid } } });
+  expect((await bringUp(5)).spaces[4]).toMatchObject({ micUid: guest.uid, micStatus: MicStatus.NORMAL });
 });
 
 test('who comes later reads what was said, and who is outside does not', async () => {

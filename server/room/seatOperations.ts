@@ -79,6 +79,7 @@ function operate(service: Service, room: Room, uid: bigint, operation: OperateMi
     case 'hugUpMicReq':
       takeSeat(service, room.id, operation.value.targetUid, {
         number: operation.value.micId,
+        unlock: true,
         byUid: uid,
         hugUpType: operation.value.hugUpType,
       });

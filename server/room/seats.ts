@@ -147,8 +147,8 @@ function freeSeat(service: Service, room: Room, uid: bigint, { number = 0, unloc
     throw refusal(Code.PermissionDenied, 'MIC_BY_QUEUE', 'Please queue for the mic');
   }
   const free = service.database.all<{ number: bigint; status: bigint; kind: bigint }>(
-    'SELECT number, status, kind FROM seat WHERE room_id = ?1 AND uid IS NULL AND (number = ?2 OR ?2 = 0) ORDER BY number',
-    [room.id, number],
+    'SELECT number, status, kind FROM seat WHERE room_id = ?1 AND uid IS NULL AND (number = ?2 OR ?2 = 0) ORDER BY status = ?3, number',
+    [room.id, number, MicStatus.LOCK],
   );
   const open = free.filter(({ status }) => Number(status) !== MicStatus.LOCK || (unlock && isAllowed));
   const mayHost = manages || mode !== MicMode.ENTERTAINMENT_MODE || (number > 0 && isAllowed);
