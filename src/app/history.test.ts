@@ -179,3 +179,22 @@ test('a step of signing up that a reload brought back is not taken when the pers
   await settled();
   expect(names()).toEqual(['login']);
 });
+
+test('who was invited somewhere gets there after signing up, also when the app had to start anew meanwhile', async () => {
+  scope = createScope('test');
+  openWhenReady(['channel_live?channel_id=5'], scope);
+  void openPage('login');
+  await settled();
+  expect(names()).toEqual(['login']);
+  scope.end();
+  setEntries([]);
+
+  scope = createScope('reloaded');
+  openWhenReady(['login/phone/code'], scope);
+  void openPage('login');
+  await settled();
+  expect(names()).toEqual(['login', 'login/phone/code']);
+  void openPage('main', {}, { clearStack: true });
+  await settled();
+  expect(names()).toEqual(['main', 'channel_live']);
+});

@@ -3,6 +3,7 @@ import { goBack, openRequest } from '#core/pages/navigation';
 import { openPages, routeStackContains, type StackEntry } from '#core/pages/stack';
 import { type Scope, watch } from '#core/scope';
 import type { BrowserHistory } from '#platform/browserHistory';
+import { tabTexts } from '#platform/localTexts';
 
 /** What the browser keeps with each of its entries. */
 interface Kept {
@@ -27,15 +28,20 @@ export function addressesAtStart({ state, address }: BrowserHistory): readonly s
 
 const openAddress = (address: string): Promise<unknown> => openRequest({ ...parseAddress(address), options: { transition: 'none' } });
 
+/** What the person came for before they were in. Many leave for the message with their code, and the app may start anew. */
+const WAITING = 'addresses_to_open';
+
 /** Opens what the address asks for once its way back is there: home, or the welcome page for a step of signing in. */
 export function openWhenReady(addresses: readonly string[], scope: Scope): void {
-  const waiting = new Set(addresses);
+  const waiting = new Set<string>([...JSON.parse(tabTexts.get(WAITING) ?? '[]'), ...addresses]);
   watch(scope, () => {
     const isHome = routeStackContains('main');
     if (!isHome && !routeStackContains('login')) return;
     const ready = [...waiting].filter((address) => address.startsWith('login/') !== isHome);
     // Who is in needs no step of signing in any more, nor when they sign out later.
     for (const address of waiting) if (isHome || ready.includes(address)) waiting.delete(address);
+    if (waiting.size) tabTexts.set(WAITING, JSON.stringify([...waiting]));
+    else tabTexts.remove(WAITING);
     queueMicrotask(() => ready.forEach((address) => void openAddress(address)));
   });
 }
