@@ -1,5 +1,7 @@
+import { mentionTag } from '#core/mentions';
 import { sendMessage } from '#server/chat/messages';
 import { setFollow } from '#server/contacts/follows';
+import { like, writeComment } from '#server/posts/comments';
 import { visit } from '#server/profile/visits';
 import { openPacket, throwPacket } from '#server/room/packets';
 import { leaveRoom } from '#server/room/presence';
@@ -45,6 +47,12 @@ export function prepareEmily(service: Service) {
     }
     for (const text of texts) write(uid, me, text);
   }
+  const mine = one('SELECT id FROM post WHERE uid = ?', [me]);
+  for (const name of ['Jack', 'Amara', 'Noah']) like(service, named(name), mine);
+  writeComment(service, { uid: named('Olivia'), postId: mine, content: 'Proudest teacher ever' });
+  const best = one('SELECT id FROM post ORDER BY (SELECT count(*) FROM post_like WHERE post_id = post.id) DESC LIMIT 1');
+  writeComment(service, { uid: me, postId: best, content: 'Save me a seat!' });
+  writeComment(service, { uid: named('Marcus'), postId: best, content: `${mentionTag(me, 'Emily')} sings first` });
   // Whoever hasn't followed her back by now never will: else they all would while the pictures are taken.
   database.run(
     'INSERT OR IGNORE INTO follow (uid, target, sequence, ended, since) SELECT target, uid, 0, 1, since FROM follow WHERE uid = ?',
@@ -68,7 +76,7 @@ export function prepareEmily(service: Service) {
     friend: named('Olivia'),
     companion: one("SELECT uid FROM companion_skill WHERE collection = 'mobile_legends' LIMIT 1"),
     group: one("SELECT id FROM chat_group WHERE name = 'Night owls'"),
-    post: one('SELECT id FROM post ORDER BY (SELECT count(*) FROM post_like WHERE post_id = post.id) DESC LIMIT 1'),
+    post: best,
     topic: one('SELECT id FROM topic LIMIT 1'),
     topicName: one<string>('SELECT name FROM topic LIMIT 1'),
     rooms: {

@@ -15,7 +15,7 @@ export function InteractionBell() {
       onPress={() => void openPage('ugcInteract')}
     >
       <Picture name="assets/ugc/ic_notification.webp" class="size-6" />
-      {count > 0 && <CountBadge count={count} class="absolute top-0 inset-s-5.5 text-2xs" />}
+      {count > 0 && <CountBadge count={count} class="absolute top-0 inset-e-0 text-2xs" />}
     </CompactIconButton>
   );
 }

@@ -5,7 +5,7 @@ import { keepPost, type Post } from '#features/posts/post';
 import type { ChannelInfo } from '#proto/core/channel_pb';
 import type { UserInfo } from '#proto/core/user_pb';
 import type { GroupInfo } from '#proto/group/group_info_pb';
-import { Search, SearchMode } from '#proto/search/search_pb';
+import { Search, SearchMode, type SearchResponse } from '#proto/search/search_pb';
 import type { TopicInfo } from '#proto/ugc/post_pb';
 
 export const kinds = ['topic', 'post', 'channel', 'user', 'group'] as const;
@@ -26,7 +26,7 @@ export const nothing: Found = { topic: [], post: [], channel: [], user: [], grou
 /** How many come at once, of each kind */
 export const PAGE = 10;
 
-/** Asks for what matches: numbers exactly, words anywhere in a name. */
+/** Asks for what matches: numbers exactly where somebody or something has them, words anywhere in a name. */
 export async function search(keyword: string, wanted: readonly SearchKind[] = kinds, offset = 0): Promise<Found> {
   const ask = (mode: SearchMode) => {
     const modeOf = (kind: SearchKind) => (wanted.includes(kind) ? mode : SearchMode.MODE_UNDEFINED);
@@ -41,21 +41,22 @@ export async function search(keyword: string, wanted: readonly SearchKind[] = ki
     });
   };
   const isNumber = /^\d+$/.test(keyword);
-  const answer = isNumber
-    ? await ask(SearchMode.MODE_EXACT_MATCH).catch(() => ask(SearchMode.MODE_FUZZY_MATCH))
-    : await ask(SearchMode.MODE_FUZZY_MATCH);
-  return {
-    topic: answer.ugcTopicSearchResult?.ugcTopicSearchResults ?? [],
-    post: answer.ugcPostSearchResult?.ugcPostSearchResults.map(keepPost) ?? [],
-    channel:
-      answer.channelSearchResults?.channelSearchResults.map((room) => ({
-        ...room,
-        people: answer.channelMembers[String(room.channelId)] ?? 0,
-      })) ?? [],
-    user: answer.userSearchResults?.userSearchResults ?? [],
-    group: answer.groupSearchResult?.groupSearchResults ?? [],
-  };
+  const exact = isNumber ? await ask(SearchMode.MODE_EXACT_MATCH).then(foundIn, () => nothing) : nothing;
+  const isFound = kinds.some((kind) => exact[kind].length);
+  return isFound ? exact : foundIn(await ask(SearchMode.MODE_FUZZY_MATCH)); // names and posts may be numbers, too
 }
+
+const foundIn = (answer: SearchResponse): Found => ({
+  topic: answer.ugcTopicSearchResult?.ugcTopicSearchResults ?? [],
+  post: answer.ugcPostSearchResult?.ugcPostSearchResults.map(keepPost) ?? [],
+  channel:
+    answer.channelSearchResults?.channelSearchResults.map((room) => ({
+      ...room,
+      people: answer.channelMembers[String(room.channelId)] ?? 0,
+    })) ?? [],
+  user: answer.userSearchResults?.userSearchResults ?? [],
+  group: answer.groupSearchResult?.groupSearchResults ?? [],
+});
 
 const HISTORY = '_historyListKey';
 const MOST_WORDS = 10;
