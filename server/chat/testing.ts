@@ -36,7 +36,8 @@ interface Person {
 }
 
 /** A picture that browsers can show */
-function drawnPicture(width = 240, height = 180): Buffer {
+function drawnPicture(): Buffer {
+  const [width, height] = [240, 180];
   const rows = Buffer.alloc(height * (1 + 3 * width));
   for (let y = 0; y < height; y++)
     for (let x = 0; x < width; x++) rows.set([90 + x / 2, 120 + y / 2, 240], y * (1 + 3 * width) + 1 + 3 * x);

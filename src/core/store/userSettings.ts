@@ -7,7 +7,7 @@ export const ownSettings = () => openSettings(`user/${currentUserId.value}/`);
 /** Without a value, or with an empty text, the key is removed. */
 export const userSettingSet = (key: string, value: Setting | undefined): void => ownSettings().set(key, value === '' ? undefined : value);
 export const userSettingGetBool = (key: string, fallback = false): boolean => ownSettings().get(key, fallback);
-export const userSettingGetInt = (key: string, fallback = 0): number => ownSettings().get(key, fallback);
+export const userSettingGetInt = (key: string): number => ownSettings().get(key, 0);
 export const userSettingGetId = (key: string): bigint => ownSettings().get(key, 0n);
 export const userSettingGetText = (key: string): string => ownSettings().get(key, '');
 export const userSettingGetList = (key: string): readonly string[] => ownSettings().get<readonly string[]>(key, []);

@@ -2,10 +2,10 @@ import { Medal } from './badges';
 import { medalsOf, standingOf } from './standing';
 
 /** The medals that a person wears, beside their name. */
-export const WornMedals = ({ uid, height = 14 }: { uid: bigint; height?: number }) => (
+export const WornMedals = ({ uid }: { uid: bigint }) => (
   <>
     {medalsOf(standingOf(uid).value).map((medal) => (
-      <Medal key={String(medal.id)} medal={medal} height={height} />
+      <Medal key={String(medal.id)} medal={medal} height={14} />
     ))}
   </>
 );

@@ -5,22 +5,17 @@ interface SignInFrameProps {
   title: string;
   /** What to do here, or where the code went */
   info?: ComponentChildren;
-  /** Lets Enter do what the button does. */
-  onSubmit?: () => void;
   children: ComponentChildren;
 }
 
 /** The common look of the pages on the way in. */
-export function SignInFrame({ title, info, onSubmit, children }: SignInFrameProps) {
+export function SignInFrame({ title, info, children }: SignInFrameProps) {
   return (
     <div class="flex size-full flex-col">
       <ThemedTopBar title={title} />
       <form
         class="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-8 pt-2 pb-[calc(env(safe-area-inset-bottom)+24px)]"
-        onSubmit={(event) => {
-          event.preventDefault();
-          onSubmit?.();
-        }}
+        onSubmit={(event) => event.preventDefault()}
       >
         {info && <p class="whitespace-pre-line text-center text-ink-quiet text-sm">{info}</p>}
         {children}

@@ -1,4 +1,4 @@
-import type { ComponentChildren, CSSProperties } from 'preact';
+import type { ComponentChildren } from 'preact';
 import { useState } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
 import { MicStatus } from '#proto/channel/enums_pb';
@@ -31,13 +31,12 @@ function describe({ micUid, micStatus, userInfo }: MicSpace, position: number): 
 }
 
 interface SeatButtonProps extends SeatProps {
-  class?: string;
-  style?: CSSProperties;
+  class: string;
   children: ComponentChildren;
 }
 
 /** Whatever shows a seat: a tap does what the seat offers, a long press mentions who sits there, or opens the own emojis. */
-export function SeatButton({ room, seat, position, class: className = '', style, children }: SeatButtonProps) {
+export function SeatButton({ room, seat, position, class: className, children }: SeatButtonProps) {
   const { micId, micUid, userInfo } = seat;
   // The second half of a double tap would find the person on the seat already.
   const [guard] = useState(() => createTapGuard({ throttle: true }));
@@ -49,14 +48,7 @@ export function SeatButton({ room, seat, position, class: className = '', style,
     () => void guard.run(() => onSeatTap(room, seat, position)),
   );
   return (
-    <button
-      type="button"
-      data-seat={micId}
-      aria-label={describe(seat, position)}
-      class={`pressable min-w-0 ${className}`}
-      style={style}
-      {...press}
-    >
+    <button type="button" data-seat={micId} aria-label={describe(seat, position)} class={`pressable min-w-0 ${className}`} {...press}>
       {children}
     </button>
   );
