@@ -92,7 +92,7 @@ function hear(info: OneVOneChatInfo): void {
     if (isOver) finish(call, changeType, info);
     else if (isAnsweredElsewhere && !haveBothCalled) {
       forget(call);
-      void leaveRoom();
+      void talkElsewhere();
     } else {
       call.info.value = info;
       if (isAnsweredElsewhere) takePart(call);
@@ -104,7 +104,12 @@ function hear(info: OneVOneChatInfo): void {
   const other = inviteUser?.user?.uid === currentUserId.peek() ? acceptUser : inviteUser;
   const rings = other === inviteUser && chatStatus === Status.CHATSTATUS_DEFAULT;
   if (rings || isHere(recordId) || (calling && calling === other?.user?.uid)) begin(info, rings);
-  else void leaveRoom();
+  else void talkElsewhere();
+}
+
+async function talkElsewhere(): Promise<void> {
+  if (currentRoom.peek()) showLocalizedToast('call_is_open');
+  await leaveRoom();
 }
 
 /** Whoever talks, on whichever device, is in no room any more: the service has taken them out. */
