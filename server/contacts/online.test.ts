@@ -1,8 +1,10 @@
-import type { MessageInitShape } from '@bufbuild/protobuf';
+import { create, type MessageInitShape } from '@bufbuild/protobuf';
 import { expect, test } from 'vitest';
+import { ChannelInfoSchema } from '#proto/core/channel_pb';
 import type { OnlinePushSchema } from '#proto/friendship/online_pb';
 import { enterRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
+import { changeSettings, Named } from '#server/room/settings';
 import { signedInPerson, useService } from '#server/testing';
 import { setFollow } from './follows';
 import { tellWhereabouts } from './online';
@@ -16,14 +18,16 @@ test('those who follow somebody hear where they are, each in their own language'
   for (const uid of [friend!, fan!, reader!, away!]) setFollow(service, uid, mia!);
   setFollow(service, mia!, friend!);
   service.database.run("UPDATE profile SET language = 'ar' WHERE uid = ?", [reader!]);
-  enterRoom(service, roomOf(service, createRoom(service, { ownerUid: mia!, name: 'Tea', tabId: 101 })), mia!);
+  const room = roomOf(service, createRoom(service, { ownerUid: mia!, name: 'Tea', tabId: 101 }));
+  enterRoom(service, room, mia!);
 
   const heard = new Map<bigint, unknown[]>();
   function pushToUsers(uids: readonly bigint[], _: unknown, { event }: MessageInitShape<typeof OnlinePushSchema>) {
     const info = event?.case === 'onlineEvent' ? event.value : undefined;
     for (const uid of uids) heard.set(uid, [info?.isFriend, info?.channelOnline?.channelTabInfo?.tabName]);
   }
-  tellWhereabouts({ ...service, isConnected: (uid) => uid !== away, pushToUsers: pushToUsers as typeof service.pushToUsers }, mia!);
+  const watched = { ...service, isConnected: (uid: bigint) => uid !== away, pushToUsers: pushToUsers as typeof service.pushToUsers };
+  tellWhereabouts(watched, mia!);
   expect(heard).toEqual(
     new Map([
       [friend, [true, 'Chat']],
@@ -31,4 +35,6 @@ test('those who follow somebody hear where they are, each in their own language'
       [reader, [false, 'دردشة']],
     ]),
   );
+  changeSettings(watched, room, mia!, Named.password, create(ChannelInfoSchema, { password: '4711' }));
+  expect(heard.get(friend!)).toEqual([true, undefined]);
 });

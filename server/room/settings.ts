@@ -5,6 +5,7 @@ import type { ChannelInfo } from '#proto/core/channel_pb';
 import { ChannelAdminRole, CloseToTalk } from '#proto/core/enums_pb';
 import { callerOf } from '#server/caller';
 import { isCompanion } from '#server/companions/skills';
+import { tellWhereabouts } from '#server/contacts/online';
 import { isUploaded, releaseUpload, uploadPlace } from '#server/files/uploads';
 import { endPublication } from '#server/home/publishing';
 import { userInfosOf } from '#server/profile/people';
@@ -44,6 +45,9 @@ export function changeSettings(service: Service, room: Room, opUid: bigint, flag
     if (password) endPublication(service, room.id);
     const locked = { opUid, password: HIDDEN_PASSWORD };
     tellPresence(service, room.id, password ? { case: 'lock', value: locked } : { case: 'unlock', value: { opUid } });
+    // Who is in a locked room is nobody else's business.
+    const people = service.database.all<{ uid: bigint }>('SELECT uid FROM presence WHERE room_id = ?', [room.id]);
+    if (Boolean(password) !== Boolean(room.password)) for (const { uid } of people) tellWhereabouts(service, uid);
   }
   if (flag & Named.welcome) {
     const { welcomeMessage } = info;
