@@ -1,13 +1,12 @@
 import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
-import { logError } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
 import { lookupMessage } from '#l10n';
 import { GroupAttribute, MemberRole } from '#proto/group/enums_pb';
 import type { GroupInfo } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
-import { runWithLoading, showLocalizedToast, showSheet } from '#ui/overlay';
+import { runWithLoading, showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { Switch } from '#ui/Switch';
@@ -57,7 +56,7 @@ function FanGroups({ room }: { room: Room }) {
       await runWithLoading(() => update(groupId, open));
       showLocalizedToast('channel_set_fan_group_tips');
     } catch (error) {
-      logError('updateDisplayGroupEntrance', 'e', error);
+      showRequestError(error);
     }
   }
 

@@ -54,7 +54,6 @@ export function createFanGroup({ id: channelId, info, on, roles, scope, whenHear
     isTipShown,
     hideTip,
     /** Chooses the group, and whether guests see it. */
-    update: (groupId: bigint, isOpen: boolean) =>
-      unaryCall(Channel.method.updateDisplayGroupEntrance, { channelId, groupId, isOpen }, { silent: true }),
+    update: (groupId: bigint, isOpen: boolean) => unaryCall(Channel.method.updateDisplayGroupEntrance, { channelId, groupId, isOpen }),
   };
 }
