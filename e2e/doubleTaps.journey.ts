@@ -4,6 +4,9 @@ import { prepareEmily } from './emily';
 import { placesOf } from './places';
 import { signIn } from './signIn';
 
+/** On a busy machine the second tap can come so late that it is one of its own. */
+const QUICK_MS = 300;
+
 /** Where there is most to press */
 const busiest = ['home', 'me', 'room-own', 'conversation', 'profile', 'order'];
 
@@ -82,10 +85,17 @@ for (const name of busiest) {
       pressed = next.name;
       done.add(pressed);
       const paid = payments();
+      const began = Date.now();
       await page.touchscreen.tap(next.x, next.y);
       await page.waitForTimeout(100); // as quick as a finger
       await page.touchscreen.tap(next.x, next.y);
+      const wasQuick = Date.now() < began + QUICK_MS;
       await untilQuiet(page);
+      if (!wasQuick) {
+        done.delete(pressed);
+        before = await open();
+        continue;
+      }
 
       const after = await openLayers(page);
       if (after.length > before.length + 1 || after.length < before.length - 1) faults.push(`${pressed}: ${before} became ${after}`);

@@ -17,6 +17,7 @@ export function BadgeTabPageView({ controller, pages, class: className = '' }: B
   const target = useRef<number | undefined>(undefined);
   /** The person moves the strip. Browsers do too, when they bring something into view, which is nobody's choice. */
   const isMoved = useRef(false);
+  const isHeld = useRef(false);
   const built = useRef(new Set<number>());
   const chosen = index.value;
 
@@ -53,8 +54,13 @@ export function BadgeTabPageView({ controller, pages, class: className = '' }: B
     target.current = undefined;
     isMoved.current = true;
   };
-  const letGo = () => {
-    isMoved.current = false;
+  const hold = ({ touches }: TouchEvent) => {
+    isHeld.current = touches.length > 0;
+    if (isHeld.current) takeOver();
+  };
+  /** A finger that stops the strip on its way ends one movement and begins the next. */
+  const rest = () => {
+    isMoved.current = isHeld.current;
   };
 
   built.current.add(chosen);
@@ -65,8 +71,10 @@ export function BadgeTabPageView({ controller, pages, class: className = '' }: B
       ref={strip}
       class={`scrollbar-none scroll-smooth flex min-h-0 flex-1 snap-x snap-mandatory overflow-x-auto overflow-y-hidden overscroll-x-contain ${className}`}
       onScroll={follow}
-      onScrollEnd={letGo}
-      onTouchStart={takeOver}
+      onScrollEnd={rest}
+      onTouchStart={hold}
+      onTouchEnd={hold}
+      onTouchCancel={hold}
       onWheel={takeOver}
     >
       {pages.map((page, i) => (
