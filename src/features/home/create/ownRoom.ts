@@ -39,7 +39,15 @@ export async function createOwnRoom(room: NewRoom, isListed = true): Promise<big
   }
 }
 
-/** Does so and enters it. `source` says where they come from. */
+/** The person's own room, while others are in it. */
+export async function ownRoomWithCompany(): Promise<bigint | undefined> {
+  const { channelInfo } = await unaryCall(TopicChannel.method.getMyChannelInfo, {});
+  if (!channelInfo) return undefined;
+  const { channelId, personCount } = channelInfo;
+  return personCount > (currentRoom.peek()?.id === channelId ? 1 : 0) ? channelId : undefined;
+}
+
+/** Makes the room and enters it. `source` says where they come from. */
 export async function openOwnRoom(room: NewRoom, source: number, { isListed, onCreated, calls }: Way = {}): Promise<boolean> {
   const channelId = await createOwnRoom(room, isListed);
   if (!channelId) return false;

@@ -7,6 +7,7 @@ import { Channel } from '#proto/channel/channel_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { signedInPerson } from '#server/testing';
 import { connectToService } from '#testing';
+import { ownRoomWithCompany } from '../create/ownRoom';
 import { findRoom } from './findRoom';
 
 const service = await connectToService();
@@ -31,4 +32,14 @@ test('who waits for a kind of room gets the first that opens, and no other', asy
   const channelId = await open(103);
   expect(await match).toMatchObject({ channelId });
   search.end();
+});
+
+test('one’s own room counts as in use while others are in it', async () => {
+  const { uid, token } = signedInPerson(service);
+  startSession(uid, token);
+  expect(await ownRoomWithCompany()).toBeUndefined();
+  const { channelId } = await unaryCall(TopicChannel.method.createTopicChannel, { tabId: 101 });
+  expect(await ownRoomWithCompany()).toBeUndefined();
+  await signedInPerson(service, {}, { channel: Channel }).channel.quickJoinChannel({ channelId });
+  expect(await ownRoomWithCompany()).toBe(channelId);
 });

@@ -2,7 +2,7 @@ import { openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { QuickMatchV2ReqMatchType as MatchType } from '#proto/topic_channel/quick_match_pb';
 import { runWithLoading, showAppDialog, showLocalizedToast, showRequestError } from '#ui/overlay';
-import { openOwnRoom } from '../create/ownRoom';
+import { openOwnRoom, ownRoomWithCompany } from '../create/ownRoom';
 import { askForRoom, type Match, type MatchOrigin, type MatchWish } from './findRoom';
 import { MatchDialog } from './MatchDialog';
 
@@ -39,9 +39,22 @@ export async function quickMatch(wish: MatchWish, way: 'with dialog' | 'at once'
   } else if (tabId === HOST_ORDERS) {
     showLocalizedToast('ladder_not_active_room');
   } else {
-    const room = { tabId: tabId || ANY_ROOM, secondaryTabIds: [...(wish.secondaryTabIds ?? [])] };
-    if (await openOwnRoom(room, source, { calls: true })) showLocalizedToast('match_failed_enter_own_room');
+    if (await enterOwnRoom(wish, source)) showLocalizedToast('match_failed_enter_own_room');
   }
 }
+
+/** Makes it a room for what was looked for, unless others are in it: what they do there goes on. */
+async function enterOwnRoom({ tabId, secondaryTabIds = [] }: MatchWish, source: number): Promise<boolean> {
+  try {
+    const channelId = await runWithLoading(ownRoomWithCompany);
+    if (!channelId) return openOwnRoom({ tabId: tabId || ANY_ROOM, secondaryTabIds: [...secondaryTabIds] }, source, { calls: true });
+    void openRoomByLink(channelId, { channel_source: source });
+    return true;
+  } catch (error) {
+    showRequestError(error);
+    return false;
+  }
+}
+
 /** What one's own room is for when nothing was chosen: talk. */
 const ANY_ROOM = 101;
