@@ -5,6 +5,7 @@ import { Group } from '#proto/group/group_pb';
 import { MessageStatus, type PayloadSchema } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
+import { closenessOf } from '#server/contacts/intimacy';
 import type { Service } from '#server/service';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { sendMessage, user } from './messages';
@@ -44,6 +45,7 @@ test('both have the message, a third has nothing, and sent twice it is one', asy
   for (const person of [ana, ben]) expect(texts(await person.chat.sync({ sequenceId: 0n }))).toEqual(['Tea?', 'And cake?']);
   expect(texts(await newPerson().chat.sync({ sequenceId: 0n }))).toEqual([]);
   expect(pushed.map(({ uid }) => uid)).toEqual([ana.uid, ben.uid, ana.uid, ben.uid]);
+  expect(closenessOf(service, ana.uid, ben.uid)).toBe(2);
 });
 
 test('an app catches up forwards, and backwards from the newest', async () => {

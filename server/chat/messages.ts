@@ -132,7 +132,7 @@ export function sendMessage(service: Service, message: NewMessage) {
     isRead = false,
   } = message;
   const { database, now } = service;
-  const messageId = database.transaction(() => {
+  const { messageId, isNew } = database.transaction(() => {
     const before =
       clientId &&
       database.get<{ id: bigint }>(
@@ -140,7 +140,7 @@ export function sendMessage(service: Service, message: NewMessage) {
         'SELECT id FROM message WHERE sender = ? AND device = ? AND client_id = ? AND client_time = ? AND client_id > 0',
         [sender.id, device, clientId, clientTime],
       );
-    if (before) return before.id;
+    if (before) return { messageId: before.id, isNew: false };
     const { id } = database.get<{ id: bigint }>(
       `INSERT INTO message (sender_kind, sender, receiver_kind, receiver, payload, device, client_id, client_time, sent_at, read)
        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id`,
@@ -161,10 +161,10 @@ export function sendMessage(service: Service, message: NewMessage) {
       append(service, owner, id);
       push(service, owner, id);
     }
-    return id;
+    return { messageId: id, isNew: true };
   });
   const { sequence, sent_at } = entryOf(service, owners[0]!, messageId);
-  return { messageId, sequenceId: sequence, sentAt: nanoseconds(sent_at) };
+  return { messageId, sequenceId: sequence, sentAt: nanoseconds(sent_at), isNew };
 }
 
 /**

@@ -53,8 +53,7 @@ export function routes(router: Router, service: Service) {
     const messageScene = source === SendMessageSource.GAME_ACCOMPANY ? MessageScene.MESSAGE_SCENE_FROM_ACCOMPANY : sound.messageScene;
     const link = withPreview(service, sound, sender.id);
     const content = link ? ({ case: 'linkContentMessage', value: link } as const) : sound.content;
-    if (to.type === PeerType.USER) bringCloser(service, sender.id, to.id, 1);
-    const sent = sendMessage(service, {
+    const { isNew, ...sent } = sendMessage(service, {
       sender,
       receiver: to,
       payload: { ...sound, content, messageScene },
@@ -62,7 +61,10 @@ export function routes(router: Router, service: Service) {
       clientId: clientMessageId,
       clientTime,
     });
-    if (to.type === PeerType.USER) proposeConfidant(service, sender.id, to.id);
+    if (isNew && to.type === PeerType.USER) {
+      bringCloser(service, sender.id, to.id, 1);
+      proposeConfidant(service, sender.id, to.id);
+    }
     return sent;
   });
 

@@ -72,6 +72,9 @@ export async function resumeSending(): Promise<void> {
   for (const message of await loadUnsent()) void enqueue(message);
 }
 
+/** Whether messages are on their way, or wait for a network. */
+export const isAnythingUnsent = (): boolean => queued.size > 0;
+
 /** Completes when nothing is on its way any more, for who is about to sign out. */
 export const allSent = (): Promise<unknown> => Promise.allSettled(queued.values());
 

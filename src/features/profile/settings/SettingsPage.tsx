@@ -2,6 +2,7 @@ import { useEffect } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { appVersion } from '#core/version';
 import { bindPhone, logout, myUserInfo } from '#features/account';
+import { isAnythingUnsent } from '#features/chat/sending/sending';
 import { currentLanguage, languages, lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showTwoButtonDialog } from '#ui/overlay';
@@ -10,7 +11,8 @@ import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { isUpdateNew, lookForUpdate, offerUpdate } from './updates';
 
 async function signOut() {
-  if (await showTwoButtonDialog({ title: lookupMessage('logout_confirm_content'), danger: true })) await logout();
+  const message = isAnythingUnsent() && lookupMessage('logout_unsent_content');
+  if (await showTwoButtonDialog({ title: lookupMessage('logout_confirm_content'), message, danger: true })) await logout();
 }
 
 export default function SettingsPage(_: PageProps<'mySetting'>) {
