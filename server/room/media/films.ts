@@ -147,6 +147,21 @@ const tellPosition = (service: Service, film: RoomFilm): void =>
     value: { playingProgress: BigInt(progressOf(service, film)), syncDuration: BigInt(REPORT_MS) },
   });
 
+/**
+ * How long a video of YouTube lasts, a device that shows it must tell: that of whoever began it, which may have forgotten
+ * so since, or another's when they have left.
+ */
+function askForLength(service: Service, { room_id: roomId, player_uid }: RoomFilm): void {
+  const present = service.database.all<{ uid: bigint }>('SELECT uid FROM presence WHERE room_id = ? ORDER BY uid = ? DESC, entered_at', [
+    roomId,
+    player_uid,
+  ]);
+  const player = present.find(({ uid }) => service.isConnected(uid));
+  if (!player) return;
+  service.database.run('UPDATE room_film SET player_uid = ? WHERE room_id = ?', [player.uid, roomId]);
+  tell(service, roomId, { case: 'playerChange', value: { playerUid: player.uid, heartBeatDuration: BigInt(REPORT_MS) } });
+}
+
 /** Films go on by themselves: every second this tells some rooms how far theirs is, and ends those that are over. */
 export function leadFilms(service: Service): void {
   const playing = service.database.all<RoomFilm>("SELECT * FROM room_film WHERE video != '' AND status = ?", [
@@ -155,7 +170,10 @@ export function leadFilms(service: Service): void {
   for (const film of playing) {
     const length = lengthOf(videoIn(film)!);
     if (length && progressOf(service, film) > length + END_MS) finish(service, film);
-    else if ((Math.floor(service.now() / 1000) + Number(film.room_id)) % (REPORT_MS / 1000) === 0) tellPosition(service, film);
+    else if ((Math.floor(service.now() / 1000) + Number(film.room_id)) % (REPORT_MS / 1000) === 0) {
+      tellPosition(service, film);
+      if (!length) askForLength(service, film);
+    }
   }
 }
 

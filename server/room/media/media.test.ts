@@ -5,7 +5,7 @@ import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import type { HoldMicReq } from '#proto/channel/seats_pb';
 import { ChannelMusic, MusicSongType, MusicStatus, type SongInfo } from '#proto/channelmusic/channel_music_pb';
 import { PlayPermission, PlayStatus } from '#proto/core/enums_pb';
-import { Media } from '#proto/media/media_pb';
+import { Media, type Video } from '#proto/media/media_pb';
 import type { Service } from '#server/service';
 import { signedInPerson, useService } from '#server/testing';
 import { createRoom } from '../rooms';
@@ -133,6 +133,23 @@ test('a film is at the same moment for all, whenever they come', { timeout: 60_0
     value: { videoId: other!.id, operation: { case: 'play' } },
   });
   expect((await ana.films.getVideoPlaylist({ channelId })).videoList).toEqual([]);
+});
+
+test('a video whose length nobody has told ends, though whoever began it has left', async () => {
+  const { channelId, owner: ana, enter } = await openRoom(104);
+  const ben = await enter();
+  const video = { id: 'abcdefghi_1', title: 'Snails' } as Video;
+  await ana.films.operateVideoPlayer({ channelId, operation: { case: 'play', value: { video } as never } });
+  await ana.room.leaveChannel({ channelId });
+  const after = (seconds: number) => {
+    for (let second = seconds; second < seconds + 5; second++)
+      leadFilms({ ...service, now: () => Date.now() + second * 1000, isConnected: () => true });
+  };
+  after(1);
+  await ben.films.resetVideoInfo({ channelId, videoId: video.id, video: { ...video, duration: '00:20' } });
+  after(30);
+  const { info } = await ben.films.getChannelVideoInfo({ channelId });
+  expect(info?.videoPlayStatus).toBe(PlayStatus.PLAY_STATUS_FINISHED);
 });
 
 test('videos are found by their address', async () => {

@@ -43,7 +43,7 @@ export function createFilms({
   const operator = signal<VideoOperator | undefined>(undefined);
   const permission = signal<readonly PlayPermission[]>([]);
   const playlist = signal<readonly Video[]>([]);
-  /** Whoever began the film tells the service how far it is on their device. */
+  /** Whoever began the film, or who took over, tells the service how far it is on their device. */
   const playerUid = signal(0n);
   const isMine = computed(() => playerUid.value === currentUserId.value);
   /** How far this device's clock is ahead of the service's. News can only be late: the quickest of all was nearest to the truth. */
@@ -69,6 +69,10 @@ export function createFilms({
     if (!operation.case || told < version) return;
     version = told;
     const at = hear(toldAt);
+    if (operation.case === 'playerChange') {
+      playerUid.value = operation.value.playerUid;
+      return;
+    }
     if (operation.case !== 'syncPlaying') operator.value = by;
     if (operation.case === 'play' && operation.value.videoInfo) {
       playerUid.value = by?.uid ?? 0n;

@@ -58,8 +58,9 @@ export function useFilm(films: Films): Film {
       if (!length) return;
       const about = film.about?.();
       if (about?.title && !hasDescribed) {
-        hasDescribed = true;
-        void films.describe({ ...video, title: about.title, duration: clockText(length / 1000) })?.catch(() => {});
+        const described = films.describe({ ...video, title: about.title, duration: clockText(length / 1000) });
+        hasDescribed = Boolean(described);
+        described?.catch(() => {});
       }
       if (isPlaying && wanted < length) {
         if (film.state.peek() === 'paused' || film.state.peek() === 'ended') film.play();
