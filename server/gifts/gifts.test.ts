@@ -59,9 +59,12 @@ test('who has left the room finds the gift in the conversation', async () => {
   const { channelId, receivers, gifts } = giverWith(100);
   const [here, gone] = [receivers[0]!, signedInPerson(service, {}, { chat: Messenger })];
   enterRoom(service, roomOf(service, channelId), here);
+  service.database.run("UPDATE profile SET language = 'es' WHERE uid = ?", [gone.uid]);
   await gifts.givingGiftV2({ receivers: [here, gone.uid], giftId: ROSE, amount: 3, channelId });
   const { syncMessages } = await gone.chat.sync({});
-  expect(syncMessages.map(({ message }) => message!.payload!.content)).toMatchObject([{ case: 'imGiftMessage', value: { amount: 3 } }]);
+  expect(syncMessages.map(({ message }) => message!.payload!.content)).toMatchObject([
+    { case: 'imGiftMessage', value: { amount: 3, giftName: { defaultValue: 'Rosa' } } },
+  ]);
   expect(service.database.all('SELECT 1 FROM message WHERE receiver = ?', [here])).toEqual([]);
 });
 

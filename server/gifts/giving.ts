@@ -10,7 +10,7 @@ import { proposeByGift } from '#server/contacts/coupleGifts';
 import { isBlockBetween } from '#server/contacts/follows';
 import { bringCloser } from '#server/contacts/intimacy';
 import { pictureUrl } from '#server/pictures/pictures';
-import { userInfosOf } from '#server/profile/people';
+import { userInfoOf, userInfosOf } from '#server/profile/people';
 import { countGiven, standingOf } from '#server/profile/standing';
 import { refusal } from '#server/refusal';
 import { countForBattle } from '#server/room/battles';
@@ -123,8 +123,9 @@ export function keepRecord(service: Service, { data, amount, sender, language, r
   }
 }
 
-/** Leaves a gift in the conversation of the two, where its receiver finds it from anywhere. */
-export function leaveInChat(service: Service, { data, amount, sender, language = '' }: Gift, receiver: bigint): void {
+/** Leaves a gift in the conversation of the two, where its receiver finds it from anywhere, under its name in their language. */
+export function leaveInChat(service: Service, { data, amount, sender }: Gift, receiver: bigint): void {
+  const { language = '' } = userInfoOf(service, receiver);
   const value = {
     giftId: BigInt(data.id),
     giftName: { defaultValue: nameIn(language, data.name) },

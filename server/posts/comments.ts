@@ -94,13 +94,15 @@ export function writeComment(service: Service, { uid, postId, content, parentId,
   }
   const parent = parentId ? needComment(parentId) : undefined;
   const answered = replyToId ? needComment(replyToId) : undefined;
-  const stored = database.get<Comment>(
-    `INSERT INTO comment (post_id, parent_id, uid, reply_to_uid, content, created_at) VALUES (?, ?, ?, ?, ?, ?) RETURNING *, 0 AS answers`,
-    [postId, parentId || null, uid, answered?.uid ?? null, text, service.now()],
-  )!;
-  const concerned = [writer, answered?.uid ?? parent?.uid ?? writer];
-  tellCommented(service, concerned, { actor: uid, postId, commentId: stored.id, threadId: parent?.id, text });
-  return commentInfosOf(service, [stored])[0];
+  return database.transaction(() => {
+    const stored = database.get<Comment>(
+      `INSERT INTO comment (post_id, parent_id, uid, reply_to_uid, content, created_at) VALUES (?, ?, ?, ?, ?, ?) RETURNING *, 0 AS answers`,
+      [postId, parentId || null, uid, answered?.uid ?? null, text, service.now()],
+    )!;
+    const concerned = [writer, answered?.uid ?? parent?.uid ?? writer];
+    tellCommented(service, concerned, { actor: uid, postId, commentId: stored.id, threadId: parent?.id, text });
+    return commentInfosOf(service, [stored])[0];
+  });
 }
 
 export function like(service: Service, uid: bigint, postId: bigint): void {

@@ -166,8 +166,11 @@ export function routes(router: Router, service: Service) {
     checkAttachments(service, attachments);
     if (placemark && toBinary(PlacemarkSchema, placemark).length > LONGEST_PLACE)
       throw refusal(Code.InvalidArgument, 'PLACE_TOO_LONG', 'This is no place');
-    const id = database.transaction(() => createPost(service, { uid, content, attachments, placemark, topic: known }));
-    tellMentioned(service, { actor: uid, postId: id, text: content });
+    const id = database.transaction(() => {
+      const postId = createPost(service, { uid, content, attachments, placemark, topic: known });
+      tellMentioned(service, { actor: uid, postId, text: content });
+      return postId;
+    });
     return { postInfo: postInfosOf(service, [id], uid)[0] };
   });
   router.rpc(Ugc.method.createNewAutoPost, ({ tagCollectionId }, context) => {
@@ -224,10 +227,12 @@ export function routes(router: Router, service: Service) {
   });
   router.rpc(Ugc.method.deletePost, ({ postId }, context) => {
     const uid = callerOf(context);
-    const deleted = database.get<Pick<Post, 'carried'>>('DELETE FROM post WHERE id = ? AND uid = ? RETURNING carried', [postId, uid]);
-    if (!deleted) throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only its writer can delete a post');
-    forgetFiles(service, uid, deleted);
-    forgetOwnPost(service, postId, uid);
-    return {};
+    return database.transaction(() => {
+      const deleted = database.get<Pick<Post, 'carried'>>('DELETE FROM post WHERE id = ? AND uid = ? RETURNING carried', [postId, uid]);
+      if (!deleted) throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only its writer can delete a post');
+      forgetFiles(service, uid, deleted);
+      forgetOwnPost(service, postId, uid);
+      return {};
+    });
   });
 }

@@ -12,6 +12,7 @@ test.each([
   ['a lone sign before a mention', `$x@y${mia}`, '$x@y@Mía 🎧', [7n]],
   ['one that ends too early', mia.slice(0, -1), mia.slice(0, -1), []],
   ['one whose halves differ', `$${btoa('{"uid":"7","name":"x"}')}@x$`, `$${btoa('{"uid":"7","name":"x"}')}@x$`, []],
+  ['one of a number that nobody can have', mentionTag(10n ** 18n, 'x'), mentionTag(10n ** 18n, 'x'), []],
 ])('reads %s', (_, text, shown, uids) => {
   expect(mentionPlainText(text)).toBe(shown);
   expect(uidsIn(text)).toEqual(uids);

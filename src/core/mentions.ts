@@ -32,7 +32,7 @@ function readPerson(first: string, second: string): Pick<Mention, 'uid' | 'name'
   for (const half of [first, second]) {
     try {
       const { uid, name } = JSON.parse(fromBase64(half));
-      if (typeof name === 'string' && /^\d+$/.test(uid)) return { uid: BigInt(uid), name };
+      if (typeof name === 'string' && /^\d{1,18}$/.test(uid)) return { uid: BigInt(uid), name };
     } catch {
       // The other half may hold it.
     }
