@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { CallVideoRecordPeerStatus as Outcome } from '#proto/messenger/basic_contents_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
+import { OfficialChatMessageOfficialType as Official } from '#proto/messenger/notices_pb';
 import { OvoRecommend } from '#proto/messenger/ovorecommend/ovorecommend_pb';
 import { PayCall, PayCallAnswer, PayCallStatus } from '#proto/messenger/paycall/paycall_pb';
 import { AnswerVoiceChatType, VoiceChat, VoiceChatStatus } from '#proto/messenger/voicechat/voicechat_pb';
@@ -147,6 +148,12 @@ test('a paid minute costs its price once, the other side earns by it, and the ca
   expect(balanceOf(service, ben.uid, 'blueDiamond')).toBe(48n);
   const billOf = ({ uid }: Person) => describeWallet(service, uid, { language: 'en' }).payments.map(({ amount, what }) => [amount, what]);
   expect([billOf(ana)[0], billOf(ben)]).toEqual([[-60, 'Voice call'], [[48, 'Voice call']]]);
+  const told = async ({ chat }: Person) =>
+    (await chat.sync({})).syncMessages.flatMap(({ message }) => {
+      const content = message?.payload?.content;
+      return content?.case === 'officialChatMessage' ? [content.value.officialType] : [];
+    });
+  expect([await told(ana), await told(ben)]).toEqual([[Official.TYPE_PAY_CALL_BALANCE_NOT_ENOUGH], [Official.TYPE_PAY_CALL]]);
   await expect(ana.pay.requestPayCall({ toUid: ben.uid, price: 30 })).rejects.toThrow('enough coins');
 });
 

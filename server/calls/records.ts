@@ -91,9 +91,14 @@ const unanswered: { readonly [Ending in Change]?: readonly [Outcome, Outcome] } 
   [Change.TYPE_NO_ANSWER_END]: [Outcome.STATUS_OTHER_PARTY_DID_NOT_ANSWER, Outcome.STATUS_NOT_CONNECTED],
 };
 
-/** Says why a call ended that nobody wanted to end, with what can be done about it: to who has paid, or to both. */
-function explainEnding(service: Service, { caller, callee, payer, answered_at, ending }: Call): void {
-  const text = (id: string, defaultValue: string) => ({ case: 'text', value: { namespace: 'app', id, defaultValue } }) as const;
+/**
+ * Says why a call ended that nobody wanted to end, with what can be done about it, to who has paid, or to both; and what
+ * it has brought to who was paid.
+ */
+function explainEnding(service: Service, call: Call): void {
+  const { caller, callee, payer, answered_at, ending } = call;
+  const text = (id: string, defaultValue: string, args: Record<string, string> = {}) =>
+    ({ case: 'text', value: { namespace: 'app', id, defaultValue, arguments: { case: 'namedArguments', value: { args } } } }) as const;
   const tell = (officialType: Official, body: ReturnType<typeof text>, owners?: readonly End[]) =>
     sendMessage(service, {
       sender: user(caller),
@@ -106,6 +111,11 @@ function explainEnding(service: Service, { caller, callee, payer, answered_at, e
     tell(Official.TYPE_PAY_CALL_BALANCE_NOT_ENOUGH, text('call_coins_ended', 'The call ended with the last paid minute'), [user(payer)]);
   if (answered_at && Number(ending) === Change.TYPE_HB_LOST_END)
     tell(Official.TYPE_PAY_CALL_ERROR, text('call_lost', 'The connection was lost'));
+  const income = payer ? incomeOf(call) : 0;
+  if (income) {
+    const earned = text('call_income', '{count} blue diamonds have been added to your account', { count: `${income}` });
+    tell(Official.TYPE_PAY_CALL, earned, [user(payer === caller ? callee : caller)]);
+  }
 }
 
 /** The first time that two people see each other is something to remember. */

@@ -8,6 +8,7 @@ export const messageArgumentNames = {
   attribution_channel_welcome_play: ['type'],
   attribution_recommend_title_user: ['count'],
   call_enough_for: ['n'],
+  call_income: ['count'],
   call_price: ['n'],
   call_time_left: ['time'],
   champion_announcement_matching_failed: ['num'],
