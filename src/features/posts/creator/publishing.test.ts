@@ -1,6 +1,25 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { endSession, startSession } from '#core/session';
+import { signedInPerson } from '#server/testing';
+import { connectToService } from '#testing';
 import { postUpload, publishPost } from './publishing';
+
+const service = await connectToService();
+const { fetch } = globalThis;
+
+test('another try of a post sends its files no second time, and so is the same request', async () => {
+  vi.stubGlobal('fetch', (path: string, options: RequestInit) => fetch(service.address + path, options)); // as in a page
+  const { uid, token } = signedInPerson(service);
+  startSession(uid, token);
+  const voice = { clip: new File(['OggS and what was said'], 'voice.ogg', { type: 'audio/ogg' }), seconds: 2 };
+  const draft = { content: 'Listen', files: [], voice, topicId: 0n };
+  service.database.run('CREATE TRIGGER closed BEFORE INSERT ON post BEGIN SELECT RAISE(ABORT, "closed"); END');
+  expect(await publishPost(draft)).toBeUndefined();
+  service.database.run('DROP TRIGGER closed');
+  expect(postUpload.value).toEqual({ state: 'failed', draft });
+  expect((await publishPost(draft))?.attachments).toHaveLength(1);
+  expect(service.database.all('SELECT * FROM upload')).toHaveLength(1);
+});
 
 test('a post that is on its way when its writer signs out is shown to nobody else', () => {
   startSession(1n);

@@ -4,7 +4,7 @@ import { logError } from '#core/log';
 import { mentionedPeople, mentionPlainText } from '#core/mentions';
 import { goBack, openPage } from '#core/pages';
 import { selectDiscoverSubTab, selectHomeTab } from '#core/pages/home';
-import { ServiceError, unaryCall } from '#core/rpc';
+import { errorCodeText, ServiceError, unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
 import { openBox } from '#core/store/box';
@@ -72,7 +72,10 @@ export async function publishPost(draft: PostDraft): Promise<PostInfo | undefine
   } catch (error) {
     logError('post', 'publishing failed', error);
     if (session.ended) return undefined; // its writer finds it when they are back
-    const refused = error instanceof ServiceError && (error.reason === 'PERMISSION_DENIED' || error.code === INVALID_ARGUMENT);
+    // Files that nobody asked for go after a day: the next try sends them anew.
+    const isFileMissing = error instanceof ServiceError && errorCodeText(error) === 'FILE_MISSING' && uploads.delete(draft);
+    const refused =
+      !isFileMissing && error instanceof ServiceError && (error.reason === 'PERMISSION_DENIED' || error.code === INVALID_ARGUMENT);
     if (refused) {
       await discardDraft(key);
       showToast(requestErrorText(error));
@@ -99,8 +102,14 @@ export async function showWherePostsAppear(from = ''): Promise<void> {
   }
 }
 
-async function send({ content, files, voice, topicId, place }: PostDraft) {
-  const { attachments, postId } = await uploadAttachments(files, voice);
+/** The files that have gone up. With the same ones another try is the same request: a post whose answer got lost stands there once. */
+const uploads = new WeakMap<PostDraft, Awaited<ReturnType<typeof uploadAttachments>>>();
+
+async function send(draft: PostDraft) {
+  const { content, files, voice, topicId, place } = draft;
+  const uploaded = uploads.get(draft) ?? (await uploadAttachments(files, voice));
+  uploads.set(draft, uploaded);
+  const { attachments, postId } = uploaded;
   const { postInfo } = await unaryCall(
     Ugc.method.createPost,
     {
