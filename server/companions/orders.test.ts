@@ -1,5 +1,5 @@
 import { fromBinary } from '@bufbuild/protobuf';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { Auth } from '#proto/auth/auth_pb';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import {
@@ -10,6 +10,7 @@ import {
 } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { Order, OrderState } from '#proto/gameaccompany/order_pb';
 import { PayloadSchema } from '#proto/messenger/message_pb';
+import { InAppNotificationSchema } from '#proto/offline_push/offline_push_pb';
 import { startService } from '#server/start';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
@@ -191,7 +192,14 @@ test('a quick order is offered to companions, who offer themselves back', async 
   await expect(wants.offerOrder({ orderId })).rejects.toThrow('Only game companions');
   const { orders } = await offers.getMatchingFlashOrder({});
   expect(orders).toMatchObject([{ remark: 'calm please', offerStatus: FlashOrderOfferStatus.FLASH_ORDER_OFFER_STATUS_PENDING }]);
+  vi.spyOn(service, 'isConnected').mockReturnValue(true);
+  const push = vi.spyOn(service, 'pushToUser');
   await offers.offerOrder({ orderId });
+  await offers.offerOrder({ orderId }); // a second tap
+  expect(push.mock.calls.filter(([uid]) => uid === customer.uid)).toMatchObject([
+    [customer.uid, InAppNotificationSchema, { uid: companion.uid, actionUrl: 'ombrel://flashOrderMatch' }],
+  ]);
+  vi.restoreAllMocks();
   const { matchingFlashOrder } = await wants.getFlashOrderMatch({ orderId });
   expect(matchingFlashOrder!.companions).toMatchObject([{ uid: companion.uid }]);
 

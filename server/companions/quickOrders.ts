@@ -79,8 +79,14 @@ export const openQuickOrders = ({ database, now }: Service): QuickOrderRow[] =>
     now() - MATCH_SECONDS * 1000,
   ]);
 
-export function offer({ database, now }: Service, order: QuickOrderRow, uid: bigint): void {
-  database.run('INSERT OR IGNORE INTO quick_offer VALUES (?, ?, ?)', [order.id, uid, now()]);
+export function offer(service: Service, order: QuickOrderRow, uid: bigint): void {
+  if (!service.database.run('INSERT OR IGNORE INTO quick_offer VALUES (?, ?, ?)', [order.id, uid, service.now()])) return;
+  notify(service, order.uid, {
+    type: PushType.PUSH_TYPE_FLASHORDER,
+    by: uid,
+    text: (language) => named('Can play with you now', language),
+    link: 'ombrel://flashOrderMatch',
+  });
 }
 
 export function routes(router: Router, service: Service) {

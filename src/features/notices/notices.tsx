@@ -1,4 +1,4 @@
-import { pushRouteLink } from '#core/pages';
+import { currentPageName, pushRouteLink } from '#core/pages';
 import { subscribePush } from '#core/push';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { isForeground } from '#platform/foreground';
@@ -16,7 +16,8 @@ export function showNotices(scope: Scope): void {
   subscribePush(
     InAppNotificationSchema,
     (notice) => {
-      if (!isForeground.peek()) return;
+      const isSeen = notice.actionUrl === `ombrel://${currentPageName.peek()}`; // on the page that it leads to
+      if (isSeen || !isForeground.peek()) return;
       soundNews();
       if (!wantsBanner()) return;
       hide();
