@@ -1,6 +1,7 @@
 import { computed, effect } from '@preact/signals';
 import { openPages } from '#core/pages/stack';
 import type { Scope } from '#core/scope';
+import { currentUserId } from '#core/session';
 import { areOffersOff, type HowOften, isDue, noteShown } from '#core/store/howOften';
 
 /**
@@ -66,8 +67,9 @@ function mayCome(kind: Kind): boolean {
 let isShowing = false;
 const queues: Record<Kind, Promise<unknown>> = { offer: Promise.resolve(), news: Promise.resolve(), request: Promise.resolve() };
 
-async function showNext(show: () => unknown, { kind = 'offer', when, key, ...often }: Turn): Promise<void> {
+async function showNext(show: () => unknown, { kind = 'offer', when, key, ...often }: Turn, person: bigint): Promise<void> {
   while (isShowing || !mayCome(kind)) await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN_MS));
+  if (person !== currentUserId.peek()) return; // it was meant for who has signed out
   const rule = key && { key, ...often };
   if ((when && !when()) || (rule && !isDue(rule))) return;
   if (rule) noteShown(rule);
@@ -93,7 +95,8 @@ async function showNext(show: () => unknown, { kind = 'offer', when, key, ...oft
 export function showInTurn(show: () => unknown, turn: Turn = {}): Promise<void> {
   const { kind = 'offer' } = turn;
   if (kind === 'offer' && areOffersOff()) return Promise.resolve();
-  const shown = queues[kind].then(() => showNext(show, turn));
+  const person = currentUserId.peek();
+  const shown = queues[kind].then(() => showNext(show, turn, person));
   queues[kind] = shown.catch(() => {});
   return shown;
 }

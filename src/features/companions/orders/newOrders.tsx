@@ -4,7 +4,7 @@ import { logWarn } from '#core/log';
 import { isPushConnected, subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
-import { currentUserId } from '#core/session';
+import { currentUserId, sessionScope } from '#core/session';
 import { myUserInfo } from '#features/account';
 import { isReading, toChatByUid, userPeer } from '#features/chat';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
@@ -45,6 +45,7 @@ async function announce(orderId: string): Promise<void> {
   const { companionUid } = await refreshOrder(orderId);
   if (companionUid !== currentUserId.peek() || announced.has(orderId)) return;
   announced.add(orderId);
+  sessionScope().own(() => void announced.delete(orderId));
   const order = orderOf(orderId);
   // In the conversation with the customer it stands above all messages.
   const isWaiting = () => order.peek()?.orderState === OrderState.NEED_ACCEPT && !isReading(userPeer(order.peek()!.uid));

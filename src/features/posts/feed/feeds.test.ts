@@ -6,6 +6,7 @@ import { setFollow } from '#server/contacts/follows';
 import { createPost } from '#server/posts/posts';
 import { signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
+import { postCreated } from '../post';
 import { createFollowFeed, loadTopics } from './feeds';
 import { hidePost } from './hiddenPosts';
 
@@ -21,6 +22,8 @@ test('whom one begins to follow is there among those one follows', async () => {
   setFollow(service, me.uid, ben.uid);
   postEvent(relationChanged, { uid: ben.uid, before: Relation.RELATION_UNDEFINED, relation: Relation.FOLLOWING });
   await until(() => expect(feed.items.value).toHaveLength(1));
+  postEvent(postCreated, feed.items.value[0]!.value);
+  expect(feed.items.value).toHaveLength(1);
 });
 
 test('a post that somebody has hidden is not the best of its topic for them', async () => {

@@ -23,17 +23,19 @@ function createFeed(scope: Scope, load: Load, showsNew: (post: Post) => boolean)
     },
     keyOf: (post) => post.peek().id,
   });
+  const keepThose = (isWanted: (post: PostInfo) => boolean) => {
+    list.items.value = list.items.value.filter((post) => isWanted(post.peek()));
+  };
   subscribeEvent(
     postCreated,
     (info) => {
       const post = keepPost(info);
-      if (showsNew(post)) list.items.value = [post, ...list.items.value];
+      if (!showsNew(post)) return;
+      keepThose(({ id }) => id !== info.id); // it stands there already when only the answer to its writer got lost
+      list.items.value = [post, ...list.items.value];
     },
     scope,
   );
-  const keepThose = (isWanted: (post: PostInfo) => boolean) => {
-    list.items.value = list.items.value.filter((post) => isWanted(post.peek()));
-  };
   subscribeEvent(postDeleted, (deleted) => keepThose(({ id }) => id !== deleted), scope);
   subscribeEvent(postHidden, (hidden) => keepThose(({ id }) => id !== hidden), scope);
   subscribeEvent(blocked, (uid) => keepThose(({ creator }) => creator?.uid !== uid), scope);
