@@ -1,11 +1,32 @@
 import { expect, test } from 'vitest';
+import { setPageDefinitions } from '#core/pages/navigation';
+import { currentUserId } from '#core/session';
 import { readCountries } from '#l10n/countries';
+import { hashPassword } from '#server/account/passwords';
+import { signedInPerson } from '#server/testing';
+import { connectToService } from '#testing';
 import { readCode } from '#ui/CodeInput';
 import { countryMatches } from '../countries/countries';
 import { cutText } from '../register/signUp';
 import { codeInMessage } from './codeEntry';
 import { isEmailValid } from './EmailPage';
+import { loginSession } from './loginSession';
 import { readPhoneNumber } from './phoneNumber';
+import { PasswordPurpose, submitPassword } from './signIn';
+
+const service = await connectToService();
+setPageDefinitions(() => ({ look: () => ({ kind: 'page', draw: () => null }) }));
+
+test('a new password that was accepted lets its owner in, also when the first answer to that got lost', async () => {
+  const { uid } = signedInPerson(service);
+  loginSession.phone.value = '+628123456';
+  service.database.run("UPDATE account SET phone = '628123456', password = ? WHERE uid = ?", [await hashPassword('another1'), uid]);
+  const submit = (password: string) => submitPassword(PasswordPurpose.reset, password, false, 'used');
+  await submit('another2');
+  expect(currentUserId.value).toBe(0n);
+  await submit('another1');
+  expect(currentUserId.value).toBe(uid);
+});
 
 const [indonesia, ivoryCoast, antarctica] = readCountries('ID 62 id, CI 225 fr, AQ 672', 'en');
 

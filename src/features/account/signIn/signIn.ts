@@ -154,9 +154,16 @@ export async function submitPassword(purpose: number, password: string, byEmail:
   }
   const identifier = receiverOf(byEmail).receiver.value;
   const isReset = purpose === PasswordPurpose.reset;
+  const enter = () => signIn({ case: 'passwordCredential', value: { identifier, password } });
   await step(lookupMessage(isReset ? 'login_pwd_reset_requesting_code' : 'login_pwd_login_loading'), async () => {
-    if (isReset) await unaryCall(Security.method.resetPassword, { validatedToken: token, password });
-    await signIn({ case: 'passwordCredential', value: { identifier, password } });
+    try {
+      if (isReset) await unaryCall(Security.method.resetPassword, { validatedToken: token, password });
+    } catch (refusal) {
+      if (!(refusal instanceof ServiceError) || errorCodeText(refusal) !== 'INVALID_VALIDATED_TOKEN') throw refusal;
+      // It is the new password already when the service took it before, and only a later answer got lost.
+      return enter().catch(() => Promise.reject(refusal));
+    }
+    await enter();
   });
 }
 
