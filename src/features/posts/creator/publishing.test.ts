@@ -21,10 +21,14 @@ test('another try of a post sends its files no second time, and so is the same r
   expect(service.database.all('SELECT * FROM upload')).toHaveLength(1);
 });
 
-test('a post that is on its way when its writer signs out is shown to nobody else', () => {
-  startSession(1n);
-  void publishPost({ content: 'For my friends', files: [], topicId: 0n });
+test('a post that is on its way when its writer signs out is shown to nobody else, nor published under their name', async () => {
+  const [ana, ben] = [signedInPerson(service), signedInPerson(service)];
+  startSession(ana.uid, ana.token);
+  const published = publishPost({ content: 'For my friends', files: [], topicId: 0n });
   expect(postUpload.value?.state).toBe('sending');
   endSession();
   expect(postUpload.value).toBeUndefined();
+  startSession(ben.uid, ben.token);
+  await published;
+  expect(service.database.all('SELECT content FROM post WHERE uid = ?', [ben.uid])).toEqual([]);
 });

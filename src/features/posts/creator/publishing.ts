@@ -64,7 +64,7 @@ export async function publishPost(draft: PostDraft): Promise<PostInfo | undefine
   showUpload({ state: 'sending', draft }, session);
   try {
     await (await openDrafts()).set(key, draft);
-    const post = await send(draft);
+    const post = await send(draft, session);
     await discardDraft(key);
     if (post) postEvent(postCreated, post);
     showToast(lookupMessage('check_content_healthy_published_toast'));
@@ -105,10 +105,11 @@ export async function showWherePostsAppear(from = ''): Promise<void> {
 /** The files that have gone up. With the same ones another try is the same request: a post whose answer got lost stands there once. */
 const uploads = new WeakMap<PostDraft, Awaited<ReturnType<typeof uploadAttachments>>>();
 
-async function send(draft: PostDraft) {
+async function send(draft: PostDraft, { signal }: Scope) {
   const { content, files, voice, topicId, place } = draft;
   const uploaded = uploads.get(draft) ?? (await uploadAttachments(files, voice));
   uploads.set(draft, uploaded);
+  signal.throwIfAborted(); // whoever has signed in meanwhile hasn't written it
   const { attachments, postId } = uploaded;
   const { postInfo } = await unaryCall(
     Ugc.method.createPost,
