@@ -277,7 +277,7 @@ export function routes(router: Router, service: Service) {
     const size = Math.min(limit || TEAMS_PER_PAGE, 50);
     const rows = database.all<Team>(
       `SELECT * FROM champion_team WHERE game_id = ?1 AND id < ?2
-         AND NOT EXISTS (SELECT 1 FROM block WHERE (uid = ?4 AND target = leader_uid) OR (uid = leader_uid AND target = ?4))
+         AND leader_uid NOT IN (SELECT other FROM apart WHERE uid = ?4)
        ORDER BY id DESC LIMIT ?3`,
       [gameId, lastId || 2n ** 62n, size, callerOf(context)],
     );

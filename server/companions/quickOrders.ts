@@ -114,12 +114,11 @@ export function routes(router: Router, service: Service) {
   });
 
   function matching(row: QuickOrderRow, language: string): MessageInitShape<typeof MatchingFlashOrderSchema> {
-    const offers = database
-      .all<Skill & { at: bigint }>(
-        'SELECT companion_skill.*, at FROM quick_offer JOIN companion_skill USING (uid) WHERE order_id = ? AND collection = ? ORDER BY at',
-        [row.id, GAME],
-      )
-      .filter(({ uid }) => !isBlockBetween(service, uid, row.uid));
+    const offers = database.all<Skill & { at: bigint }>(
+      `SELECT companion_skill.*, at FROM quick_offer JOIN companion_skill USING (uid)
+       WHERE order_id = ? AND collection = ? AND uid NOT IN (SELECT other FROM apart WHERE uid = ?) ORDER BY at`,
+      [row.id, GAME, row.uid],
+    );
     const people = peopleByUid(service, offers, ({ uid }) => uid);
     const { gender, tags, mlbbTags, lanes, heroes: wanted, remark } = wishesOf(row);
     return {
@@ -211,8 +210,7 @@ export function routes(router: Router, service: Service) {
       ])!;
     });
     const companions = database.all<{ uid: bigint }>(
-      `SELECT uid FROM companion_skill WHERE collection = ?1 AND uid NOT IN (SELECT uid FROM block WHERE target = ?2)
-         AND uid NOT IN (SELECT target FROM block WHERE uid = ?2)`,
+      'SELECT uid FROM companion_skill WHERE collection = ? AND uid NOT IN (SELECT other FROM apart WHERE uid = ?)',
       [GAME, uid],
     );
     const notice = {

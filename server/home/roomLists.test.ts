@@ -55,6 +55,14 @@ test('a filter leaves the rooms of one game that fit every wish', async () => {
   }
 });
 
+test('nobody is led to the rooms of somebody whom they have blocked', async () => {
+  const { uid, lists } = newcomer();
+  const ownersSeen = async () => (await lists.listTopicChannel(all)).channelItemList.map(({ ownerInfo }) => ownerInfo!.userInfo!.uid);
+  const [host] = await ownersSeen();
+  service.database.run('INSERT INTO block VALUES (?, ?, 0)', [uid, host]);
+  expect(await ownersSeen()).not.toContain(host);
+});
+
 test('where friends are comes before where most people are', async () => {
   const { uid, lists } = newcomer();
   const friend = newcomer();

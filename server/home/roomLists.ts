@@ -40,7 +40,7 @@ export function chooseRooms({ database }: Service, uid: bigint, choice: Choice):
     favourite: 'added_at IS NOT NULL',
     visited: 'visited_at IS NOT NULL',
     public: `people > 0 AND password = '' AND id NOT IN (SELECT room_id FROM room_unlisted) AND owner_uid NOT IN ${hidingOwners}
-      AND NOT EXISTS (SELECT 1 FROM block WHERE uid = owner_uid AND target = ?1)
+      AND owner_uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
       AND NOT EXISTS (SELECT 1 FROM room_ban WHERE room_id = room.id AND uid = ?1 AND until > unixepoch() * 1000)`,
   };
   const orders = {
