@@ -2,7 +2,7 @@ import { logError, logInfo } from '#core/log';
 import { ServiceError } from '#core/rpc/serviceError';
 import { requestErrorText } from '#l10n';
 import { isForeground } from '#platform/foreground';
-import { hideLoading, showToast } from '#ui/overlay';
+import { showToast } from '#ui/overlay';
 
 /** Browsers report it when a layout takes two steps; nothing is wrong then. */
 const noise = /ResizeObserver loop/;
@@ -16,6 +16,5 @@ export function reportError(error: unknown): void {
   }
   logInfo('uncaught', `error AlertException, silent: ${error.muted}`);
   if (error.muted) return;
-  hideLoading();
   if (isForeground.value && error.code !== unimplemented) showToast(requestErrorText(error));
 }

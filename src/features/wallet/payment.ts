@@ -6,7 +6,7 @@ import { openBox } from '#core/store/box';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { type Shop, ShopError, type ShopPurchase } from '#platform/shop';
 import { Pay } from '#proto/pay/pay_pb';
-import { hideLoading, runWithLoading, showLoading } from '#ui/overlay';
+import { runWithLoading, showLoading } from '#ui/overlay';
 import { refreshCoinsQuietly } from './balances';
 
 /** How a payment ended, as web pages and dialogs are told. */
@@ -88,9 +88,9 @@ export function createPayments(shop: Shop) {
       if (!paid) return listener(resultOf(SHOP_FAILED));
       purchase = paid;
     }
-    showLoading();
+    const endLoading = showLoading();
     await follow(purchase, (result) => {
-      hideLoading();
+      endLoading();
       listener(result);
     });
   }

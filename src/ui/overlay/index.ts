@@ -1,5 +1,5 @@
 export { type Question, showAppDialog, showTwoButtonDialog } from './dialogs';
-export { hideLoading, runWithLoading, showLoading } from './loading';
+export { runWithLoading, showLoading } from './loading';
 export { type SheetAction, showActionSheet } from './showActionSheet';
 export { leaveInPeaceWhile, showInTurn } from './showInTurn';
 export { showSheet } from './showSheet';

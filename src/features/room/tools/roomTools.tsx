@@ -60,7 +60,7 @@ const tools: readonly RoomTool[] = [
     title: 'contact_title_tab_group',
     picture: 'assets/channel/ic_room_more_me_group.webp',
     isVisible: (room) => hasMode(room, ...described),
-    run: async (room) => (await import('./RoomGroups')).openRoomGroups(room),
+    run: async (room) => void (await import('./RoomGroups')).openRoomGroups(room),
   },
   {
     title: 'channel_message',
