@@ -151,6 +151,6 @@ export function fillBoxes(service: Service, roomId: bigint, sender: bigint): voi
 export function routes(router: Router, service: Service) {
   router.rpc(TopicChannel.method.getChannelBoxInfo, ({ channelId }, context) => {
     needPresence(service, channelId, callerOf(context));
-    return { enableBox: true, boxList: boxesOf(service, channelId) };
+    return { enableBox: true, boxList: boxesOf(service, channelId), updateAt: timestampFromMs(service.now()) };
   });
 }

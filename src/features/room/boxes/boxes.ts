@@ -30,7 +30,13 @@ export function createBoxes({ id: channelId, info, on, scope, whenHeard }: Pick<
   const isEnabled = signal(false);
   /** The one that opens now, until its animation has ended. */
   const opening = signal<Opening | undefined>();
-  let updatedAt = 0;
+  /** What the service told last of how full they are, by their levels. */
+  let told = { at: 0, boxes: new Map<number, Box>() };
+
+  function withNews(box: Box): Box {
+    const newer = told.boxes.get(box.level);
+    return newer ? { ...newer, prizeList: box.prizeList } : box;
+  }
 
   function endOpening() {
     opening.value = undefined;
@@ -46,9 +52,13 @@ export function createBoxes({ id: channelId, info, on, scope, whenHeard }: Pick<
   async function refresh() {
     if (!tabId.value) return;
     const request = { channelId, tabId: tabId.value };
-    const { enableBox, boxList } = await unaryCall(TopicChannel.method.getChannelBoxInfo, request, { silent: true, signal: scope.signal });
+    const { enableBox, boxList, updateAt } = await unaryCall(TopicChannel.method.getChannelBoxInfo, request, {
+      silent: true,
+      signal: scope.signal,
+    });
     isEnabled.value = enableBox;
-    all.value = boxList;
+    const isLate = updateAt !== undefined && timestampMs(updateAt) < told.at; // gifts have filled them meanwhile
+    all.value = isLate ? boxList.map(withNews) : boxList;
     const latest = boxList.findLast(({ animationBeginTime }) => animationBeginTime);
     if (!latest?.animationBeginTime) return;
     const { triggerUid: uid, triggerNickname: nickname, level } = latest;
@@ -62,13 +72,9 @@ export function createBoxes({ id: channelId, info, on, scope, whenHeard }: Pick<
     if (where !== channelId || tab !== tabId.peek())
       return logInfo('box_progress', 'updateProgress.rejected, inconsistent tabId or channelId');
     const at = updateAt ? timestampMs(updateAt) : 0;
-    if (at < updatedAt) return;
-    updatedAt = at;
-    const byLevel = new Map(boxList.map((box) => [box.level, box]));
-    all.value = all.peek().map((box) => {
-      const newer = byLevel.get(box.level);
-      return newer ? { ...newer, prizeList: box.prizeList } : box;
-    });
+    if (at < told.at) return;
+    told = { at, boxes: new Map(boxList.map((box) => [box.level, box])) };
+    all.value = all.peek().map(withNews);
   });
   on('channelBoxReady', ({ animationBeginTime, triggerUid: uid, triggerNickname: nickname, boxLevel: level }) =>
     offerOpening({ beginsAt: animationBeginTime ? timestampMs(animationBeginTime) : correctedNow(), uid, nickname, level }),
