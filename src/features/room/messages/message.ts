@@ -12,7 +12,7 @@ import type { BotAdvice } from '../bot/teamBot';
 export type Notice =
   | { about: 'chatClosed' | 'chatOpened' | 'picturesForbidden' | 'picturesAllowed' | 'drawStarted' | 'publishingStopped' }
   | { about: 'admin' | 'superAdmin'; nickname?: string }
-  | { about: 'drawResult'; micId: number }
+  | { about: 'drawResult'; position: number }
   | { about: 'teammateAbsent'; nickname: string };
 
 /** Gifts from one person to others, each of whom gets so many. */

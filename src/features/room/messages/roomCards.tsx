@@ -80,7 +80,7 @@ function noticeText(notice: Notice): string {
     case 'drawStarted':
       return lookupMessage('channel_msg_draw_start');
     case 'drawResult':
-      return lookupMessage('channel_msg_draw_result', { n: notice.micId });
+      return notice.position ? lookupMessage('channel_msg_draw_result', { n: notice.position }) : lookupMessage('channel_msg_draw_host');
     case 'teammateAbsent':
       return lookupMessage('convene_channel_offline', { username: notice.nickname });
     case 'admin':

@@ -14,6 +14,7 @@ export function createDraw({ id: channelId, chat, on, scope, seats }: Pick<Groun
 
   on('channelBallot', ({ channelId: where, micId }) => {
     if (where !== channelId) return;
+    const position = seats.all.peek().findIndex((seat) => seat.micId === micId);
     const taken = seats.all.peek().flatMap((seat) => (seat.micUid ? seat.micId : []));
     const way = [...taken, ...taken, ...taken, ...taken.filter((number) => number <= micId)];
     stop();
@@ -30,7 +31,7 @@ export function createDraw({ id: channelId, chat, on, scope, seats }: Pick<Groun
     }
     function finish() {
       light.value = undefined;
-      chat.notice({ about: 'drawResult', micId });
+      chat.notice({ about: 'drawResult', position });
     }
   });
 

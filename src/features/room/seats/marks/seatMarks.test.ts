@@ -6,6 +6,7 @@ import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
 import { createTestGround } from '../../testing';
 import { createCharm } from './charm';
 import { createCouples } from './couples';
+import { createDraw } from './draw';
 import { createGameIds } from './gameIds';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -60,4 +61,12 @@ test('whoever comes back to a seat has no charm from before', () => {
   seated.value = [2n, 3n];
   seated.value = [2n, 3n, 1n];
   expect([charmOf(1n), charmOf(2n)?.value]).toEqual([undefined, 70]);
+});
+
+test('a draw names the seat as people read it: the first is the host’s', () => {
+  const { chat, ground, tell } = prepare();
+  createDraw(ground);
+  tell({ case: 'channelBallot', value: { channelId: ground.id, micId: 2 } });
+  vi.advanceTimersByTime(20_000);
+  expect(chat.notice).toHaveBeenCalledWith({ about: 'drawResult', position: 1 });
 });
