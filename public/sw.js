@@ -44,7 +44,18 @@ async function keepStart(addresses) {
 
 self.addEventListener('install', () => self.skipWaiting());
 self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim()));
-self.addEventListener('message', (event) => event.waitUntil(keepStart(event.data)));
+self.addEventListener('message', (event) => {
+  const { start, notice } = event.data;
+  event.waitUntil(start ? keepStart(start) : showNotice(notice));
+});
+
+/** Tells among the notices of the device, unless the person has the app before them in another tab: that one tells. */
+async function showNotice({ title, ...options }) {
+  const windows = await self.clients.matchAll({ type: 'window' });
+  if (windows.some(({ visibilityState }) => visibilityState === 'visible')) return;
+  await self.registration.showNotification(title, options);
+}
+
 /** Somebody has tapped a notice: the app comes back, and opens what it was about. */
 async function openNotice({ notification }) {
   notification.close();

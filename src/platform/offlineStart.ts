@@ -3,5 +3,5 @@ export async function keepForOfflineStart(): Promise<void> {
   if (!('serviceWorker' in navigator)) return;
   await navigator.serviceWorker.register('/sw.js');
   const { active } = await navigator.serviceWorker.ready;
-  active?.postMessage(performance.getEntriesByType('resource').map((resource) => resource.name));
+  active?.postMessage({ start: performance.getEntriesByType('resource').map((resource) => resource.name) });
 }

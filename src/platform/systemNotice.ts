@@ -8,11 +8,11 @@ export interface SystemNotice {
   link: string;
 }
 
-/** Tells among the notices of the device, for who looks elsewhere and has allowed it. */
+/** Tells among the notices of the device, for who has allowed it and looks at no tab of the app. */
 export async function showSystemNotice({ title, link, ...more }: SystemNotice): Promise<void> {
   if (!('Notification' in globalThis) || Notification.permission !== 'granted') return;
   const worker = await navigator.serviceWorker?.getRegistration();
-  await worker?.showNotification(title, { ...more, data: link });
+  worker?.active?.postMessage({ notice: { title, ...more, data: link } });
 }
 
 /** Nobody has said yes or no to notices yet. */
