@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { Search, SearchMode } from '#proto/search/search_pb';
 import { createGroup } from '#server/groups/membership';
+import { createRoom } from '#server/room/rooms';
 import { callAs, signedInPerson, useService } from '#server/testing';
 
 const service = await useService();
@@ -25,4 +26,17 @@ test('people and groups are found by a part of their name, or by their whole num
   signedInPerson(service, { nickname: 'Анна Петрова' });
   expect(await find('анна ПЕТР', SearchMode.MODE_FUZZY_MATCH)).toEqual(['Анна Петрова']);
   expect(await find(' ', SearchMode.MODE_FUZZY_MATCH)).toEqual([]);
+});
+
+test('who was blocked finds neither the person nor their room', async () => {
+  const [me, host] = [signedInPerson(service, {}, { search: Search }), signedInPerson(service, { nickname: 'Quentin' })];
+  createRoom(service, { ownerUid: host.uid, name: 'Quentin’s', tabId: 101 });
+  const { MODE_FUZZY_MATCH: mode } = SearchMode;
+  const found = async () => {
+    const answer = await me.search.search({ keyword: 'quentin', userSearchMode: mode, channelSearchMode: mode });
+    return [answer.userSearchResults?.userSearchResults.length, answer.channelSearchResults?.channelSearchResults.length];
+  };
+  expect(await found()).toEqual([1, 1]);
+  service.database.run('INSERT INTO block VALUES (?, ?, 0)', [host.uid, me.uid]);
+  expect(await found()).toEqual([0, 0]);
 });

@@ -45,7 +45,8 @@ export function routes(router: Router, service: Service) {
     });
     const rooms = find<{ id: bigint; display_id: bigint; name: string; owner_uid: bigint; people: bigint }>(request.channelSearchMode, {
       query: `SELECT *, (SELECT count(*) FROM presence WHERE room_id = room.id) AS people FROM room
-        WHERE id NOT IN (SELECT room_id FROM room_unlisted)`,
+        WHERE id NOT IN (SELECT room_id FROM room_unlisted) AND owner_uid NOT IN (SELECT uid FROM block WHERE target = ?)`,
+      values: [caller],
       number: 'display_id',
       name: 'name',
     });

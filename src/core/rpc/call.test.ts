@@ -1,7 +1,7 @@
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { Code, ConnectError } from '@connectrpc/connect';
-import { afterEach, beforeAll, expect, test } from 'vitest';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocketServer } from 'ws';
 import { createScope, watch } from '#core/scope';
 import { accessToken, endSession, startSession } from '#core/session';
@@ -109,12 +109,12 @@ test('a call whose answer got lost goes out again, and the service knows it by i
   expect(seen).toEqual([seen[0], seen[0]]);
 });
 
-test('what somebody tries again after its answer got lost is the same request, until an answer comes', async () => {
+test('what somebody tries again soon after its answer got lost is the same request, until an answer comes', async () => {
   const seen: (string | null)[] = [];
   await serve((router) =>
     router.rpc(pingPong, async ({ seq }, { requestHeader }) => {
       seen.push(requestHeader.get('x-request-id'));
-      if (seen.length < 3) await new Promise(() => {});
+      if (seen.length < 3 || seq === 7n) await new Promise(() => {});
       return { ack: seq };
     }),
   );
@@ -125,6 +125,12 @@ test('what somebody tries again after its answer got lost is the same request, u
   await ask(6n);
   const [first] = seen;
   expect(seen.map((id) => id === first)).toEqual([true, true, true, false, false]);
+
+  await expect(ask(7n)).rejects.toThrow();
+  const later = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 600_000); // the service has forgotten it
+  await expect(ask(7n)).rejects.toThrow();
+  later.mockRestore();
+  expect(new Set(seen.slice(5)).size).toBe(2);
 });
 
 test('a call in the middle of a break ends with an error; one that has not left waits for the next connection', async () => {

@@ -62,8 +62,9 @@ const FIRST_SHARE = 2 / 3;
 export const isAnswerLost = ({ code, reason }: ServiceError): boolean =>
   !reason && (code === StatusCode.unavailable || code === StatusCode.deadlineExceeded);
 
-/** The ids of requests that may have been done although no answer came, by what they ask for */
-const unanswered = new Map<string, string>();
+/** Requests that may have been done although no answer came, by what they ask for. The service knows them for ten minutes. */
+const unanswered = new Map<string, { id: string; until: number }>();
+const KNOWN_MS = 9 * 60_000;
 
 /**
  * Sends one request and gives the answer, or throws a `ServiceError`. When no answer comes, the same request goes out
@@ -76,8 +77,9 @@ export async function unaryCall<I extends DescMessage, O extends DescMessage>(
 ): Promise<MessageShape<O>> {
   const call = { path: pathOf(method), headers: newCallHeaders(), request: create(method.input, request) };
   const work = once ? `${call.path} ${toBinary(method.input, call.request)}` : '';
-  const known = unanswered.get(work);
-  if (known) call.headers.set('x-request-id', known);
+  const before = unanswered.get(work);
+  const known = before && before.until > Date.now() ? before : undefined;
+  if (known) call.headers.set('x-request-id', known.id);
   const send = (share: number) =>
     new Promise<Answer<MessageShape<O>>>((resolve, reject) => {
       let message: MessageShape<O> | undefined;
@@ -113,7 +115,8 @@ export async function unaryCall<I extends DescMessage, O extends DescMessage>(
     return (await chain()).message as MessageShape<O>;
   } catch (error) {
     const failure = asServiceError(error, method, silent);
-    if (once && isAnswerLost(failure)) unanswered.set(work, call.headers.get('x-request-id')!);
+    if (once && isAnswerLost(failure))
+      unanswered.set(work, known ?? { id: call.headers.get('x-request-id')!, until: Date.now() + KNOWN_MS });
     throw failure;
   }
 }

@@ -49,7 +49,7 @@ export default function ChatGiftPanel({ parameters: { present = '' }, page }: Pa
     if (!gift) return 'stay';
     const amount = choice.count.peek();
     const { status } = await payFor({ gift, amount, receivers: [uid] }, load, () =>
-      unaryCall(GiftSrv.method.givingImGift, { receiver: uid, giftId: gift.giftId, giftVersion: gift.version, amount }),
+      unaryCall(GiftSrv.method.givingImGift, { receiver: uid, giftId: gift.giftId, giftVersion: gift.version, amount }, { once: true }),
     );
     return status === 'success' ? 'done' : 'stay';
   }

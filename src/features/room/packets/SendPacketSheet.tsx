@@ -80,13 +80,9 @@ function Form({ room: { id: roomId, packets }, close }: { room: Room; close: () 
       showLocalizedToast('red_packet_balance_insufficient');
       return topUp();
     }
-    const { result } = await unaryCall(RedPacketApi.method.sendRedPacket, {
-      roomId,
-      amount: BigInt(amount),
-      count,
-      condition: condition.peek(),
-      currencyType: RedPacketCurrencyType.RED_PACKET_CURRENCY_TYPE_COINS,
-    });
+    const currencyType = RedPacketCurrencyType.RED_PACKET_CURRENCY_TYPE_COINS;
+    const bag = { roomId, amount: BigInt(amount), count, condition: condition.peek(), currencyType };
+    const { result } = await unaryCall(RedPacketApi.method.sendRedPacket, bag, { once: true });
     if (result === SUCCESS) {
       await refreshCoinsQuietly();
       close();
