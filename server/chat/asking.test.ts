@@ -8,6 +8,7 @@ import { InviteSource } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { CloseFriendInvitationMessageInvitationStatus as Status } from '#proto/messenger/invitations_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
+import { OfficialChatMessageOfficialType as Official } from '#proto/messenger/notices_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { gamesAhead, modes } from '#server/championship/schedule';
 import { createTeam } from '#server/championship/teams';
@@ -60,14 +61,24 @@ test('a question comes from the service, and each of the two answers it once', a
 });
 
 test('a newcomer is taken along by one, and what others have asked is over then', async () => {
-  const [ana, eve, ben] = [person(), person(), person(1)];
+  const [ana, eve, zoe, ben] = [person(), person(), person(), person(1)];
   await expect(ana.confidants.sendInvitation({ receiverUid: ben.uid })).rejects.toThrow('three messages');
-  for (const mentor of [ana, eve]) {
+  const talk = async (mentor: Person) => {
     await write(mentor, ben);
     await write(ben, mentor);
     await write(mentor, ben);
-    expect((await latestOf(mentor)).payload?.content.case).toBe('officialChatMessage');
-    await mentor.confidants.sendInvitation({ receiverUid: ben.uid });
+  };
+  const proposalsFor = async ({ chat }: Person) => {
+    const { syncMessages } = await chat.sync({ sequenceId: 0n });
+    const there = syncMessages.filter(({ message }) => !message!.messageStatus).map(({ message }) => message!.payload!.content);
+    return there.filter(
+      ({ case: kind, value }) => kind === 'officialChatMessage' && value.officialType === Official.TYPE_SEND_CLOSE_FRIEND_INVITATION,
+    ).length;
+  };
+  for (const mentor of [ana, eve, zoe]) {
+    await talk(mentor);
+    expect(await proposalsFor(mentor)).toBe(1);
+    if (mentor !== zoe) await mentor.confidants.sendInvitation({ receiverUid: ben.uid });
   }
   const statusFor = async ({ chat }: Person) => {
     const { syncMessages } = await chat.sync({ sequenceId: 0n });
@@ -78,6 +89,8 @@ test('a newcomer is taken along by one, and what others have asked is over then'
   await ben.confidants.replyInvitation({ senderUid: ana.uid, isAccepted: true, messageId });
   expect([await statusFor(ana), await statusFor(eve)]).toEqual([Status.ACCEPT, Status.INVALID]);
   await expect(eve.confidants.sendInvitation({ receiverUid: ben.uid })).rejects.toThrow('confidant already');
+  await talk(zoe);
+  for (const mentor of [ana, eve, zoe]) expect(await proposalsFor(mentor)).toBe(0);
 });
 
 test('nobody follows the invitation of somebody whom they have blocked', async () => {

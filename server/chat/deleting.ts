@@ -12,7 +12,7 @@ import { group, messageOf, sendMessage, user } from './messages';
 const notThere = () => refusal(Code.NotFound, 'NO_MESSAGE', 'This message is not here any more');
 
 /** Takes a message out of one person's own view, on all their devices. The other side keeps it. */
-function deleteForOneself(service: Service, uid: bigint, messageId: bigint) {
+export function deleteForOneself(service: Service, uid: bigint, messageId: bigint) {
   const message = messageOf(service, messageId);
   const hidden = service.database.run('UPDATE message_stream SET deleted = 1 WHERE message_id = ? AND kind = ? AND owner = ?', [
     messageId,

@@ -4,6 +4,7 @@ import { CloseFriendInvitationMessageInvitationStatus as Status } from '#proto/m
 import { OfficialChatMessageOfficialType as Official } from '#proto/messenger/notices_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { callerOf } from '#server/caller';
+import { deleteForOneself } from '#server/chat/deleting';
 import { changeContent, sendMessage, user } from '#server/chat/messages';
 import { receiverOf } from '#server/chat/sending';
 import { refusal } from '#server/refusal';
@@ -19,6 +20,7 @@ interface Bond {
   mentor: bigint;
   uid: bigint;
   message_id: bigint | null;
+  proposal_id: bigint | null;
   since: bigint | null;
 }
 
@@ -41,13 +43,18 @@ const setStatus = (service: Service, { mentor, uid, message_id }: Bond, invitati
     value: { invitationStatus, invitationSender: mentor, invitationReceiver: uid },
   });
 
+const withdrawProposal = (service: Service, { mentor, proposal_id }: Bond) => proposal_id && deleteForOneself(service, mentor, proposal_id);
+
+const hasConfidant = ({ database }: Service, uid: bigint) =>
+  database.get('SELECT 1 FROM confidant WHERE uid = ? AND since IS NOT NULL', [uid]) !== undefined;
+
 /** Proposes to who has been here for a while, once, to take a newcomer along with whom they have begun to talk. */
 export function proposeConfidant(service: Service, one: bigint, other: bigint): void {
   const [mentor, uid] = isNew(service, one) ? [other, one] : [one, other];
-  if (!isNew(service, uid) || isNew(service, mentor) || bondOf(service, mentor, uid) || !haveTalked(service, mentor, uid)) return;
-  service.database.run('INSERT INTO confidant (mentor, uid) VALUES (?, ?)', [mentor, uid]);
+  if (!isNew(service, uid) || isNew(service, mentor) || bondOf(service, mentor, uid) || hasConfidant(service, uid)) return;
+  if (!haveTalked(service, mentor, uid)) return;
   const body = { id: 'confidant_proposal', defaultValue: 'New here! Offer to take them along.' };
-  sendMessage(service, {
+  const { messageId } = sendMessage(service, {
     sender: user(uid),
     receiver: user(mentor),
     owners: [user(mentor)],
@@ -59,6 +66,7 @@ export function proposeConfidant(service: Service, one: bigint, other: bigint): 
       },
     },
   });
+  service.database.run('INSERT INTO confidant (mentor, uid, proposal_id) VALUES (?, ?, ?)', [mentor, uid, messageId]);
 }
 
 export function answerConfidant(service: Service, uid: bigint, mentor: bigint, messageId: bigint, accept: boolean): void {
@@ -74,7 +82,10 @@ export function answerConfidant(service: Service, uid: bigint, mentor: bigint, m
     bringCloser(service, mentor, uid, CLOSER);
     // One is enough: what others have asked is answered with it.
     const others = database.all<Bond>('SELECT * FROM confidant WHERE uid = ? AND since IS NULL', [uid]);
-    for (const other of others) setStatus(service, other, Status.INVALID);
+    for (const other of others) {
+      setStatus(service, other, Status.INVALID);
+      withdrawProposal(service, other);
+    }
     database.run('DELETE FROM confidant WHERE uid = ? AND since IS NULL', [uid]);
   });
 }
@@ -87,11 +98,13 @@ export function routes(router: Router, service: Service) {
     const { id: uid } = receiverOf(service, mentor, { type: PeerType.USER, id: receiverUid });
     if (!haveTalked(service, mentor, uid))
       throw refusal(Code.FailedPrecondition, 'TOO_FEW_MESSAGES', 'Talk first: at least three messages, from both sides');
-    if (database.get('SELECT 1 FROM confidant WHERE uid = ? AND since IS NOT NULL', [uid]))
-      throw refusal(Code.AlreadyExists, 'HAS_CONFIDANT', 'They have a confidant already');
+    if (hasConfidant(service, uid)) throw refusal(Code.AlreadyExists, 'HAS_CONFIDANT', 'They have a confidant already');
     const before = bondOf(service, mentor, uid);
     database.transaction(() => {
-      if (before) setStatus(service, before, Status.INVALID);
+      if (before) {
+        setStatus(service, before, Status.INVALID);
+        withdrawProposal(service, before);
+      }
       const { messageId } = sendMessage(service, {
         sender: user(mentor),
         receiver: user(uid),
@@ -99,11 +112,10 @@ export function routes(router: Router, service: Service) {
           content: { case: 'closeFriendInvitationMessage', value: { invitationSender: mentor, invitationReceiver: uid } },
         },
       });
-      database.run('INSERT INTO confidant (mentor, uid, message_id) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET message_id = ?3', [
-        mentor,
-        uid,
-        messageId,
-      ]);
+      database.run(
+        'INSERT INTO confidant (mentor, uid, message_id) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET message_id = ?3, proposal_id = NULL',
+        [mentor, uid, messageId],
+      );
     });
     return {};
   });

@@ -64,6 +64,8 @@ export const contactTables: Tables = {
     CREATE INDEX confidant_uid ON confidant (uid);
     `,
     invited: 'CREATE INDEX relation_invited ON relation_invite (invitee)',
+    // The message that offers somebody to invite a newcomer, until they have, or it is too late
+    proposal: 'ALTER TABLE confidant ADD COLUMN proposal_id INTEGER',
     apart: `
     -- Who is out of whose sight, as one of the two has blocked the other:
     -- AND person.uid NOT IN (SELECT other FROM apart WHERE uid = ?)

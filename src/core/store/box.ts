@@ -2,7 +2,7 @@ import { type DescMessage, fromBinary, type MessageShape, toBinary } from '@bufb
 import { logError, logWarn } from '#core/log';
 import { deviceStore } from '#platform/deviceStore';
 import { listenToTabs } from '#platform/tabs';
-import { storageTrouble } from './trouble';
+import { tellWhenFull } from './trouble';
 
 /** A named table of values. Once it is open, reading needs no waiting. */
 export interface Box<T> {
@@ -61,7 +61,7 @@ async function load(name: string, schema?: DescMessage): Promise<Box<unknown>> {
       return true;
     } catch (error) {
       logWarn('box', `"${name}" could not be written`, error);
-      if (error instanceof DOMException && error.name === 'QuotaExceededError') storageTrouble.value = 'full';
+      tellWhenFull(error);
       return false;
     }
   }

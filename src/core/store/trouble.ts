@@ -10,3 +10,10 @@ export type StorageTrouble = 'full' | 'repaired' | 'busy' | 'outdated';
 
 /** What the person has to know about the stores of this device. */
 export const storageTrouble = signal<StorageTrouble | undefined>();
+
+/** Tells the person when something could not be written because the device is full. Gives whether that was it. */
+export function tellWhenFull(error: unknown): boolean {
+  const isFull = error instanceof DOMException && error.name === 'QuotaExceededError';
+  if (isFull) storageTrouble.value = 'full';
+  return isFull;
+}

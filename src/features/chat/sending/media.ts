@@ -1,5 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { logError } from '#core/log';
+import { tellWhenFull } from '#core/store/trouble';
 import { readVideo } from '#platform/videoFiles';
 import type { PayloadSchema } from '#proto/messenger/message_pb';
 import { isVideo } from '#ui/media/mediaPicker';
@@ -14,8 +15,8 @@ export async function sendFiles(peer: ChatPeer, files: readonly File[]): Promise
     try {
       void sendMessage(peer, { content: await contentOf(file) });
     } catch (error) {
-      logError('chat_input', 'this film can not be read', error);
-      showLocalizedToast('asset_picker_unSupportedAssetType');
+      logError('chat_input', 'this file can not be read, or kept until it is sent', error);
+      showLocalizedToast(tellWhenFull(error) ? 'am_fix_translation_77' : 'asset_picker_unSupportedAssetType');
     }
   }
 }
