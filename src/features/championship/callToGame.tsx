@@ -2,7 +2,8 @@ import { useEffect, useState } from 'preact/hooks';
 import { openPage } from '#core/pages';
 import { subscribePush } from '#core/push';
 import { type Scope, setScopedTimeout, watch } from '#core/scope';
-import { currentUserId } from '#core/session';
+import { onThisClock } from '#core/serverClock';
+import { currentUserId, sessionScope } from '#core/session';
 import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
 import { currentRoom, currentRoomId, openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
@@ -15,6 +16,8 @@ import { Picture } from '#ui/pictures/Picture';
 import { useSecondsLeft } from '#ui/secondsLeft';
 
 const SHOWN_MS = 10_000;
+/** Who comes to the room so long after the match has begun doesn't come for it. */
+const LATE_MS = 600_000;
 
 /** What has become of the person's team without them */
 function newsOf({ event }: ChampionPushMessage): string | undefined {
@@ -68,7 +71,7 @@ export function callToGames(scope: Scope): void {
     ({ event }) => {
       if (event.case !== 'gameBegin') return;
       const { tempChannelId: roomId, seasonName, gameBeginTime } = event.value;
-      remindOfId(roomId, gameBeginTime?.seconds ?? 0n, scope);
+      remindOfId(roomId, gameBeginTime?.seconds ?? 0n);
       if (currentRoomId.peek() === roomId) return;
       const title = lookupMessage('championship_enter_room_dialog_description', { gameInfo: formatIgnoringPound(seasonName) });
       const answer = (enters: boolean) => {
@@ -81,8 +84,8 @@ export function callToGames(scope: Scope): void {
   );
 }
 
-/** The others have to find one in the game: once for each match, whoever has come to the team's room is asked for their ID there. */
-function remindOfId(roomId: bigint, match: bigint, scope: Scope): void {
+/** The others have to find one in the game: once for each match, whoever comes to the team's room for it is asked for their ID there. */
+function remindOfId(roomId: bigint, match: bigint): void {
   const reminded = `championship_send_game_id_reminded_${match}`;
   const isThere = () => currentRoomId.peek() === roomId && !userSettingGetBool(reminded);
   async function remind() {
@@ -92,7 +95,8 @@ function remindOfId(roomId: bigint, match: bigint, scope: Scope): void {
     const room = currentRoom.peek();
     if (isWilling && room) await (await import('#features/room/gameBar/tellCode')).tellCode(room, 'identity');
   }
-  const looking = scope.child(`match ${match}`);
+  const looking = sessionScope().child(`match ${match}`);
+  setScopedTimeout(looking, looking.end, onThisClock(Number(match) * 1000) + LATE_MS - Date.now());
   watch(looking, () => {
     if (currentRoomId.value !== roomId) return;
     queueMicrotask(looking.end);
