@@ -66,14 +66,21 @@ test('what happened elsewhere comes with the next sign-in', async () => {
   expect(await stored()).toEqual([[ben.uid, Relation.FRIEND]]);
 });
 
-test('who has another name now is found under it, where they stood', async () => {
-  const [first, second] = [newPerson('Cleo'), ben];
-  for (const { uid } of [first, second]) await followUser(uid, 'test');
-  await until(async () => expect(await stored()).toHaveLength(2));
-  const order = await stored();
-  await callAs(service, Profile, first.token).updateProfile({ nickname: 'Cleopatra' });
+test('who has another name now is found under it, and whom one follows last stands first, also after signing in again', async () => {
+  const cleo = newPerson('Cleo');
+  for (const { uid } of [ben, cleo]) {
+    await followUser(uid, 'test');
+    await new Promise((resolve) => setTimeout(resolve, 5));
+  }
+  await callAs(service, Profile, ben.token).updateProfile({ nickname: 'Benjamin' });
   await syncContacts();
-  expect(await listContacts([Relation.FOLLOWING], 0, 20, 'patra')).toMatchObject([{ uid: first.uid }]);
+  expect(await listContacts([Relation.FOLLOWING], 0, 20, 'jamin')).toMatchObject([{ uid: ben.uid }]);
+  const order = [cleo, ben].map(({ uid }) => [uid, Relation.FOLLOWING]);
+  expect(await stored()).toEqual(order);
+  endSession();
+  await forgetPerson(me.uid);
+  await signIn();
+  await syncContacts();
   expect(await stored()).toEqual(order);
 });
 

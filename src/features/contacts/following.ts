@@ -18,7 +18,6 @@ import {
   forgetContacts,
   insertContact,
   isFollowedBy,
-  isFollowing,
   isReservedUid,
   loadContacts,
   newContact,
@@ -89,15 +88,12 @@ async function fetchChanges(session: Scope): Promise<void> {
 async function takeOver(followings: readonly FollowUserInfo[]): Promise<void> {
   const others = followings.filter(({ userInfo }) => userInfo && userInfo.uid > 0n && userInfo.uid !== currentUserId.peek());
   await loadContacts(others.map(({ userInfo }) => userInfo!.uid));
-  const contacts = others.map(({ userInfo, isFriends, isDropped, avatarKey }) => {
+  const contacts = others.map(({ userInfo, isFriends, isDropped, avatarKey, createAt }) => {
     // Who was a friend still follows the person who dropped them, unless a push has told of their end meanwhile, as after a block.
     const left =
       isFriends || isFollowedBy(contactOf(userInfo!.uid).peek()?.relation ?? 0) ? Relation.FOLLOWED_BY : Relation.RELATION_UNDEFINED;
     const relation = isDropped ? left : isFriends ? Relation.FRIEND : Relation.FOLLOWING;
-    const contact = newContact(userInfo!, relation, avatarKey);
-    const before = contactOf(userInfo!.uid).peek();
-    // Who only has another name now keeps their place in the lists.
-    return before && isFollowing(before.relation) ? { ...contact, createTs: before.createTs } : contact;
+    return { ...newContact(userInfo!, relation, avatarKey), createTs: Number(createAt) };
   });
   const write = contacts.map((contact, index) =>
     others[index]!.isDropped ? { sql: 'DELETE FROM my_contacts WHERE uid = ?1', values: [contact.uid] } : insertContact(contact),
