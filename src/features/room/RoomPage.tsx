@@ -51,7 +51,8 @@ const layers = [Moment, HourRain, FlyingTexts, GiftLayer, ChatInput];
 /** The room: what lies over what, from the background to the bottom bar. Closing the page leaves the room running. */
 export default function RoomPage({ parameters, page }: PageProps<'channel_live'>) {
   const { room, failure, enter, giveUp } = useEntry(parameters, page);
-  if (room) return <RoomScreen room={room} page={page} />;
+  // Who was lost and let in anew is in another `Room`: nothing on the screen may hold on to the one before.
+  if (room) return <RoomScreen key={room.joinedAt} room={room} page={page} />;
   return (
     <Frame>
       <div class="flex h-11 shrink-0 items-center px-3 pt-[env(safe-area-inset-top)] box-content">

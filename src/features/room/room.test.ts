@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { keepHeartbeat } from '#core/heartbeat';
+import { postEvent } from '#core/events';
+import { keepHeartbeat, roomCorrected } from '#core/heartbeat';
 import { sessionScope, startSession } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
 import { MicStatus } from '#proto/channel/enums_pb';
@@ -134,6 +135,20 @@ test('whoever was lost for too long is brought back in when the service misses t
   push.mockRestore();
   await until(() => expect(currentRoom.value && currentRoom.value !== before).toBe(true));
   expect((await owner.calls.getChannelOnlineMemberList({ channelId })).totalCount).toBe(2);
+});
+
+test('whoever was missed is back at once, also when the service says so twice', async () => {
+  const room = await enterAndListen();
+  const push = vi.spyOn(service, 'pushToRoom').mockImplementation(() => {});
+  leaveRoom(service, me.uid);
+  push.mockRestore();
+  const isOut = vi.fn();
+  const stop = currentRoom.subscribe((now) => void (now || setTimeout(() => currentRoom.peek() || isOut())));
+  postEvent(roomCorrected, 0n);
+  postEvent(roomCorrected, 0n);
+  await until(() => expect(currentRoom.value?.joinedAt).toBeGreaterThan(room.joinedAt));
+  stop();
+  expect(isOut).not.toHaveBeenCalled();
 });
 
 test('whoever is not let back in reads why', async () => {

@@ -149,12 +149,14 @@ function stayKnown(room: Room, request: JoinRequest) {
   );
 }
 
-/** The service didn't let the person back in. Where no answer came, the next heartbeat leads to another try. */
+/**
+ * The service didn't let the person back in. Where no answer came, the next heartbeat leads to another try; and where
+ * there was another try meanwhile, that one counts.
+ */
 function stayOut(room: Room, error: unknown) {
-  const isRefused = error instanceof ServiceError;
-  if (isRefused && isAnswerLost(error)) return;
+  if (!(error instanceof ServiceError) || isAnswerLost(error)) return;
   leaveByService(room, 'ChannelCorrectEvent');
-  if (isRefused) showRequestError(error);
+  showRequestError(error);
 }
 
 /** Says so when the person has left the room for one that they entered on another device. */
