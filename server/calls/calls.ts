@@ -54,7 +54,7 @@ export function needCall(service: Service, uid: bigint, id?: bigint): Call {
 }
 
 /** What a minute with a companion costs; nothing when they take no such calls. */
-export const callPriceOf = ({ database }: Service, uid: bigint): number =>
+const callPriceOf = ({ database }: Service, uid: bigint): number =>
   Number(database.get<{ price: bigint }>('SELECT max(call_price) AS price FROM companion_skill WHERE uid = ?', [uid])?.price ?? 0n);
 
 /** Friends call each other for nothing, and so do customers and the companion who plays with them. */

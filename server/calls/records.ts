@@ -20,7 +20,7 @@ const seconds = (ms: bigint | null) => (ms ?? 0n) / 1000n;
 const timestamp = (ms: bigint | null) => (ms ? { seconds: ms / 1000n, nanos: Number(ms % 1000n) * 1e6 } : undefined);
 
 /** Where the sound and the pictures of a call are. */
-export const callPlace = (id: bigint): string => `call_${id}`;
+const callPlace = (id: bigint): string => `call_${id}`;
 const rtcInfoOf = ({ id }: Call) => ({ channelId: callPlace(id), provider: { case: 'trtc' as const, value: {} } });
 
 const eachMinute = { namespace: 'app', id: 'call_each_minute', defaultValue: 'Each minute' };

@@ -7,7 +7,7 @@ import { isUploaded, releaseUpload, type UploadKind, uploadPlace } from '#server
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 
-export const MOST_ATTACHMENTS = 10; // nine pictures and a voice note
+const MOST_ATTACHMENTS = 10; // nine pictures and a voice note
 
 const kindOf = ({ content }: Attachment): UploadKind | undefined =>
   content.case === 'image' || content.case === 'video' || content.case === 'audio' ? content.case : undefined;

@@ -101,7 +101,7 @@ const infosOf = ({ worn }: Standing, ...types: readonly DecorationType[]) =>
 
 const nicknameColorsOf = (standing: Standing) => nameColoursOf(wornOf(standing, DecorationType.COLOR_NICKNAME));
 
-export const numericalOf = ({ wealthLevel: level, charmLevel }: Standing): MessageInitShape<typeof NumericalSchema> | undefined =>
+const numericalOf = ({ wealthLevel: level, charmLevel }: Standing): MessageInitShape<typeof NumericalSchema> | undefined =>
   level || charmLevel ? { level, charm: `${charmLevel}`, userLevel: { level, medalUrl: pictureUrl('money-bag') } } : undefined;
 
 const charmInfoOf = (uid: bigint, { charm, charmLevel }: Standing): MessageInitShape<typeof UserCharmInfoSchema> => ({

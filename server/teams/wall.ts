@@ -21,7 +21,7 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 
 const POSTS_PER_PAGE = 20;
-export const LONGEST_WANTED = 90;
+const LONGEST_WANTED = 90;
 
 /** What can be written on a card with one tap. */
 const templates = ['Looking for a calm team tonight', 'Let’s climb the ranks together, mic on', 'Just for fun, everybody is welcome'];

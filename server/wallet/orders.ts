@@ -51,7 +51,7 @@ export function placeOrder(service: Service, uid: bigint, productId: string): st
 }
 
 /** Credits what a purchase paid for to whoever ordered it, once, however often and by whom it is reported. */
-export function creditPurchase(service: Service, token: string): Pick<Product, 'coins' | 'price'> {
+function creditPurchase(service: Service, token: string): Pick<Product, 'coins' | 'price'> {
   const { database } = service;
   const purchase = purchaseOf(service, token);
   const order = purchase && database.get<{ uid: bigint; product: string }>('SELECT * FROM pay_order WHERE id = ?', [purchase.order_id]);

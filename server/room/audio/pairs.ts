@@ -11,7 +11,7 @@ const [COUNT, SAME_SIZE, TWO_SIZES] = [0b11, 1, 2];
 const sizeOf = (length: number): number[] => (length < 252 ? [length] : [252 + (length & 3), (length - 252 - (length & 3)) >> 2]);
 
 /** Two pieces of Opus sound as one (RFC 6716, section 3.2); undefined when they are of different kinds. */
-export function joinSounds(first: Uint8Array, second: Uint8Array): Uint8Array | undefined {
+function joinSounds(first: Uint8Array, second: Uint8Array): Uint8Array | undefined {
   const [kind, other] = [first[0]!, second[0]!];
   if (kind !== other || kind & COUNT) return undefined;
   const opening = first.length === second.length ? [kind | SAME_SIZE] : [kind | TWO_SIZES, ...sizeOf(first.length - 1)];

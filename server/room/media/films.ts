@@ -87,7 +87,7 @@ function keep(service: Service, roomId: bigint, status: PlayStatus, progress: nu
   ]);
 }
 
-export function playFilm(service: Service, roomId: bigint, uid: bigint, video: Video, isReplay = false): void {
+function playFilm(service: Service, roomId: bigint, uid: bigint, video: Video, isReplay = false): void {
   const { database, now } = service;
   filmOf(service, roomId);
   stopMusic(service, roomId);

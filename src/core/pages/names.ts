@@ -9,7 +9,7 @@ type Names = Record<string, Record<string, ParameterKind>>;
  * Every page of the app by the name that links, pushes and code use, with its parameters. What a page looks like and
  * what stands guard before it is in `src/app/table.ts`.
  */
-export const pageParameters = {
+const pageParameters = {
   // Start and signing in
   login: { expiredReason: encoded(text), cancellation: encoded(text) },
   'login/phone': { countryCode: text },

@@ -4,7 +4,7 @@ export const RATE = 48_000;
 const TABLE = 4096;
 
 /** One period of a sound with these overtones, the first being the note itself. */
-export const waveOf = (overtones: readonly number[]): Float32Array =>
+const waveOf = (overtones: readonly number[]): Float32Array =>
   Float32Array.from({ length: TABLE }, (_, at) =>
     overtones.reduce((sum, loudness, index) => sum + loudness * Math.sin((2 * Math.PI * (index + 1) * at) / TABLE), 0),
   );

@@ -23,7 +23,7 @@ const written: readonly [Vowel, RegExp][] = [
 const rest: readonly Vowel[] = ['a', 'o', 'e', 'i', 'u'];
 
 /** The vowel of a syllable; where writing doesn't tell, the same one each time. */
-export function vowelOf(syllable: string): Vowel {
+function vowelOf(syllable: string): Vowel {
   const first = [...syllable.toLowerCase()].map((sign) => written.find(([, signs]) => signs.test(sign))?.[0]).find(Boolean);
   return first ?? rest[(syllable.codePointAt(0) ?? 0) % rest.length]!;
 }

@@ -85,7 +85,7 @@ async function verifyOutsideCredential(credential: Request) {
 }
 
 /** What the service says about the person in the readable part of their token. */
-export function profileInToken(token: string): SocialInfo | undefined {
+function profileInToken(token: string): SocialInfo | undefined {
   try {
     const { sub } = JSON.parse(new TextDecoder().decode(bytesOf(token.split('.')[1] ?? '')));
     return anyUnpack(fromBinary(AnySchema, bytesOf(sub)), SocialInfoSchema);

@@ -16,7 +16,7 @@ const outcomes: { readonly [Status in Outcome]?: PlainMessageKey } = {
 };
 
 /** How a call went for one of the two: how long it was, or why there was none. */
-export function callOutcome(side: CallVideoRecordPeer | undefined): string {
+function callOutcome(side: CallVideoRecordPeer | undefined): string {
   const outcome = outcomes[side?.status ?? Outcome.STATUS_UNKNOWN];
   return outcome
     ? lookupMessage(outcome)

@@ -21,7 +21,7 @@ const entrance = signal<GetSayHiEnterInfoResp | undefined>(undefined);
 /** Which newcomers wait to be greeted, and whether a greeting goes out by itself */
 export const greetingEntrance: ReadonlySignal<GetSayHiEnterInfoResp | undefined> = entrance;
 
-export async function refreshGreetings(): Promise<void> {
+async function refreshGreetings(): Promise<void> {
   try {
     entrance.value = await unaryCall(Messenger.method.getSayHiEnterInfo, {}, { silent: true });
   } catch (error) {

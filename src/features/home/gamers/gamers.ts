@@ -19,7 +19,7 @@ export const uidOf = ({ userInfo }: Gamer): bigint => userInfo?.uid ?? 0n;
 export const modeOf = ({ channelInfo }: Gamer) => channelInfo?.gameTagList.find(({ type }) => type === GameTagType.GAME_TAG_MODE);
 
 /** Those who play one game, as the service recommends them. */
-export function createGamerList(option: Pick<Option, 'id'>, wishes: () => readonly string[]) {
+function createGamerList(option: Pick<Option, 'id'>, wishes: () => readonly string[]) {
   return createPagedList<Gamer, Uint8Array>({
     keyOf: uidOf,
     async load(loadMore) {

@@ -15,7 +15,7 @@ const record = 'home_channel_feeds_cache_tick_key';
 const today = () => new Date().toDateString();
 
 /** How many rooms the person has been invited to today. */
-export function invitedToday(): number {
+function invitedToday(): number {
   const [day, times] = userSettingGetList(record);
   return day === today() ? Number(times) : 0;
 }

@@ -14,7 +14,7 @@ import { filmVolume, useFilm } from './useFilm';
 
 const HIDE_MS = 5000;
 
-export const openFilms = (room: Room): void => void import('./FilmSheet').then(({ openFilmSheet }) => openFilmSheet(room));
+const openFilms = (room: Room): void => void import('./FilmSheet').then(({ openFilmSheet }) => openFilmSheet(room));
 
 /** The screen of a room that watches together. */
 export function FilmCard({ room }: { room: Room }) {

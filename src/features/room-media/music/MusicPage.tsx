@@ -55,7 +55,7 @@ function Panel({ room }: { room: Room }) {
 }
 
 /** Songs come with the voice of somebody on a seat: whoever has none is offered one. */
-export async function needSeat(room: Room): Promise<boolean> {
+async function needSeat(room: Room): Promise<boolean> {
   if (room.seats.mine.peek()) return true;
   let isSeated = false;
   await showActionSheet(

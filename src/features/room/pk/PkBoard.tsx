@@ -33,7 +33,7 @@ export function PkScores({ room: { pk } }: { room: Room }) {
 }
 
 /** "02:05", and "05s" in the last minute. */
-export function pkClock(seconds: number): string {
+function pkClock(seconds: number): string {
   return seconds < 60 ? `${twoDigits(seconds)}s` : clockText(seconds);
 }
 
