@@ -1,12 +1,13 @@
 import { connectToService, until } from '#testing';
 import 'fake-indexeddb/auto';
 import { signal } from '@preact/signals';
-import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { openUserDatabase } from '#core/database/database';
 import { keepPersonalPush } from '#core/push/pushStream';
 import { isOnline } from '#core/rpc';
 import { appScope, endSession, sessionScope, startSession } from '#core/session';
 import { forgetPerson } from '#core/store/forgetPerson';
+import { storageTrouble } from '#core/store/trouble';
 import { loadPrivacy, setPrivacyChoice } from '#features/profile/settings/privacy';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import type { TextMessage } from '#proto/messenger/basic_contents_pb';
@@ -18,6 +19,7 @@ import { type Conversation, conversation } from './conversation/conversation';
 import { createChatLimit } from './limits/chatLimit';
 import { markAllGreetingsRead } from './list/actions';
 import { allChats, receivedGreetings, sentGreetings, unreadTotal } from './list/chatList';
+import { sendFiles } from './sending/media';
 import { isAnythingUnsent, resendMessage, sendMessage } from './sending/sending';
 import { sendText } from './sending/sendText';
 import { chats, togglePinned } from './store/chats';
@@ -114,6 +116,14 @@ test('a message that fails says so, and arrives once when it is sent again', asy
   expect(await resendMessage(chat.messages.value[0]!)).toBe(true);
   expect([texts(chat), states(chat)]).toEqual([['Hi'], [MessageStatus.normal]]);
   expect((await ben.calls.sync({ sequenceId: 0n })).syncMessages).toHaveLength(1);
+});
+
+test('whose device has no room for a picture is told so', async () => {
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementationOnce(() => {
+    throw new DOMException('full', 'QuotaExceededError');
+  });
+  await sendFiles(userPeer(ben.uid), [new File(['png'], 'a.png', { type: 'image/png' })]);
+  expect(storageTrouble.value).toBe('full');
 });
 
 test('a message deleted on one device goes on the other, and takes the quotes of it along', async () => {
