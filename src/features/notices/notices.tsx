@@ -16,10 +16,10 @@ export function showNotices(scope: Scope): void {
   subscribePush(
     InAppNotificationSchema,
     (notice) => {
-      const isSeen = notice.actionUrl === `ombrel://${currentPageName.peek()}`; // on the page that it leads to
-      if (isSeen || !isForeground.peek()) return;
+      if (!isForeground.peek()) return;
       soundNews();
-      if (!wantsBanner()) return;
+      const isSeen = notice.actionUrl === `ombrel://${currentPageName.peek()}`; // on the page that it leads to
+      if (isSeen || !wantsBanner()) return;
       hide();
       const close = showBanner(() => (
         <NoticeCard key={notice.id} notice={notice} onOpen={() => void pushRouteLink(notice.actionUrl)} close={close} />
