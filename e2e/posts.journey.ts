@@ -39,7 +39,11 @@ test('one says something in a post, and it can be heard', async ({ page, vemo })
   await vemo.signUp(page, { nickname: 'Ana', open: '/#/ugcPostCreater' });
   await page.getByRole('button', { name: 'Emoji' }).click();
   await page.getByRole('button', { name: '🎉' }).click();
-  await page.getByRole('button', { name: '[voice]' }).click();
+  // Right after another tool it takes no tap yet.
+  await expect(async () => {
+    await page.getByRole('button', { name: '[voice]' }).click();
+    await expect(page.getByRole('timer')).toBeVisible({ timeout: 1000 });
+  }).toPass();
   await expect(page.getByRole('timer')).toHaveText('5"');
   await page.getByRole('button', { name: 'OK', exact: true }).click();
   await expect(page.getByRole('button', { name: /Voice. \d+"/ })).toBeVisible();
