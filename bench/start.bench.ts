@@ -9,7 +9,7 @@ const TRIES = 5;
 /** Tells when the button can be hit, and when a tap on it has arrived. */
 const watch = `(() => {
   const look = () => {
-    const button = document.querySelector('button[aria-label="Continue with phone"]');
+    const button = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Continue with phone');
     const box = button?.getBoundingClientRect();
     const [x, y] = box ? [box.x + box.width / 2, box.y + box.height / 2] : [];
     if (!box || !button.contains(document.elementFromPoint(x, y))) return requestAnimationFrame(look);
