@@ -25,7 +25,7 @@ export function CompactIconButton({ label, onPress, pressed, disabled, class: cl
       aria-busy={busy}
       disabled={disabled}
       data-failed={failed || undefined}
-      class={`pressable touch-target relative grid shrink-0 place-items-center rounded-full data-failed:animate-shake data-failed:text-danger ${className}`}
+      class={`pressable touch-target grid shrink-0 place-items-center rounded-full data-failed:animate-shake data-failed:text-danger ${className}`}
       onClick={press}
     >
       <span class={`col-start-1 row-start-1 ${busy ? 'opacity-0' : ''}`}>{children}</span>

@@ -118,7 +118,7 @@ function NextPage<T>({ list }: { list: ShownList<T> }) {
         </>
       )}
       {more === 'failed' && (
-        <button type="button" class="pressable touch-target relative" onClick={list.loadMore}>
+        <button type="button" class="pressable touch-target" onClick={list.loadMore}>
           {lookupMessage('control_load_failed')} ·{' '}
           <span class="font-semibold text-ink">{lookupMessage('state_error_btn_refresh_text')}</span>
         </button>

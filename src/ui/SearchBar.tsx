@@ -15,11 +15,7 @@ interface SearchBarProps {
 export const SearchBar = ({ keyword, hint, autoFocus, onSearch, onCancel }: SearchBarProps) => (
   <header class="flex shrink-0 items-center gap-3 px-4 pt-[calc(env(safe-area-inset-top)+8px)] pb-2">
     <SearchField value={keyword} hint={hint} autoFocus={autoFocus} onSearch={onSearch} class="flex-1" />
-    <button
-      type="button"
-      class="pressable touch-target relative shrink-0 font-semibold text-accent text-sm"
-      onClick={() => void onCancel()}
-    >
+    <button type="button" class="pressable touch-target shrink-0 font-semibold text-accent text-sm" onClick={() => void onCancel()}>
       {lookupMessage('cancel')}
     </button>
   </header>

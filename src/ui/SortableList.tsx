@@ -86,7 +86,7 @@ export function SortableList<Item>({ items, keyOf, nameOf, onMove, class: classN
               type="button"
               data-grip
               aria-label={[lookupMessage('control_move'), nameOf?.(item)].filter(Boolean).join(': ')}
-              class="touch-target relative grid size-6 shrink-0 cursor-grab touch-none place-items-center"
+              class="touch-target grid size-6 shrink-0 cursor-grab touch-none place-items-center"
               onPointerDown={(event) => start(event, index)}
               onPointerMove={move}
               onPointerUp={end}

@@ -23,7 +23,7 @@ export function Switch({ checked, onChange, label, labelledBy, disabled }: Switc
       aria-busy={busy}
       disabled={disabled}
       data-failed={failed || undefined}
-      class={`pressable touch-target relative h-6 w-12 shrink-0 rounded-full transition-colors data-failed:animate-shake ${checked ? 'bg-accent' : 'bg-fill inset-ring inset-ring-divider'}`}
+      class={`pressable touch-target h-6 w-12 shrink-0 rounded-full transition-colors data-failed:animate-shake ${checked ? 'bg-accent' : 'bg-fill inset-ring inset-ring-divider'}`}
       onClick={press}
     >
       <span

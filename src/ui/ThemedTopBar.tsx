@@ -64,7 +64,7 @@ export function TopBarAction({ onPress, disabled, children }: TopBarActionProps)
       disabled={disabled}
       aria-busy={busy}
       data-failed={failed || undefined}
-      class="pressable touch-target relative rounded-chip font-semibold text-accent text-sm disabled:text-ink aria-busy:animate-pulse data-failed:animate-shake data-failed:text-danger"
+      class="pressable touch-target rounded-chip font-semibold text-accent text-sm disabled:text-ink aria-busy:animate-pulse data-failed:animate-shake data-failed:text-danger"
       onClick={press}
     >
       {children}

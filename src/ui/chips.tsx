@@ -19,7 +19,7 @@ export function Chip({ selected, onPress, icon, look = 'dark', disabled, childre
       type="button"
       aria-pressed={selected}
       disabled={disabled}
-      class={`pressable touch-target relative inline-flex min-h-8 shrink-0 items-center gap-1 rounded-full px-4 py-1 font-semibold text-xs transition-colors ${selected ? chosen : 'bg-fill text-ink'}`}
+      class={`pressable touch-target inline-flex min-h-8 shrink-0 items-center gap-1 rounded-full px-4 py-1 font-semibold text-xs transition-colors ${selected ? chosen : 'bg-fill text-ink'}`}
       onClick={onPress}
     >
       {icon}

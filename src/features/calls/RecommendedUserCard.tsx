@@ -72,7 +72,7 @@ function RecommendedUserCard({ match: { user, recordId, reward }, close }: { mat
       <div class="flex min-w-0 flex-1 flex-col gap-1">
         <bdi class="truncate font-bold text-base">{nickname}</bdi>
         <PersonFacts person={user} />
-        <button type="button" class="pressable touch-target relative self-start text-white/70 text-xs" onClick={ignore}>
+        <button type="button" class="pressable touch-target self-start text-white/70 text-xs" onClick={ignore}>
           {lookupMessage('am_fix_translation_119')} ({left.value}s)
         </button>
       </div>

@@ -54,7 +54,7 @@ export function CallTimeTips({ call }: { call: Call }) {
 const TopUp = () => (
   <button
     type="button"
-    class="pressable touch-target relative rounded-full bg-white/20 px-3 py-0.5 font-semibold text-xs"
+    class="pressable touch-target rounded-full bg-white/20 px-3 py-0.5 font-semibold text-xs"
     onClick={() => void openWallet({ currency: 'goldCoin', from: 'call', half: true })}
   >
     {lookupMessage('present_recharge')}

@@ -67,7 +67,7 @@ export async function askWhetherCouple({ invitationId, sender, receiver, heartLi
         </button>
         <button
           type="button"
-          class="pressable touch-target relative mt-3 text-sm text-white/80"
+          class="pressable touch-target mt-3 text-sm text-white/80"
           onClick={async () => (await isSure(other)) && dialog.close(false)}
         >
           {lookupMessage('channel_bind_couple_dialog_negative_button')}

@@ -22,7 +22,7 @@ export function FollowBackCard({ uid }: { uid: bigint }) {
       <Picture name="assets/im/im_img_follow.webp" class="size-10 shrink-0" />
       <p class="line-clamp-2">
         {lookupMessage('im_follow_back_msg')}{' '}
-        <button type="button" class="pressable touch-target relative font-semibold text-accent" onClick={() => void follow()}>
+        <button type="button" class="pressable touch-target font-semibold text-accent" onClick={() => void follow()}>
           {lookupMessage('follow_back')}
         </button>
       </p>

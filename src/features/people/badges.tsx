@@ -98,7 +98,7 @@ function FamilyTag({ family, height, leadsOn }: { family: FamilyInfo; height: nu
   return (
     <Tag
       {...(leadsOn && { type: 'button', onClick: () => void openPage('group_info_page', { groupId }) })}
-      class={`inline-flex max-w-24 shrink-0 items-center rounded-full px-2 font-semibold text-2xs leading-none ${leadsOn ? 'pressable touch-target relative' : ''}`}
+      class={`inline-flex max-w-24 shrink-0 items-center rounded-full px-2 font-semibold text-2xs leading-none ${leadsOn ? 'pressable touch-target' : ''}`}
       style={{
         height: withText(height),
         color: colour(textColor, '#fff'),

@@ -58,7 +58,7 @@ export function AuthorRow({ post, detail, onlyFollowed }: AuthorRowProps) {
         <button
           type="button"
           aria-label={lookupMessage('more')}
-          class="touch-target relative text-ink-quiet"
+          class="touch-target text-ink-quiet"
           onClick={() => void offerPostActions(post)}
         >
           <Picture name="assets/home/general_more1.webp" class="size-4.5" />
@@ -100,11 +100,7 @@ export function FollowAuthor({ post }: { post: Post }) {
     }
   }
   return (
-    <button
-      type="button"
-      class="pressable touch-target relative h-6 shrink-0 rounded-full bg-deep px-3 text-white text-xs"
-      onClick={follow}
-    >
+    <button type="button" class="pressable touch-target h-6 shrink-0 rounded-full bg-deep px-3 text-white text-xs" onClick={follow}>
       {lookupMessage('follow')}
     </button>
   );
@@ -113,7 +109,7 @@ export function FollowAuthor({ post }: { post: Post }) {
 export const ChatButton = ({ uid }: { uid: bigint }) => (
   <button
     type="button"
-    class="pressable touch-target relative flex min-h-6 shrink-0 items-center gap-1 rounded-full bg-accent/15 px-2.5 text-xs"
+    class="pressable touch-target flex min-h-6 shrink-0 items-center gap-1 rounded-full bg-accent/15 px-2.5 text-xs"
     onClick={() => void toChatByUid(uid, { from_function: 'post_content' })}
   >
     <Picture name="assets/entertainment/home_make_friends_person_btn_follow.webp" class="size-4 text-accent" />

@@ -96,7 +96,7 @@ function TopicLine({ topic }: { topic: TopicInfo | undefined }) {
     <button
       dir="auto"
       type="button"
-      class="touch-target relative mb-2 block max-w-full truncate text-accent text-xs"
+      class="touch-target mb-2 block max-w-full truncate text-accent text-xs"
       onClick={() => void openPage('ugcTopicPost', { topicId: topic.id, topicName: topic.name })}
     >
       #{topic.name}

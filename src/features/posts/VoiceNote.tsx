@@ -42,7 +42,7 @@ export function VoiceNote({ address, seconds, onDelete, compact }: VoiceNoteProp
         type="button"
         aria-label={`${lookupMessage('im_chat_list_voice')} ${seconds}"`}
         aria-pressed={isPlaying}
-        class="pressable touch-target relative flex items-center gap-0.75"
+        class="pressable touch-target flex items-center gap-0.75"
         onClick={toggle}
       >
         <Picture name={isPlaying ? 'assets/sound_record/ic_24_stop.webp' : 'assets/sound_record/ic_24_play.webp'} class="size-6" />
@@ -57,7 +57,7 @@ export function VoiceNote({ address, seconds, onDelete, compact }: VoiceNoteProp
         </span>
       </button>
       {onDelete && (
-        <button type="button" aria-label={lookupMessage('control_remove')} class="touch-target relative ms-1" onClick={onDelete}>
+        <button type="button" aria-label={lookupMessage('control_remove')} class="touch-target ms-1" onClick={onDelete}>
           <Picture name="assets/ugc/ic_post_general_close.webp" class="size-4" />
         </button>
       )}

@@ -63,7 +63,7 @@ const SmallAction = ({ onPress, pressed, children }: { onPress: () => void; pres
   <button
     type="button"
     aria-pressed={pressed}
-    class="pressable touch-target relative flex items-center gap-1 rounded-full border border-ink/10 px-3 py-1 font-semibold text-xs"
+    class="pressable touch-target flex items-center gap-1 rounded-full border border-ink/10 px-3 py-1 font-semibold text-xs"
     onClick={onPress}
   >
     {children}

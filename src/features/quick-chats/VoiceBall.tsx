@@ -95,7 +95,7 @@ function TextToCopy({ text }: { text: string }) {
   return (
     <button
       type="button"
-      class="pressable touch-target relative flex max-w-full items-center gap-0.5 rounded-chip bg-white/10 px-1 text-2xs text-accent"
+      class="pressable touch-target flex max-w-full items-center gap-0.5 rounded-chip bg-white/10 px-1 text-2xs text-accent"
       onClick={async ({ currentTarget }) => {
         // The window in front is the one that may write to the clipboard.
         await currentTarget.ownerDocument.defaultView?.navigator.clipboard.writeText(text);

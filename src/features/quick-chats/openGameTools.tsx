@@ -38,7 +38,7 @@ function GameTools({ room, onLeft }: { room: Room; onLeft: () => void }) {
               {lookupMessage('channel_game_tool_voice_ball_desc')}{' '}
               <button
                 type="button"
-                class="touch-target relative font-semibold text-accent"
+                class="touch-target font-semibold text-accent"
                 onClick={() => void openPage('mySettingFloatBall', { from_function: 'game_tool', switchFloatBall: false })}
               >
                 {lookupMessage('channel_game_tool_voice_ball_desc_more')}

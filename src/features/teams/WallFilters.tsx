@@ -96,7 +96,7 @@ const FilterChip = ({ label, on, onPress }: { label: string; on: boolean; onPres
   <button
     type="button"
     aria-haspopup="dialog"
-    class={`pressable touch-target relative flex min-h-6 shrink-0 items-center gap-1 rounded-full px-2.5 font-semibold text-2xs ${on ? 'bg-ink text-surface' : 'border-[1.5px] border-ink/10'}`}
+    class={`pressable touch-target flex min-h-6 shrink-0 items-center gap-1 rounded-full px-2.5 font-semibold text-2xs ${on ? 'bg-ink text-surface' : 'border-[1.5px] border-ink/10'}`}
     onClick={() => void onPress()}
   >
     {label}

@@ -42,7 +42,7 @@ export function PhoneNumberField({ number, country, error }: PhoneNumberFieldPro
           type="button"
           dir="ltr"
           aria-label={`${lookupMessage('login_select_region_title')} ${dialCode(country)}`}
-          class="pressable touch-target relative min-w-13 text-start font-bold text-base"
+          class="pressable touch-target min-w-13 text-start font-bold text-base"
           onClick={() => void changeCountry()}
         >
           {country?.flag} {dialCode(country)}

@@ -58,7 +58,7 @@ export function ConfidantCard({ message, value, mine }: CardProps<'closeFriendIn
               {lookupMessage('im_close_friend_btn_through')}
             </CapsuleButton>
           </div>
-          <button type="button" class="pressable touch-target relative text-2xs text-link" onClick={explainConfidants}>
+          <button type="button" class="pressable touch-target text-2xs text-link" onClick={explainConfidants}>
             {lookupMessage('close_friend_description_title')}
           </button>
         </>

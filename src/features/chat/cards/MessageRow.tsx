@@ -59,7 +59,7 @@ function SenderFace({ message: { sender, receiver }, mentions }: { message: Chat
     () => void openPage('myHome', { uid, name, groupId }),
   );
   return (
-    <button type="button" aria-label={name} class="pressable touch-target relative shrink-0" {...press}>
+    <button type="button" aria-label={name} class="pressable touch-target shrink-0" {...press}>
       <UserAvatar uid={uid} size={36} />
     </button>
   );
@@ -108,7 +108,7 @@ function SendingState({ message }: { message: ChatMessage }) {
     <button
       type="button"
       aria-label={lookupMessage('channel_chat_message_at_not_send')}
-      class="pressable touch-target relative mx-2 grid size-8 shrink-0 place-items-center"
+      class="pressable touch-target mx-2 grid size-8 shrink-0 place-items-center"
       onClick={() => void resendMessage(message)}
     >
       <Picture name="assets/im/ico_im_error.webp" class="size-4.5" />

@@ -25,7 +25,7 @@ export function VideoMemoryCard({ message, value: { text } }: CardProps<'ovoChat
       <p class="line-clamp-2 text-xs">{formatIgnoringPound(text)}</p>
       <TapGuard
         onTap={() => chooseCall(uid)}
-        class="touch-target relative rounded-full bg-linear-to-r from-[#CA65FF] to-[#759FFF] px-4 py-2 text-center! font-semibold text-2xs"
+        class="touch-target rounded-full bg-linear-to-r from-[#CA65FF] to-[#759FFF] px-4 py-2 text-center! font-semibold text-2xs"
       >
         {lookupMessage('am_fix_translation_126')}
       </TapGuard>

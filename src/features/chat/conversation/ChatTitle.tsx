@@ -57,7 +57,7 @@ function Closeness({ uid }: { uid: bigint }) {
     <button
       type="button"
       aria-label={`${lookupMessage('closeness')} ${badgeLevel}`}
-      class="pressable touch-target relative flex items-center gap-0.5 text-2xs text-pink"
+      class="pressable touch-target flex items-center gap-0.5 text-2xs text-pink"
       onClick={() => void openCloseness(uid)}
     >
       <Picture name="assets/im/im_cp_title_anim_high.webp" class="size-3.5" />
@@ -93,7 +93,7 @@ function CoupleMark({ uid, name }: { uid: bigint; name: string }) {
     <button
       type="button"
       aria-label={`${lookupMessage('profile_relationship_cp')} ${level}`}
-      class="pressable touch-target relative grid size-9 place-items-center"
+      class="pressable touch-target grid size-9 place-items-center"
       onClick={() => void openCoupleSpace(uid, 'im_intimacy')}
     >
       <Picture name={heart(goal ? Number(intimacy) / goal : 1)} class="size-9" />

@@ -26,7 +26,7 @@ export function GroupGreeting({ chat, group }: { chat: Conversation; group: Grou
   return (
     <button
       type="button"
-      class="pressable touch-target relative mx-4 mb-2 flex min-h-9 shrink-0 items-center self-end gap-1 rounded-full bg-[#FF9900] px-3 text-deep text-xs shadow-float"
+      class="pressable touch-target mx-4 mb-2 flex min-h-9 shrink-0 items-center self-end gap-1 rounded-full bg-[#FF9900] px-3 text-deep text-xs shadow-float"
       onClick={greet}
     >
       <Picture name="assets/im/ico_im_hi.webp" class="size-4" />

@@ -60,7 +60,7 @@ export function GroupTopics({ chat }: { chat: Conversation }) {
         </ul>
         <button
           type="button"
-          class="pressable touch-target relative flex items-center gap-1 self-center text-ink-quiet text-sm"
+          class="pressable touch-target flex items-center gap-1 self-center text-ink-quiet text-sm"
           onClick={() => void load()}
         >
           <Picture name="assets/common/refresh.webp" class={`size-4 ${isLoading.value ? 'animate-spin' : ''}`} />

@@ -60,7 +60,7 @@ export function QuickBar({ chat, uid }: { chat: Conversation; uid: bigint }) {
             <button
               key={card.id}
               type="button"
-              class="pressable touch-target relative flex h-7.5 items-center gap-1.5 rounded-full bg-surface ps-1 pe-3 font-semibold"
+              class="pressable touch-target flex h-7.5 items-center gap-1.5 rounded-full bg-surface ps-1 pe-3 font-semibold"
               onClick={() => void openGameCard(card, uid)}
             >
               {picture && <Picture name={picture} class="size-5.5 rounded-full" />}
@@ -73,7 +73,7 @@ export function QuickBar({ chat, uid }: { chat: Conversation; uid: bigint }) {
             <button
               key={greeting.configId}
               type="button"
-              class="pressable touch-target relative flex h-7.5 items-center gap-1.5 rounded-full bg-accent/20 px-3"
+              class="pressable touch-target flex h-7.5 items-center gap-1.5 rounded-full bg-accent/20 px-3"
               onClick={() => void sendGreeting(greeting, uid).catch(showRequestError)}
             >
               <Picture
@@ -88,7 +88,7 @@ export function QuickBar({ chat, uid }: { chat: Conversation; uid: bigint }) {
             <button
               key={line}
               type="button"
-              class="pressable touch-target relative h-7.5 rounded-full bg-accent/20 px-3"
+              class="pressable touch-target h-7.5 rounded-full bg-accent/20 px-3"
               onClick={() => void sendText(chat, line)}
             >
               {line}

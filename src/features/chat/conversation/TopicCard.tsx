@@ -32,7 +32,7 @@ export function TopicCard({ chat, uid }: { chat: Conversation; uid: bigint }) {
         <h3 class="min-w-0 flex-1 truncate">{lookupMessage('im_float_select_message_title')}</h3>
         <button
           type="button"
-          class="pressable touch-target relative flex items-center gap-1 text-ink-quiet"
+          class="pressable touch-target flex items-center gap-1 text-ink-quiet"
           onClick={() => {
             first.value = (first.value + SHOWN) % length;
           }}

@@ -59,7 +59,7 @@ function GreetingCard({ greeting, onChanged }: { greeting: SayHiContentConfig; o
         {auditing ? (
           <span class="text-gold text-xs">{lookupMessage('am_fix_translation_88')}</span>
         ) : (
-          <TapGuard label={lookupMessage('my_edit')} class="touch-target relative" onTap={edit}>
+          <TapGuard label={lookupMessage('my_edit')} class="touch-target" onTap={edit}>
             <Picture name="assets/im/icon_say_hi_edit.webp" class="size-5 text-ink-quiet" />
           </TapGuard>
         )}

@@ -22,7 +22,7 @@ export default function GameCardPanel({ peer }: { peer: ChatPeer }) {
           action={
             <button
               type="button"
-              class="pressable touch-target relative flex items-center gap-1 rounded-card bg-white px-3 py-1.5 font-semibold text-2xs text-deep"
+              class="pressable touch-target flex items-center gap-1 rounded-card bg-white px-3 py-1.5 font-semibold text-2xs text-deep"
               onClick={() => send(card)}
             >
               <Picture name="assets/im/send_game_card.webp" class="size-3 rtl:-scale-x-100" />

@@ -197,7 +197,7 @@ function Discount({ ordering: { coupon, coupons, price, times } }: { ordering: O
 }
 
 function Stepper({ value, onChange }: { value: number; onChange: (value: number) => unknown }) {
-  const button = 'pressable touch-target relative';
+  const button = 'pressable touch-target';
   return (
     <div class="flex h-7 shrink-0 items-center gap-1 rounded-full bg-surface px-1.5">
       <button

@@ -135,7 +135,7 @@ function Service({ order }: { order: CompanionOrder }) {
         </span>
         <button
           type="button"
-          class="pressable touch-target relative flex min-h-7 items-center gap-1 rounded-full border-2 border-ink px-3 font-semibold text-xs"
+          class="pressable touch-target flex min-h-7 items-center gap-1 rounded-full border-2 border-ink px-3 font-semibold text-xs"
           onClick={() => void toChatByUid(uid, { name, from_function: 'orderDetailPage' })}
         >
           <Picture name="assets/order/ico_other_chat.webp" class="size-4" />

@@ -70,7 +70,7 @@ export default function OrderListPage({ parameters: { type }, scope }: PageProps
 const shortMonth = (date: Date) => `${date.getFullYear()}.${twoDigits(date.getMonth() + 1)}`;
 
 const Choice = ({ text, onPress }: { text: string; onPress: () => void }) => (
-  <button type="button" aria-haspopup="dialog" class="pressable touch-target relative flex items-center gap-1" onClick={onPress}>
+  <button type="button" aria-haspopup="dialog" class="pressable touch-target flex items-center gap-1" onClick={onPress}>
     {text}
     <Picture name="assets/ladder_players/ic_brinzel_triangle.webp" class="size-3" />
   </button>

@@ -70,7 +70,7 @@ function PaySheet({ order, close }: { order: CompanionOrder; close: () => void }
       <div class="flex items-center justify-between">
         <button
           type="button"
-          class="pressable touch-target relative flex min-h-6 items-center gap-1 rounded-full bg-ink/10 ps-1 pe-2 font-semibold text-sm"
+          class="pressable touch-target flex min-h-6 items-center gap-1 rounded-full bg-ink/10 ps-1 pe-2 font-semibold text-sm"
           onClick={() => void openWallet({ from: 'orderDetail' })}
         >
           <Picture name="assets/ladder_players/ico_diamond.webp" class="size-4" />

@@ -85,7 +85,7 @@ function ReviewText({ text }: { text: string }) {
       {isCut.value && (
         <button
           type="button"
-          class="touch-target relative font-semibold text-link text-xs"
+          class="touch-target font-semibold text-link text-xs"
           onClick={() => {
             isOpen.value = !isOpen.value;
           }}

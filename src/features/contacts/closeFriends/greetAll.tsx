@@ -65,7 +65,7 @@ function GreetingForm({ uids, onSent }: { uids: bigint[]; onSent: () => void }) 
             <h3 class="font-semibold text-sm">{lookupMessage('select_fill')}</h3>
             <button
               type="button"
-              class="pressable touch-target relative flex items-center gap-1 text-ink-quiet text-xs"
+              class="pressable touch-target flex items-center gap-1 text-ink-quiet text-xs"
               onClick={() => void propose()}
             >
               <Picture name="assets/play_wall/refresh.webp" class="size-4" />

@@ -66,7 +66,7 @@ function RebateDialog({ room, rebate: { given, gift }, close }: { room: Room; re
       </span>
       <button
         type="button"
-        class="pressable touch-target relative text-sm opacity-50"
+        class="pressable touch-target text-sm opacity-50"
         onClick={() => {
           room.gifts.rebates.decline();
           close();

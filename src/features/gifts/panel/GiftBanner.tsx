@@ -108,7 +108,7 @@ export function ExchangeRow({ gift, points }: { gift: Gift | undefined; points: 
     <button
       type="button"
       aria-pressed={points.isExchanging.value}
-      class="pressable touch-target relative mx-4 flex min-h-6.25 items-center gap-1 bg-linear-to-r from-violet/60 to-transparent px-2 text-xs"
+      class="pressable touch-target mx-4 flex min-h-6.25 items-center gap-1 bg-linear-to-r from-violet/60 to-transparent px-2 text-xs"
       onClick={points.toggleExchange}
     >
       <NetworkImageView address={gift.banner.leadingUri} fit="contain" class="size-6" />

@@ -36,7 +36,7 @@ export function GiftTabs({ gifts }: { gifts: RoomGifts }) {
               type="button"
               role="tab"
               aria-selected={id === open.id}
-              class={`pressable touch-target relative shrink-0 px-2 text-xs ${id === open.id ? 'font-bold' : 'font-semibold text-white/60'}`}
+              class={`pressable touch-target shrink-0 px-2 text-xs ${id === open.id ? 'font-bold' : 'font-semibold text-white/60'}`}
               onClick={() => {
                 tapped.value = id;
               }}

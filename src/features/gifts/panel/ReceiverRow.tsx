@@ -21,7 +21,7 @@ export function ReceiverRow({ receivers }: { receivers: Receivers }) {
               type="button"
               aria-pressed={isChosen}
               aria-label={name}
-              class="pressable touch-target relative flex shrink-0 items-center gap-2"
+              class="pressable touch-target flex shrink-0 items-center gap-2"
               onClick={() => receivers.toggle(uid)}
             >
               <span
@@ -50,7 +50,7 @@ export function ReceiverRow({ receivers }: { receivers: Receivers }) {
           type="button"
           aria-pressed={areAllChosen.value}
           aria-label={lookupMessage('present_all_mic')}
-          class="pressable touch-target relative grid h-6 w-9 shrink-0 place-items-center rounded-card-small bg-deep"
+          class="pressable touch-target grid h-6 w-9 shrink-0 place-items-center rounded-card-small bg-deep"
           onClick={() => receivers.setAll(!areAllChosen.peek())}
         >
           <Picture

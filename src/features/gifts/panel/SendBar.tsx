@@ -55,7 +55,7 @@ export function SendBar({ choice, receivers = 1, onlyOne, onSend, close, instead
     <div class="flex min-h-15 items-center gap-1.5 px-4 @max-[260px]:flex-wrap">
       <Picture name={currency} class="size-4 shrink-0" />
       <output class="font-semibold text-base">{balance}</output>
-      <button type="button" class="pressable touch-target relative me-auto min-w-0 px-0.5 text-white/50 text-xs" onClick={topUp}>
+      <button type="button" class="pressable touch-target me-auto min-w-0 px-0.5 text-white/50 text-xs" onClick={topUp}>
         {/* The arrow gives way first. */}
         <span class="flex h-[1lh] flex-wrap gap-x-1 overflow-hidden">
           <span class="max-w-full truncate">{lookupMessage(isCrystal ? 'text_check' : 'present_recharge')}</span>
@@ -68,7 +68,7 @@ export function SendBar({ choice, receivers = 1, onlyOne, onSend, close, instead
           <button
             type="button"
             aria-busy={busy}
-            class="pressable touch-target relative flex min-w-16 items-center justify-center gap-1.5 rounded-e-full bg-gift px-3 font-semibold text-on-accent text-sm"
+            class="pressable touch-target flex min-w-16 items-center justify-center gap-1.5 rounded-e-full bg-gift px-3 font-semibold text-on-accent text-sm"
             onClick={press}
           >
             {lookupMessage(gift?.giftType === GiftType.GIFT_TYPE_SELF_OPEN ? 'present_box_open' : 'send')}
@@ -109,7 +109,7 @@ function CountPicker({ choice, onlyOne }: { choice: Choice; onlyOne?: boolean })
       ref={button}
       type="button"
       aria-haspopup="menu"
-      class="pressable touch-target relative flex min-w-12 items-center justify-center gap-0.75 px-2 text-sm"
+      class="pressable touch-target flex min-w-12 items-center justify-center gap-0.75 px-2 text-sm"
       onClick={choose}
     >
       {picture && <NetworkImageView address={picture} fit="contain" class="size-5" />}

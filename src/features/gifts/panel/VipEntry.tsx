@@ -30,7 +30,7 @@ export function VipEntry() {
       ref={button}
       type="button"
       aria-label="VIP"
-      class="pressable touch-target relative flex h-6 shrink-0 items-center gap-1 rounded-s-full border border-[#FFCF8A] border-e-0 bg-[#662F13] ps-3 pe-2"
+      class="pressable touch-target flex h-6 shrink-0 items-center gap-1 rounded-s-full border border-[#FFCF8A] border-e-0 bg-[#662F13] ps-3 pe-2"
       {...press}
     >
       <Picture name="assets/vip/vip_gift_banner_btn_clown.png" class="h-3.5 w-4.5" />

@@ -37,7 +37,7 @@ function MyRecords() {
     <button
       type="button"
       aria-pressed={isSender.value === sends}
-      class={`pressable touch-target relative rounded-full px-4 py-1.5 text-xs ${isSender.value === sends ? 'bg-fill font-semibold' : 'text-ink-quiet'}`}
+      class={`pressable touch-target rounded-full px-4 py-1.5 text-xs ${isSender.value === sends ? 'bg-fill font-semibold' : 'text-ink-quiet'}`}
       onClick={() => {
         isSender.value = sends;
       }}

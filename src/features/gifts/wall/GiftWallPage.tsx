@@ -35,7 +35,7 @@ export default function GiftWallPage({ parameters: { uid = 0n } }: PageProps<'gi
 const SortButton = ({ wall }: { wall: GiftWall }) => (
   <button
     type="button"
-    class="pressable touch-target relative ms-auto flex items-center gap-1 text-ink-quiet text-xs"
+    class="pressable touch-target ms-auto flex items-center gap-1 text-ink-quiet text-xs"
     onClick={() => void runWithLoading(wall.toggleOrder).catch(showRequestError)}
   >
     {lookupMessage(wall.order.value === GiftWallViewType.SORT_BY_PRICE ? 'my_gift_sort_time' : 'my_gift_sort_price')}

@@ -60,11 +60,7 @@ function HeaderCard({ group, info }: GroupCardProps) {
             {info.name}
           </p>
           {info.groupDisplayId && (
-            <button
-              type="button"
-              class="pressable touch-target relative z-10 flex items-center gap-1.5 text-xs"
-              onClick={() => void copyId()}
-            >
+            <button type="button" class="pressable touch-target z-10 flex items-center gap-1.5 text-xs" onClick={() => void copyId()}>
               <span class="text-ink-quiet">{lookupMessage('group_id_prefix', { content: info.groupDisplayId })}</span>
               <Picture name="assets/group/ic_16_copy.webp" class="size-4 text-ink-quiet" />
             </button>

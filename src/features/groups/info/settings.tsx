@@ -127,7 +127,7 @@ function Labels({ current, most, longest, onDone }: LabelsProps) {
         end={
           <button
             type="button"
-            class={`pressable touch-target relative font-semibold text-sm ${label && !isFull ? 'text-accent' : 'text-ink-quiet'}`}
+            class={`pressable touch-target font-semibold text-sm ${label && !isFull ? 'text-accent' : 'text-ink-quiet'}`}
             onClick={add}
           >
             {lookupMessage('add')}

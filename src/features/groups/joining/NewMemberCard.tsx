@@ -67,7 +67,7 @@ export function NewMemberCard({ groupId, uid, text, messageId, time }: NewMember
         <button
           type="button"
           aria-label={lookupMessage('new_user_welcome_channel_msg_button')}
-          class="pressable touch-target relative h-7 w-10 shrink-0 rounded-full bg-accent text-sm"
+          class="pressable touch-target h-7 w-10 shrink-0 rounded-full bg-accent text-sm"
           onClick={() => void welcome()}
         >
           👏

@@ -110,7 +110,7 @@ function MemberPicker({ group, scope, role, max, onLimit, warning, onDone }: Mem
 const Order = ({ latestFirst, turn }: { latestFirst: Signal<boolean>; turn: () => void }) => (
   <div class="flex min-h-11 items-center justify-between gap-4 px-4">
     <h3 class="font-semibold text-sm">{lookupMessage('group_remove_member_members')}</h3>
-    <button type="button" class="pressable touch-target relative flex items-center gap-1 text-ink-quiet text-xs" onClick={turn}>
+    <button type="button" class="pressable touch-target flex items-center gap-1 text-ink-quiet text-xs" onClick={turn}>
       <Picture name={latestFirst.value ? 'assets/group/sort_up.webp' : 'assets/group/sort_down.webp'} class="size-4" />
       {lookupMessage('group_remove_member_sort_active')}
     </button>

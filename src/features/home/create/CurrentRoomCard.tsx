@@ -56,7 +56,7 @@ export function CurrentRoomCard({ room, kind, onEnter, onRecreate }: CurrentRoom
         >
           {lookupMessage('home_create_button_enter_room')}
         </CapsuleButton>
-        <button type="button" class="pressable touch-target relative mt-4 font-semibold text-sm" onClick={onRecreate}>
+        <button type="button" class="pressable touch-target mt-4 font-semibold text-sm" onClick={onRecreate}>
           {lookupMessage('home_create_button_create_room')}
         </button>
       </div>

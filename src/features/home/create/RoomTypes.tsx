@@ -116,7 +116,7 @@ function RoomTypeSet({ set: { title, tabList }, folded, ...grid }: RoomTypeSetPr
         <button
           type="button"
           aria-label={lookupMessage('more')}
-          class="pressable touch-target relative mx-auto mt-2 flex h-5 w-7 items-center justify-center rounded-card-small bg-ink/5"
+          class="pressable touch-target mx-auto mt-2 flex h-5 w-7 items-center justify-center rounded-card-small bg-ink/5"
           onClick={unfold}
         >
           <Picture name="assets/channel/ic_general_arrows_unfold_grey.webp" class="size-3" />

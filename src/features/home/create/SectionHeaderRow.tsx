@@ -14,11 +14,7 @@ export function SectionHeaderRow({ title, onTap, children = lookupMessage('more'
   return (
     <div class="flex min-h-10.5 items-center justify-between gap-4 px-4 pt-3">
       <h2 class="font-bold text-sm">{title}</h2>
-      <button
-        type="button"
-        class="pressable touch-target relative flex items-center gap-0.5 font-bold text-ink-quiet text-xs"
-        onClick={onTap}
-      >
+      <button type="button" class="pressable touch-target flex items-center gap-0.5 font-bold text-ink-quiet text-xs" onClick={onTap}>
         {children}
         <Picture name="assets/teammate/general_arrows_right.webp" class="size-4" />
       </button>

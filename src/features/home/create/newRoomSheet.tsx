@@ -41,7 +41,7 @@ function RoomTypes({ sets, sheet }: { sets: readonly TabSet[]; sheet: OpenPage<b
               key={title}
               type="button"
               aria-pressed={isChosen}
-              class={`pressable touch-target relative flex min-h-8 w-[calc((100cqw-40px)/3)] shrink-0 items-center justify-center gap-0.5 rounded-full px-2 font-semibold text-xs ${isChosen ? 'bg-ink text-surface' : 'bg-ink/10'}`}
+              class={`pressable touch-target flex min-h-8 w-[calc((100cqw-40px)/3)] shrink-0 items-center justify-center gap-0.5 rounded-full px-2 font-semibold text-xs ${isChosen ? 'bg-ink text-surface' : 'bg-ink/10'}`}
               onClick={() => {
                 chosen.value = index;
               }}

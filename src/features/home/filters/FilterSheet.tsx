@@ -14,7 +14,7 @@ export const FilterButton = ({ groups, onPress }: { groups: readonly FilterGroup
   return (
     <button
       type="button"
-      class="pressable touch-target relative flex shrink-0 items-center gap-0.5 ps-1 pe-4 font-semibold text-xs"
+      class="pressable touch-target flex shrink-0 items-center gap-0.5 ps-1 pe-4 font-semibold text-xs"
       onClick={onPress}
     >
       {count > 0 ? (

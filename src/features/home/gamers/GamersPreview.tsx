@@ -29,7 +29,7 @@ export function GamersPreview({ game }: { game: string }) {
         <h3 class="font-bold text-sm">{lookupMessage('in_room_gamers_page_title')}</h3>
         <button
           type="button"
-          class="pressable touch-target relative flex items-center font-semibold text-link text-xs"
+          class="pressable touch-target flex items-center font-semibold text-link text-xs"
           onClick={() => void openPage('home/in_room_gamers', { mlbb_channel_mode: game })}
         >
           {lookupMessage('more')}

@@ -24,7 +24,7 @@ export const askMismatch = (): Promise<'match' | 'enter' | undefined> =>
         </CapsuleButton>
         <button
           type="button"
-          class="pressable touch-target relative mx-auto mt-3 block text-ink-quiet text-sm"
+          class="pressable touch-target mx-auto mt-3 block text-ink-quiet text-sm"
           onClick={() => dialog.close('enter')}
         >
           {lookupMessage('channel_another_match_dialog_enter')}

@@ -45,7 +45,7 @@ function Heading({ title, index }: { title: string; index: number }) {
       <h2 class="font-bold text-sm">{title}</h2>
       <button
         type="button"
-        class="pressable touch-target relative flex items-center font-bold text-white/50 text-xs"
+        class="pressable touch-target flex items-center font-bold text-white/50 text-xs"
         onClick={() => openPage('related_room', { related_room_index: index })}
       >
         {lookupMessage('more')}

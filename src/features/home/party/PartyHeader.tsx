@@ -56,7 +56,7 @@ function SectionTab({ section, selected, onChoose }: { section: PartySection; se
       type="button"
       role="tab"
       aria-selected={selected}
-      class={`pressable touch-target relative min-h-7 rounded-chip px-2.5 font-semibold text-sm ${selected ? 'bg-white/10' : 'text-white/60'}`}
+      class={`pressable touch-target min-h-7 rounded-chip px-2.5 font-semibold text-sm ${selected ? 'bg-white/10' : 'text-white/60'}`}
       onClick={onChoose}
     >
       <span class={selected ? 'bg-linear-to-r from-[#ff7ad9] to-[#7ad7ff] bg-clip-text text-transparent' : ''}>
@@ -83,7 +83,7 @@ function Kinds({ lists }: { lists: PartyLists }) {
             key={id}
             type="button"
             aria-pressed={selected}
-            class={`pressable touch-target relative min-h-6 shrink-0 rounded-full px-3 text-2xs ${selected ? 'bg-white font-bold text-deep' : 'bg-white/10 font-semibold text-white/70'}`}
+            class={`pressable touch-target min-h-6 shrink-0 rounded-full px-3 text-2xs ${selected ? 'bg-white font-bold text-deep' : 'bg-white/10 font-semibold text-white/70'}`}
             onClick={(event) => {
               event.currentTarget.scrollIntoView({ inline: 'center', block: 'nearest', behavior: 'smooth' });
               lists.chooseKind(id);

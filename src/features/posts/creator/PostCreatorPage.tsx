@@ -160,18 +160,14 @@ function PlaceChip({ place: { state, locate, clear } }: { place: ReturnType<type
   const isFound = typeof place !== 'string';
   return (
     <span class="flex min-h-7 min-w-0 items-center rounded-full bg-fill text-xs">
-      <button
-        type="button"
-        class="pressable touch-target relative flex min-w-0 items-center gap-1 px-2.5"
-        onClick={() => !isFound && void locate()}
-      >
+      <button type="button" class="pressable touch-target flex min-w-0 items-center gap-1 px-2.5" onClick={() => !isFound && void locate()}>
         <Picture name="assets/ugc/ico_me_region.webp" class="size-4 shrink-0" />
         <span class="truncate">
           {isFound ? place.city : lookupMessage(place === 'locating' ? 'ugc_creator_locating' : 'ugc_post_creater_location_place_holder')}
         </span>
       </button>
       {isFound && (
-        <button type="button" aria-label={lookupMessage('control_remove')} class="touch-target relative pe-2" onClick={clear}>
+        <button type="button" aria-label={lookupMessage('control_remove')} class="touch-target pe-2" onClick={clear}>
           <Picture name="assets/ugc/ic_post_general_close.webp" class="size-4" />
         </button>
       )}

@@ -64,14 +64,14 @@ export function GameCardView({ card, onOpen, onAskForId, whole, action, class: c
           {gameId ? (
             <button
               type="button"
-              class="pressable touch-target relative flex min-w-0 flex-1 items-center justify-end gap-1"
+              class="pressable touch-target flex min-w-0 flex-1 items-center justify-end gap-1"
               onClick={() => void copyToClipboard(gameId)}
             >
               <bdi class="truncate">{gameId}</bdi>
               <Picture name="assets/my/ic_me_copy.webp" class="size-4" />
             </button>
           ) : onAskForId ? (
-            <button type="button" class="pressable touch-target relative flex-1 text-start text-white/50" onClick={() => void onAskForId()}>
+            <button type="button" class="pressable touch-target flex-1 text-start text-white/50" onClick={() => void onAskForId()}>
               {lookupMessage('chatting_game_tag_bar_id_or_nickname_no_set')}
             </button>
           ) : (

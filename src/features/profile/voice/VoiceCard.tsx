@@ -32,7 +32,7 @@ export function VoiceCard({ audio, isMine }: VoiceCardProps) {
   return (
     <button
       type="button"
-      class="pressable touch-target relative inline-flex min-h-8 items-center gap-1.5 rounded-full bg-accent/20 px-3 font-semibold text-xs"
+      class="pressable touch-target inline-flex min-h-8 items-center gap-1.5 rounded-full bg-accent/20 px-3 font-semibold text-xs"
       onClick={() => void record()}
     >
       <Picture name="assets/ladder_players/ic_sk_me_addvoice.webp" class="size-4" />

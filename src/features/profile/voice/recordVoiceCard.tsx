@@ -54,7 +54,7 @@ function Suggestion() {
       <p class="line-clamp-5 w-full font-bold text-base">{formatIgnoringPound(all[shown.value % all.length])}</p>
       <button
         type="button"
-        class="pressable touch-target relative flex items-center gap-1 rounded-full bg-ink/5 px-2.5 py-1 text-xs"
+        class="pressable touch-target flex items-center gap-1 rounded-full bg-ink/5 px-2.5 py-1 text-xs"
         onClick={() => {
           shown.value++;
         }}

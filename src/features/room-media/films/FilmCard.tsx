@@ -95,7 +95,7 @@ function Screen({ room }: { room: Room }) {
       {(state === 'failed' || isOffline) && !isEnded && (
         <div class="absolute inset-0 grid place-content-center place-items-center gap-2 bg-black/70 text-xs">
           {lookupMessage('tips_network_error')}
-          <button type="button" class="pressable touch-target relative rounded-full bg-white/15 px-4 py-1.5" onClick={film.retry}>
+          <button type="button" class="pressable touch-target rounded-full bg-white/15 px-4 py-1.5" onClick={film.retry}>
             {lookupMessage('channel_video_youtube_try_again_btn')}
           </button>
         </div>
@@ -120,7 +120,7 @@ function Screen({ room }: { room: Room }) {
               <>
                 <button
                   type="button"
-                  class="pressable touch-target relative rounded-full bg-black/40 px-3 py-1 text-xs"
+                  class="pressable touch-target rounded-full bg-black/40 px-3 py-1 text-xs"
                   onClick={() => openFilms(room)}
                 >
                   {lookupMessage('channel_video_change')}

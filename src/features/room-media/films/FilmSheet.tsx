@@ -24,11 +24,7 @@ export const openFilmSheet = (room: Room): Promise<void> =>
     topGap: 60,
     title: lookupMessage('channel_video_btn_play_text'),
     trailing: room.roles.isOwner.peek() && (
-      <button
-        type="button"
-        class="pressable touch-target relative rounded-full bg-fill px-3 py-1 text-xs"
-        onClick={() => choosePermission(room)}
-      >
+      <button type="button" class="pressable touch-target rounded-full bg-fill px-3 py-1 text-xs" onClick={() => choosePermission(room)}>
         {lookupMessage('channel_video_list_permissions')}
       </button>
     ),

@@ -57,7 +57,7 @@ export function ApplauseBar({ karaoke, of }: { karaoke: Karaoke; of: 'gifts' | '
       <button
         type="button"
         aria-label={lookupMessage(isGift ? 'present_tab_gift' : 'channel_ktv_like_guide')}
-        class="pressable touch-target relative grid size-9 place-items-center rounded-full bg-white/10"
+        class="pressable touch-target grid size-9 place-items-center rounded-full bg-white/10"
         onClick={() => (isGift ? void openPage('channel/present') : like())}
       >
         <Picture name={isGift ? 'assets/channel/ic_btn_gift.webp' : 'assets/channel/img_18_like.webp'} class="size-6" />

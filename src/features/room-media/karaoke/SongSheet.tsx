@@ -305,7 +305,7 @@ function SongRow({ room, song, times = 0, onQueued }: SongRowProps) {
       <button
         type="button"
         aria-busy={progress.value !== undefined}
-        class="pressable touch-target relative h-8 min-w-16 overflow-hidden rounded-full bg-accent/40 px-3 font-bold text-xs tabular-nums"
+        class="pressable touch-target h-8 min-w-16 overflow-hidden rounded-full bg-accent/40 px-3 font-bold text-xs tabular-nums"
         onClick={sing}
       >
         <span class="absolute inset-y-0 start-0 bg-accent" style={{ width: `${progress.value ?? 100}%` }} />

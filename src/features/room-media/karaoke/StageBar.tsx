@@ -75,7 +75,7 @@ export function StageBar({ room }: { room: Room }) {
       )}
       <button
         type="button"
-        class="pressable touch-target relative flex min-h-9 shrink-0 items-center gap-1 rounded-full bg-accent px-3 font-semibold text-on-accent text-xs"
+        class="pressable touch-target flex min-h-9 shrink-0 items-center gap-1 rounded-full bg-accent px-3 font-semibold text-on-accent text-xs"
         onClick={() => openSongs(room, queue.length ? 0 : 1)}
       >
         <Picture name="assets/channel/ic_ktv_queue.webp" class="size-4" />

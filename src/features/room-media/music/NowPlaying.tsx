@@ -35,7 +35,7 @@ export function NowPlaying({ room, class: position }: { room: Room; class: strin
     <button
       type="button"
       aria-label={`${lookupMessage('channel_music')}: ${playing.name}`}
-      class={`pressable touch-target ${position ? '' : 'relative'} ${look}`}
+      class={`pressable touch-target ${look}`}
       onClick={() => openMusic(room)}
     >
       {content}

@@ -36,7 +36,7 @@ export function PlaylistTab({ room, findSongs }: { room: Room; findSongs: () => 
         {room.roles.isOwner.value && (
           <button
             type="button"
-            class="pressable touch-target relative rounded-full bg-fill px-3 py-1 text-xs"
+            class="pressable touch-target rounded-full bg-fill px-3 py-1 text-xs"
             onClick={() => choosePermission(room)}
           >
             {lookupMessage('btn_music_play_permission')}

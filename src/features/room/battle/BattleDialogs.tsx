@@ -73,7 +73,7 @@ function Invitation({ info: { fromChannel }, seconds, running, onAnswer }: Invit
       >
         {lookupMessage('channel_pk_game_invite_accept')}({clockText(left)})
       </button>
-      <button type="button" class="pressable touch-target relative mt-3 text-sm text-white/50" onClick={() => onAnswer('no')}>
+      <button type="button" class="pressable touch-target mt-3 text-sm text-white/50" onClick={() => onAnswer('no')}>
         {lookupMessage('channel_pk_game_invite_cannel')}
       </button>
     </div>

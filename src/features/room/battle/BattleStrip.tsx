@@ -34,7 +34,7 @@ export function BattleStrip({ room }: { room: Room }) {
 const Matching = () => (
   <button
     type="button"
-    class="pressable touch-target relative mx-3 mb-1 flex min-h-6 shrink-0 items-center gap-1 self-end rounded-full bg-[#260038] px-2 text-2xs text-white/60"
+    class="pressable touch-target mx-3 mb-1 flex min-h-6 shrink-0 items-center gap-1 self-end rounded-full bg-[#260038] px-2 text-2xs text-white/60"
     onClick={openBattlePage}
   >
     <Picture name="assets/lottie/pk_game/pk_gameing/data.json" class="size-4" />
@@ -60,7 +60,7 @@ const FoldedBattle = ({ room, sides }: { room: Room; sides: Sides }) => (
   <button
     type="button"
     aria-expanded={false}
-    class="pressable touch-target relative mx-3 mb-1 flex min-h-5 shrink-0 items-center gap-1.5 text-2xs text-white"
+    class="pressable touch-target mx-3 mb-1 flex min-h-5 shrink-0 items-center gap-1.5 text-2xs text-white"
     onClick={() => (room.battle.isFolded.value = false)}
   >
     <ScoreBar

@@ -35,7 +35,7 @@ export const askToPlay = (uid: bigint, gender: Gender | undefined, time: Date): 
         <CapsuleButton wide look="dark" class="mt-2" onPress={() => dialog.close(true)}>
           {lookupMessage('gang_up_booking_receiver_dialog_positive_button')}
         </CapsuleButton>
-        <button type="button" class="pressable touch-target relative text-ink-quiet" onClick={() => dialog.close(false)}>
+        <button type="button" class="pressable touch-target text-ink-quiet" onClick={() => dialog.close(false)}>
           {lookupMessage('gang_up_booking_receiver_dialog_negative_button')}
         </button>
       </div>

@@ -47,10 +47,7 @@ function PlaceInTeam({ room }: { room: Room }) {
         </span>
       )}
       {lookupMessage('team_bot_tag_come')}
-      <TapGuard
-        class="touch-target relative mt-1 self-start rounded-full bg-accent-bright px-3 py-1.25 font-bold text-on-accent"
-        onTap={join}
-      >
+      <TapGuard class="touch-target mt-1 self-start rounded-full bg-accent-bright px-3 py-1.25 font-bold text-on-accent" onTap={join}>
         {lookupMessage('team_bot_tag_join_team')}
       </TapGuard>
     </>
@@ -137,7 +134,7 @@ const PersonToTap = ({ person: { uid, nickname }, isDone, label, onTap }: Person
     ) : (
       <button
         type="button"
-        class="pressable touch-target relative h-[1.25rem] w-full rounded-full bg-accent px-1 font-semibold text-on-accent"
+        class="pressable touch-target h-[1.25rem] w-full rounded-full bg-accent px-1 font-semibold text-on-accent"
         onClick={onTap}
       >
         <span class="block truncate">{label}</span>

@@ -23,7 +23,7 @@ export function BoxEntrance({ room }: { room: Room }) {
     <TapGuard
       label={`${lookupMessage('channel_treasure_box_dialog_title')} ${filled}`}
       onTap={() => void import('./BoxSheet').then(({ openBoxes }) => openBoxes(room))}
-      class="touch-target relative flex w-9 flex-col items-center gap-0.5"
+      class="touch-target flex w-9 flex-col items-center gap-0.5"
     >
       <Picture name={boxPicture(box.level)} class="size-7" />
       <span class="relative h-1 w-full overflow-hidden rounded-full bg-white/20 [--way:-1] *:absolute *:inset-0 *:rounded-full *:transition-[translate] *:duration-1000 rtl:[--way:1]">

@@ -63,7 +63,7 @@ function UserNumber({ profile: { niceidStyle, premiumExtStyle }, username }: { p
     <button
       type="button"
       title={lookupMessage('channel_msg_clip')}
-      class="pressable touch-target relative flex min-h-4.25 items-center gap-1 rounded-full bg-white/10 px-2 font-semibold text-2xs"
+      class="pressable touch-target flex min-h-4.25 items-center gap-1 rounded-full bg-white/10 px-2 font-semibold text-2xs"
       style={look}
       onClick={() => void copyToClipboard(username)}
     >

@@ -17,10 +17,7 @@ export function FanGroupEntrance({ room }: { room: Room }) {
     else void openPage('chat', { session: sessionIdOf(groupPeer(group!.groupId)), name: group!.name });
   }
   return (
-    <TapGuard
-      onTap={open}
-      class="touch-target relative flex min-h-8 max-w-28 items-center gap-1.5 rounded-full bg-white/10 ps-1 pe-2.5 text-start"
-    >
+    <TapGuard onTap={open} class="touch-target flex min-h-8 max-w-28 items-center gap-1.5 rounded-full bg-white/10 ps-1 pe-2.5 text-start">
       <GroupAvatar group={group} size={24} class="rounded-full" />
       <span class="min-w-0 text-2xs leading-tight">
         <span class="block truncate font-semibold text-2xs">{lookupMessage('channel_live_fan_group_title')}</span>

@@ -99,7 +99,7 @@ const Tool = ({ name, label, picture, isNew, onTap }: ToolProps) => (
   <button
     type="button"
     data-tool={name}
-    class="pressable touch-target relative flex min-h-7 shrink-0 items-center gap-1 whitespace-nowrap rounded-full bg-white/10 px-2.5 text-2xs"
+    class="pressable touch-target flex min-h-7 shrink-0 items-center gap-1 whitespace-nowrap rounded-full bg-white/10 px-2.5 text-2xs"
     onClick={() => void onTap()}
   >
     <Picture name={picture} class="size-3" />

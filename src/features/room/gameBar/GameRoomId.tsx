@@ -19,7 +19,7 @@ export function GameRoomId({ room }: { room: Room }) {
   return (
     <TapGuard
       label={id ? `${title}: ${id}` : title}
-      class="touch-target relative flex min-h-7 shrink-0 items-center gap-1 whitespace-nowrap rounded-full bg-white/10 px-2.5 text-2xs"
+      class="touch-target flex min-h-7 shrink-0 items-center gap-1 whitespace-nowrap rounded-full bg-white/10 px-2.5 text-2xs"
       onTap={() => (isManager ? edit(room) : copyToClipboard(id))}
     >
       <Picture name="assets/channel/ic_gameid.webp" class="size-3" />

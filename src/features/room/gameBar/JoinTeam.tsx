@@ -18,7 +18,7 @@ export function JoinTeam({ room }: { room: Room }) {
     <TapGuard
       label={label}
       disabled={isFull}
-      class="touch-target relative flex min-h-7 shrink-0 items-center gap-1 whitespace-nowrap rounded-full bg-accent px-3 font-semibold text-on-accent text-xs disabled:bg-white/10 disabled:text-white/54"
+      class="touch-target flex min-h-7 shrink-0 items-center gap-1 whitespace-nowrap rounded-full bg-accent px-3 font-semibold text-on-accent text-xs disabled:bg-white/10 disabled:text-white/54"
       onTap={() => (isSeated ? openGame(room) : holdMic(room).catch(showRequestError))}
     >
       <Picture name="assets/channel/channel_bottom_icon_game.webp" class="size-4" />

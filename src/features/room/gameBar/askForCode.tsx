@@ -89,7 +89,7 @@ function CodeSheet({ room, kind, onSend }: { room: Room; kind: CodeKind; onSend:
       {hasNone && kind === 'gameId' && game === GameType.GAME_MLBB && (
         <button
           type="button"
-          class="pressable touch-target relative self-start rounded-full bg-fill px-3 py-1.5 text-xs"
+          class="pressable touch-target self-start rounded-full bg-fill px-3 py-1.5 text-xs"
           onClick={() => void explainId(room)}
         >
           {lookupMessage('channel_game_mlbb_id_guide')}
@@ -130,7 +130,7 @@ interface EntryProps {
 /** Something told before: a tap tells it again. */
 const Entry = ({ text, isOwn, onPick, onRemove }: EntryProps) => (
   <li class={`flex h-8 items-center rounded-full font-semibold text-xs ${isOwn ? 'bg-golden text-on-gold' : 'bg-fill'}`}>
-    <button type="button" class="pressable touch-target relative max-w-60 truncate px-3" onClick={() => onPick(text)}>
+    <button type="button" class="pressable touch-target max-w-60 truncate px-3" onClick={() => onPick(text)}>
       <bdi>{shortened(text)}</bdi>
     </button>
     {onRemove && (

@@ -79,7 +79,7 @@ export const LuckyGiftCard = ({ value: { sender, receiver, gift, count, rewardTi
     </span>
     <button
       type="button"
-      class="pressable touch-target relative self-end font-semibold text-[#0AF78C]"
+      class="pressable touch-target self-end font-semibold text-[#0AF78C]"
       onClick={() => void openPage('channel/present')}
     >
       {lookupMessage('lucky_gift_im_rewards_button')}

@@ -40,7 +40,7 @@ export function CustomerSeatCard({ room }: CardProps<'customerSeat'>) {
       </p>
       <button
         type="button"
-        class="pressable touch-target relative flex h-7 items-center gap-1 rounded-full bg-golden px-3 font-semibold text-on-gold"
+        class="pressable touch-target flex h-7 items-center gap-1 rounded-full bg-golden px-3 font-semibold text-on-gold"
         onClick={() => sitDown().catch(showRequestError)}
       >
         <Picture name="assets/channel/channel_live_bottom_mic_on_new.png" class="size-4" />

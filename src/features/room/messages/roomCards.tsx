@@ -132,7 +132,7 @@ export function WelcomeCard({ room }: CardProps<'welcome'>) {
       {isManager && (
         <button
           type="button"
-          class="pressable touch-target relative text-start text-2xs text-white/54"
+          class="pressable touch-target text-start text-2xs text-white/54"
           onClick={() => void import('../tools/roomTexts').then(({ editWelcome }) => editWelcome(room))}
         >
           {lookupMessage('channel_click_enter_to_edit_welcome')}
@@ -164,7 +164,7 @@ export function NewcomerCard({ room, value: { uid, nickname } }: CardProps<'newc
         <button
           type="button"
           disabled={isGreeted}
-          class="pressable touch-target relative min-h-8.5 w-19.5 shrink-0 rounded-full bg-festive px-1 font-semibold text-white text-xs"
+          class="pressable touch-target min-h-8.5 w-19.5 shrink-0 rounded-full bg-festive px-1 font-semibold text-white text-xs"
           onClick={greet}
         >
           {lookupMessage('new_user_welcome_channel_msg_button')}

@@ -36,7 +36,7 @@ export function TeamLinkCard({ room, line, value }: CardProps<'teamLink'>) {
         <p class="font-semibold text-xs">{lookupMessage('channel_msg_team_link_desc')}</p>
         <button
           type="button"
-          class="pressable touch-target relative mt-1 flex min-h-6 w-full items-center justify-center gap-0.5 rounded-full bg-[#FCBB02] font-semibold text-on-accent text-xs"
+          class="pressable touch-target mt-1 flex min-h-6 w-full items-center justify-center gap-0.5 rounded-full bg-[#FCBB02] font-semibold text-on-accent text-xs"
           onClick={() => teamLink && void openPage('web3rd', { url: teamLink })}
         >
           {lookupMessage('join_group')}
@@ -92,7 +92,7 @@ interface TextToCopyProps {
 const TextToCopy = ({ text, copied = 'team_game_game_id_copy_success', onCopied, class: className = '' }: TextToCopyProps) => (
   <button
     type="button"
-    class={`pressable touch-target relative flex min-w-0 items-center gap-0.5 ${className}`}
+    class={`pressable touch-target flex min-w-0 items-center gap-0.5 ${className}`}
     onClick={() => void copyToClipboard(text, copied).then(onCopied)}
   >
     <span class="truncate">{text}</span>
@@ -130,7 +130,7 @@ export function BookingCard({ room, value }: CardProps<'gangupBooking'>) {
         <button
           type="button"
           disabled={isInCalendar(time)}
-          class="pressable touch-target relative mt-1.5 flex items-center gap-1 rounded-full bg-gold/15 px-2.5 py-1 font-semibold"
+          class="pressable touch-target mt-1.5 flex items-center gap-1 rounded-full bg-gold/15 px-2.5 py-1 font-semibold"
           onClick={() => keepInCalendar(time, room.id)}
         >
           <Picture
@@ -170,7 +170,7 @@ export const WeeklyCard = ({ value: { localizableString, link } }: CardProps<'ga
     <span class="text-gold">{formatIgnoringPound(localizableString)}</span>
     <button
       type="button"
-      class="pressable touch-target relative mt-1 rounded-full bg-accent-bright px-3 py-1.25 font-bold text-on-accent"
+      class="pressable touch-target mt-1 rounded-full bg-accent-bright px-3 py-1.25 font-bold text-on-accent"
       onClick={() => openLink(link).catch(showRequestError)}
     >
       {lookupMessage('join_group')}

@@ -142,7 +142,7 @@ function Result({ opening, close }: { opening: Opening; close: (wantsMore?: bool
       )}
       <button
         type="button"
-        class="pressable touch-target relative mt-2.5 mb-4 line-clamp-2 text-sm"
+        class="pressable touch-target mt-2.5 mb-4 line-clamp-2 text-sm"
         onClick={() => void openPage('red_packet_receive_detail', { redPacketId })}
       >
         {lookupMessage('red_packet_lucky_bag_details_link')}

@@ -88,7 +88,7 @@ const Head = ({ info, list, close }: { info: RedPacketInfo; list: readonly RedPa
     {info.senderUid === currentUserId.value && (
       <button
         type="button"
-        class="pressable touch-target relative mt-1 line-clamp-2 text-xs"
+        class="pressable touch-target mt-1 line-clamp-2 text-xs"
         onClick={() => void openWallet({ currency: 'goldCoin', from: 'red_packet_detail_unclaimed' })}
       >
         {lookupMessage('red_packet_unclaimed_returned')}

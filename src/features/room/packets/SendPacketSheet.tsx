@@ -158,7 +158,7 @@ function Form({ room: { id: roomId, packets }, close }: { room: Room; close: () 
                 key={value}
                 type="button"
                 aria-pressed={condition.value === value}
-                class={`pressable touch-target relative min-h-8 rounded-chip px-1 text-xs ${condition.value === value ? 'bg-white font-semibold text-[#C33A12]' : 'bg-black/20'}`}
+                class={`pressable touch-target min-h-8 rounded-chip px-1 text-xs ${condition.value === value ? 'bg-white font-semibold text-[#C33A12]' : 'bg-black/20'}`}
                 onClick={() => {
                   condition.value = value;
                 }}

@@ -108,7 +108,7 @@ function Phrases({ teammate: { isPraised, chosen }, phrases }: { teammate: Teamm
         {lookupMessage('on_mic_comment_dialog_content')}
         <button
           type="button"
-          class="pressable touch-target relative flex shrink-0 items-center gap-1 text-deep/70"
+          class="pressable touch-target flex shrink-0 items-center gap-1 text-deep/70"
           onClick={() => setShown(draw(phrases, chosen.peek()))}
         >
           <Picture name="assets/channel/ic_refresh.webp" class="size-4" />

@@ -120,7 +120,7 @@ function GameIdentity({ room, uid, card }: { room: Room; uid: bigint; card?: Tag
     <button
       type="button"
       disabled={!id && !isMe}
-      class="pressable touch-target relative mt-0.5 flex min-h-4.75 max-w-full items-center gap-0.5 rounded-full bg-white/10 px-0.5 text-2xs tracking-tighter disabled:opacity-100"
+      class="pressable touch-target mt-0.5 flex min-h-4.75 max-w-full items-center gap-0.5 rounded-full bg-white/10 px-0.5 text-2xs tracking-tighter disabled:opacity-100"
       onClick={() => void (isMe ? editIdentityOf(card.id, { inRoom: true }) : copyGameId(room, id!))}
     >
       <MarqueeText class={id ? '' : 'text-white/30'}>

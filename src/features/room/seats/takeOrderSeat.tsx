@@ -59,7 +59,7 @@ const showTopUp = () =>
         <Picture name="assets/ladder_players/ic_gold_coin.webp" class="size-6" />
         {lookupMessage('present_recharge')}
       </MainButton>
-      <button type="button" class="pressable touch-target relative mt-3 h-6 text-ink-quiet text-sm" onClick={close}>
+      <button type="button" class="pressable touch-target mt-3 h-6 text-ink-quiet text-sm" onClick={close}>
         {lookupMessage('cancel')}
       </button>
     </>

@@ -22,7 +22,7 @@ export function RoomChoices({ room }: { room: Room }) {
       {isOwn ? (
         <TapGuard
           label={`${lookupMessage('my_edit')}: ${modeOf(sets)} ${choicesText(sets)}`}
-          class={`touch-target relative ${look}`}
+          class={`touch-target ${look}`}
           onTap={async () => (await import('../publishing/publishSheet')).editChoices(room)}
         >
           {text}

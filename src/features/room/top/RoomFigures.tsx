@@ -42,7 +42,7 @@ export function RoomFigures({ room, brief }: { room: Room; brief: boolean }) {
   );
 }
 
-const pill = 'touch-target relative flex h-6 w-fit max-w-full items-center gap-1.25 rounded-card-small px-1.75 font-bold text-white';
+const pill = 'touch-target flex h-6 w-fit max-w-full items-center gap-1.25 rounded-card-small px-1.75 font-bold text-white';
 
 function HourFigure({ room, brief }: { room: Room; brief: boolean }) {
   const rank = room.hourRank.rank.value || '50+';

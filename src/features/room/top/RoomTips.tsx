@@ -42,7 +42,7 @@ export function RoomTips({ room: { publishing, fanGroup, mentioned } }: { room: 
   return (
     <Tip
       text={
-        <TapGuard class="touch-target relative flex items-center gap-1 font-bold" onTap={() => followFirstTopUpTip(topUp)}>
+        <TapGuard class="touch-target flex items-center gap-1 font-bold" onTap={() => followFirstTopUpTip(topUp)}>
           {topUp.text}
           <Picture name="assets/channel/ic_first_charge_gold.webp" class="size-5 shrink-0" />
         </TapGuard>

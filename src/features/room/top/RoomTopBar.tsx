@@ -92,7 +92,7 @@ function FavouriteOrKind({ room }: { room: Room }) {
     <TapGuard
       label={lookupMessage('home_create_room_type')}
       onTap={() => void import('./SwitchKind').then(({ openSwitchKind }) => openSwitchKind(room))}
-      class="touch-target relative flex h-5 items-center gap-1"
+      class="touch-target flex h-5 items-center gap-1"
     >
       <NetworkImageView address={tabLogo.value} class="size-5" />
       <Picture name="assets/channel/ico_an.webp" class="size-3" />
@@ -104,7 +104,7 @@ function OnlineCount({ room }: { room: Room }) {
   return (
     <TapGuard
       onTap={() => void import('../members/MemberLists').then(({ openMemberLists }) => openMemberLists(room))}
-      class="touch-target relative flex min-h-6 items-center gap-0.75 rounded-[9px] bg-black/10 px-2 font-medium text-2xs text-white/80"
+      class="touch-target flex min-h-6 items-center gap-0.75 rounded-[9px] bg-black/10 px-2 font-medium text-2xs text-white/80"
     >
       <Picture name="assets/channel/ic_online_user.webp" class="size-3" />
       {room.info.onlineCount.value}

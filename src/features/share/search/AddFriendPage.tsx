@@ -60,7 +60,7 @@ function Invitation() {
     <div class="px-4 pt-2">
       <button
         type="button"
-        class="pressable touch-target relative flex items-center gap-1 text-ink-quiet text-sm"
+        class="pressable touch-target flex items-center gap-1 text-ink-quiet text-sm"
         onClick={() => void copyToClipboard(id)}
       >
         {lookupMessage('tip_share_my_id', { n: id })}

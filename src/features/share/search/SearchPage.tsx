@@ -88,7 +88,7 @@ function Overview({ keyword, found }: { keyword: string; found: Found }) {
             {found[kind].length > SHOWN && (
               <button
                 type="button"
-                class="touch-target relative flex items-center font-normal text-ink-quiet text-xs"
+                class="touch-target flex items-center font-normal text-ink-quiet text-xs"
                 onClick={() => void openAll(kind)}
               >
                 {lookupMessage('more')}

@@ -11,7 +11,7 @@ export function InviteToSeat({ room, uid }: { room: Room; uid: bigint }) {
   if (!room.roles.isManager.value || isSeated || uid === currentUserId.value || room.info.micMode.value === MicMode.KTV_MODE) return null;
   return (
     <TapGuard
-      class="touch-target relative shrink-0 rounded-full bg-accent-bright px-2 py-0.75 font-semibold text-on-accent text-xs"
+      class="touch-target shrink-0 rounded-full bg-accent-bright px-2 py-0.75 font-semibold text-on-accent text-xs"
       onTap={() => room.seats.bringUp(uid).catch(showRequestError)}
     >
       {lookupMessage('channel_user_card_up_mic')}

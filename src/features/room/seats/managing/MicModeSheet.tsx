@@ -43,7 +43,7 @@ function Save({ room: { seats }, draft: { isFixed, count, isChanged } }: { room:
   return (
     <button
       type="button"
-      class={`pressable touch-target relative font-bold text-sm ${isChanged.value ? 'text-accent-bright' : 'text-ink-quiet'}`}
+      class={`pressable touch-target font-bold text-sm ${isChanged.value ? 'text-accent-bright' : 'text-ink-quiet'}`}
       onClick={save}
     >
       {lookupMessage('my_save')}

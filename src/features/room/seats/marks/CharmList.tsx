@@ -76,12 +76,7 @@ function GiverRow({ room, giver: { uid, nickname, rank, value } }: { room: Room;
           (!rank && '-') || (rank > 99 ? <bdi>99+</bdi> : rank)
         )}
       </span>
-      <button
-        type="button"
-        aria-label={nickname}
-        class="pressable touch-target relative mx-2 flex"
-        onClick={() => void openUserCard(room, uid)}
-      >
+      <button type="button" aria-label={nickname} class="pressable touch-target mx-2 flex" onClick={() => void openUserCard(room, uid)}>
         <AvatarImage uid={uid} size={36} class="rounded-full" />
       </button>
       <span dir="auto" class="min-w-0 flex-1 truncate font-normal text-sm">

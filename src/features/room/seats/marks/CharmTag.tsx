@@ -15,7 +15,7 @@ export function CharmTag({ room, uid }: { room: Room; uid: bigint }) {
     <button
       type="button"
       aria-label={`${lookupMessage('word_charm')}: ${value}`}
-      class={`pressable touch-target relative flex min-h-4 items-center gap-0.5 rounded-[14px] font-bold text-2xs text-white ${look}`}
+      class={`pressable touch-target flex min-h-4 items-center gap-0.5 rounded-[14px] font-bold text-2xs text-white ${look}`}
       onClick={() => void import('./CharmList').then(({ openSeatCharmList }) => openSeatCharmList(room, uid))}
     >
       {leads && <Picture name="assets/channel/ic_channel_charm_tag_wing_left.webp" class="absolute -inset-s-2 top-px h-3.5 w-3" />}
