@@ -10,6 +10,7 @@ test('a customer orders and pays, the companion accepts and plays, both see it e
 
   const skill = `/#/ladderPlayers/skillDetail?uid=${ben.uid}&collectionId=mobile_legends`;
   const ana = await vemo.signUp(page, { nickname: 'Ana', open: skill });
+  await page.bringToFront(); // a page in the back is drawn late on a busy machine
   moveCoins(vemo, { requestId: `pocket ${ana.uid}`, to: ana.uid, amount: 500, reason: 'top up' });
   await page.getByRole('button', { name: 'Order', exact: true }).click();
   await page.getByRole('button', { name: 'Quantity: 2' }).click();
@@ -18,7 +19,7 @@ test('a customer orders and pays, the companion accepts and plays, both see it e
   await page.getByRole('button', { name: 'Pay' }).click();
   await expect(page.getByText(/left to accept, please wait/)).toBeVisible();
 
-  await other.bringToFront(); // a page in the back is drawn late on a busy machine
+  await other.bringToFront();
   await other.getByRole('dialog', { name: 'You have a new order' }).getByRole('button', { name: 'Accept' }).click();
   await other.getByRole('button', { name: 'Complete', exact: true }).click();
   await expect(other.getByText("Waiting for the customer's confirmation")).toBeVisible();
