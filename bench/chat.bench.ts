@@ -63,7 +63,7 @@ export async function run(report: Report) {
     service.database.run("UPDATE sqlite_sequence SET seq = ? WHERE name = 'message'", [STORED]);
     await page.goto(service.address);
     // The app fetches in its own time what will probably be opened.
-    await page.waitForFunction(() => performance.getEntriesByType('resource').some(({ name }) => name.includes('ConversationPage')));
+    await page.waitForFunction(() => performance.getEntriesByType('resource').some(({ name }) => name.includes('/conversation')));
     await page.waitForTimeout(3000);
     const chat = `/chat?uid=${ben.uid}`;
     const open = () => untilShown(page, `${STORED} `, `location.hash = '#${chat}'`);
