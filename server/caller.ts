@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { DescMethod } from '@bufbuild/protobuf';
 import { Code, ConnectError, type ContextValues, createContextKey, type HandlerContext, type Interceptor } from '@connectrpc/connect';
+import { findLanguage, type LanguageCode } from '#l10n/languageNames';
 import { App } from '#proto/app/app_pb';
 import { Auth } from '#proto/auth/auth_pb';
 import { I18n } from '#proto/i18n/i18n_pb';
@@ -9,6 +10,7 @@ import { Push as OfflinePush } from '#proto/offline_push/offline_push_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { Security } from '#proto/security/security_pb';
 import { Base } from '#proto/vemo/base/base_pb';
+import { refusal } from './refusal';
 
 /** All that can be asked before one is signed in. Every other method has a caller. */
 const openMethods = new Set<DescMethod>([
@@ -51,9 +53,16 @@ export const checkCaller =
 /** The device that the call comes from; empty when it doesn't say. */
 export const deviceOf = (context: HandlerContext): string => context.requestHeader.get('x-kesa-device-id')?.slice(0, 100) ?? '';
 
-/** The language that the person reads the app in, such as "en" or "pt-BR". */
-export const languageOf = (context: HandlerContext): string => context.requestHeader.get('accept-language')?.split(/[,;]/)[0] || 'en';
+/** The language that the person reads the app in: always one of the app's own, whatever the caller says. */
+export const languageOf = ({ requestHeader }: HandlerContext): LanguageCode =>
+  findLanguage([requestHeader.get('accept-language')?.slice(0, 10) ?? '']) ?? 'en';
+
+/** The app's own ids have 32 characters. What they name is kept, payments for ever. */
+const LONGEST_ID = 100;
 
 /** Names this very request, also when it comes twice. Callers choose the id, so it counts only together with who calls what. */
-export const requestOf = ({ values, method, requestHeader }: HandlerContext): string =>
-  `${values.get(callerKey)} ${method.parent.name}.${method.name} ${requestHeader.get('x-request-id') || randomUUID()}`;
+export function requestOf({ values, method, requestHeader }: HandlerContext): string {
+  const id = requestHeader.get('x-request-id') || randomUUID();
+  if (id.length > LONGEST_ID) throw refusal(Code.InvalidArgument, 'REQUEST_ID', 'The name of this request is too long');
+  return `${values.get(callerKey)} ${method.parent.name}.${method.name} ${id}`;
+}

@@ -11,8 +11,11 @@ const MOST_IN_LIST = 2000;
 /** What only programs read */
 const technical = /token$|code$|^(offer|stackTrace|networkRequests)$/i;
 
+/** What goes out with every word that somebody says. */
+const spoken = /name$|^signature$/i;
+
 const longestOf = (field: string): number =>
-  technical.test(field) ? Number.POSITIVE_INFINITY : /name$/i.test(field) ? LONGEST_NAME : LONGEST;
+  technical.test(field) ? Number.POSITIVE_INFINITY : spoken.test(field) ? LONGEST_NAME : LONGEST;
 
 /** Refuses texts and lists that are too long, and gives the length of all texts together. */
 function measure(field: string, value: unknown): number {

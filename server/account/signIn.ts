@@ -1,11 +1,12 @@
 import { Code, type HandlerContext } from '@connectrpc/connect';
+import { findLanguage } from '#l10n/languageNames';
 import { Auth, JumpType, KickOutReason, type SignInRequest } from '#proto/auth/auth_pb';
 import { UserInfoSchema } from '#proto/core/user_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { Scope } from '#proto/security/security_pb';
 import { callerOf, deviceOf, languageOf, tokenOf } from '#server/caller';
 import { type NewMessage, sendMessage } from '#server/chat/messages';
-import { allCountries, regionOf } from '#server/configuration/countries';
+import { allCountries, countryOf, regionOf } from '#server/configuration/countries';
 import { isUploaded } from '#server/files/uploads';
 import { addToBackpack } from '#server/gifts/backpack';
 import { giftBox } from '#server/gifts/giftList';
@@ -24,6 +25,8 @@ import { endSessionOf, endSessions, openSession, renewSession, type Tokens } fro
 
 /** Enough to try the gifts before one buys coins. */
 const WELCOME_COINS = 1000;
+/** It goes out with every word that the person says. */
+const LONGEST_URL = 1000;
 /** Roses to give away at once, and a box to open. */
 const WELCOME_GIFTS = [
   { id: 1, amount: 10 },
@@ -145,10 +148,10 @@ export function routes(router: Router, service: Service) {
         nickname,
         gender: request.gender,
         birthday: year ? new Date(Date.UTC(year, month - 1, day)).toISOString().slice(0, 10) : undefined,
-        country: request.country || request.clientCountry,
-        language: request.language || languageOf(context),
+        country: countryOf(request.country || request.clientCountry, 'en')?.code,
+        language: findLanguage([request.language]) ?? languageOf(context),
         avatarKey: request.avatar.case === 'avatarKey' && isUploaded(service, 'image', request.avatar.value) ? request.avatar.value : '',
-        avatarUrl: request.avatar.case === 'url' ? request.avatar.value : '',
+        avatarUrl: request.avatar.case === 'url' ? request.avatar.value.slice(0, LONGEST_URL) : '',
       });
       const [kind, value, identifier] = receiver.split(' ');
       if (kind === 'phone') database.run('UPDATE account SET phone = ? WHERE uid = ?', [value, created]);

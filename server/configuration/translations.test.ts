@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { languages } from '#l10n/language';
+import { languages } from '#l10n/languageNames';
 import refusals from '#server/refusalTexts.json';
 import { seatEmojisIn } from '#server/room/emojis';
 import { appConfigurationIn, reportReasons } from './appConfiguration';

@@ -1,4 +1,5 @@
 import type { HandlerContext } from '@connectrpc/connect';
+import type { LanguageCode } from '#l10n/languageNames';
 import { RecommendReasonType } from '#proto/core/recommendation_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { callerOf, languageOf } from '#server/caller';
@@ -11,7 +12,7 @@ import { reasonsFor } from './reasons';
 const MOST = 20;
 
 /** People to follow who are about now: first those who play the game, then those from the same country. */
-function recommendedUsers(service: Service, uid: bigint, gameId: string, count: number, language: string) {
+function recommendedUsers(service: Service, uid: bigint, gameId: string, count: number, language: LanguageCode) {
   const found = service.database.all<{ uid: bigint }>(
     `SELECT profile.uid FROM profile JOIN presence USING (uid)
      WHERE profile.uid <> ?1

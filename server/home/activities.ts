@@ -1,4 +1,5 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
+import type { LanguageCode } from '#l10n/languageNames';
 import type { ActivityRoomInfoSchema } from '#proto/topic_channel/room_pb';
 import { giftOf } from '#server/gifts/giftList';
 import { pictureUrl } from '#server/pictures/pictures';
@@ -16,7 +17,11 @@ interface Activity {
 const GIFTS_SHOWN = 12;
 
 /** The room with something special on, while people are in it. */
-export function activityRoom(service: Service, uid: bigint, language: string): MessageInitShape<typeof ActivityRoomInfoSchema> | undefined {
+export function activityRoom(
+  service: Service,
+  uid: bigint,
+  language: LanguageCode,
+): MessageInitShape<typeof ActivityRoomInfoSchema> | undefined {
   const { database } = service;
   const activity = database.get<Activity>(
     `SELECT room_activity.* FROM room_activity JOIN room ON room.id = room_id

@@ -1,4 +1,5 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
+import type { LanguageCode } from '#l10n/languageNames';
 import { SelectType } from '#proto/topic_channel/enums_pb';
 import { type HomePageRoomFilterSchema, HomePageRoomFilterOptionFlag as OptionFlag } from '#proto/topic_channel/home_page_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
@@ -36,7 +37,7 @@ interface Gamer {
 }
 
 /** Who sits in an open room for a game and tells how they play it, those in the best rooms first. */
-function gamersFor(service: Service, uid: bigint, language: string, filterIds: readonly string[] = []): Gamer[] {
+function gamersFor(service: Service, uid: bigint, language: LanguageCode, filterIds: readonly string[] = []): Gamer[] {
   const tabs = games.filter(({ id }) => filterIds.includes(`${id}`));
   const rooms = chooseRooms(service, uid, { tabs: (tabs.length ? tabs : games).map(({ id }) => id), language });
   const seated = service.database.all<Gamer & { collection: string }>(
@@ -60,7 +61,7 @@ function gamersFor(service: Service, uid: bigint, language: string, filterIds: r
     .slice(0, LONGEST_LIST);
 }
 
-function recommended(service: Service, uid: bigint, language: string, gamers: readonly Gamer[]) {
+function recommended(service: Service, uid: bigint, language: LanguageCode, gamers: readonly Gamer[]) {
   const rooms = roomItemsOf(service, [...new Set(gamers.map(({ room_id }) => room_id))], uid, language);
   const uids = gamers.map((gamer) => gamer.uid);
   const people = peopleByUid(service, uids, (uid) => uid);

@@ -1,4 +1,5 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
+import type { LanguageCode } from '#l10n/languageNames';
 import { ActiveState, ChannelType } from '#proto/core/enums_pb';
 import { SpecialFlag, TopChannelType, type TopicChannelItemSchema } from '#proto/topic_channel/room_pb';
 import { countryOf } from '#server/configuration/countries';
@@ -37,7 +38,7 @@ interface Seated {
 const vipFrame = coverUrl('crown', ['FFE38A', 'F0A01E'], 'frame');
 
 /** Rooms as the app's lists show them to one person, in the order of their ids. */
-export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigint, language: string): RoomItem[] {
+export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigint, language: LanguageCode): RoomItem[] {
   const { database } = service;
   const wanted = `[${ids.join()}]`;
   const rooms = database.all<ListedRoom>(

@@ -1,4 +1,5 @@
 import { Code } from '@connectrpc/connect';
+import { findLanguage } from '#l10n/languageNames';
 import { Profile } from '#proto/profile/profile_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { countryOf } from '#server/configuration/countries';
@@ -75,13 +76,15 @@ export function routes(router: Router, service: Service) {
     database.transaction(() => {
       set('nickname', request.nickname.trim());
       set('gender', request.gender);
-      set('language', request.firstLanguage);
+      set('language', findLanguage([request.firstLanguage]));
       if (request.birthday) {
         const { year, month, day } = request.birthday;
         set('birthday', new Date(Date.UTC(year, month - 1, day)).toISOString().slice(0, 10));
       }
       if (request.signature !== undefined) database.run('UPDATE profile SET signature = ? WHERE uid = ?', [request.signature, uid]);
       if (request.country && request.country !== userInfoOf(service, uid).country) {
+        if (!countryOf(request.country, 'en'))
+          throw refusal(Code.InvalidArgument, 'UNKNOWN_COUNTRY', 'Please choose a country from the list');
         const changed = database.run(
           'UPDATE profile SET country = ?, country_changes = country_changes + 1 WHERE uid = ? AND country_changes < ?',
           [request.country, uid, COUNTRY_CHANGES],

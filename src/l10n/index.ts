@@ -1,4 +1,5 @@
-export { currentLanguage, isRightToLeft, type LanguageCode, languages, setLanguage, startLanguage } from './language';
+export { currentLanguage, isRightToLeft, setLanguage, startLanguage } from './language';
+export { type LanguageCode, languages } from './languageNames';
 export { apart, lookupMessage, type PlainMessageKey } from './messages';
 export { requestErrorText } from './requestErrorText';
 export { type MessageKey, showAllTexts, wantedLanguage } from './texts';

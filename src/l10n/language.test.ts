@@ -1,6 +1,7 @@
 import { effect } from '@preact/signals';
 import { expect, test } from 'vitest';
-import { currentLanguage, findLanguage, isRightToLeft, setLanguage } from './language';
+import { currentLanguage, isRightToLeft, setLanguage } from './language';
+import { findLanguage } from './languageNames';
 import { formatMessage, lookupMessage } from './messages';
 
 test.each([

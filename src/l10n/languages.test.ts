@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { messageArgumentNames } from './argumentNames';
-import { languages } from './language';
+import { languages } from './languageNames';
 import english from './languages/en.json';
 
 const tables = import.meta.glob<Record<string, string>>('./languages/*.json', { import: 'default', eager: true });

@@ -1,7 +1,7 @@
 import { computed, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import type { messageArgumentNames } from './argumentNames';
-import type { LanguageCode } from './language';
+import type { LanguageCode } from './languageNames';
 import { languageInUse, type MessageKey, type Messages, showAllTexts } from './texts';
 
 type ArgumentNames = typeof messageArgumentNames;

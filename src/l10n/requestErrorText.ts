@@ -1,5 +1,6 @@
 import { type ServiceError, StatusCode } from '#core/rpc/serviceError';
-import { currentLanguage, findLanguage } from './language';
+import { currentLanguage } from './language';
+import { findLanguage } from './languageNames';
 import { lookupMessage, type PlainMessageKey } from './messages';
 
 const networkFailures: readonly number[] = [StatusCode.deadlineExceeded, StatusCode.unavailable, StatusCode.dataLoss];

@@ -1,6 +1,6 @@
 import { logError } from '#core/log';
 import type { LocalizableString, NamedArgumentsV2_Argument } from '#proto/core/text_pb';
-import type { LanguageCode } from './language';
+import type { LanguageCode } from './languageNames';
 import { formatMessage, newerMessages, placesIn } from './messages';
 import { languageInUse, type MessageKey } from './texts';
 

@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals';
-import type { LanguageCode } from './language';
+import type { LanguageCode } from './languageNames';
 import type english from './languages/en.json';
 
 export type MessageKey = keyof typeof english;

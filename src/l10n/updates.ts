@@ -3,7 +3,7 @@ import { unaryCall } from '#core/rpc';
 import { preferenceStore } from '#core/store/settings';
 import { type GetBundleDataResp, I18n } from '#proto/i18n/i18n_pb';
 import { messageArgumentNames } from './argumentNames';
-import { findLanguage, type LanguageCode } from './language';
+import { findLanguage, type LanguageCode } from './languageNames';
 import { newerMessages, placesIn } from './messages';
 import type { Messages } from './texts';
 
