@@ -5,14 +5,12 @@ import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import type { Ground } from '#features/room/ground';
-import { MicMode } from '#proto/core/enums_pb';
 import { type ChannelGameResult, type GameSetInfo, GameSetStatus, MiniGame, PushMessageSchema } from '#proto/minigame/minigame_pb';
 import { leaveInPeaceWhile } from '#ui/overlay/showInTurn';
 import { readProperties } from './gameProperties';
 
 /** The game of a room and who has joined it, as the service tells it. */
 export function createRoomGame({ id: channelId, info, on, whenHeard, scope }: Pick<Ground, 'id' | 'info' | 'on' | 'whenHeard' | 'scope'>) {
-  const { micMode } = info;
   const set = signal<GameSetInfo | undefined>(undefined);
   /** How the last match ended, until somebody has shown it. */
   const result = signal<ChannelGameResult | undefined>(undefined);
@@ -24,7 +22,7 @@ export function createRoomGame({ id: channelId, info, on, whenHeard, scope }: Pi
   }
 
   async function refresh() {
-    const isGame = () => micMode.peek() === MicMode.MINI_GAME_MODE;
+    const isGame = () => info.kind.peek() === 'game';
     if (!isGame()) return apply(undefined);
     try {
       const { currentGameSet } = await unaryCall(MiniGame.method.getChannelCurrentGameSet, { channelId }, { silent: true });
@@ -49,7 +47,7 @@ export function createRoomGame({ id: channelId, info, on, whenHeard, scope }: Pi
     if (set.peek()?.players.some((player) => player.uid === uid)) void refresh();
   });
   watch(scope, () => {
-    void micMode.value;
+    void info.kind.value;
     void info.tabId.value; // one game has made way for another
     void refresh();
   });

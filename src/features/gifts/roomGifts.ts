@@ -8,7 +8,6 @@ import { myUserInfo } from '#features/account';
 import type { Ground } from '#features/room/ground';
 import { giftLines } from '#features/room/messages/giftLines';
 import { giftEffectMode } from '#features/room/tools/effects';
-import { MicMode } from '#proto/core/enums_pb';
 import { ChannelBannerLevel, type Gift, GiftComboType, GiftType, type GivingGift, GivingGiftSchema } from '#proto/gift/gift_pb';
 import { type ChannelGiftRecord, ChannelGiftRecordSchema } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
@@ -127,7 +126,7 @@ export function createRoomGifts({ id: channelId, chat, info, isClean, scope, sea
   };
 
   /** The person sings on the stage of a karaoke room. */
-  const isOnStage = () => info.micMode.peek() === MicMode.KTV_MODE && seats.all.peek()[0]?.micUid === currentUserId.peek();
+  const isOnStage = () => info.has('songStage') && seats.all.peek()[0]?.micUid === currentUserId.peek();
   const sending = createSending({ shop, choice, combo, lucky, points, calls, isOnStage, preview });
   /** Ends what the person has just chosen not to see. */
   const dropUnwanted = () => effects.keep(({ gift }) => isWanted(gift));

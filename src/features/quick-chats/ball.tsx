@@ -5,7 +5,6 @@ import { preferenceStore } from '#core/store/settings';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
 import { type FloatingWindow, hasFloatingWindows, openFloatingWindow } from '#platform/floatingWindow';
-import { MicMode } from '#proto/core/enums_pb';
 import { showLocalizedToast, showSheet, showTwoButtonDialog } from '#ui/overlay';
 import { VoiceBall } from './VoiceBall';
 
@@ -16,7 +15,7 @@ const SIZE = { width: 300, height: 420 };
 export const isBallOn = signal(preferenceStore.get(IS_ON, false));
 
 /** Games take the person out of the app, so the room has to come along. */
-export const offersBall = ({ info }: Room): boolean => info.micMode.value === MicMode.HIGH_AUDIO_QUALITY_MODE;
+export const offersBall = ({ info }: Room): boolean => info.has('outsideGame');
 
 function setBall(on: boolean) {
   isBallOn.value = on;

@@ -2,6 +2,7 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { computed, type ReadonlySignal, signal } from '@preact/signals';
 import { logError, logInfo, logWarn } from '#core/log';
 import { subscribePush } from '#core/push';
+import type { RoomKind } from '#core/roomKinds';
 import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
@@ -10,7 +11,6 @@ import type { Ground } from '#features/room/ground';
 import type { Microphone } from '#features/room/seats/microphone/microphone';
 import { type AudioRoom, joinAudioRoom, type Quality } from '#platform/audio-room/audioRoom';
 import { type MediaExtraInfo, MediaExtraInfoPushSchema, type MediaExtraInfoSchema } from '#proto/channel/sei_pb';
-import { MicMode } from '#proto/core/enums_pb';
 import { AudioRoom as AudioRoomService } from '#proto/rtc/audio_room_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
 import { createOwnVoice, type OwnVoice } from './ownVoice';
@@ -51,9 +51,9 @@ const silence: RoomSound = {
 
 const VOLUME = 'channel_room_volume';
 
-const qualities: { readonly [Mode in MicMode]?: Quality } = {
-  [MicMode.HIGH_AUDIO_QUALITY_MODE]: 'speech', // rooms for games, where the connection has other things to carry
-  [MicMode.KTV_MODE]: 'music',
+const qualities: { readonly [Kind in RoomKind]?: Quality } = {
+  team: 'speech', // rooms for games, where the connection has other things to carry
+  karaoke: 'music',
 };
 
 /** Notes how long a step of the sound took and how it ended, for the performance records. */
@@ -74,7 +74,6 @@ export function createSound({ info, isSoundOff, joined, microphone, scope }: Nee
     return silence;
   }
   const { channelId } = rtcInfo;
-  const { micMode } = info;
   const connected = measureStep('OnJoinRTCSdkRoom');
   const room = joinAudioRoom({
     uid: currentUserId.peek(),
@@ -95,7 +94,7 @@ export function createSound({ info, isSoundOff, joined, microphone, scope }: Nee
   });
   const volume = signal(preferenceStore.get(VOLUME, 100));
   watch(scope, () => void room.setVolume(isSoundOff.value ? 0 : volume.value));
-  watch(scope, () => void room.setQuality(qualities[micMode.value] ?? 'standard'));
+  watch(scope, () => void room.setQuality(qualities[info.kind.value] ?? 'standard'));
   watch(scope, () => {
     const how = !microphone.isSeated.value ? 'off' : microphone.isOpen.value ? 'open' : 'muted';
     const published = measureStep('RtcSdkPublish');
@@ -126,7 +125,7 @@ export function createSound({ info, isSoundOff, joined, microphone, scope }: Nee
     const { uids, only } = heard.peek() ?? { uids: [], only: false };
     return uids.includes(uid) === only;
   }
-  const isKaraoke = computed(() => micMode.value === MicMode.KTV_MODE);
+  const isKaraoke = computed(() => info.has('songStage'));
   return {
     ...room,
     ownVoice: createOwnVoice(room, { isSeated: microphone.isSeated, isKaraoke, scope }),

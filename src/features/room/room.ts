@@ -8,7 +8,6 @@ import { createKaraoke } from '#features/room-media/karaoke/karaoke';
 import { createMusic } from '#features/room-media/music/music';
 import { createSongPlayer } from '#features/room-media/songs/songPlayer';
 import { createSound } from '#features/room-media/sound';
-import { MicMode } from '#proto/core/enums_pb';
 import { createActivities } from './activities/activities';
 import { createBattle } from './battle/battle';
 import { createBooking } from './booking/booking';
@@ -51,7 +50,7 @@ function createParts(entry: Entry, scope: Scope) {
   createTeamBot({ ...ground, publishing });
   keepAwake(ground);
   // A singer's microphone opens with the song.
-  const isToTalk = computed(() => microphone.isSeated.value && ground.info.micMode.value !== MicMode.KTV_MODE);
+  const isToTalk = computed(() => microphone.isSeated.value && !ground.info.has('songStage'));
   watchMicNotices({ ...microphone, isSeated: isToTalk }, sound.ownVoice?.volume, scope);
   watchRoomLoad(ground.id, scope);
 

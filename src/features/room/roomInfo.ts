@@ -9,6 +9,7 @@ import { ContributionPeriod } from '#proto/gift/rankings_pb';
 import { showNewAvatar } from '#ui/pictures/addresses';
 import { createMore } from './entry/more';
 import type { Ground } from './ground';
+import { createKind } from './kinds';
 
 /** So many of those who gave most are marked among the listeners. */
 const MARKED = 4;
@@ -134,6 +135,7 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
     /** With which house the owner works, if any */
     agency: computed(() => more.value?.clanInfo),
     micMode,
+    ...createKind(micMode),
     /** How many seats the room may have. */
     seatCounts,
     isChatClosed,

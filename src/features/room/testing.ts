@@ -8,6 +8,7 @@ import { MicSpaceSchema } from '#proto/channel/mic_space_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { ChannelType, MicMode } from '#proto/core/enums_pb';
 import type { Ground } from './ground';
+import { createKind } from './kinds';
 import type { OnRoomEvent } from './roomEvents';
 
 /** A room for one of its parts alone: what the part stands on, and ways to let something happen there. */
@@ -25,6 +26,7 @@ export function createTestGround(more: MessageInitShape<typeof AsyncQueryInfoAft
     whenHeard() {},
     info: {
       micMode,
+      ...createKind(micMode),
       type: ChannelType.PERSONAL,
       game: signal(GameType.GAME_DEFAULT),
       owner: signal(undefined),

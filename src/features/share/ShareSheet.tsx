@@ -7,7 +7,6 @@ import { contactsSynced } from '#features/contacts/following';
 import { currentRoom } from '#features/room';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
-import { MicMode } from '#proto/core/enums_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { BadgeTabPageView } from '#ui/BadgeTabPageView';
 import { CapsuleButton } from '#ui/CapsuleButton';
@@ -88,7 +87,7 @@ function ShareSheet({ content, scope, onShared }: ShareSheetProps) {
   }
   /** The room that is shared, when the person is in it */
   const room = content.kind === 'room' && currentRoom.value?.id === content.id ? currentRoom.value : undefined;
-  const game = room?.info.micMode.value === MicMode.HIGH_AUDIO_QUALITY_MODE ? room.info.more.value?.tagCollectionId : undefined;
+  const game = room?.info.has('outsideGame') ? room.info.more.value?.tagCollectionId : undefined;
   const list = (targets: readonly Target[]) => (
     <TargetList targets={targets} game={game}>
       {(target) => <SendButton target={sessionIdOf(target.peer)} onPress={() => send(target)} />}

@@ -7,7 +7,6 @@ import { currentRoom } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { markupOf } from '#l10n/serverText';
 import { DisplayType, type FlowBannerConf } from '#proto/core/banner_pb';
-import { MicMode } from '#proto/core/enums_pb';
 import { Animation } from '#ui/animation/Animation';
 import { MarkupView } from '#ui/markup/MarkupView';
 import { showTwoButtonDialog } from '#ui/overlay';
@@ -48,7 +47,7 @@ const ROOM_LINK = 'ombrel://channel_live';
 /** Opens what a banner speaks of; who plays in this room is asked before they leave it. */
 async function follow(link: string): Promise<void> {
   const room = currentRoom.peek();
-  const leavesGame = room?.info.micMode.peek() === MicMode.WEB_GAME_MODE && link.includes(ROOM_LINK) && !link.includes(`${room.id}`);
+  const leavesGame = room?.info.kind.peek() === 'webGame' && link.includes(ROOM_LINK) && !link.includes(`${room.id}`);
   if (leavesGame) {
     const title = lookupMessage('present_send_gift_fail_dialog_title');
     const message = lookupMessage('banner_click_jump_dialog_content');

@@ -7,7 +7,6 @@ import { type ChatMessage, isMine } from '#features/chat/store/message';
 import { currentRoom } from '#features/room';
 import { enterInvited } from '#features/room/enterInvited';
 import { lookupMessage } from '#l10n';
-import { MicMode } from '#proto/core/enums_pb';
 import { GameInvite, ImBaseSource, OpType } from '#proto/game/invite/invite_pb';
 import {
   type GameInviteMessage,
@@ -53,7 +52,7 @@ export async function askToPlay(uid: bigint, { tabId, tabName }: Pick<GameInvite
 
 /** One's own questions in a conversation that still wait for an answer. In a room with a game nobody waits. */
 export const waitingQuestions = (messages: readonly ChatMessage[]): ChatMessage[] =>
-  currentRoom.peek()?.info.micMode.peek() === MicMode.MINI_GAME_MODE
+  currentRoom.peek()?.info.kind.peek() === 'game'
     ? []
     : messages.filter((message) => {
         const { content } = message.payload;

@@ -2,7 +2,7 @@ import { unaryCall } from '#core/rpc';
 import type { ChatPeer } from '#features/chat';
 import { currentRoom, openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
-import { MicMode, TabType } from '#proto/core/enums_pb';
+import { TabType } from '#proto/core/enums_pb';
 import { GameInvite, ImBaseSource } from '#proto/game/invite/invite_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import type { TabInfo } from '#proto/topic_channel/tab_pb';
@@ -34,7 +34,7 @@ export async function inviteToGame(
   { tabId, tabName, tabType }: Pick<TabInfo, 'tabId' | 'tabName' | 'tabType'>,
 ): Promise<boolean> {
   const room = currentRoom.peek();
-  if (tabType === TabType.TEAM_GAME && room?.info.micMode.peek() === MicMode.MINI_GAME_MODE) {
+  if (tabType === TabType.TEAM_GAME && room?.info.kind.peek() === 'game') {
     showLocalizedToast('im_invite_exit_game_toast'); // the game in the room would end for everybody
     return false;
   }

@@ -6,7 +6,6 @@ import { isDue } from '#core/store/howOften';
 import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
-import { MicMode } from '#proto/core/enums_pb';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
 import { showInTurn } from '#ui/overlay';
 
@@ -15,7 +14,6 @@ const SHOWN_MS = 8_000;
 /** The person has found the gifts. */
 const FOUND = 'roomGiftGuide';
 const howOften: HowOften = { key: 'roomGiftGuide_last', nights: 1, inAll: 3 };
-const withGames: readonly MicMode[] = [MicMode.MINI_GAME_MODE, MicMode.WEB_GAME_MODE];
 
 const hasGifts = ({ gifts }: Room) => gifts.shop.backpack.peek().some(({ count = 0 }) => count > 0);
 
@@ -32,7 +30,7 @@ export function hintAtBackpack(room: Room, anchor: () => Element | null): () => 
   const when = () =>
     !scope.ended &&
     !userSettingGetBool(FOUND) &&
-    !withGames.includes(info.micMode.peek()) &&
+    !info.has('insideGame') &&
     seats.all.peek().some(({ micUid }) => micUid > 0n && micUid !== currentUserId.peek());
   async function look() {
     if (!isDue(howOften) || !when()) return;

@@ -1,6 +1,5 @@
 import { type currentRoom, openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
-import { MicMode } from '#proto/core/enums_pb';
 import type { TabInfo } from '#proto/topic_channel/tab_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
@@ -33,7 +32,7 @@ export function CurrentRoomCard({ room, kind, onEnter, onRecreate }: CurrentRoom
         <p class="mt-1 w-full truncate text-center font-bold text-xl">
           <bdi class="own-end">{info.name.value}</bdi>
         </p>
-        {info.micMode.value === MicMode.HIGH_AUDIO_QUALITY_MODE ? (
+        {info.has('outsideGame') ? (
           <span class="mt-2 rounded-chip bg-link/10 px-3 py-1 font-semibold text-link text-xs">{info.tabName.value}</span>
         ) : (
           <img src={kind?.listRoomTypeUri} alt={info.tabName.value} draggable={false} class="mt-2 h-5 w-auto" />

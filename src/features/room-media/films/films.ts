@@ -6,7 +6,7 @@ import { setScopedInterval } from '#core/scope';
 import { currentUserId } from '#core/session';
 import type { Ground } from '#features/room/ground';
 import { lookupMessage } from '#l10n';
-import { ChannelAdminRole, MicMode, PlayPermission, PlayStatus } from '#proto/core/enums_pb';
+import { ChannelAdminRole, PlayPermission, PlayStatus } from '#proto/core/enums_pb';
 import {
   type ChannelVideoInfo,
   Media,
@@ -138,7 +138,7 @@ export function createFilms({
 
   return {
     /** Rooms in which people watch. */
-    isCinema: computed(() => info.micMode.value === MicMode.YOUTUBE_MODE || info.micMode.value === MicMode.LOBBY_MODE),
+    isCinema: computed(() => info.has('films')),
     showing: showing as ReadonlySignal<Showing | undefined>,
     operator: operator as ReadonlySignal<VideoOperator | undefined>,
     permission: permission as ReadonlySignal<readonly PlayPermission[]>,

@@ -11,7 +11,6 @@ import { lookupMessage } from '#l10n';
 import { Channel } from '#proto/channel/channel_pb';
 import type { KtvEvent_Upcoming } from '#proto/channel/ktv_pb';
 import type { WaitMicInfo } from '#proto/channel/wait_list_pb';
-import { MicMode } from '#proto/core/enums_pb';
 import type { SongInfo } from '#proto/core/song_pb';
 import { KtvCurrentInfoRespStatus as Status } from '#proto/topic_channel/ktv_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
@@ -63,7 +62,7 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
   };
   const gifts = createApplause(celebrate('gifts'), scope);
   const likes = createApplause(celebrate('likes'), scope);
-  const isOn = computed(() => info.micMode.value === MicMode.KTV_MODE);
+  const isOn = computed(() => info.has('songStage'));
   const isMine = computed(() => turn.value !== undefined && turn.value.uid === currentUserId.value);
   const isSinging = computed(() => status.value === Status.PLAYING || status.value === Status.NEAR_THE_END);
   /** The song that the person has sung to its end. */

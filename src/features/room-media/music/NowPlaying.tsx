@@ -1,7 +1,6 @@
 import { openPage } from '#core/pages';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
-import { MicMode } from '#proto/core/enums_pb';
 import { MarqueeText } from '#ui/MarqueeText';
 import { showLocalizedToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
@@ -14,12 +13,12 @@ export function openMusic({ films }: Room): void {
 }
 
 export const mayOpenMusic = ({ info, music, seats }: Room): boolean =>
-  info.micMode.value !== MicMode.KTV_MODE && music.mayPlay.value && seats.mine.value !== undefined;
+  !info.has('songStage') && music.mayPlay.value && seats.mine.value !== undefined;
 
 /** Tells what plays in the room, and who plays it. */
 export function NowPlaying({ room, class: position }: { room: Room; class: string }) {
   const playing = room.music.playing.value;
-  if (!playing || room.info.micMode.value === MicMode.KTV_MODE) return null;
+  if (!playing || room.info.has('songStage')) return null;
   const isPaused = room.music.isPaused.value;
   const content = (
     <>

@@ -2,6 +2,7 @@ import { signal } from '@preact/signals';
 import { expect, test, vi } from 'vitest';
 import { createScope } from '#core/scope';
 import { startSession } from '#core/session';
+import { createKind } from '#features/room/kinds';
 import { MusicStatus } from '#proto/channelmusic/channel_music_pb';
 import { MicMode } from '#proto/core/enums_pb';
 
@@ -34,7 +35,7 @@ test.each([
   };
   let hearAgain = async () => {};
   const ground = {
-    info: { micMode: signal(MicMode.ENTERTAINMENT_MODE), more: signal(undefined) },
+    info: { ...createKind(signal(MicMode.ENTERTAINMENT_MODE)), more: signal(undefined) },
     on: () => {},
     roles: {},
     scope: createScope('test'),

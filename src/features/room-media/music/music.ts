@@ -21,7 +21,7 @@ import {
   PlayerOperationAckResult as Result,
   type SongInfo,
 } from '#proto/channelmusic/channel_music_pb';
-import { ChannelAdminRole, MicMode, PlayPermission } from '#proto/core/enums_pb';
+import { ChannelAdminRole, PlayPermission } from '#proto/core/enums_pb';
 import { showLocalizedToast, showToast } from '#ui/overlay/toast';
 import type { SongPlayer } from '../songs/songPlayer';
 import type { OwnSong } from './ownSongs';
@@ -61,7 +61,7 @@ export function createMusic({ id: channelId, info, on, roles, scope, songs, when
   const permission = signal<readonly PlayPermission[]>([]);
   const volume = signal(preferenceStore.get(VOLUME, 50));
   let askedAt = Number.NEGATIVE_INFINITY;
-  const isKaraoke = () => info.micMode.peek() === MicMode.KTV_MODE;
+  const isKaraoke = () => info.has('songStage');
 
   watch(scope, () => {
     permission.value = info.more.value?.additionalChannelFeature?.playPermission ?? permission.peek();

@@ -3,6 +3,7 @@ import { signal } from '@preact/signals';
 import { expect, test } from 'vitest';
 import { ChannelActivitySchema, ControlH5Attribute } from '#proto/channel/activities_pb';
 import { MicMode } from '#proto/core/enums_pb';
+import { createKind } from '../kinds';
 import type { RoomInfo } from '../roomInfo';
 import { addressOf, smallPageOf } from './activities';
 
@@ -15,7 +16,7 @@ test.each([
   ['/music-room/', [REFRESH], MicMode.MINI_GAME_MODE, '/music-room/'],
 ])('%s with %j opens as it should', (url, controlH5Attribute, micMode, expected) => {
   const activity = create(ChannelActivitySchema, { content: { case: 'h5', value: { url, controlH5Attribute } } });
-  const info = { micMode: signal(micMode), tabId: signal(301) } as unknown as RoomInfo;
+  const info = { ...createKind(signal(micMode)), tabId: signal(301) } as unknown as RoomInfo;
   expect(addressOf(activity, { info })).toBe(expected);
 });
 

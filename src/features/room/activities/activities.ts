@@ -6,7 +6,6 @@ import { bannersAt } from '#features/home/banners';
 import { openLink, openWebPage } from '#features/web';
 import { type ChannelActivity, ControlH5Attribute } from '#proto/channel/activities_pb';
 import { Channel } from '#proto/channel/channel_pb';
-import { MicMode } from '#proto/core/enums_pb';
 import type { Banner } from '#proto/topic_channel/banners_pb';
 import type { Ground } from '../ground';
 import type { Room } from '../room';
@@ -70,7 +69,7 @@ export function addressOf({ content }: ChannelActivity, { info }: Pick<Room, 'in
   if (content.case !== 'h5') return '';
   const { url, controlH5Attribute } = content.value;
   if (url.includes('/music-room')) return url;
-  const isGame = info.micMode.peek() === MicMode.MINI_GAME_MODE && info.tabId.peek() > 0;
+  const isGame = info.kind.peek() === 'game' && info.tabId.peek() > 0;
   const more = [...controlH5Attribute.flatMap((attribute) => added[attribute] ?? []), ...(isGame ? [`tabId=${info.tabId.peek()}`] : [])];
   return extended(url, more);
 }

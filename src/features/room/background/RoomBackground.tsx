@@ -1,5 +1,5 @@
 import { GameType } from '#proto/channel/joining_pb';
-import { ChannelType, MicMode } from '#proto/core/enums_pb';
+import { ChannelType } from '#proto/core/enums_pb';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
@@ -25,7 +25,7 @@ export const veilOf = (address: string): string => (/^(blob:|\/files\/)/.test(ad
 export function RoomBackground({ room: { info } }: { room: Room }) {
   const url = info.background.value;
   const picture = info.type === ChannelType.COMPETITION ? 'assets/channel/bg_room_championship.webp' : gamePictures[info.game.value];
-  const isLobby = info.micMode.value === MicMode.LOBBY_MODE;
+  const isLobby = info.kind.value === 'openStage';
   return (
     <div aria-hidden class="absolute inset-0 bg-black">
       {picture ? (

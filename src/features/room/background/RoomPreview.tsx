@@ -1,5 +1,4 @@
 import type { ComponentChildren } from 'preact';
-import { MicMode } from '#proto/core/enums_pb';
 import { Picture } from '#ui/pictures/Picture';
 import { currentRoom } from '../currentRoom';
 import { veilOf } from './RoomBackground';
@@ -15,7 +14,7 @@ interface RoomPreviewProps {
 
 /** A picture as the room will show it, with seats on it. */
 export function RoomPreview({ picture, top, children }: RoomPreviewProps) {
-  const isCinema = currentRoom.value?.info.micMode.value === MicMode.YOUTUBE_MODE;
+  const isCinema = currentRoom.value?.info.kind.value === 'cinema';
   const seats = isCinema ? 'bg_background_mic_preview_youtube.webp' : 'bg_background_mic_preview_normal_new.png';
   return (
     <div class="in-room relative isolate flex size-full flex-col overflow-hidden bg-black text-ink [--top-bar-ground:transparent]">

@@ -6,7 +6,7 @@ import { currentUserId } from '#core/session';
 import { checkRelation, contactOf, isFollowing, Relation } from '#features/contacts';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { GameType } from '#proto/channel/joining_pb';
-import { ChannelType, MicMode } from '#proto/core/enums_pb';
+import { ChannelType } from '#proto/core/enums_pb';
 import { GetOnlineFriendsSort, GetOnlineFriendsType, Online, OnlineOptionType } from '#proto/friendship/online_pb';
 import type { Ground } from '../ground';
 import type { Publishing } from '../publishing/publishing';
@@ -40,7 +40,7 @@ const isFollowed = (uid: bigint): boolean => isFollowing(contactOf(uid).value?.r
 /** Helps who sits in a room for a game to find company, by lines in the chat that only they see. */
 export function createTeamBot({ id: channelId, chat, info, publishing, roles, scope, seats }: Needed): void {
   if (info.type === ChannelType.COMPETITION) return;
-  const isPlaying = computed(() => info.micMode.value === MicMode.HIGH_AUDIO_QUALITY_MODE && seats.mine.value !== undefined);
+  const isPlaying = computed(() => info.has('outsideGame') && seats.mine.value !== undefined);
   const others = computed(() =>
     seats.all.value.flatMap(({ micUid: uid, userInfo }) =>
       uid && uid !== currentUserId.value ? { uid, nickname: userInfo?.nickname ?? '' } : [],
@@ -51,7 +51,7 @@ export function createTeamBot({ id: channelId, chat, info, publishing, roles, sc
   let isWelcomed = false;
   const isMissed = computed(
     () =>
-      info.micMode.value === MicMode.HIGH_AUDIO_QUALITY_MODE &&
+      info.has('outsideGame') &&
       !roles.isOwner.value &&
       !seats.mine.value &&
       seats.all.value.some(({ micUid, micStatus }) => !micUid && micStatus !== MicStatus.LOCK),
@@ -84,7 +84,7 @@ export function createTeamBot({ id: channelId, chat, info, publishing, roles, sc
   let isTutorialShown = false;
   watch(scope, () => {
     const isForBeginners = info.game.value === GameType.GAME_MLBB && info.owner.value?.country === 'ID';
-    if (info.micMode.value !== MicMode.HIGH_AUDIO_QUALITY_MODE || !isForBeginners || isTutorialShown) return;
+    if (!info.has('outsideGame') || !isForBeginners || isTutorialShown) return;
     isTutorialShown = true;
     chat.add({ content: { case: 'tutorial' } });
   });

@@ -3,7 +3,6 @@ import { currentUserId } from '#core/session';
 import { openChatsInRoom, sessionIdOf, userPeer } from '#features/chat';
 import { contactOf, followUser, isFollowedBy, isFollowing, Relation } from '#features/contacts';
 import { lookupMessage } from '#l10n';
-import { MicMode } from '#proto/core/enums_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
@@ -12,7 +11,7 @@ import type { CardProps } from './UserCard';
 /** Following and gifts; on the own card, leaving the seat. */
 export function CardActions({ room, uid, close }: CardProps) {
   const isMe = uid === currentUserId.value;
-  const mayGive = isMe || room.info.micMode.value !== MicMode.MINI_GAME_MODE;
+  const mayGive = isMe || room.info.kind.value !== 'game';
   return (
     // On a low screen the rest scrolls.
     <div class="sticky bottom-0 -mb-3 mt-2 flex w-full gap-3 bg-panel pb-3 *:flex-1">

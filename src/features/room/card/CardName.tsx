@@ -1,5 +1,5 @@
 import { lookupMessage } from '#l10n';
-import { Gender, MicMode } from '#proto/core/enums_pb';
+import { Gender } from '#proto/core/enums_pb';
 import type { UserInfo } from '#proto/core/user_pb';
 import type { GetProfileResponse } from '#proto/profile/profile_pb';
 import { ColoredNameText } from '#ui/ColoredNameText';
@@ -17,7 +17,7 @@ interface CardNameProps {
 /** Name, gender and number. Where people come to play, it is kept short. */
 export function CardName({ room, profile, user }: CardNameProps) {
   const { nickname, gender, age } = user;
-  const isBrief = room.info.micMode.value === MicMode.HIGH_AUDIO_QUALITY_MODE;
+  const isBrief = room.info.has('outsideGame');
   const colours = isBrief ? [] : profile.premiumExtStyle?.premiumNicknameColors;
   const isMan = gender === Gender.MALE;
   const genderMark = (

@@ -2,7 +2,6 @@ import { signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
 import { CompanionSkills } from '#features/companions/skills/CompanionSkills';
 import { GiftWallCard } from '#features/profile/page/GiftWallCard';
-import { MicMode } from '#proto/core/enums_pb';
 import { type GetProfileResponse, Profile } from '#proto/profile/profile_pb';
 import { showRequestError, showSheet } from '#ui/overlay';
 import type { Room } from '../room';
@@ -62,9 +61,7 @@ function UserCard(props: CardProps & { acquaintance?: Acquaintance }) {
         <div class="-mt-4 w-full empty:hidden">
           <GiftWallCard uid={uid} />
         </div>
-        {room.info.micMode.value === MicMode.ORDER_MODE && (
-          <CompanionSkills uid={uid} from="room_usercard" class="w-full rounded-card-small bg-white/10!" />
-        )}
+        {room.info.has('hire') && <CompanionSkills uid={uid} from="room_usercard" class="w-full rounded-card-small bg-white/10!" />}
         <QuickGifts room={room} uid={uid} close={close} />
         <CardActions {...props} />
       </div>

@@ -6,7 +6,7 @@ import { MicSpaceMode, MicStatus } from '#proto/channel/enums_pb';
 import type { PreKickOutCheckResp } from '#proto/channel/joining_pb';
 import { type MicSpace, MicType } from '#proto/channel/mic_space_pb';
 import { OperateAdminOp } from '#proto/channel/settings_pb';
-import { ChannelAdminRole, MicMode } from '#proto/core/enums_pb';
+import { ChannelAdminRole } from '#proto/core/enums_pb';
 import type { LocalizedString } from '#proto/core/text_pb';
 import { type SheetAction, showActionSheet, showLocalizedToast, showRequestError, showToast } from '#ui/overlay';
 import type { Room } from '../room';
@@ -73,13 +73,12 @@ function roleEntries({ room, uid, nickname }: Target): SheetAction[] {
 export async function leaveHostSeat(room: Room, uid: bigint): Promise<void> {
   const seats = room.seats.all.peek();
   const seat = seats.find(({ micUid }) => micUid === uid);
-  const isHostSeat = seat?.micType === MicType.HOST_MIC || (room.info.micMode.peek() === MicMode.ORDER_MODE && seat === seats[0]);
+  const isHostSeat = seat?.micType === MicType.HOST_MIC || (room.info.has('hire') && seat === seats[0]);
   if (seat && isHostSeat) await room.seats.removeFrom(seat.micId);
 }
 
 function invitation({ room, uid, nickname }: Target): SheetAction {
-  const mode = room.info.micMode.peek();
-  const isRanked = mode === MicMode.LOBBY_MODE && room.seats.spaceMode.peek() === MicSpaceMode.RANK_MODE;
+  const isRanked = room.info.has('seatQueue') && room.seats.spaceMode.peek() === MicSpaceMode.RANK_MODE;
   return {
     label: lookupMessage('channel_user_card_up_mic'),
     action: async () => {

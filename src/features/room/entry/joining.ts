@@ -7,7 +7,7 @@ import { setScopedTimeout, watch } from '#core/scope';
 import { currentUserId, sessionScope, signingOut } from '#core/session';
 import { whenIdle } from '#platform/idle';
 import { Channel } from '#proto/channel/channel_pb';
-import { type ChannelType, MicMode } from '#proto/core/enums_pb';
+import type { ChannelType } from '#proto/core/enums_pb';
 import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
 import { showLocalizedToast, showRequestError } from '#ui/overlay/toast';
 import { currentRoom, currentRoomId } from '../currentRoom';
@@ -103,7 +103,7 @@ async function enter(request: JoinRequest): Promise<Room> {
   });
   watchResults(room);
   void whenIdle().then(() => watchFurther(room));
-  if (room.info.micMode.peek() === MicMode.ORDER_MODE) {
+  if (room.info.has('hire')) {
     const welcome = () => import('../seats/takeOrderSeat').then(({ welcomeCustomer }) => welcomeCustomer(room)).catch(() => {}); // tomorrow, then
     setScopedTimeout(room.scope, () => void welcome(), WELCOMED_AFTER_MS);
   }

@@ -5,14 +5,10 @@ import { type HowOften, isDue, noteShown } from '#core/store/howOften';
 import { groups } from '#features/groups';
 import { Channel } from '#proto/channel/channel_pb';
 import type { DisplayGroupEntrance } from '#proto/channel/settings_pb';
-import { MicMode } from '#proto/core/enums_pb';
 import type { Ground } from '../ground';
 
 const TIP_AFTER_MS = 180_000;
 const TIP_SHOWN_MS = 15_000;
-
-/** Rooms of these kinds have other things to show. */
-const without: readonly MicMode[] = [MicMode.LOBBY_MODE, MicMode.ENTERTAINMENT_MODE, MicMode.KTV_MODE, MicMode.YOUTUBE_MODE];
 
 type Needed = 'id' | 'info' | 'on' | 'roles' | 'scope' | 'whenHeard';
 
@@ -20,7 +16,7 @@ type Needed = 'id' | 'info' | 'on' | 'roles' | 'scope' | 'whenHeard';
 export function createFanGroup({ id: channelId, info, on, roles, scope, whenHeard }: Pick<Ground, Needed>) {
   const entrance = signal<DisplayGroupEntrance | undefined>(undefined);
   const isTipShown = signal(false);
-  const isPossible = computed(() => !without.includes(info.micMode.value));
+  const isPossible = computed(() => info.has('fanGroup'));
 
   whenHeard(async () => {
     const answer = await unaryCall(Channel.method.getDisplayGroupEntrance, { channelId }, { silent: true, signal: scope.signal });

@@ -7,7 +7,6 @@ import { preferenceStore } from '#core/store/settings';
 import { myProfile } from '#features/account';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { GameType } from '#proto/channel/joining_pb';
-import { MicMode } from '#proto/core/enums_pb';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
 import { RedDot } from '#ui/badges';
 import { showInTurn } from '#ui/overlay';
@@ -30,7 +29,7 @@ const HINT_MS = 5_000;
 /** Where people meet for a game outside the app: the way into the team, and what the others need to find one there. */
 export function GameBar({ room }: { room: Room }) {
   const bar = useRef<HTMLDivElement>(null);
-  const isTeam = room.info.micMode.value === MicMode.HIGH_AUDIO_QUALITY_MODE;
+  const isTeam = room.info.has('outsideGame');
   const isSeated = room.seats.mine.value !== undefined;
   useEffect(() => {
     if (isTeam) skipForPractised().catch((error) => logWarn('guide', 'whether they have played before is not known', error));

@@ -1,7 +1,6 @@
 import { setScopedTimeout, watch } from '#core/scope';
 import type { HowOften } from '#core/store/howOften';
 import { lookupMessage } from '#l10n';
-import { MicMode } from '#proto/core/enums_pb';
 import { showInTurn, showTwoButtonDialog } from '#ui/overlay';
 import type { Room } from '../room';
 
@@ -13,7 +12,7 @@ const recommendation: HowOften = { key: 'showFloatBallRecommendDialogKey', night
 /** Proposes the ball to whoever has stayed for a while where people play a game elsewhere. */
 export function offerBall(room: Room): void {
   watch(room.scope, () => {
-    if (room.info.micMode.value !== MicMode.HIGH_AUDIO_QUALITY_MODE) return undefined;
+    if (!room.info.has('outsideGame')) return undefined;
     return setScopedTimeout(room.scope, () => void propose(room, 'guide'), AFTER_MS);
   });
 }

@@ -1,7 +1,6 @@
 import { watch } from '#core/scope';
 import { type HowOften, isDue } from '#core/store/howOften';
 import { isForeground } from '#platform/foreground';
-import { MicMode } from '#proto/core/enums_pb';
 import { showInTurn } from '#ui/overlay';
 import type { Room } from '../room';
 
@@ -12,7 +11,7 @@ const onceADay: HowOften = { key: 'gang_up_booking_last_offered', nights: 1 };
 export function offerNextRound(room: Room): void {
   const { info, roles, scope, seats } = room;
   const isTogether = () =>
-    info.micMode.peek() === MicMode.HIGH_AUDIO_QUALITY_MODE &&
+    info.has('outsideGame') &&
     roles.isOwner.peek() &&
     seats.mine.peek() !== undefined &&
     seats.all.peek().filter(({ micUid }) => micUid > 0n).length > 1;

@@ -8,7 +8,6 @@ import { gameIdOfCard } from '#features/profile/gameCards/gameCard';
 import { groupTargets, loadFriendTargets, outsideOf, type Target } from '#features/share/targets';
 import { lookupMessage } from '#l10n';
 import { MicStatus } from '#proto/channel/enums_pb';
-import { MicMode } from '#proto/core/enums_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { runWithLoading, showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
@@ -33,7 +32,7 @@ let lastSent = Number.NEGATIVE_INFINITY;
  * link it gets into their team there.
  */
 export const openInviteMany = (room: Room, teamLink = ''): Promise<void> => {
-  const isTeam = room.info.micMode.peek() === MicMode.HIGH_AUDIO_QUALITY_MODE;
+  const isTeam = room.info.has('outsideGame');
   const title = isTeam ? lookupMessage('invite_by_id_dialog_title', { game: room.info.tabName.peek() }) : lookupMessage('invite_friends');
   return showSheet((sheet) => <InviteMany room={room} isTeam={isTeam} teamLink={teamLink} onDone={() => sheet.close()} />, {
     name: 'invite_many',

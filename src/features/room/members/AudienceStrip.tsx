@@ -2,7 +2,6 @@ import { useSignal } from '@preact/signals';
 import { memo } from 'preact/compat';
 import { useEffect, useRef } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
-import { MicMode } from '#proto/core/enums_pb';
 import { formatCompactNumber } from '#ui/compactNumber';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
@@ -20,8 +19,8 @@ const STEP_PX = 28;
 /** The faces of those who listen, for the top of the room: first those who have given most this week. */
 export function AudienceStrip({ room }: { room: Room }) {
   /** Where those without a seat may send emojis too. */
-  const isLobby = room.info.micMode.value === MicMode.LOBBY_MODE;
-  const kind = room.info.micMode.value === MicMode.ORDER_MODE ? 'accompany' : 'user';
+  const isLobby = room.info.kind.value === 'openStage';
+  const kind = room.info.has('hire') ? 'accompany' : 'user';
   const strip = useRef<HTMLUListElement>(null);
   /** Whoever takes a seat moves all faces behind theirs. So nobody is drawn who can't be seen until somebody scrolls. */
   const drawn = useSignal(FIRST);

@@ -2,7 +2,6 @@ import { useEffect, useState } from 'preact/hooks';
 import { mayAsVip, openVipHome, vipState } from '#features/people/vip';
 import { lookupMessage } from '#l10n';
 import { GetChannelOnlineMemberListFilter } from '#proto/channel/members_pb';
-import { MicMode } from '#proto/core/enums_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { BadgeTabPageView } from '#ui/BadgeTabPageView';
 import { showSheet } from '#ui/overlay';
@@ -25,7 +24,7 @@ export const openMemberLists = (room: Room): Promise<void> =>
   });
 
 function MemberLists({ room }: { room: Room }) {
-  const isOrderRoom = room.info.micMode.value === MicMode.ORDER_MODE;
+  const isOrderRoom = room.info.has('hire');
   const [tabs] = useState(() => createTabController(1));
   const [vips] = useState(() => createMembers(room, GetChannelOnlineMemberListFilter.VIP_USER));
   const [online] = useState(() => createMembers(room, GetChannelOnlineMemberListFilter.ALL));

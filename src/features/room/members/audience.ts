@@ -5,14 +5,10 @@ import { unaryCall } from '#core/rpc';
 import { rankPlaceOf } from '#features/profile/gameCards/gameCard';
 import { Channel } from '#proto/channel/channel_pb';
 import type { ChannelAudience, GetChannelAudienceListReqSchema } from '#proto/channel/members_pb';
-import { MicMode } from '#proto/core/enums_pb';
 import type { Ground } from '../ground';
 
 /** So many people are kept in step without asking; further ones are fetched when somebody looks for them. */
 const WINDOW = 100;
-
-/** Where it counts how well somebody plays */
-const played: readonly MicMode[] = [MicMode.HIGH_AUDIO_QUALITY_MODE, MicMode.ORDER_MODE];
 
 type Needed = 'id' | 'info' | 'on' | 'scope' | 'shownSeats' | 'whenHeard';
 
@@ -30,7 +26,7 @@ export function createAudience({ id: channelId, info, on, scope, shownSeats, whe
     const seated = new Set(shownSeats.value.map(({ micUid }) => micUid));
     const found = inOrder.value.filter((entry) => !seated.has(uidOf(entry)));
     const rank = ({ member }: ChannelAudience) => rankPlaceOf(member?.tagCollection[0]);
-    return played.includes(info.micMode.value) ? found.sort((one, other) => rank(other) - rank(one)) : found;
+    return info.has('gameRanks') ? found.sort((one, other) => rank(other) - rank(one)) : found;
   });
 
   const add = (entries: readonly ChannelAudience[]) => {

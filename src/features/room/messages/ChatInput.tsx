@@ -5,7 +5,6 @@ import { mentionPlainText, mentionTag, parseMentions, withoutLast } from '#core/
 import { pushRouteLink } from '#core/pages';
 import { mayAsVip } from '#features/people/vip';
 import { lookupMessage } from '#l10n';
-import { MicMode } from '#proto/core/enums_pb';
 import { BubbleBox } from '#ui/BubbleBox';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { pickMedia } from '#ui/media/pickMedia';
@@ -86,7 +85,7 @@ function OpenInput({ room }: { room: Room }) {
     text.value += emoji;
   }
 
-  const isWorkRoom = [MicMode.HIGH_AUDIO_QUALITY_MODE, MicMode.ORDER_MODE].includes(room.info.micMode.value);
+  const isWorkRoom = room.info.has('gameRanks');
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: "Escape" is a second way beside a tap on the room
     <div class="absolute inset-0 flex flex-col" onKeyDown={({ key }) => key === 'Escape' && input.close()}>

@@ -3,7 +3,6 @@ import type { ComponentChildren } from 'preact';
 import { useCallback, useEffect, useMemo, useRef } from 'preact/hooks';
 import { performanceTier } from '#core/performance';
 import { lookupMessage } from '#l10n';
-import { MicMode } from '#proto/core/enums_pb';
 import type { Room } from '../room';
 import { nextLines } from './flow';
 import { createGestures } from './gestures';
@@ -17,8 +16,6 @@ const MORE_LINES = 24;
 const NEAR_END = 10;
 /** A little more than the place, so that there is something to scroll to. */
 const FILLED = 1.25;
-
-const fading: readonly MicMode[] = [MicMode.ENTERTAINMENT_MODE, MicMode.HIGH_AUDIO_QUALITY_MODE];
 
 interface ChatLinesProps {
   room: Room;
@@ -79,7 +76,7 @@ export function ChatLines({ room, class: className = '', children }: ChatLinesPr
     return () => cancelAnimationFrame(next);
   }, [frame.value, isBehind]);
 
-  const fades = fading.includes(room.info.micMode.value) && performanceTier.value !== 'low';
+  const fades = room.info.has('fadingChat') && performanceTier.value !== 'low';
   return (
     <div class={`relative min-h-0 ${className}`}>
       <div

@@ -2,7 +2,7 @@ import type { ComponentChildren } from 'preact';
 import { userBadges, VipPicture } from '#features/people/badges';
 import { bubbleSkin } from '#features/people/bubbleSkin';
 import type { Sender } from '#proto/channel/sender_pb';
-import { ChannelAdminRole, Gender, MicMode } from '#proto/core/enums_pb';
+import { ChannelAdminRole, Gender } from '#proto/core/enums_pb';
 import type { DecorationInfo } from '#proto/decoration/decoration_pb';
 import { ColoredNameText } from '#ui/ColoredNameText';
 import { avatarUrl, processImageUrl } from '#ui/pictures/addresses';
@@ -108,7 +108,7 @@ export const SenderName = ({ sender, role }: Pick<SenderLineProps, 'sender' | 'r
 /** Who wrote something: face, role, name and badges. */
 export function SenderLine({ room, sender, role, class: className = 'text-2xs text-white/54' }: SenderLineProps) {
   const { uid, nickname, gender, numerical, userCharmInfo, premiumMedal, family, vipLevel, headImageUrl, medalListV2 = [] } = sender;
-  const kind = room.info.micMode.value === MicMode.ORDER_MODE ? 'accompany' : 'user';
+  const kind = room.info.has('hire') ? 'accompany' : 'user';
   return (
     <button type="button" class={`pressable flex max-w-full items-center gap-2 ${className}`} {...personMark(uid, nickname)}>
       <Face uid={uid} gender={gender} kind={kind} decoration={headImageUrl} class="shrink-0" />

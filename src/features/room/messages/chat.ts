@@ -5,7 +5,7 @@ import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { vipState } from '#features/people/vip';
 import { type ChannelImMessageNotify, ChannelImMessageNotifySchema } from '#proto/channel/room_events_pb';
-import { CloseToTalk, MicMode } from '#proto/core/enums_pb';
+import { CloseToTalk } from '#proto/core/enums_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
 import type { Ground } from '../ground';
 import { readHistory } from './history';
@@ -80,7 +80,7 @@ export function createChat(ground: Pick<Ground, Needed>) {
   function greet() {
     list.putWelcome();
     const topic = info.topic.peek();
-    if (topic && info.micMode.peek() !== MicMode.MINI_GAME_MODE) list.add({ content: { case: 'topic', value: topic } });
+    if (topic && info.kind.peek() !== 'game') list.add({ content: { case: 'topic', value: topic } });
   }
 
   /** Asks for what was said while nothing could be pushed: before the person came, or while the connection was lost. */

@@ -1,7 +1,6 @@
 import { myUserInfo } from '#features/account';
 import { openVipHome } from '#features/people/vip';
 import { lookupMessage } from '#l10n';
-import { MicMode } from '#proto/core/enums_pb';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import type { CardProps } from './MessageCard';
@@ -27,7 +26,7 @@ export const VipNoticeCard = () => (
 /** Offers the seat for whoever hires companions. */
 export function CustomerSeatCard({ room }: CardProps<'customerSeat'>) {
   async function sitDown() {
-    if (room.info.micMode.peek() !== MicMode.ORDER_MODE) return showLocalizedToast('ladder_only_order_can_click');
+    if (!room.info.has('hire')) return showLocalizedToast('ladder_only_order_can_click');
     const [, seat] = room.seats.all.peek();
     if (!seat || room.seats.mine.peek()?.micId === seat.micId) return showLocalizedToast('ladder_you_has_on_mic');
     const { takeOrderSeat } = await import('../seats/takeOrderSeat');

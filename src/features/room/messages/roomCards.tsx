@@ -5,7 +5,7 @@ import { currentUserId } from '#core/session';
 import { phraseText } from '#features/people/phrases';
 import { lookupMessage } from '#l10n';
 import { JoinChannelType } from '#proto/channel/enums_pb';
-import { ChannelAdminRole, MicMode } from '#proto/core/enums_pb';
+import { ChannelAdminRole } from '#proto/core/enums_pb';
 import { formatCharm } from '#ui/compactNumber';
 import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
@@ -21,7 +21,7 @@ import { MentionText } from './sentCards';
 export function EnterCard({ room, value }: CardProps<'enter'>) {
   const { uid, username, joinChannelType, followCompanion, gender, tagCollection, commentSummary } = value;
   const isQuick = joinChannelType === JoinChannelType.JOIN_CHANNEL_TYPE_FLASHORDER;
-  const width = room.info.micMode.value === MicMode.YOUTUBE_MODE ? 'max-w-full' : 'max-w-[calc(100%-72px)]';
+  const width = room.info.kind.value === 'cinema' ? 'max-w-full' : 'max-w-[calc(100%-72px)]';
   return (
     <MessageBubble class={`flex ${width} flex-wrap items-center gap-1 p-2 text-white/50 text-xs`} of={{ uid, name: username }}>
       {isQuick ? (
@@ -109,14 +109,12 @@ export const TopicCard = ({ value }: CardProps<'topic'>) => (
   </MessageBubble>
 );
 
-const greeting: readonly MicMode[] = [MicMode.ENTERTAINMENT_MODE, MicMode.LOBBY_MODE, MicMode.YOUTUBE_MODE, MicMode.KTV_MODE];
-
 /** The room's welcome: those who look after it can change it, guests are greeted by the owner. */
 export function WelcomeCard({ room }: CardProps<'welcome'>) {
   const { info, roles } = room;
   const text = info.welcome.value || lookupMessage('channel_msg_default_welcome');
   const isManager = roles.isManager.value;
-  if (!isManager && greeting.includes(info.micMode.value) && info.owner.value) {
+  if (!isManager && info.has('greeting') && info.owner.value) {
     const { uid, nickname, gender } = info.owner.value;
     return (
       <MessageRow room={room} sender={{ uid, nickname, gender }} role={ChannelAdminRole.OWNER}>

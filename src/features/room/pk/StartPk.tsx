@@ -3,7 +3,6 @@ import { canHoldPk } from '#core/pkSides';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { GetChannelPkConfigResp } from '#proto/channel/pk_pb';
-import { MicMode } from '#proto/core/enums_pb';
 import { Fetched } from '#ui/Fetched';
 import { showLocalizedToast, showRequestError, showSheet, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
@@ -18,7 +17,7 @@ export async function openStartPk(room: Room): Promise<void> {
     inRoom: true,
   });
   if (duration === undefined) return;
-  if (room.info.micMode.peek() !== MicMode.ENTERTAINMENT_MODE) return showLocalizedToast('in_channel_pk_mic_mode_unsupport');
+  if (room.info.kind.peek() !== 'party') return showLocalizedToast('in_channel_pk_mic_mode_unsupport');
   if (!canHoldPk(room.seats.all.peek().length)) {
     const wantsOther = await showTwoButtonDialog({
       title: lookupMessage('present_send_gift_fail_dialog_title'),

@@ -1,6 +1,5 @@
 import { setScopedInterval, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
-import { MicMode } from '#proto/core/enums_pb';
 import type { Ground } from '../ground';
 
 const TICK_MS = 10_000;
@@ -28,7 +27,7 @@ export function createCompany({ info, scope, seats }: Pick<Ground, 'info' | 'sco
     }
   }
   watch(scope, () => {
-    const isTeamRoom = info.micMode.value === MicMode.HIGH_AUDIO_QUALITY_MODE;
+    const isTeamRoom = info.has('outsideGame');
     times.clear();
     counted = Date.now();
     return isTeamRoom ? setScopedInterval(scope, count, TICK_MS) : undefined;

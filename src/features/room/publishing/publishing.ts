@@ -4,7 +4,7 @@ import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { setScopedTimeout, watch } from '#core/scope';
 import { type HowOften, isDue, noteShown } from '#core/store/howOften';
-import { ChannelAdminRole, MicMode } from '#proto/core/enums_pb';
+import { ChannelAdminRole } from '#proto/core/enums_pb';
 import { PublishChannelRespPublishResult as Result, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import type { Ground } from '../ground';
 import { takeWish } from './wish';
@@ -12,8 +12,6 @@ import { takeWish } from './wish';
 const TIP_AFTER_MS = 2_000;
 const TIP_SHOWN_MS = 30_000;
 const threeTimes: HowOften = { key: 'publishChannelTipsLast', countKey: 'publishChannelTips', inAll: 3 };
-
-const teamModes: readonly MicMode[] = [MicMode.HIGH_AUDIO_QUALITY_MODE, MicMode.MINI_GAME_MODE];
 
 export interface Publication {
   tabId: number;
@@ -32,9 +30,7 @@ export function createPublishing({ id: channelId, chat, info, on, roles, scope }
   const shownFor = secondsUntil(() => shownUntil.value, scope);
   const pausedFor = secondsUntil(() => pausedUntil.value, scope);
   const isTipShown = signal(false);
-  const mayPublish = computed(
-    () => teamModes.includes(info.micMode.value) && (roles.isOwner.value || roles.mine.value === ChannelAdminRole.SUPER_ADMIN),
-  );
+  const mayPublish = computed(() => info.has('players') && (roles.isOwner.value || roles.mine.value === ChannelAdminRole.SUPER_ADMIN));
 
   const hideTip = () => {
     isTipShown.value = false;

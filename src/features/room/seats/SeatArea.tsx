@@ -2,7 +2,6 @@ import { canHoldPk } from '#core/pkSides';
 import { KaraokeStage } from '#features/room-media/karaoke/KaraokeStage';
 import { NowPlaying } from '#features/room-media/music/NowPlaying';
 import { type MicSpace, MicType } from '#proto/channel/mic_space_pb';
-import { MicMode } from '#proto/core/enums_pb';
 import { BoxEntrance } from '../boxes/BoxEntrance';
 import { FanGroupEntrance } from '../fanGroup/FanGroupEntrance';
 import { PkCountdown, PkScores, PkTime, PkTopGivers } from '../pk/PkBoard';
@@ -52,13 +51,10 @@ const lowArrangements = new Map(
   ]),
 );
 
-const gameModes: readonly MicMode[] = [MicMode.MINI_GAME_MODE, MicMode.WEB_GAME_MODE];
-
 /** The seats of the room as its kind arranges them. */
 export function SeatArea({ room }: { room: Room }) {
-  const mode = room.info.micMode.value;
   if (!room.shownSeats.value.length) return null;
-  const hasRoomBeside = room.shownSeats.value[0]?.micType === MicType.HOST_MIC || mode === MicMode.ORDER_MODE;
+  const hasRoomBeside = room.shownSeats.value[0]?.micType === MicType.HOST_MIC || room.info.has('hire');
   return (
     // What hangs over the upper edge of a seat, like a frame, is drawn into the margin.
     <div class="scrollbar-none pointer-events-none -mt-2 min-h-0 overflow-x-clip overflow-y-auto overscroll-contain pt-2">
@@ -75,18 +71,19 @@ export function SeatArea({ room }: { room: Room }) {
         </div>
         <RoomChoices room={room} />
         {hasRoomBeside && <LastHourLeaders room={room} />}
-        <Arrangement room={room} mode={mode} />
+        <Arrangement room={room} />
       </div>
     </div>
   );
 }
 
-function Arrangement({ room, mode }: { room: Room; mode: MicMode }) {
-  if (gameModes.includes(mode)) return <SeatStrip room={room} />;
-  if (mode === MicMode.ORDER_MODE) return <OrderSeats room={room} />;
-  if (mode === MicMode.LOBBY_MODE) return <LobbySeats room={room} />;
-  if (mode === MicMode.KTV_MODE) return <KaraokeStage room={room} />;
-  return mode === MicMode.ENTERTAINMENT_MODE ? <PartySeats room={room} /> : <TeamSeats room={room} />;
+function Arrangement({ room }: { room: Room }) {
+  const { info } = room;
+  if (info.has('insideGame')) return <SeatStrip room={room} />;
+  if (info.has('hire')) return <OrderSeats room={room} />;
+  if (info.kind.value === 'openStage') return <LobbySeats room={room} />;
+  if (info.has('songStage')) return <KaraokeStage room={room} />;
+  return info.kind.value === 'party' ? <PartySeats room={room} /> : <TeamSeats room={room} />;
 }
 
 /** The colours of the two teams, behind their seats. */

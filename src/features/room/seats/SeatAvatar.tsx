@@ -4,7 +4,7 @@ import { SeatQuickChat } from '#features/quick-chats/SeatQuickChat';
 import { SpeakingRings } from '#features/room-media/SpeakingRings';
 import { MicStatus } from '#proto/channel/enums_pb';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
-import { Gender, MicMode } from '#proto/core/enums_pb';
+import { Gender } from '#proto/core/enums_pb';
 import { avatarUrl } from '#ui/pictures/addresses';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
@@ -27,7 +27,7 @@ interface SeatAvatarProps {
 export function SeatAvatar({ room, seat, size, empty, kind = 'user', muteSign = 'bottom' }: SeatAvatarProps) {
   const { micUid: uid, micStatus, userInfo } = seat;
   const isWoman = userInfo?.gender === Gender.FEMALE;
-  const isSinging = room.info.micMode.value === MicMode.KTV_MODE;
+  const isSinging = room.info.has('songStage');
   return (
     <span class="relative block shrink-0" style={{ width: size, height: size }}>
       {uid ? (

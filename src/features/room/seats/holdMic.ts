@@ -3,14 +3,13 @@ import { ServiceError } from '#core/rpc';
 import { askPermission } from '#platform/permissions';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { type MicSpace, MicType } from '#proto/channel/mic_space_pb';
-import { MicMode } from '#proto/core/enums_pb';
 import type { Room } from '../room';
 
 /** Takes a seat: the given one, or the first that is free for the person. False when there is none, or no microphone. */
 export async function holdMic(room: Room, micId?: number): Promise<boolean> {
   const { seats, roles, info } = room;
   const isManager = roles.isManager.peek();
-  const isParty = info.micMode.peek() === MicMode.ENTERTAINMENT_MODE;
+  const isParty = info.kind.peek() === 'party';
   const mayTake = (seat: MicSpace) =>
     seat.micUid === 0n && (isManager || (seat.micStatus !== MicStatus.LOCK && !(isParty && seat.micType === MicType.HOST_MIC)));
   const all = seats.all.peek();
@@ -33,12 +32,11 @@ const invitedSources = [5, 34, 35, 36];
 
 /** Sits the person down at once where they came to play or to host. */
 export async function autoHoldMicOnJoin(room: Room): Promise<void> {
-  const mode = room.info.micMode.peek();
+  const { info } = room;
   const isOwner = room.roles.isOwner.peek();
-  const isGame = mode === MicMode.HIGH_AUDIO_QUALITY_MODE || mode === MicMode.MINI_GAME_MODE;
-  if (mode === MicMode.KTV_MODE || !(isOwner || isGame || invitedSources.includes(room.source))) return;
+  if (info.has('songStage') || !(isOwner || info.has('players') || invitedSources.includes(room.source))) return;
   const hostSeats = room.seats.all.peek().filter((seat) => seat.micType === MicType.HOST_MIC);
-  const hostsOnly = isOwner && mode === MicMode.ENTERTAINMENT_MODE && hostSeats.length > 0;
+  const hostsOnly = isOwner && info.kind.peek() === 'party' && hostSeats.length > 0;
   const freeHostSeat = hostSeats.find((seat) => !seat.micUid);
   if (room.seats.mine.peek() || (hostsOnly && !freeHostSeat)) return;
   try {

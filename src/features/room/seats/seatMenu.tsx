@@ -1,7 +1,6 @@
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { type MicSpace, MicType } from '#proto/channel/mic_space_pb';
-import { MicMode } from '#proto/core/enums_pb';
 import { KtvCurrentInfoRespStatus as Status } from '#proto/topic_channel/ktv_pb';
 import { type SheetAction, showActionSheet, showLocalizedToast, showRequestError } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
@@ -46,8 +45,8 @@ async function onEmptySeatTap(room: Room, { micId, micStatus }: MicSpace, take: 
 
 /** The own seat: where people sing or hire companions, a tap offers to leave it. The host of the latter opens a closed microphone first. */
 async function onOwnSeatTap(room: Room, { micId, micStatus }: MicSpace, position: number): Promise<unknown> {
-  const isOrder = room.info.micMode.peek() === MicMode.ORDER_MODE;
-  if (!isOrder && room.info.micMode.peek() !== MicMode.KTV_MODE) return openUserCard(room, room.seats.mine.peek()!.micUid);
+  const isOrder = room.info.has('hire');
+  if (!isOrder && !room.info.has('songStage')) return openUserCard(room, room.seats.mine.peek()!.micUid);
   if (!isOrder || position > 0) return showSeatMenu([leave(room)]);
   const title = lookupMessage('channel_mic_number', { n: position + 1 });
   return showSeatMenu([micStatus === MicStatus.MUTE && room.roles.isManager.peek() ? unmute(room, micId) : leave(room)], title);
@@ -68,9 +67,9 @@ const CUSTOMER = 1;
 
 /** What a tap on a seat does: shows who sits there, or what the seat offers. */
 export async function onSeatTap(room: Room, seat: MicSpace, position: number): Promise<void> {
-  const isOrder = room.info.micMode.peek() === MicMode.ORDER_MODE;
+  const isOrder = room.info.has('hire');
   if (seat.micUid && room.seats.mine.peek()?.micId === seat.micId) return void (await onOwnSeatTap(room, seat, position));
-  const isKaraoke = room.info.micMode.peek() === MicMode.KTV_MODE;
+  const isKaraoke = room.info.has('songStage');
   if (seat.micUid) return isKaraoke && room.karaoke.status.peek() === Status.UPCOMING ? undefined : openUserCard(room, seat.micUid);
   if (isKaraoke) return onEmptyStageTap(room);
   const isHostSeat = isOrder ? position === 0 : seat.micType === MicType.HOST_MIC;

@@ -1,6 +1,5 @@
 import { lookupMessage } from '#l10n';
 import { MicSpaceMode } from '#proto/channel/enums_pb';
-import { MicMode } from '#proto/core/enums_pb';
 import { ChatPill, NewsPill } from '../messages/ChatPill';
 import type { Room } from '../room';
 import { openMicQueue } from '../seats/managing/QueueSheet';
@@ -17,7 +16,7 @@ const spare = { few: 'flex @max-[340px]:hidden', many: 'flex @max-[375px]:hidden
  */
 export function BottomBar({ room }: { room: Room }) {
   const { info, seats, waitList, pk } = room;
-  const isLobby = info.micMode.value === MicMode.LOBBY_MODE;
+  const isLobby = info.kind.value === 'openStage';
   const isRanked = isLobby && seats.spaceMode.value === MicSpaceMode.RANK_MODE;
   return (
     <footer class="flex min-h-15 shrink-0 flex-wrap items-center gap-2 px-4 pb-[env(safe-area-inset-bottom)] @max-[400px]:gap-1.5 @max-[375px]:px-3">

@@ -2,7 +2,6 @@ import { signal } from '@preact/signals';
 import { currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
 import { MicSpaceMode } from '#proto/channel/enums_pb';
-import { MicMode } from '#proto/core/enums_pb';
 import type { Room } from '../room';
 
 /** A red dot that stays until the person has once opened what it stands at. */
@@ -22,19 +21,17 @@ function createNewMark(name: string) {
 }
 
 export const giftMark = createNewMark('gift_entrance');
-export const micManagementMark = createNewMark('mic_manage');
-export const soundSettingMark = createNewMark('sound_setting');
 
-const { LOBBY_MODE, ENTERTAINMENT_MODE, YOUTUBE_MODE, HIGH_AUDIO_QUALITY_MODE, MINI_GAME_MODE } = MicMode;
-const managed: readonly MicMode[] = [ENTERTAINMENT_MODE, YOUTUBE_MODE, HIGH_AUDIO_QUALITY_MODE, MINI_GAME_MODE];
+/** The same at a tool behind "more", which then has one too. */
+const toolMark = (name: string, isFor: (room: Room) => boolean) => ({ ...createNewMark(name), isFor });
 
-/** Whether this person can set up the seats of this room. */
-export function mayManageSeats({ roles, info, seats }: Room): boolean {
-  const mode = info.micMode.value;
-  return roles.isManager.value && (managed.includes(mode) || (mode === LOBBY_MODE && seats.spaceMode.value !== MicSpaceMode.RANK_MODE));
-}
+export const micManagementMark = toolMark(
+  'mic_manage',
+  ({ roles, info, seats }) =>
+    roles.isManager.value && (info.has('seatSettings') || (info.has('seatQueue') && seats.spaceMode.value !== MicSpaceMode.RANK_MODE)),
+);
+export const soundSettingMark = toolMark('sound_setting', ({ sound }) => sound.ownVoice !== undefined);
 
-/** Whether something behind "more" waits to be found. */
+/** Whether something behind "more" waits to be found by those who look after the room. */
 export const hasNewTools = (room: Room): boolean =>
-  room.roles.isManager.value &&
-  ((mayManageSeats(room) && micManagementMark.isDue()) || (room.seats.mine.value !== undefined && soundSettingMark.isDue()));
+  room.roles.isManager.value && [micManagementMark, soundSettingMark].some((mark) => mark.isFor(room) && mark.isDue());

@@ -1,6 +1,5 @@
 import type { ComponentChildren } from 'preact';
 import { lookupMessage } from '#l10n';
-import { MicMode } from '#proto/core/enums_pb';
 import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
@@ -8,7 +7,7 @@ import type { Room } from '../room';
 
 /** On an open stage what the evening is about, and the room's groups, are one tap away. */
 export function LobbyChips({ room }: { room: Room }) {
-  if (room.info.micMode.value !== MicMode.LOBBY_MODE) return null;
+  if (room.info.kind.value !== 'openStage') return null;
   return (
     <>
       <LobbyChip onTap={async () => void (await import('../tools/roomTexts')).openRoomDescription(room)}>

@@ -1,5 +1,4 @@
 import { lookupMessage } from '#l10n';
-import { MicMode } from '#proto/core/enums_pb';
 import { TapGuard } from '#ui/TapGuard';
 import type { Room } from '../room';
 import { choicesText, modeOf } from './choicesText';
@@ -8,7 +7,7 @@ import { choicesText, modeOf } from './choicesText';
 export function RoomChoices({ room }: { room: Room }) {
   const { info, publishing } = room;
   const sets = info.choices.value;
-  if (info.micMode.value !== MicMode.HIGH_AUDIO_QUALITY_MODE || !sets.length) return null;
+  if (!info.has('outsideGame') || !sets.length) return null;
   const text = (
     <>
       <b class="shrink-0 empty:hidden">{modeOf(sets)}</b>

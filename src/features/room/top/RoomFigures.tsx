@@ -1,7 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
-import { MicMode } from '#proto/core/enums_pb';
 import { formatCompactNumber } from '#ui/compactNumber';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
@@ -21,7 +20,7 @@ export function RoomFigures({ room, brief }: { room: Room; brief: boolean }) {
     }, TURN_MS);
     return () => clearInterval(timer);
   }, []);
-  if (room.info.micMode.value === MicMode.ORDER_MODE)
+  if (room.info.has('hire'))
     return (
       <div class="me-auto">
         <ContributionFigure room={room} />

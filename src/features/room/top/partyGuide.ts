@@ -1,10 +1,11 @@
 import { logInfo } from '#core/log';
 import { openPage } from '#core/pages';
+import { roomHas } from '#core/roomKinds';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { type HowOften, isDue } from '#core/store/howOften';
 import { isNewUser } from '#features/account';
-import { MicMode } from '#proto/core/enums_pb';
+import type { MicMode } from '#proto/core/enums_pb';
 import { GuideScene } from '#proto/topic_channel/quick_match_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { showInTurn } from '#ui/overlay';
@@ -13,7 +14,6 @@ import { guideConfiguration } from '../roomConfiguration';
 
 const LEFT_ROOMS = 3;
 
-const forGames: readonly MicMode[] = [MicMode.MINI_GAME_MODE, MicMode.HIGH_AUDIO_QUALITY_MODE];
 /** How many rooms for games the person has left since the app started. */
 let leftRooms = 0;
 
@@ -22,7 +22,7 @@ const howOften = (): HowOften => ({ key: keyOf('last_time'), countKey: keyOf('da
 
 /** Newcomers who leave one game room after the other seem to look for company: they are shown a party. */
 export async function offerPartyAfter(mode: MicMode): Promise<void> {
-  if (!forGames.includes(mode)) return;
+  if (!roomHas(mode, 'players')) return;
   leftRooms++;
   if (!isNewUser.peek()) return logInfo('guide', 'addNoGameEnterPartyGuide old user');
   const enough = (await guideConfiguration())?.userGameTogetherFail?.leaveChannelTimes ?? LEFT_ROOMS;

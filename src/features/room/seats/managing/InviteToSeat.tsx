@@ -1,6 +1,5 @@
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
-import { MicMode } from '#proto/core/enums_pb';
 import { showRequestError } from '#ui/overlay';
 import { TapGuard } from '#ui/TapGuard';
 import type { Room } from '../../room';
@@ -8,7 +7,7 @@ import type { Room } from '../../room';
 /** Brings a listener onto a free seat, for those who look after the room. Singers need a song first. */
 export function InviteToSeat({ room, uid }: { room: Room; uid: bigint }) {
   const isSeated = room.shownSeats.value.some(({ micUid }) => micUid === uid);
-  if (!room.roles.isManager.value || isSeated || uid === currentUserId.value || room.info.micMode.value === MicMode.KTV_MODE) return null;
+  if (!room.roles.isManager.value || isSeated || uid === currentUserId.value || room.info.has('songStage')) return null;
   return (
     <TapGuard
       class="touch-target shrink-0 rounded-full bg-accent-bright px-2 py-0.75 font-semibold text-on-accent text-xs"

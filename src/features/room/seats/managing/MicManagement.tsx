@@ -1,6 +1,5 @@
 import { useSignal } from '@preact/signals';
 import { lookupMessage } from '#l10n';
-import { MicMode } from '#proto/core/enums_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { runWithLoading, showLocalizedToast, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
@@ -17,7 +16,7 @@ export const openMicManageSheet = (room: Room): Promise<void> =>
 
 function MicManagement({ room: { seats, info, pk, battle }, close }: { room: Room; close: () => void }) {
   const chosen = useSignal(seats.all.peek().length);
-  const isParty = info.micMode.value === MicMode.ENTERTAINMENT_MODE;
+  const isParty = info.kind.value === 'party';
   const counts = isParty ? info.seatCounts.value : [];
 
   async function switchAutomaticLock(on: boolean) {
@@ -31,7 +30,7 @@ function MicManagement({ room: { seats, info, pk, battle }, close }: { room: Roo
 
   return (
     <div class="flex flex-col gap-4 px-4 pb-6">
-      {info.micMode.value !== MicMode.KTV_MODE && (
+      {!info.has('songStage') && (
         <div class="overflow-hidden rounded-card bg-fill">
           <SwitchRow title={lookupMessage('channel_mic_auto_lock')} checked={seats.autoLock.value} onChange={switchAutomaticLock} />
         </div>

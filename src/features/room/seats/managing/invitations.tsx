@@ -1,5 +1,6 @@
 import { logWarn } from '#core/log';
 import { routeStackContains } from '#core/pages';
+import type { RoomKind } from '#core/roomKinds';
 import { unaryCall } from '#core/rpc';
 import { setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
@@ -10,7 +11,7 @@ import { askPermission } from '#platform/permissions';
 import { Channel } from '#proto/channel/channel_pb';
 import { HugUpType, MicSpaceMode, MicStatus } from '#proto/channel/enums_pb';
 import { UserAgreeInviteType } from '#proto/channel/seats_pb';
-import { ActiveState, MicMode } from '#proto/core/enums_pb';
+import { ActiveState } from '#proto/core/enums_pb';
 import { showInTurn, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import type { Room } from '../../room';
 import { guideConfiguration } from '../../roomConfiguration';
@@ -61,15 +62,16 @@ async function pace(isGame: boolean): Promise<typeof usual> {
   };
 }
 
-const texts = {
-  [MicMode.LOBBY_MODE]: 'channel_mic_invite_txt',
-  [MicMode.ENTERTAINMENT_MODE]: 'channel_mic_invite_txt',
-  [MicMode.YOUTUBE_MODE]: 'channel_mic_invite_txt',
-  [MicMode.KTV_MODE]: 'channel_mic_invite_txt_for_music',
-  [MicMode.MINI_GAME_MODE]: 'channel_mic_invite_txt_for_game',
-  [MicMode.HIGH_AUDIO_QUALITY_MODE]: 'channel_mic_invite_txt_for_game',
-} as const;
-const gameModes: readonly MicMode[] = [MicMode.MINI_GAME_MODE, MicMode.HIGH_AUDIO_QUALITY_MODE];
+const texts: {
+  readonly [Kind in RoomKind]?: 'channel_mic_invite_txt' | 'channel_mic_invite_txt_for_music' | 'channel_mic_invite_txt_for_game';
+} = {
+  openStage: 'channel_mic_invite_txt',
+  party: 'channel_mic_invite_txt',
+  cinema: 'channel_mic_invite_txt',
+  karaoke: 'channel_mic_invite_txt_for_music',
+  game: 'channel_mic_invite_txt_for_game',
+  team: 'channel_mic_invite_txt_for_game',
+};
 
 /** Notes that the person is invited; false when they were often enough, or a moment ago. */
 async function mayInvite(roomId: bigint, isGame: boolean): Promise<boolean> {
@@ -98,9 +100,8 @@ async function isWelcoming({ id: channelId, game }: Room): Promise<boolean> {
 /** Proposes a free seat to somebody who listens where others talk. */
 async function inviteByItself(room: Room): Promise<void> {
   const { seats, roles, info } = room;
-  const mode = info.micMode.peek();
-  const isRanked = mode === MicMode.LOBBY_MODE && seats.spaceMode.peek() === MicSpaceMode.RANK_MODE;
-  const text = texts[mode as keyof typeof texts];
+  const isRanked = info.has('seatQueue') && seats.spaceMode.peek() === MicSpaceMode.RANK_MODE;
+  const text = texts[info.kind.peek()];
   const isListening = () =>
     !room.scope.ended &&
     routeStackContains('channel_live') &&
@@ -110,7 +111,7 @@ async function inviteByItself(room: Room): Promise<void> {
     seats.all.peek().some((seat) => !seat.micUid && seat.micStatus !== MicStatus.LOCK) &&
     seats.all.peek().some((seat) => seat.micUid);
   if (!text || isRanked || !isListening() || !(await isWelcoming(room)) || !isListening()) return;
-  if (!(await mayInvite(room.id, gameModes.includes(mode)))) return;
+  if (!(await mayInvite(room.id, info.has('players')))) return;
 
   const accepted = await showTwoButtonDialog({
     message: lookupMessage(text, { n: room.joined.peek().enterEvent?.username ?? '' }),

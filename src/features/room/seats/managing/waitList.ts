@@ -5,7 +5,6 @@ import { correctedNow } from '#core/serverClock';
 import { currentUserId } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
 import type { WaitMicInfo } from '#proto/channel/wait_list_pb';
-import { MicMode } from '#proto/core/enums_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
 import type { Ground } from '../../ground';
 
@@ -26,7 +25,7 @@ export function createWaitList({ id: channelId, info, on, scope, seats, whenHear
     if (ends.has(applicant.uid)) return;
     all.value = [...all.peek(), applicant].sort((one, other) => Number(one.joinAt - other.joinAt));
     const expire = () => {
-      if (info.micMode.peek() === MicMode.KTV_MODE) return; // whoever queues there waits for their song
+      if (info.has('songStage')) return; // whoever queues there waits for their song
       if (applicant.uid === currentUserId.peek() && !seats.mine.peek()) showLocalizedToast('invalid_request_for_mic');
       remove(applicant.uid);
     };

@@ -1,7 +1,6 @@
 import { signal } from '@preact/signals';
 import { watch } from '#core/scope';
 import type { ChannelImMessageNotify } from '#proto/channel/room_events_pb';
-import { MicMode } from '#proto/core/enums_pb';
 import type { Ground } from '../../ground';
 import { readHistory } from '../../messages/history';
 import { createShows } from './shows';
@@ -28,7 +27,7 @@ export function createGameIds({ id: channelId, info, on, scope, seats, whenHeard
   }
   on('channelImMessage', (push) => hear(push));
   whenHeard(async () => {
-    if (info.micMode.peek() !== MicMode.HIGH_AUDIO_QUALITY_MODE) return;
+    if (!info.has('outsideGame')) return;
     const [history] = await Promise.all([readHistory(channelId, scope.signal), seats.refresh()]);
     for (const { said, at } of history) hear(said, at);
   });
