@@ -1,3 +1,4 @@
+import { createRoom } from '#server/room/rooms';
 import { measureScript } from '../bench/builtScript';
 import { expect, test } from './vemo';
 
@@ -38,4 +39,30 @@ test('a start that fails says so and offers another try', async ({ page }) => {
   await page.unroute(/\/assets\/index-.*\.js/);
   await page.getByRole('button', { name: 'Try again' }).click();
   await expect(page.getByRole('heading', { name: 'Vemo' })).toBeVisible();
+});
+
+test('a button whose code did not come says why, and works with the next tap', async ({ page, context, vemo }) => {
+  const { uid } = await vemo.signUp(page);
+  await page.goto(`/#/channel_live?channel_id=${createRoom(vemo, { ownerUid: uid, name: 'Tunnel', tabId: 101 })}`);
+  const more = page.getByRole('button', { name: 'More', exact: true });
+  await expect(more).toBeVisible();
+  await expect(page.locator('[data-seat="1"]')).toContainText('Ana');
+
+  await context.setOffline(true);
+  await more.click();
+  await expect(page.getByText('Network error')).toBeVisible();
+  await context.setOffline(false);
+
+  // A newer version has come meanwhile, and the service has forgotten this one's files.
+  const isOld = /\/assets\/FunctionSheet/;
+  await page.route(isOld, (route) => route.fulfill({ status: 404 }));
+  for (const _ of ['told', 'told again']) {
+    await more.click();
+    await expect(page.getByText('Vemo has been updated')).toBeVisible();
+    await page.getByRole('button', { name: 'Cancel' }).click();
+    await expect(page.getByText('Vemo has been updated')).toBeHidden();
+  }
+  await page.unroute(isOld);
+  await more.click();
+  await expect(page.getByRole('dialog')).toContainText('Music');
 });

@@ -32,17 +32,17 @@ export function PageView({ page, load }: PageViewProps) {
   const view = useSignal(loaded.get(load));
   const failed = useSignal(false);
 
+  const bring = async () => {
+    failed.value = false;
+    try {
+      view.value = await loadView(page.name, load);
+    } catch (error) {
+      logError('pages', `the code of "${page.name}" could not be loaded`, error);
+      failed.value = true;
+    }
+  };
   useLayoutEffect(() => {
-    if (view.value) return;
-    loadView(page.name, load).then(
-      (found) => {
-        view.value = found;
-      },
-      (error: unknown) => {
-        logError('pages', `the code of "${page.name}" could not be loaded`, error);
-        failed.value = true;
-      },
-    );
+    if (!view.value) void bring();
   }, [load]);
 
   // The page's place took the focus before there was a field in it to hand it on to.
@@ -51,8 +51,7 @@ export function PageView({ page, load }: PageViewProps) {
     if (place?.classList.contains('layer')) place.querySelector<HTMLElement>('[autofocus]')?.focus();
   }, [view.value]);
 
-  // A browser may remember that a script failed, and a newer version may be out: only a fresh start helps with both.
-  if (failed.value) return <PageNotice kind="unloaded" onRetry={() => location.reload()} />;
+  if (failed.value) return <PageNotice kind="unloaded" onRetry={bring} />;
   const Page = view.value;
   if (Page) return <Page parameters={page.parameters} scope={page.scope} page={page} />;
   return <LoadingView class="grid size-full place-items-center" />;

@@ -35,6 +35,7 @@ async function restoreLogin() {
 export async function startLater(): Promise<void> {
   const step = (label: string, run: () => unknown) => whenIdle().then(() => runStartupStep(label, run));
   await step('Init[AllTexts]', showAllTexts);
+  await step('Init[Errors]', async () => (await import('./reportError')).offerNewVersion(appScope));
   await step('Init[Mouse]', async () => (await import('#ui/dragStrips')).dragStrips());
   await step('Init[Hive]', async () => (await import('./stores')).startStores(appScope));
   await step('Init[Grpc]', async () => (await import('./connections')).startConnections());

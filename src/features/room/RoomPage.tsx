@@ -1,5 +1,4 @@
 import type { ComponentChildren } from 'preact';
-import { lazy, Suspense } from 'preact/compat';
 import type { OpenPage, PageProps } from '#core/pages';
 import { LargeGift } from '#features/gifts/effects/GiftEffects';
 import { GiftLayer } from '#features/gifts/GiftLayer';
@@ -8,6 +7,7 @@ import { FilmPlace } from '#features/room-media/films/FilmPlace';
 import { lookupMessage } from '#l10n';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { LoadingMark } from '#ui/LoadingMark';
+import { partOnDemand } from '#ui/partOnDemand';
 import { Picture } from '#ui/pictures/Picture';
 import { SafePart } from '#ui/SafePart';
 import { NetworkErrorView } from '#ui/StatePlaceholder';
@@ -34,7 +34,7 @@ import { RoomTopBar } from './top/RoomTopBar';
 import { SoundNotice } from './top/SoundNotice';
 import { useTitleHint } from './top/titleHint';
 
-const GameArea = lazy(() => import('#features/games/GameArea'));
+const GameArea = partOnDemand(() => import('#features/games/GameArea'), <div class="flex-1" />);
 
 /** What plays alone on the screen of the room. */
 const Moment = ({ room }: { room: Room }) => {
@@ -93,9 +93,7 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
         )}
         {hasGame && (
           <SafePart name="game of the room">
-            <Suspense fallback={<div class="flex-1" />}>
-              <GameArea room={room} page={page} />
-            </Suspense>
+            <GameArea room={room} page={page} />
           </SafePart>
         )}
         {!hasGame && <LatestGift room={room} />}

@@ -1,5 +1,4 @@
 import { useSignal, useSignalEffect } from '@preact/signals';
-import { lazy, Suspense } from 'preact/compat';
 import { useEffect, useRef, useState } from 'preact/hooks';
 import { subscribeEvent } from '#core/events';
 import { mentionPlainText, mentionTag, parseMentions, withoutLast } from '#core/mentions';
@@ -13,6 +12,7 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showLocalizedToast } from '#ui/overlay';
+import { partOnDemand } from '#ui/partOnDemand';
 import { Picture } from '#ui/pictures/Picture';
 import { RichTextField, type RichTextHandle } from '#ui/RichTextField';
 import { useAtSign } from '#ui/useAtSign';
@@ -32,10 +32,11 @@ import { type Panel, toolsFor } from './tools';
 import { VoiceBar } from './VoiceBar';
 import { createVoiceRecorder } from './voiceRecorder';
 
-const StickerPanel = lazy(() => import('../stickers/StickerPanel'));
-const ThrowPanel = lazy(() => import('./ThrowPanel'));
-const GamesPanel = lazy(() => import('./GamesPanel'));
-const GameCardPanel = lazy(() => import('./GameCardPanel'));
+const panelPlace = <div class="h-45" />;
+const StickerPanel = partOnDemand(() => import('../stickers/StickerPanel'), panelPlace);
+const ThrowPanel = partOnDemand(() => import('./ThrowPanel'), panelPlace);
+const GamesPanel = partOnDemand(() => import('./GamesPanel'), panelPlace);
+const GameCardPanel = partOnDemand(() => import('./GameCardPanel'), panelPlace);
 
 const LONGEST_TEXT = 500;
 const TIP_MS = 5000;
@@ -167,23 +168,21 @@ export function ChatInput({ chat, page, group, limit }: ChatInputProps) {
         {recorder.state.value && <VoiceBar recorder={recorder} />}
       </div>
       {(isGroup || !isReservedUid(peer.id)) && <ToolRow tools={toolsFor(peer, panel, toggle, recorder)} />}
-      <Suspense fallback={<div class="h-45" />}>
-        {panel.value === 'emojis' && (
-          <StickerPanel
-            peer={peer}
-            onSticker={(sticker) => void sendSticker(peer, sticker)}
-            onGif={(gif, height) => {
-              close();
-              void sendSticker(peer, gif, height);
-            }}
-            onEmoji={(emoji) => (draft.text.value += emoji)}
-            onDelete={hasText ? () => (draft.text.value = withoutLast(draft.text.value)) : undefined}
-          />
-        )}
-        {panel.value === 'throws' && <ThrowPanel peer={peer} onDone={close} />}
-        {panel.value === 'games' && <GamesPanel peer={peer} onDone={close} />}
-        {panel.value === 'cards' && <GameCardPanel peer={peer} />}
-      </Suspense>
+      {panel.value === 'emojis' && (
+        <StickerPanel
+          peer={peer}
+          onSticker={(sticker) => void sendSticker(peer, sticker)}
+          onGif={(gif, height) => {
+            close();
+            void sendSticker(peer, gif, height);
+          }}
+          onEmoji={(emoji) => (draft.text.value += emoji)}
+          onDelete={hasText ? () => (draft.text.value = withoutLast(draft.text.value)) : undefined}
+        />
+      )}
+      {panel.value === 'throws' && <ThrowPanel peer={peer} onDone={close} />}
+      {panel.value === 'games' && <GamesPanel peer={peer} onDone={close} />}
+      {panel.value === 'cards' && <GameCardPanel peer={peer} />}
       {limit?.isLimited.value && (
         <button type="button" aria-label={lookupMessage('im_edit_hint')} class="absolute inset-0" onClick={limit.showCard} />
       )}

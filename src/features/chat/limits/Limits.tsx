@@ -1,13 +1,13 @@
-import { lazy, Suspense } from 'preact/compat';
 import { useState } from 'preact/hooks';
 import type { OpenPage } from '#core/pages';
+import { partOnDemand } from '#ui/partOnDemand';
 import type { Conversation } from '../conversation/conversation';
 import { isFromPosts } from '../sending/sendText';
 import { createBotherLimit } from './botherLimit';
 import type { ChatLimit } from './chatLimit';
 
-const ChatLimitCard = lazy(() => import('./ChatLimitCard'));
-const BotherLimitPanel = lazy(() => import('./BotherLimitPanel'));
+const ChatLimitCard = partOnDemand(() => import('./ChatLimitCard'));
+const BotherLimitPanel = partOnDemand(() => import('./BotherLimitPanel'));
 
 interface LimitsProps {
   chat: Conversation;
@@ -20,11 +20,11 @@ interface LimitsProps {
 export function Limits({ chat, uid, limit, page }: LimitsProps) {
   const [bother] = useState(() => (isFromPosts(page.parameters.from_function) ? createBotherLimit(chat, page.scope) : undefined));
   return (
-    <Suspense fallback={null}>
+    <>
       {limit.isLimited.value && limit.isCardShown.value && <ChatLimitCard uid={uid} limit={limit} />}
       {bother?.reason.value !== undefined && (
         <BotherLimitPanel reason={bother.reason.value} onQuit={() => page.close(true)} onRanked={bother.ask} />
       )}
-    </Suspense>
+    </>
   );
 }

@@ -1,14 +1,14 @@
-import { lazy, Suspense } from 'preact/compat';
 import { lookupMessage } from '#l10n';
 import { LoopingCarousel } from '#ui/LoopingCarousel';
 import { showRequestError } from '#ui/overlay';
+import { partOnDemand } from '#ui/partOnDemand';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { PacketEntrance } from '../packets/PacketEntrance';
 import type { Room } from '../room';
 import { openEntry } from '../tools/openEntry';
 import { openActivity } from './activities';
 
-const SmallPage = lazy(() => import('./SmallPage'));
+const SmallPage = partOnDemand(() => import('./SmallPage'));
 
 /** What goes on beside the room, at the edge of its chat. What finds no place there can be reached by scrolling. */
 export const ActivityColumn = ({ room }: { room: Room }) =>
@@ -27,11 +27,7 @@ export const ActivityColumn = ({ room }: { room: Room }) =>
           <NetworkImageView address={activity.iconUrl} fit="contain" class="size-11" />
         </button>
       ))}
-      {room.activities.page.value && (
-        <Suspense fallback={null}>
-          <SmallPage room={room} />
-        </Suspense>
-      )}
+      {room.activities.page.value && <SmallPage room={room} />}
     </div>
   );
 

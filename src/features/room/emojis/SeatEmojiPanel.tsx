@@ -28,7 +28,7 @@ interface PanelProps {
 }
 
 /** Emojis to play over the own seat: moving ones, still ones, and packs of large stickers. */
-export function SeatEmojiPanel({ room, onSent }: PanelProps) {
+export default function SeatEmojiPanel({ room, onSent }: PanelProps) {
   const { seatEmojis } = room;
   useEffect(() => void seatEmojis.loadPacks(), []);
   const chosen = useSignal(userSettingGetText(CHOSEN) || MOVING);

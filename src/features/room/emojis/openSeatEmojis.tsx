@@ -1,6 +1,6 @@
 import { showSheet } from '#ui/overlay';
 import type { Room } from '../room';
-import { SeatEmojiPanel } from './SeatEmojiPanel';
+import SeatEmojiPanel from './SeatEmojiPanel';
 
 /** Offers the emojis that play over the own seat. */
 export const openSeatEmojis = (room: Room): Promise<void> =>

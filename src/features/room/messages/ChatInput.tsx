@@ -1,5 +1,4 @@
 import { useSignal, useSignalEffect } from '@preact/signals';
-import { lazy, Suspense } from 'preact/compat';
 import { useEffect, useRef } from 'preact/hooks';
 import { mentionPlainText, mentionTag, parseMentions, withoutLast } from '#core/mentions';
 import { pushRouteLink } from '#core/pages';
@@ -9,13 +8,14 @@ import { BubbleBox } from '#ui/BubbleBox';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { pickMedia } from '#ui/media/pickMedia';
 import { showActionSheet, showLocalizedToast, showRequestError } from '#ui/overlay';
+import { partOnDemand } from '#ui/partOnDemand';
 import { Picture } from '#ui/pictures/Picture';
 import { RichTextField, type RichTextHandle } from '#ui/RichTextField';
 import type { Room } from '../room';
 
 const LONGEST = 200;
-const EmojiPanel = lazy(() => import('../emojis/EmojiPanel'));
-const SeatEmojiPanel = lazy(() => import('../emojis/SeatEmojiPanel').then((module) => ({ default: module.SeatEmojiPanel })));
+const EmojiPanel = partOnDemand(() => import('../emojis/EmojiPanel'), <div class="h-72" />);
+const SeatEmojiPanel = partOnDemand(() => import('../emojis/SeatEmojiPanel'), <div class="h-70" />);
 
 /** The bar for writing in the room's chat, over the bottom of the room while it is open. */
 export const ChatInput = ({ room }: { room: Room }) => (room.input.open.value ? <OpenInput room={room} /> : null);
@@ -151,15 +151,9 @@ function OpenInput({ room }: { room: Room }) {
             />
           </CompactIconButton>
         </div>
-        {panel === 'seatEmojis' && (
-          <Suspense fallback={<div class="h-70" />}>
-            <SeatEmojiPanel room={room} onSent={input.close} />
-          </Suspense>
-        )}
+        {panel === 'seatEmojis' && <SeatEmojiPanel room={room} onSent={input.close} />}
         {panel === 'emojis' && (
-          <Suspense fallback={<div class="h-72" />}>
-            <EmojiPanel room={room} onEmoji={addEmoji} onDelete={text.value ? () => (text.value = withoutLast(text.value)) : undefined} />
-          </Suspense>
+          <EmojiPanel room={room} onEmoji={addEmoji} onDelete={text.value ? () => (text.value = withoutLast(text.value)) : undefined} />
         )}
       </div>
     </div>

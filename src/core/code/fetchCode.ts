@@ -1,0 +1,63 @@
+import { defineEvent, postEvent } from '#core/events';
+import { ServiceError, StatusCode } from '#core/rpc/serviceError';
+import { hasJustTapped } from '#platform/tapped';
+
+/** Somebody has tapped on what only a newer version of the app has the code of. */
+export const codeOutdated = defineEvent('codeOutdated');
+
+const LONGEST_MS = 30_000;
+const notFound = 404;
+
+/** Files that have arrived, or are on their way. */
+const files = new Map<string, Promise<void>>();
+
+/**
+ * The build puts this around every `import()`. Browsers remember for good that a script failed, so it is asked for only when
+ * all its files are there: then the next tap can work. It fails like a call, and is told like one; what nobody has tapped
+ * for fails in silence.
+ * @public
+ */
+export async function fetchCode<Module>(load: () => Promise<Module>, names: readonly string[] = []): Promise<Module> {
+  const isTapped = hasJustTapped();
+  try {
+    await Promise.all(names.map((name) => fetchFile(new URL(name, document.baseURI).href)));
+  } catch (cause) {
+    const error = new ServiceError(StatusCode.unavailable, 'code did not arrive', { cause });
+    const isOutdated = cause === notFound;
+    error.muted = isOutdated || !isTapped;
+    if (isOutdated && isTapped) postEvent(codeOutdated, undefined);
+    throw error;
+  }
+  return load();
+}
+
+function fetchFile(address: string): Promise<void> {
+  // What the page itself names is there, or nothing would run.
+  if (!files.size)
+    for (const named of document.querySelectorAll<HTMLScriptElement | HTMLLinkElement>('script[src], link[rel=stylesheet]'))
+      files.set('src' in named ? named.src : named.href, Promise.resolve());
+  const known = files.get(address);
+  if (known) return known;
+  const coming = address.endsWith('.css') ? addStyles(address) : read(address);
+  files.set(address, coming);
+  coming.catch(() => files.delete(address));
+  return coming;
+}
+
+async function read(address: string): Promise<void> {
+  const response = await fetch(address, { signal: AbortSignal.timeout(LONGEST_MS) });
+  if (!response.ok) throw response.status;
+  await response.arrayBuffer();
+}
+
+async function addStyles(address: string): Promise<void> {
+  await read(address);
+  const link = document.createElement('link');
+  link.rel = 'stylesheet';
+  link.href = address;
+  await new Promise((resolve, reject) => {
+    link.onload = resolve;
+    link.onerror = reject;
+    document.head.append(link);
+  });
+}
