@@ -55,6 +55,9 @@ export const tables = [answerTables, ...areas.flatMap((area) => area.tables ?? [
 export const everySecond = areas.flatMap((area) => area.everySecond ?? []);
 /** Areas that build on others go first: an order is settled before the purse is gone. */
 export const forgetting = areas.toReversed().flatMap((area) => area.forgetPerson ?? []);
+export const parting = areas.flatMap((area) => area.parted ?? []);
+export const giving = areas.flatMap((area) => area.given ?? []);
+export const life = areas.flatMap((area) => area.life ?? []);
 export const addresses = areas.flatMap((area) => Object.entries(area.addresses ?? {}));
 
 export function addRoutes(router: Router, service: Service): void {

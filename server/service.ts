@@ -3,8 +3,10 @@ import type { DescMethod } from '@bufbuild/protobuf';
 import type { MethodImpl } from '@connectrpc/connect';
 import type { Pushes } from './connection/pushes';
 import type { Database, Tables } from './database';
+import type { RoomGift } from './gifts/giving';
 import type { AudioForwarder } from './room/audio/forwarder';
 import type { Seal } from './seal';
+import type { Random } from './world/random';
 
 export interface Router {
   rpc<Method extends DescMethod>(method: Method, handler: MethodImpl<Method>): unknown;
@@ -20,6 +22,10 @@ export interface Service extends Pushes {
   readonly callMedia: AudioForwarder;
   /** Clears away all that belongs to somebody, everywhere. */
   forgetPerson(uid: bigint): void;
+  /** Ends what two people have together, everywhere, when the first of them has blocked the other. */
+  parted(uid: bigint, other: bigint): void;
+  /** Lets every area count a gift that was given in a room. */
+  given(gift: RoomGift): void;
   /** Milliseconds since 1970. */
   now(): number;
   log(line: string): void;
@@ -30,6 +36,21 @@ export type Handler = (request: IncomingMessage, response: ServerResponse) => un
 
 /** Something that has its time: a PK that ends, an order that nobody accepts. It looks by itself what is due. */
 export type Duty = (service: Service) => void;
+
+/** A room with somebody who isn't one of the world's people. */
+export interface Visited {
+  readonly roomId: bigint;
+  readonly guests: readonly bigint[];
+  /** The world's people who are there with them. */
+  readonly company: readonly bigint[];
+}
+
+/** What the world's people do by themselves: at each beat of the world, or now and then, as `chance` says. */
+export type Deed = { readonly chance?: number } & (
+  | { readonly anywhere: (service: Service, random: Random) => void }
+  /** Has its turn in each room where guests are. */
+  | { readonly besideGuests: (service: Service, random: Random, room: Visited) => void }
+);
 
 /** A folder of this service, such as "room" or "wallet". */
 export interface Area {
@@ -42,6 +63,12 @@ export interface Area {
   readonly everySecond?: readonly Duty[];
   /** Clears away what belongs to somebody who deletes their account, and tells those whom it concerns. */
   readonly forgetPerson?: (service: Service, uid: bigint) => void;
+  /** Ends what `other` has with `uid`, who has just blocked them. */
+  readonly parted?: readonly ((service: Service, uid: bigint, other: bigint) => void)[];
+  /** Counts a gift that was just given in a room. */
+  readonly given?: readonly ((service: Service, gift: RoomGift) => void)[];
+  /** What the world's people do here. */
+  readonly life?: readonly Deed[];
 }
 
 export interface ServiceOptions {

@@ -6,7 +6,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { holderOf } from './account/sessions';
-import { addRoutes, everySecond, forgetting, tables } from './areas';
+import { addRoutes, everySecond, forgetting, giving, life, parting, tables } from './areas';
 import { checkCaller } from './caller';
 import { isRunning, openCallOf } from './calls/calls';
 import { startClock } from './clock';
@@ -21,7 +21,7 @@ import { createAudioForwarder } from './room/audio/forwarder';
 import { isInRoom } from './room/rooms';
 import { createSeal } from './seal';
 import type { RunningService, Service, ServiceOptions } from './service';
-import { lifeOf } from './world/life';
+import { keepBeat } from './world/life';
 import { fillRooms, seedWorld } from './world/world';
 
 /** The key that signs tokens and upload addresses is made once for each data folder. */
@@ -68,8 +68,15 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
       hasPictures: true,
       log,
     }),
+    // "this" is the caller's service: a test's may have another clock.
     forgetPerson(uid) {
-      for (const forget of forgetting) forget(service, uid);
+      for (const forget of forgetting) forget(this, uid);
+    },
+    parted(uid, other) {
+      for (const part of parting) part(this, uid, other);
+    },
+    given(gift) {
+      for (const count of giving) count(this, gift);
     },
     now: Date.now,
     log,
@@ -87,7 +94,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     seedWorld(service, world === 'large');
     fillRooms(service);
   }
-  const stopClock = startClock(service, [...everySecond, ...(world === 'living' || world === 'large' ? lifeOf(service) : [])]);
+  const stopClock = startClock(service, [...everySecond, ...(world === 'living' || world === 'large' ? keepBeat(service, life) : [])]);
 
   const listener = await createRequestListener(service, site, server);
   server.on('request', listener.handle);

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { Friendship } from '#proto/friendship/friendship_pb';
 import { CallVideoRecordPeerStatus as Outcome } from '#proto/messenger/basic_contents_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { OfficialChatMessageOfficialType as Official } from '#proto/messenger/notices_pb';
@@ -7,7 +8,7 @@ import { PayCall, PayCallAnswer, PayCallStatus } from '#proto/messenger/paycall/
 import { AnswerVoiceChatType, VoiceChat, VoiceChatStatus } from '#proto/messenger/voicechat/voicechat_pb';
 import { setFollow } from '#server/contacts/follows';
 import type { Service } from '#server/service';
-import { signedInPerson, useService } from '#server/testing';
+import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { describeWallet } from '#server/web/walletPage';
 import { followCalls, openCallOf } from './calls';
@@ -81,8 +82,7 @@ test('who blocks somebody in the middle of a call is rid of them', async () => {
   const [ana, ben] = friends();
   await ana.voice.inviteAccompanyVoiceChat({ targetUid: ben.uid });
   await ben.voice.answerAccompanyVoiceChat(accepts);
-  service.database.run('INSERT INTO block (uid, target, since) VALUES (?, ?, 0)', [ben.uid, ana.uid]);
-  pass(1);
+  await callAs(service, Friendship, ben.token).block({ uid: ana.uid });
   expect(openCallOf(service, ana.uid)).toBeUndefined();
 });
 

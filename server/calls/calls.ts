@@ -1,7 +1,7 @@
 import { Code } from '@connectrpc/connect';
 import { OneVOneChangeType as Change, OvoRecommendNotifyMessageSchema } from '#proto/messenger/ovorecommend/ovorecommend_pb';
 import { receiverOf } from '#server/chat/sending';
-import { blocks, follows } from '#server/contacts/follows';
+import { follows } from '#server/contacts/follows';
 import { takesVideoCalls } from '#server/profile/privacy';
 import { refusal } from '#server/refusal';
 import { leaveRoom } from '#server/room/presence';
@@ -165,17 +165,16 @@ export function hangUp(service: Service, uid: bigint, id?: bigint): Call | undef
 
 export const forgetPerson = (service: Service, uid: bigint): void => void hangUp(service, uid);
 
-/**
- * Counts the time that people talk, and ends calls that nobody answers, that are broken, or that can't be paid any more,
- * and those with somebody who has just been blocked.
- */
+/** Who blocks somebody in the middle of a call is rid of them. */
+export function endBlockedCall(service: Service, uid: bigint, other: bigint): void {
+  const call = openCallOf(service, uid);
+  if (call && otherThan(call, uid) === other) hangUp(service, uid, call.id);
+}
+
+/** Counts the time that people talk, and ends calls that nobody answers, that are broken, or that can't be paid any more. */
 export function followCalls(service: Service): void {
-  for (const call of service.database.all<Call>('SELECT * FROM call WHERE ended_at IS NULL')) {
-    const { caller, callee } = call;
-    if (blocks(service, caller, callee)) hangUp(service, caller, call.id);
-    else if (blocks(service, callee, caller)) hangUp(service, callee, call.id);
-    else service.database.transaction(() => (call.answered_at ? followTalk(service, call) : followRing(service, call)));
-  }
+  for (const call of service.database.all<Call>('SELECT * FROM call WHERE ended_at IS NULL'))
+    service.database.transaction(() => (call.answered_at ? followTalk(service, call) : followRing(service, call)));
 }
 
 function followRing(service: Service, call: Call): void {

@@ -1,4 +1,5 @@
 import type { Area } from '#server/service';
+import { formChampionTeams } from './life';
 import * as meeting from './meeting';
 import * as ranking from './ranking';
 import * as seasons from './season';
@@ -10,4 +11,5 @@ export const championship: Area = {
   files: [ranking, seasons, teams],
   everySecond: [meeting.gatherTeams, teams.endPastTeams],
   forgetPerson: teams.forgetPerson,
+  life: [{ anywhere: formChampionTeams }],
 };

@@ -42,9 +42,8 @@ export function answerLetter(service: Service, random: Random): void {
   sendMessage(service, { sender: user(receiver), receiver: user(sender), payload: { content } });
 }
 
-/** Now and then one of the world's people whom somebody doesn't know yet is new here, and would like to be greeted. */
+/** One of the world's people whom somebody doesn't know yet is new here, and would like to be greeted. */
 export function sendNewcomer(service: Service, random: Random): void {
-  if (!random.chance(0.05)) return;
   const { database, now } = service;
   const hosts = database
     .all<{ uid: bigint }>(

@@ -1,4 +1,5 @@
 import type { Area } from '#server/service';
+import { answerOrders, waitForCustomers } from './life';
 import * as ordering from './ordering';
 import * as orderList from './orderList';
 import * as orders from './orders';
@@ -14,4 +15,6 @@ export const companions: Area = {
   files: [skills, skillFilters, skillForm, ordering, orders, orderList, reviews, quickOrders],
   everySecond: [orders.endLateOrders],
   forgetPerson: orders.forgetPerson,
+  parted: [orders.endBlockedOrders],
+  life: [{ anywhere: answerOrders }, { anywhere: waitForCustomers }],
 };

@@ -1,6 +1,7 @@
 import { fromBinary } from '@bufbuild/protobuf';
 import { expect, test, vi } from 'vitest';
 import { Auth } from '#proto/auth/auth_pb';
+import { Friendship } from '#proto/friendship/friendship_pb';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import {
   FlashOrderGameType,
@@ -103,8 +104,6 @@ test('what is refused, taken back or forgotten is paid back', async () => {
 });
 
 test('a block ends an order that nobody has begun to play, and who is paid canâ€™t take the coins along', async () => {
-  const block = (by: { uid: bigint }, target: { uid: bigint }) =>
-    service.database.run('INSERT INTO block VALUES (?, ?, 0)', [by.uid, target.uid]);
   for (const [blocker, accepted, state, coins] of [
     ['customer', false, OrderState.INVALID_CANCELLED, 200n],
     ['companion', false, OrderState.INVALID_REFUSED, 200n],
@@ -115,7 +114,8 @@ test('a block ends an order that nobody has begun to play, and who is paid canâ€
     const orderId = await sides.place();
     await sides.buys.pay({ orderId, price: 120 });
     if (accepted) await sides.serves.accept({ orderId });
-    block(sides[blocker], sides[blocker === 'customer' ? 'companion' : 'customer']);
+    const other = sides[blocker === 'customer' ? 'companion' : 'customer'];
+    await callAs(service, Friendship, sides[blocker].token).block({ uid: other.uid });
     if (!accepted) await expect(sides.serves.accept({ orderId })).rejects.toThrow('changed');
     expect([await sides.stateOf(orderId), sides.purses()[0]], `${blocker}, ${accepted}`).toEqual([state, coins]);
     await expect(sides.place()).rejects.toThrow(blocker === 'customer' ? 'have blocked' : 'take your orders');

@@ -121,21 +121,20 @@ function close(service: Service, order: OrderRow, to: OrderState): void {
 }
 
 /** Before an order is accepted, either side can end it by blocking the other; after that only who still has to play for it. */
-function endBlockedOrders(service: Service): void {
-  const blocked = service.database.all<OrderRow & { by_customer: bigint }>(
-    `SELECT *, EXISTS (SELECT 1 FROM block WHERE block.uid = companion_order.uid AND target = companion_uid) AS by_customer
-     FROM companion_order WHERE state IN (?1, ?2, ?3) AND (
-       EXISTS (SELECT 1 FROM block WHERE block.uid = companion_uid AND target = companion_order.uid) OR (by_customer AND state <> ?3))`,
-    [OrderState.NEED_PAY, OrderState.NEED_ACCEPT, OrderState.TRANSACTION],
+export function endBlockedOrders(service: Service, uid: bigint, other: bigint): void {
+  const open = service.database.all<OrderRow>(
+    `SELECT * FROM companion_order WHERE ((uid = ?1 AND companion_uid = ?2) OR (uid = ?2 AND companion_uid = ?1)) AND state IN (?3, ?4, ?5)`,
+    [uid, other, OrderState.NEED_PAY, OrderState.NEED_ACCEPT, OrderState.TRANSACTION],
   );
-  for (const order of blocked)
-    close(service, order, order.by_customer && order.accepted_at === null ? OrderState.INVALID_CANCELLED : OrderState.INVALID_REFUSED);
+  for (const order of open) {
+    if (order.companion_uid === uid) close(service, order, OrderState.INVALID_REFUSED);
+    else if (order.accepted_at === null) close(service, order, OrderState.INVALID_CANCELLED);
+  }
 }
 
-/** Ends what nobody has paid, accepted, played or confirmed in time, and what a block has come between. */
+/** Ends what nobody has paid, accepted, played or confirmed in time. */
 export function endLateOrders(service: Service): void {
   const { database, now } = service;
-  endBlockedOrders(service);
   const late = database.all<OrderRow>(
     `SELECT * FROM companion_order WHERE (state = ?1 AND created_at <= ?2) OR (state = ?3 AND paid_at <= ?4)
        OR (state = ?5 AND accepted_at <= ?6) OR (state = ?7 AND served_at <= ?8)`,

@@ -14,4 +14,5 @@ export const contacts: Area = {
   tables: contactTables,
   files: [closeFriends, confidants, coupleGifts, follows, newcomers, online, reasons, recommendations, relations],
   forgetPerson: relations.forgetPerson,
+  parted: [relations.endTies],
 };

@@ -8,9 +8,7 @@ import { named } from '#server/configuration/names';
 import { notify } from '#server/notices';
 import { needPerson, peopleByUid, userInfoOf, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
-import { putOutBlocked } from '#server/room/joining';
 import type { Router, Service } from '#server/service';
-import { part } from './couples';
 import { beginToFollow } from './newFollowers';
 
 const CHANGES_PER_SYNC = 200;
@@ -163,12 +161,9 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     userInfoOf(service, target);
     return database.transaction(() => {
-      setFollow(service, uid, target, true);
-      setFollow(service, target, uid, true);
-      part(service, uid, target);
-      database.run('DELETE FROM confidant WHERE ?1 IN (mentor, uid) AND ?2 IN (mentor, uid)', [uid, target]);
-      putOutBlocked(service, uid, target);
-      return { isAffected: database.run('INSERT OR IGNORE INTO block VALUES (?, ?, ?)', [uid, target, now()]) > 0 };
+      const isAffected = database.run('INSERT OR IGNORE INTO block VALUES (?, ?, ?)', [uid, target, now()]) > 0;
+      service.parted(uid, target);
+      return { isAffected };
     });
   });
   router.rpc(Friendship.method.unBlock, ({ uid: target }, context) => ({

@@ -86,6 +86,14 @@ export function showCouple(service: Service, roomId: bigint, uid: bigint): void 
   tellRoom(service, roomId, { case: 'onMicUserShowCouple', value: { channelId: roomId, uid, coupleUid, ...cpMark } });
 }
 
+/** Who has blocked somebody is nothing to them any more, nor they to them. */
+export function endTies(service: Service, uid: bigint, other: bigint): void {
+  setFollow(service, uid, other, true);
+  setFollow(service, other, uid, true);
+  part(service, uid, other);
+  service.database.run('DELETE FROM confidant WHERE ?1 IN (mentor, uid) AND ?2 IN (mentor, uid)', [uid, other]);
+}
+
 export function forgetPerson(service: Service, uid: bigint): void {
   const { database } = service;
   for (const { peer } of relationsOf(service, uid)) part(service, uid, peer);

@@ -1,7 +1,13 @@
 import type { Area } from '#server/service';
 import * as invitations from './invitations';
+import { playAlong } from './life';
 import * as matches from './matches';
 import * as recentPlayers from './recentPlayers';
 import { gameTables } from './tables';
 
-export const games: Area = { tables: gameTables, files: [matches, invitations, recentPlayers], forgetPerson: recentPlayers.forgetPerson };
+export const games: Area = {
+  tables: gameTables,
+  files: [matches, invitations, recentPlayers],
+  forgetPerson: recentPlayers.forgetPerson,
+  life: [{ anywhere: playAlong }],
+};

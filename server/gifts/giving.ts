@@ -1,6 +1,5 @@
 import { create } from '@bufbuild/protobuf';
 import { Code, type HandlerContext } from '@connectrpc/connect';
-import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { AnimationLevel, ChannelBannerLevel, GiftLevel, GiftType, type GivingGift, LuckyGiftWinSchema } from '#proto/gift/gift_pb';
 import { GiftSrv, SendGiftCode } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
@@ -13,11 +12,6 @@ import { pictureUrl } from '#server/pictures/pictures';
 import { userInfoOf, userInfosOf } from '#server/profile/people';
 import { countGiven, standingOf } from '#server/profile/standing';
 import { refusal } from '#server/refusal';
-import { countForBattle } from '#server/room/battles';
-import { fillBoxes } from '#server/room/boxes';
-import { countGift } from '#server/room/charm';
-import { countForSinger } from '#server/room/media/stage';
-import { countForPk } from '#server/room/pk';
 import { peopleIn } from '#server/room/presence';
 import { isInRoom, needPresence, tellRoom } from '#server/room/rooms';
 import { ANNOUNCED, tellWorld } from '#server/room/worldBanners';
@@ -52,6 +46,8 @@ export interface Gift {
   /** In coins, for all receivers together. */
   price: number;
 }
+
+export type RoomGift = Gift & { roomId: bigint };
 
 /** The gift that somebody may give as they wish, or a refusal. */
 export function readWish<W extends Wish>(service: Service, context: HandlerContext, wish: W): Gift & { roomId: W['channelId'] } {
@@ -138,7 +134,7 @@ export function leaveInChat(service: Service, { data, amount, sender }: Gift, re
 }
 
 /** Hands over a gift in a room: counts it for those on seats and shows it to everybody. */
-export function deliver(service: Service, gift: Gift & { roomId: bigint }, more: Details = {}): void {
+export function deliver(service: Service, gift: RoomGift, more: Details = {}): void {
   const { data, amount, sender, receivers, roomId, price } = gift;
   keepRecord(service, gift);
   // Who has just left the room gets it as well.
@@ -164,19 +160,12 @@ export function deliver(service: Service, gift: Gift & { roomId: bigint }, more:
     case: 'channelContribution',
     value: { onlineCount: peopleIn(service, roomId), ...weeklyContribution(service, roomId) },
   });
-  countGift(service, roomId);
-  fillBoxes(service, roomId, sender);
-  countForBattle(service, roomId, sender);
   if (price >= ANNOUNCED) {
     const values = { receiver: receivers.map(({ nickname }) => nickname).join(', '), coins: String(price) };
     const given = { to: receivers[0]!.uid, picture: pictureUrl(data.icon) };
     tellWorld(service, 'world_banner_gift', { roomId, uid: sender, values, given });
   }
-  const receiverUids = receivers.map(({ uid }) => uid);
-  countForPk(service, roomId, sender, receiverUids, data.price * amount);
-  countForSinger(service, roomId, sender, receiverUids, amount);
-  // It is a task of the day.
-  service.pushToUser(sender, ChannelNotifyMessageSchema, { event: { case: 'refreashChannelActivity', value: {} } });
+  service.given(gift);
 }
 
 export function routes(router: Router, service: Service) {

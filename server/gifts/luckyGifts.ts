@@ -8,7 +8,7 @@ import { tellWorld } from '#server/room/worldBanners';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 import { pickByChance } from './chance';
-import { deliver, type Gift, readWish } from './giving';
+import { deliver, type RoomGift, readWish } from './giving';
 import { giftRecordOf, HIGHEST_WIN } from './lists';
 
 /** So many times its price a gift gives back, and how often in 10,000 gifts. Three quarters of all coins come back. */
@@ -31,7 +31,7 @@ const draw = (): number => pickByChance(wins, ({ chances }) => chances, 10_000)?
 const tierOf = (times: number) => (times >= 100 ? 4 : times >= BIG_WIN ? 3 : times >= 5 ? 2 : times ? 1 : 0);
 
 /** Takes the price and gives back what was won, for each receiver as much. */
-function giveLucky(service: Service, requestId: string, gift: Gift & { roomId: bigint }, comboId: string): number {
+function giveLucky(service: Service, requestId: string, gift: RoomGift, comboId: string): number {
   const { data, amount, sender, receivers, price } = gift;
   if (data.type !== GiftType.GIFT_TYPE_BACK_COINS_MYSTERY) {
     throw refusal(Code.InvalidArgument, 'GIFT_NOT_EXISTS', 'This gift isn’t there any more');

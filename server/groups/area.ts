@@ -4,6 +4,7 @@ import * as applications from './applications';
 import * as checkIns from './checkIns';
 import { removeInactive } from './inactive';
 import * as joining from './joining';
+import { answerApplicants, joinGroupsOfOthers, talkInGroups } from './life';
 import * as lists from './lists';
 import { groupTables } from './tables';
 import * as topicGroups from './topicGroups';
@@ -15,4 +16,5 @@ export const groups: Area = {
   files: [joining, applications, administration, lists, checkIns, topicGroups, topics, welcomes],
   everySecond: [removeInactive],
   forgetPerson: joining.forgetPerson,
+  life: [{ anywhere: answerApplicants }, { anywhere: joinGroupsOfOthers }, { anywhere: talkInGroups }],
 };

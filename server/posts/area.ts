@@ -3,6 +3,7 @@ import * as attachments from './attachments';
 import * as comments from './comments';
 import * as inbox from './inbox';
 import * as interactions from './interactions';
+import { reactToPosts } from './life';
 import * as feeds from './posts';
 import { postTables } from './tables';
 
@@ -10,4 +11,5 @@ export const posts: Area = {
   tables: postTables,
   files: [feeds, comments, attachments, interactions, inbox],
   forgetPerson: feeds.forgetPerson,
+  life: [{ anywhere: reactToPosts }],
 };

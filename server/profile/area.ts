@@ -17,4 +17,5 @@ export const profile: Area = {
   files: [profiles, tags, privacy, standing, wardrobe, vip, medals, voiceCard, visits, wantedNotices],
   addresses: { '/avatar/': serveAvatars },
   forgetPerson: profiles.forgetPerson,
+  life: [{ anywhere: visits.lookAtPeople, chance: 0.08 }],
 };

@@ -40,9 +40,8 @@ export function forgetVisits({ database }: Service, uid: bigint): void {
   database.run('DELETE FROM visit WHERE visitor = ?', [uid]);
 }
 
-/** Now and then somebody of the world gets curious: about who has looked at them, or somebody new to them in the same room. */
+/** Somebody of the world gets curious: about who has looked at them, or somebody new to them in the same room. */
 export function lookAtPeople(service: Service, random: Random): void {
-  if (!random.chance(0.08)) return;
   const { database } = service;
   const curious = database.all<{ visitor: bigint; host: bigint }>(
     `SELECT host AS visitor, visitor AS host FROM world_person CROSS JOIN visit ON host = world_person.uid

@@ -17,6 +17,7 @@ import * as joining from './joining';
 import * as members from './members';
 import * as outsideGame from './outsideGame';
 import * as packetCalls from './packetCalls';
+import { leaveLargeBag, shareLuckyBag } from './packetLife';
 import { returnPackets } from './packets';
 import * as pk from './pk';
 import * as praise from './praise';
@@ -24,6 +25,7 @@ import * as roles from './roles';
 import * as seatOperations from './seatOperations';
 import * as settings from './settings';
 import { roomTables } from './tables';
+import { joinTeams, praiseTeammates } from './teamLife';
 import * as waitList from './waitList';
 
 export const room: Area = {
@@ -65,4 +67,12 @@ export const room: Area = {
     backgrounds.endBackgrounds,
   ],
   forgetPerson: joining.forgetPerson,
+  parted: [joining.putOutBlocked],
+  given: [charm.countForCharm, boxes.fillBoxes, battles.countForBattle, pk.countForPk, activities.countForTasks],
+  life: [
+    { besideGuests: shareLuckyBag },
+    { anywhere: leaveLargeBag, chance: 0.005 },
+    { anywhere: joinTeams },
+    { anywhere: praiseTeammates, chance: 0.02 },
+  ],
 };

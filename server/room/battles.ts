@@ -13,6 +13,7 @@ import {
 } from '#proto/topic_channel/pk_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf } from '#server/caller';
+import type { RoomGift } from '#server/gifts/giving';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { isManager, needManager, needNoPk, type Room, roomOf } from './rooms';
@@ -96,7 +97,7 @@ function tellBoth(service: Service, battle: Battle, event: BattleEvent): void {
 }
 
 /** Shows both rooms how a gift has changed the score. The first one is celebrated. */
-export function countForBattle(service: Service, roomId: bigint, senderUid: bigint): void {
+export function countForBattle(service: Service, { roomId, sender: senderUid }: RoomGift): void {
   const battle = runningBattle(service, roomId);
   if (!battle || Number(battle.ends_at) <= service.now()) return;
   const { gifts } = service.database.get<{ gifts: bigint }>(

@@ -6,6 +6,7 @@ import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf } from '#server/caller';
 import { addToBackpack } from '#server/gifts/backpack';
 import { type GiftData, giftOf } from '#server/gifts/giftList';
+import type { RoomGift } from '#server/gifts/giving';
 import { hourOf } from '#server/gifts/totals';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfoOf } from '#server/profile/people';
@@ -119,7 +120,7 @@ export function tellPrizes(service: Service): void {
 }
 
 /** Fills the boxes with what was given, and opens those that are full. */
-export function fillBoxes(service: Service, roomId: bigint, sender: bigint): void {
+export function fillBoxes(service: Service, { roomId, sender }: RoomGift): void {
   const { database, now } = service;
   const room = roomOf(service, roomId);
   const boxes = boxesOf(service, roomId);

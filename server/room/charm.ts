@@ -5,6 +5,7 @@ import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
 import { CharmSpecialFlag, type OnMicCharmSchema } from '#proto/gift/rankings_pb';
 import { callerOf } from '#server/caller';
+import type { RoomGift } from '#server/gifts/giving';
 import { userInfoOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
 import { needManager, needPresence, roomOf, tellRoom } from './rooms';
@@ -49,7 +50,7 @@ function tellCharms(service: Service, roomId: bigint): void {
 }
 
 /** Shows the room what a gift has changed, if the room counts. */
-export function countGift(service: Service, roomId: bigint): void {
+export function countForCharm(service: Service, { roomId }: RoomGift): void {
   if (roomOf(service, roomId).counts_charm) tellCharms(service, roomId);
 }
 

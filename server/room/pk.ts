@@ -6,6 +6,7 @@ import { type ChannelPkInfoSchema, ChannelPkStatus, type PkUserInfoSchema, TeamI
 import { MicMode } from '#proto/core/enums_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
+import type { RoomGift } from '#server/gifts/giving';
 import { peopleByUid } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -112,16 +113,16 @@ export function pkInfoOf(service: Service, roomId: bigint) {
 }
 
 /** Gives the teams their points for a gift. */
-export function countForPk(service: Service, roomId: bigint, sender: bigint, receivers: readonly bigint[], price: number): void {
+export function countForPk(service: Service, { roomId, sender, receivers, data, amount }: RoomGift): void {
   const pk = runningPk(service, roomId);
   if (!pk || Number(pk.ends_at) <= service.now()) return;
   const seats = seatsOf(service, roomId);
-  for (const receiver of receivers) {
+  for (const { uid: receiver } of receivers) {
     const side = pkSideOf(
       seats.findIndex(({ micUid }) => micUid === receiver),
       seats.length,
     );
-    if (side) service.database.run('INSERT INTO room_pk_gift VALUES (?, ?, ?, ?, ?)', [pk.id, side, sender, receiver, price]);
+    if (side) service.database.run('INSERT INTO room_pk_gift VALUES (?, ?, ?, ?, ?)', [pk.id, side, sender, receiver, data.price * amount]);
   }
   const value = { spaces: seatsOf(service, roomId), teamPkInfo: teamsOf(service, pk) };
   announceSeats(service, roomId, { case: 'pkMicCounterChange', value });

@@ -53,7 +53,6 @@ const LONG_GAME_SECONDS = 15 * 60;
 
 /** After a long game, people of the world say what they liked about those they have played with. */
 export function praiseTeammates(service: Service, random: Random): void {
-  if (!random.chance(0.02)) return;
   const pair = service.database.get<{ uid: bigint; by_uid: bigint; room_id: bigint }>(
     `SELECT own.uid, their.uid AS by_uid, own.room_id FROM seat AS own
      JOIN room ON room.id = own.room_id AND mic_mode = ?2 JOIN seat AS their USING (room_id) JOIN world_person ON world_person.uid = their.uid

@@ -1,4 +1,6 @@
 import type { Area } from '#server/service';
+import { playContests } from './contests';
+import { liveMoment } from './life';
 import { worldTables } from './world';
 
-export const world: Area = { tables: worldTables };
+export const world: Area = { tables: worldTables, life: [{ anywhere: liveMoment }, { anywhere: playContests }] };

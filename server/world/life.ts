@@ -1,27 +1,15 @@
-import { answerCalls, talkOnPhone } from '#server/calls/life';
-import { recommendCalls } from '#server/calls/recommendations';
-import { formChampionTeams } from '#server/championship/life';
-import { answerLetter, sendNewcomer } from '#server/chat/life';
-import { answerOrders, waitForCustomers } from '#server/companions/life';
-import { playAlong } from '#server/games/life';
-import { answerApplicants, joinGroupsOfOthers, talkInGroups } from '#server/groups/life';
-import { reactToPosts } from '#server/posts/life';
-import { lookAtPeople } from '#server/profile/visits';
 import { sayInRoom } from '#server/room/chat';
-import { showFilms } from '#server/room/media/films';
-import { singInTurn } from '#server/room/media/singers';
-import { shareLuckyBags } from '#server/room/packetLife';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { leaveSeat } from '#server/room/seats';
-import { joinTeams, praiseTeammates } from '#server/room/teamLife';
-import type { Duty, Service } from '#server/service';
-import { playContests } from './contests';
+import type { Deed, Duty, Service, Visited } from '#server/service';
 import { giveGift } from './gifts';
 import { lines } from './lines';
-import { createRandom } from './random';
+import { createRandom, type Random } from './random';
 import { roomFor, sitDown, worldRooms } from './world';
 
-const MOMENT_MS = 2500;
+const BEAT_MS = 2500;
+/** In so many rooms the world's people turn to their guests at one beat. */
+const MOST_VISITED = 20;
 
 interface Person {
   uid: bigint;
@@ -56,38 +44,37 @@ export function liveMoment(service: Service, random = createRandom(Math.floor(Ma
   }
 }
 
-/** What keeps the world alive, at a pace that people can follow. */
-export function lifeOf({ now }: Service): Duty[] {
+/** Rooms where somebody real is, in no order. */
+function visitedRooms({ database }: Service): Visited[] {
+  const rooms = database.all<{ room_id: bigint }>(
+    'SELECT room_id FROM presence WHERE uid NOT IN (SELECT uid FROM world_person) GROUP BY room_id ORDER BY random() LIMIT ?',
+    [MOST_VISITED],
+  );
+  return rooms.map(({ room_id: roomId }) => {
+    const present = database.all<{ uid: bigint; is_guest: bigint }>(
+      'SELECT uid, uid NOT IN (SELECT uid FROM world_person) AS is_guest FROM presence WHERE room_id = ?',
+      [roomId],
+    );
+    const those = (isGuest: boolean) => present.filter(({ is_guest }) => Boolean(is_guest) === isGuest).map(({ uid }) => uid);
+    return { roomId, guests: those(true), company: those(false) };
+  });
+}
+
+/** Lets the world's people do this now, wherever it belongs. */
+export function act(service: Service, deed: Deed, random: Random): void {
+  if ('anywhere' in deed) deed.anywhere(service, random);
+  else for (const room of visitedRooms(service)) deed.besideGuests(service, random, room);
+}
+
+/** Keeps the beat at which each deed has its turn, at a pace that people can follow. */
+export function keepBeat({ now }: Service, deeds: readonly Deed[]): Duty[] {
   const random = createRandom(now() % 2 ** 31);
-  const deeds = [
-    liveMoment,
-    answerLetter,
-    sendNewcomer,
-    lookAtPeople,
-    reactToPosts,
-    answerOrders,
-    waitForCustomers,
-    answerCalls,
-    talkOnPhone,
-    recommendCalls,
-    formChampionTeams,
-    playAlong,
-    singInTurn,
-    playContests,
-    showFilms,
-    shareLuckyBags,
-    joinTeams,
-    praiseTeammates,
-    answerApplicants,
-    joinGroupsOfOthers,
-    talkInGroups,
-  ];
   return deeds.map((deed) => {
     let next = 0;
     return (service) => {
       if (now() < next) return;
-      next = now() + MOMENT_MS;
-      deed(service, random);
+      next = now() + BEAT_MS;
+      if (random.chance(deed.chance ?? 1)) act(service, deed, random);
     };
   });
 }

@@ -3,7 +3,7 @@ import { serveFilms } from './cinema';
 import * as films from './films';
 import * as library from './library';
 import * as music from './music';
-import { voiceSingers } from './singers';
+import { singInTurn, voiceSingers } from './singers';
 import * as stage from './stage';
 import { mediaTables } from './tables';
 
@@ -12,4 +12,6 @@ export const media: Area = {
   files: [films, library, music, stage],
   addresses: { '/songs/': () => library.serveSongs, '/films/': () => serveFilms },
   everySecond: [stage.leadStages, voiceSingers, music.keepMusic, films.leadFilms],
+  given: [stage.countForSinger],
+  life: [{ anywhere: singInTurn }, { anywhere: films.showFilms }],
 };

@@ -112,6 +112,8 @@ test('somebody who comes in alone hears the world sing, and learns where the son
   live(5000);
   voiceSingers(service);
   await until(() => expect(peer.heard).toBeGreaterThan(20));
-  expect(told).toHaveBeenCalledWith(channelId, MediaExtraInfoPushSchema, expect.objectContaining({ uid: singer.uid }));
+  await until(() =>
+    expect(told.mock.calls).toContainEqual([channelId, MediaExtraInfoPushSchema, expect.objectContaining({ uid: singer.uid })]),
+  );
   peer.close();
 });

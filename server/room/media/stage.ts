@@ -3,6 +3,7 @@ import { HugUpType, MicStatus } from '#proto/channel/enums_pb';
 import { KtvCurrentInfoRespStatus as Status } from '#proto/topic_channel/ktv_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf } from '#server/caller';
+import type { RoomGift } from '#server/gifts/giving';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -167,9 +168,9 @@ export function startSong(service: Service, roomId: bigint, uid: bigint): void {
 }
 
 /** Shows everybody what a gift means to the singer. */
-export function countForSinger(service: Service, roomId: bigint, senderUid: bigint, receivers: readonly bigint[], sendCount: number): void {
+export function countForSinger(service: Service, { roomId, sender: senderUid, receivers, amount: sendCount }: RoomGift): void {
   const turn = turnIn(service, roomId);
-  if (!turn || !isSinging(turn) || !receivers.includes(turn.uid)) return;
+  if (!turn || !isSinging(turn) || !receivers.some(({ uid }) => uid === turn.uid)) return;
   const { giftCount, giftScore } = applauseFor(service, turn);
   const value = { senderUid, receiverUid: turn.uid, channelId: roomId, sendCount, giftCount, giftScore };
   tellRoom(service, roomId, { case: 'ktvEvent', value: { event: { case: 'giftProgressBar', value } } });
