@@ -1,6 +1,8 @@
 import { setMaxListeners } from 'node:events';
 import { afterEach, vi } from 'vitest';
 import { setServer } from '#core/rpc/endpoints';
+import { interceptors } from '#core/rpc/interceptors';
+import { ServiceError, StatusCode } from '#core/rpc/serviceError';
 import { endSession } from '#core/session';
 import { provideWebSocket } from '#server/connection/webSocketForNode';
 import type { ServiceOptions } from '#server/service';
@@ -18,3 +20,12 @@ export async function connectToService(options: ServiceOptions = {}) {
 
 /** Waits until a check passes. Patient: the machine may have much else to do. */
 export const until = (check: () => unknown) => vi.waitFor(check, { timeout: 15_000 });
+
+/** The service does what it is asked for, and no answer comes; until the returned function is called. */
+export function loseAnswers(): () => void {
+  interceptors.unshift(async (_call, next) => {
+    await next();
+    throw new ServiceError(StatusCode.unavailable, 'the answer got lost');
+  });
+  return () => void interceptors.shift();
+}

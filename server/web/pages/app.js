@@ -41,18 +41,34 @@ window.app = (() => {
     post({ channel: 'Router', text: link.getAttribute('href') });
   });
 
-  // Asks the service as the person who looks at the page. When the answer got lost, the same request goes out once more:
-  // the service knows it by its id and takes no coins twice.
+  // What may have been done although no answer came, by what was asked.
+  const unanswered = new Map();
+
+  // Asks the service as the person who looks at the page. When the answer got lost, the same request goes out once more,
+  // and again when the person tries again: the service knows it by its id and takes no coins twice.
   async function fetchAs(token, name, values = {}) {
     const { lang: language } = document.documentElement;
+    const work = JSON.stringify([name, values]);
+    const requestId = unanswered.get(work) ?? `${Date.now()} ${Math.random()}`;
+    unanswered.set(work, requestId);
     const request = {
       method: 'POST',
       headers: { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' },
-      body: JSON.stringify({ language, requestId: `${Date.now()} ${Math.random()}`, ...values }),
+      body: JSON.stringify({ language, requestId, ...values }),
     };
-    const send = (ms) => fetch(`/omcCommonality/api/${name}`, { ...request, signal: AbortSignal.timeout(ms) });
-    const response = await send(10_000).catch(() => send(5_000));
-    const answer = await response.json();
+    const send = async (ms) => {
+      const response = await fetch(`/omcCommonality/api/${name}`, { ...request, signal: AbortSignal.timeout(ms) });
+      return { response, answer: await response.json() };
+    };
+    const sendTwice = () => send(10_000).catch(() => send(5_000));
+    let { response, answer } = await sendTwice();
+    if (response.status === 401) {
+      // A page may stay open for longer than its token counts.
+      const fresh = await ask(name.startsWith('game/') ? 'getGameBaseInfo' : 'getBaseInfo');
+      request.headers.Authorization = `Bearer ${fresh.token}`;
+      ({ response, answer } = await sendTwice());
+    }
+    unanswered.delete(work);
     if (!response.ok) throw new Error(answer.refusal ?? `${name}: ${response.status}`, { cause: answer.refusal && 'refusal' });
     return answer;
   }

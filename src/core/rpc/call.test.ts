@@ -133,6 +133,25 @@ test('what somebody tries again soon after its answer got lost is the same reque
   expect(new Set(seen.slice(5)).size).toBe(2);
 });
 
+test('what somebody asks again while it is on its way is the same request, until the answer comes', async () => {
+  const answers: (() => void)[] = [];
+  await serve((router) =>
+    router.rpc(pingPong, async ({ seq }) => {
+      await new Promise<void>((resolve) => answers.push(resolve));
+      return { ack: seq };
+    }),
+  );
+  const ask = (seq: bigint) => unaryCall(pingPong, { seq }, { once: true });
+  const asked = [ask(5n), ask(5n), ask(6n)];
+  await vi.waitFor(() => expect(answers).toHaveLength(2));
+  for (const answer of answers) answer();
+  expect((await Promise.all(asked)).map(({ ack }) => ack)).toEqual([5n, 5n, 6n]);
+  const next = ask(5n);
+  await vi.waitFor(() => expect(answers).toHaveLength(3));
+  answers[2]!();
+  await next;
+});
+
 test('a call in the middle of a break ends with an error; one that has not left waits for the next connection', async () => {
   const { port, drop } = await serve((router) =>
     router.rpc(pingPong, () => {

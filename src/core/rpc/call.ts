@@ -4,6 +4,7 @@ import {
   type DescMethodBiDiStreaming,
   type DescMethodUnary,
   fromBinary,
+  type Message,
   type MessageInitShape,
   type MessageShape,
   toBinary,
@@ -11,7 +12,7 @@ import {
 import { postEvent } from '#core/events';
 import { logInfo } from '#core/log';
 import type { Scope } from '#core/scope';
-import { sessionRefused } from '#core/session';
+import { currentUserId, sessionRefused } from '#core/session';
 import type { Connection } from '#platform/connection/connection';
 import { createQueue } from '#platform/connection/queue';
 import { newCallHeaders } from './headers';
@@ -26,7 +27,7 @@ export interface CallOptions {
   /** Otherwise 15 seconds, or 7 without a network. */
   timeoutMs?: number;
   signal?: AbortSignal;
-  /** When the person tries the same again after its answer got lost, it counts as the same request. */
+  /** For all that costs something: the same, asked again before it is answered or after its answer got lost, is the same request. */
   once?: boolean;
   /** Another connection than the one in use. */
   connection?: Connection;
@@ -66,6 +67,9 @@ export const isAnswerLost = ({ code, reason }: ServiceError): boolean =>
 const unanswered = new Map<string, { id: string; until: number }>();
 const KNOWN_MS = 9 * 60_000;
 
+/** The answers that somebody waits for, by what was asked. */
+const underWay = new Map<string, Promise<Message>>();
+
 /**
  * Sends one request and gives the answer, or throws a `ServiceError`. When no answer comes, the same request goes out
  * once more, under the id by which the service knows it again: nothing is done or paid twice.
@@ -73,10 +77,25 @@ const KNOWN_MS = 9 * 60_000;
 export async function unaryCall<I extends DescMessage, O extends DescMessage>(
   method: DescMethodUnary<I, O>,
   request: MessageInitShape<I>,
-  { silent, timeoutMs, signal, once, connection }: CallOptions = {},
+  options: CallOptions = {},
 ): Promise<MessageShape<O>> {
-  const call = { path: pathOf(method), headers: newCallHeaders(), request: create(method.input, request) };
-  const work = once ? `${call.path} ${toBinary(method.input, call.request)}` : '';
+  const message = create(method.input, request);
+  if (!options.once) return ask(method, message, options);
+  const work = `${currentUserId.peek()} ${pathOf(method)} ${toBinary(method.input, message)}`;
+  const running = underWay.get(work);
+  if (running) return running as Promise<MessageShape<O>>;
+  const answer = ask(method, message, options, work);
+  underWay.set(work, answer);
+  return answer.finally(() => underWay.delete(work));
+}
+
+async function ask<I extends DescMessage, O extends DescMessage>(
+  method: DescMethodUnary<I, O>,
+  request: MessageShape<I>,
+  { silent, timeoutMs, signal, connection }: CallOptions,
+  work = '',
+): Promise<MessageShape<O>> {
+  const call = { path: pathOf(method), headers: newCallHeaders(), request };
   const before = unanswered.get(work);
   const known = before && before.until > Date.now() ? before : undefined;
   if (known) call.headers.set('x-request-id', known.id);
@@ -115,7 +134,7 @@ export async function unaryCall<I extends DescMessage, O extends DescMessage>(
     return (await chain()).message as MessageShape<O>;
   } catch (error) {
     const failure = asServiceError(error, method, silent);
-    if (once && isAnswerLost(failure))
+    if (work && isAnswerLost(failure))
       unanswered.set(work, known ?? { id: call.headers.get('x-request-id')!, until: Date.now() + KNOWN_MS });
     throw failure;
   }

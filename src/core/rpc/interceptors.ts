@@ -80,4 +80,4 @@ export function traceName(path: string): string {
 }
 
 /** From the outermost to the one next to the wire. */
-export const interceptors: readonly Interceptor[] = [recordCalls, logCalls, traceCalls];
+export const interceptors: Interceptor[] = [recordCalls, logCalls, traceCalls];

@@ -114,10 +114,10 @@ export function createChampionship(scope: Scope) {
       await showModeLocked(mode);
       return false;
     }
-    return signUp(describe(game), () => unaryCall(ChampionService.method.createTeam, { gameId: game.id }));
+    return signUp(describe(game), () => unaryCall(ChampionService.method.createTeam, { gameId: game.id }, { once: true }));
   }
   const join = (invitation: Invitation) =>
-    signUp(invitation, () => unaryCall(ChampionService.method.joinTeam, { teamId: invitation.teamId }));
+    signUp(invitation, () => unaryCall(ChampionService.method.joinTeam, { teamId: invitation.teamId }, { once: true }));
 
   async function quit() {
     const sure = await showTwoButtonDialog({

@@ -37,7 +37,13 @@ test('what is ordered is paid at the price that was shown', async () => {
   const orderId = await ordering.order();
   expect(balances.value.coins).toBe(20);
   expect(orderOf(orderId!).value).toMatchObject({ orderState: OrderState.NEED_ACCEPT, times: 3, companionName: 'Ben' });
-  scope.end();
+
+  await ordering.setTimes(1);
+  balances.value = { ...balances.peek(), coins: 1000 };
+  const left = ordering.order();
+  scope.end(); // the page is left while the service is asked
+  expect(await left).toBeUndefined();
+  expect(service.database.all('SELECT id FROM companion_order WHERE uid = ?', [me.uid])).toHaveLength(1);
 });
 
 test('a companion changes a skill, and nothing is lost by looking', async () => {

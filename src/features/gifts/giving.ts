@@ -43,8 +43,24 @@ export async function payFor<Answer>(
   }
 }
 
+/** Does one thing after the other, the first at once: what is given twice on purpose is never taken for one request. */
+export function createTurns() {
+  let last: Promise<unknown> | undefined;
+  return <Result>(work: () => Promise<Result>): Promise<Result> => {
+    const mine = last ? last.then(work, work) : work();
+    last = mine;
+    const leave = () => {
+      if (last === mine) last = undefined;
+    };
+    mine.then(leave, leave);
+    return mine;
+  };
+}
+export type InTurn = ReturnType<typeof createTurns>;
+
 /** The calls that give something in a room. None fails: each tells the person what went wrong, and answers how it went. */
 export function createCalls(channelId: bigint, shop: Shop) {
+  const once = true;
   const pay = <Answer>(delivery: Delivery, call: () => Promise<Answer>) =>
     payFor(delivery, shop.reload, async () => {
       const answer = await call();
@@ -63,13 +79,13 @@ export function createCalls(channelId: bigint, shop: Shop) {
   return {
     give: (delivery: Delivery) =>
       pay(delivery, () =>
-        unaryCall(GiftSrv.method.givingGiftV2, { ...wish(delivery), isAll: delivery.isAll, comboEnd: delivery.comboEnd }),
+        unaryCall(GiftSrv.method.givingGiftV2, { ...wish(delivery), isAll: delivery.isAll, comboEnd: delivery.comboEnd }, { once }),
       ),
     async giveOwned(delivery: Delivery): Promise<Outcome<unknown>> {
       const { isAll, comboEnd, from } = delivery;
       try {
         const request = { ...wish(delivery), isAll, comboEnd, from, platform: ClientPlatform.ANDROID };
-        const answer = await unaryCall(GiftSrv.method.givingBackpackGift, request);
+        const answer = await unaryCall(GiftSrv.method.givingBackpackGift, request, { once });
         shop.keepBackpack(answer.giftItems);
         return { status: 'success', answer };
       } catch (error) {
@@ -77,17 +93,20 @@ export function createCalls(channelId: bigint, shop: Shop) {
         return { status: explainFailure(error, shop.reload) };
       }
     },
-    giveMystery: (delivery: Delivery) => pay(delivery, () => unaryCall(GiftSrv.method.givingMysteryGift, wish(delivery))),
+    giveMystery: (delivery: Delivery) => pay(delivery, () => unaryCall(GiftSrv.method.givingMysteryGift, wish(delivery), { once })),
     /** `exchangeGift` gives the collected points for a great gift. */
     giveForPoints: (delivery: Delivery, exchangeGift: boolean) =>
-      pay(delivery, () => unaryCall(GiftSrv.method.givingLuckyMysteryGift, { ...wish(delivery), exchangeGift })),
+      pay(delivery, () => unaryCall(GiftSrv.method.givingLuckyMysteryGift, { ...wish(delivery), exchangeGift }, { once })),
     /** Gives something once that may bring coins back. */
-    giveForLuck: (delivery: Delivery) => pay(delivery, () => unaryCall(GiftSrv.method.givingBackCoinsMysteryGift, wish(delivery))),
+    giveForLuck: (delivery: Delivery) =>
+      pay(delivery, () => unaryCall(GiftSrv.method.givingBackCoinsMysteryGift, wish(delivery), { once })),
     open: (gift: Gift, giftNum: number) =>
       pay({ gift, amount: giftNum, receivers: [] }, () =>
-        unaryCall(GiftSrv.method.openSelfOpen, { channelId, giftId: gift.giftId, giftVersion: gift.version, giftNum }),
+        unaryCall(GiftSrv.method.openSelfOpen, { channelId, giftId: gift.giftId, giftVersion: gift.version, giftNum }, { once }),
       ),
     giveLucky: (lucky: LuckyWish) =>
-      pay(lucky, () => unaryCall(GiftSrv.method.givingBackCoinsMysteryGiftV2, { ...wish(lucky), comboId: lucky.comboId, comboSeq: 1 })),
+      pay(lucky, () =>
+        unaryCall(GiftSrv.method.givingBackCoinsMysteryGiftV2, { ...wish(lucky), comboId: lucky.comboId, comboSeq: 1 }, { once }),
+      ),
   };
 }

@@ -16,7 +16,7 @@ import { createChoice } from './choice';
 import { createCombo } from './combo';
 import { createEffects } from './effects/effects';
 import type { GiftSendStatus } from './failures';
-import { createCalls } from './giving';
+import { createCalls, createTurns } from './giving';
 import { createLuckyCombo } from './luckyCombo';
 import { createLuckyPoints } from './luckyPoints';
 import { createRebates } from './offers/rebates';
@@ -34,6 +34,7 @@ type Needed = 'id' | 'chat' | 'info' | 'isClean' | 'scope' | 'seats';
 export function createRoomGifts({ id: channelId, chat, info, isClean, scope, seats }: Pick<Ground, Needed>) {
   const shop = createShop(channelId, scope);
   const calls = createCalls(channelId, shop);
+  const inTurn = createTurns();
   const combo = createCombo(scope);
   const choice = createChoice(combo.flush);
   const points = createLuckyPoints(choice, scope);
@@ -119,15 +120,16 @@ export function createRoomGifts({ id: channelId, chat, info, isClean, scope, sea
     );
 
   /** Gives one to one person without the panel: an owned one, if there is any. */
-  const giveOne = async (gift: Gift, uid: bigint, isOwned: boolean): Promise<GiftSendStatus> => {
-    const delivery = { gift, amount: 1, receivers: [uid], from: 'quick_send' };
-    if (gift.giftType === GiftType.GIFT_TYPE_BACK_COINS_MYSTERY) return lucky.give({ ...delivery, comboId: '' });
-    return (await (isOwned ? calls.giveOwned(delivery) : calls.give(delivery))).status;
-  };
+  const giveOne = (gift: Gift, uid: bigint, isOwned: boolean): Promise<GiftSendStatus> =>
+    inTurn(async () => {
+      const delivery = { gift, amount: 1, receivers: [uid], from: 'quick_send' };
+      if (gift.giftType === GiftType.GIFT_TYPE_BACK_COINS_MYSTERY) return lucky.give({ ...delivery, comboId: '' });
+      return (await (isOwned ? calls.giveOwned(delivery) : calls.give(delivery))).status;
+    });
 
   /** The person sings on the stage of a karaoke room. */
   const isOnStage = () => info.has('songStage') && seats.all.peek()[0]?.micUid === currentUserId.peek();
-  const sending = createSending({ shop, choice, combo, lucky, points, calls, isOnStage, preview });
+  const sending = createSending({ shop, choice, combo, lucky, points, calls, inTurn, scope, isOnStage, preview });
   /** Ends what the person has just chosen not to see. */
   const dropUnwanted = () => effects.keep(({ gift }) => isWanted(gift));
   return { shop, choice, combo, lucky, points, bands, coinBands, wins, effects, dropUnwanted, rebates, records, giveOne, ...sending };

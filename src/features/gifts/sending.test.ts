@@ -8,7 +8,7 @@ import { giftBox } from '#server/gifts/giftList';
 import { createRoom } from '#server/room/rooms';
 import { signedInPerson } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
-import { connectToService, until } from '#testing';
+import { connectToService, loseAnswers, until } from '#testing';
 import { createReceivers } from './receivers';
 
 const service = await connectToService();
@@ -99,4 +99,22 @@ test('who has coins gives them, also before the app has heard how many there are
   balances.value = { ...balances.peek(), coins: 0 };
   expect(await room.gifts.send(to(friend))).toBe('done');
   expect(coins.value).toBe(90);
+});
+
+test('a gift whose answers got lost is paid once when somebody tries again; quick taps are each one more', async () => {
+  const giveOne = () => room.gifts.giveOne(room.gifts.shop.giftOf(4n)!, friend, false);
+  const hearAgain = loseAnswers();
+  expect(await giveOne()).toBe('network_error');
+  hearAgain();
+  expect([await giveOne(), balanceOf(service, me)]).toEqual(['success', 90n]);
+  await Promise.all([giveOne(), giveOne(), giveOne()]);
+  expect(balanceOf(service, me)).toBe(60n);
+});
+
+test('whom the service puts out of the room has their coins back', async () => {
+  choose(4n);
+  await room.gifts.send(to(friend));
+  expect(coins.value).toBe(90);
+  room.scope.end();
+  expect(coins.value).toBe(100);
 });

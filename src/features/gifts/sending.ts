@@ -1,4 +1,5 @@
 import { countLoad } from '#core/roomLoad';
+import type { Scope } from '#core/scope';
 import { showVipBlockDialog } from '#features/people/showVipBlock';
 import { vipLevelBlocks } from '#features/people/vip';
 import { canPay, coins, takeInAdvance } from '#features/wallet/balances';
@@ -10,7 +11,7 @@ import { showToast } from '#ui/overlay';
 import type { Choice } from './choice';
 import type { ComboModel } from './combo';
 import { askToRecharge } from './failures';
-import type { createCalls } from './giving';
+import type { createCalls, InTurn } from './giving';
 import type { LuckyCombo } from './luckyCombo';
 import type { LuckyPoints } from './luckyPoints';
 import type { Receivers } from './receivers';
@@ -26,6 +27,8 @@ interface Surroundings {
   lucky: LuckyCombo;
   points: LuckyPoints;
   calls: ReturnType<typeof createCalls>;
+  inTurn: InTurn;
+  scope: Scope;
   /** The person sings on the stage, where others would get the gifts. */
   isOnStage: () => boolean;
   /** Shows a row at once to who gives it. */
@@ -36,10 +39,15 @@ interface Surroundings {
  * What the button "Send" does. It answers "done" when the panel has done its work and can close, and "stay" when the
  * person has something to change or may want to give more.
  */
-export function createSending({ shop, choice, combo, lucky, points, calls, isOnStage, preview }: Surroundings) {
+export function createSending({ shop, choice, combo, lucky, points, calls, inTurn, scope, isOnStage, preview }: Surroundings) {
   let isSending = false;
   /** Gives the coins of the running row back, before they are paid in one go. */
   const giveBack: (() => void)[] = [];
+  const giveAllBack = (taken = giveBack.splice(0)) => {
+    for (const back of taken) back();
+  };
+  // Whom the service puts out of the room can't give the row any more.
+  scope.own(() => giveAllBack());
 
   async function sendLucky(gift: Gift, amount: number, receivers: readonly bigint[]): Promise<'done' | 'stay'> {
     if (lucky.running.peek()) {
@@ -91,8 +99,12 @@ export function createSending({ shop, choice, combo, lucky, points, calls, isOnS
         preview(gift, combo.total.peek(), receiver);
       },
       send(total) {
-        for (const back of giveBack.splice(0)) back();
-        void deliver({ gift, amount: total, receivers: [uid], comboEnd: true });
+        const taken = giveBack.splice(0);
+        void inTurn(async () => {
+          giveAllBack(taken);
+          await deliver({ gift, amount: total, receivers: [uid], comboEnd: true });
+          if (isOwned && choice.isOwned.peek() && choice.gift.peek()?.giftId === gift.giftId && !ownedOf(gift)) choice.clear();
+        });
       },
     });
     return 'done';

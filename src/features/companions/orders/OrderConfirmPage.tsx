@@ -30,7 +30,7 @@ export default function OrderConfirmPage({ parameters, scope }: PageProps<'order
   async function order() {
     const orderId = await ordering.order();
     // "Back" must not lead to a page on which the same thing could be ordered again by mistake.
-    if (orderId) void openPage('orderDetail', { orderId }, { replace: true });
+    if (orderId && !scope.ended) void openPage('orderDetail', { orderId }, { replace: true });
   }
   return (
     <div class="flex size-full flex-col">

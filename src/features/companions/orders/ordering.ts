@@ -97,7 +97,7 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
     const { isBusy } = await unaryCall(Order.method.getCompanionOrderStatus, { targetUid: companionUid }, { silent: true }).catch(() => ({
       isBusy: false,
     }));
-    if (!isBusy) return true;
+    if (!isBusy || scope.ended) return true;
     const sure = await showTwoButtonDialog({
       title: lookupMessage('order_playmate_busy_dialog_title'),
       message: lookupMessage('order_playmate_busy_dialog_content'),
@@ -122,22 +122,28 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
     if (total === undefined || isPricing.peek()) return undefined;
     if (coins.peek() < total) {
       // The button offers coins then, and not to pay.
-      if (!(await canPay(total))) await openWallet({ from });
+      if (!(await canPay(total)) && !scope.ended) await openWallet({ from });
       return undefined;
     }
-    if (!(await isWillingToWait())) return undefined;
+    // Who goes back while it is on its way has thought better of it.
+    if (!(await isWillingToWait()) || scope.ended) return undefined;
     const amount = times.peek();
     logInfo('order_confirm_page', `companionUID: ${companionUid}, amount:${amount}, skillID:${skillId()}, discountedTotalPrice:${total}`);
     const request = { companionUid, times: amount, skillId: skillId(), totalPrice: total, couponId: idOf(coupon.peek()) };
     try {
       return await runWithLoading(async () => {
-        const { gameAccompanyOrderInfo } = await unaryCall(Order.method.create, { ...request, flashorderId: flashOrderId });
+        const { gameAccompanyOrderInfo } = await unaryCall(
+          Order.method.create,
+          { ...request, flashorderId: flashOrderId },
+          { once: true, signal: scope.signal },
+        );
         const placed = keepOrder(gameAccompanyOrderInfo!);
         await payOrder(placed).catch(showRequestError);
         await refreshCoinsQuietly();
         return placed.orderId;
       });
     } catch (error) {
+      if (scope.ended) return undefined;
       showRequestError(error);
       if (error instanceof ServiceError && error.reason === 'NOT_FIRST_RECHARGE') await offerRecharge(error);
       else await load();

@@ -120,16 +120,20 @@ export function createQuickOrder(scope: Scope) {
   /** Asks the companions. With a room, they come there to be heard first. */
   async function send(channelId = 0n): Promise<CreateFlashOrderResp> {
     const { gender, group, requirements, ranks, lanes, heroes, remark } = wishes;
-    const answer = await unaryCall(FlashOrderService.method.createFlashOrder, {
-      gender: group.peek()?.gender ?? { gender: gender.peek() },
-      tags: [...requirements.peek()],
-      mlbbTags: ranks.peek().length ? { tags: [...ranks.peek()] } : undefined,
-      lanes: lanes.peek().length ? { tags: [...lanes.peek()] } : undefined,
-      heroes: heroes.peek().length ? { heroes: [...heroes.peek()] } : undefined,
-      remark: remark.peek(),
-      channelId,
-      gameType: channelId ? FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB_ORDER_CHANNEL : FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB,
-    });
+    const answer = await unaryCall(
+      FlashOrderService.method.createFlashOrder,
+      {
+        gender: group.peek()?.gender ?? { gender: gender.peek() },
+        tags: [...requirements.peek()],
+        mlbbTags: ranks.peek().length ? { tags: [...ranks.peek()] } : undefined,
+        lanes: lanes.peek().length ? { tags: [...lanes.peek()] } : undefined,
+        heroes: heroes.peek().length ? { heroes: [...heroes.peek()] } : undefined,
+        remark: remark.peek(),
+        channelId,
+        gameType: channelId ? FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB_ORDER_CHANNEL : FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB,
+      },
+      { once: true, signal: scope.signal },
+    );
     if (answer.order) follow(answer.order, answer.config);
     return answer;
   }

@@ -2,8 +2,9 @@ import { computed, signal } from '@preact/signals';
 import { shrinkIfNeeded } from '#core/files/shrink';
 import { sendFile } from '#core/files/upload';
 import { logWarn } from '#core/log';
-import { unaryCall } from '#core/rpc';
+import { isAnswerLost, ServiceError, unaryCall } from '#core/rpc';
 import { correctedNow } from '#core/serverClock';
+import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { type ChannelBackground, type GetChannelBackgroundResp, PriceType } from '#proto/topic_channel/background_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
@@ -14,6 +15,9 @@ export interface Offer {
   days: bigint;
   price: bigint;
 }
+
+/** Pictures that are on their way to the service, or there and not known to be paid: tried again, each is the same purchase. */
+const sentPictures = new Map<string, Promise<string>>();
 
 /** The pictures that can lie behind a room: those for everybody, and those that somebody has paid for. */
 export function createBackgrounds({ id: channelId, info }: Pick<Ground, 'id' | 'info'>) {
@@ -34,6 +38,13 @@ export function createBackgrounds({ id: channelId, info }: Pick<Ground, 'id' | '
   /** What is paid is paid: nobody shall take a list that didn't come for a payment that failed, and pay again. */
   const loadPaid = () => load().catch((error) => logWarn('channel_background', 'the list is as it was', error));
 
+  async function sendPicture(picture: File): Promise<string> {
+    const file = await shrinkIfNeeded(picture);
+    const { uploadUrl, objectKey } = await unaryCall(TopicChannel.method.customChannelBackgroundUploadUrl, { channelId });
+    await sendFile(file, uploadUrl, { retries: 4 });
+    return objectKey;
+  }
+
   return {
     /** Rooms for a game outside have the game's picture, and no choice. */
     isPossible: computed(() => answer.value?.enableSetting ?? false),
@@ -53,16 +64,23 @@ export function createBackgrounds({ id: channelId, info }: Pick<Ground, 'id' | '
     },
     /** Sends a picture and pays for it. */
     async buy(picture: File, { days, price }: Offer): Promise<void> {
-      const file = await shrinkIfNeeded(picture);
-      const { uploadUrl, objectKey } = await unaryCall(TopicChannel.method.customChannelBackgroundUploadUrl, { channelId });
-      await sendFile(file, uploadUrl, { retries: 4 });
-      await unaryCall(TopicChannel.method.payChannelBackground, { channelId, imgUrl: objectKey, days, price });
+      const name = [currentUserId.peek(), channelId, picture.name, picture.size, picture.lastModified].join();
+      const sending = sentPictures.get(name) ?? sendPicture(picture);
+      sentPictures.set(name, sending);
+      try {
+        const imgUrl = await sending;
+        await unaryCall(TopicChannel.method.payChannelBackground, { channelId, imgUrl, days, price }, { once: true });
+        sentPictures.delete(name);
+      } catch (error) {
+        if (!(error instanceof ServiceError && isAnswerLost(error))) sentPictures.delete(name);
+        throw error;
+      }
       const before = own.peek();
       await loadPaid();
       if (own.peek() !== before) [picked.value] = own.peek();
     },
     async renew({ bgId }: ChannelBackground, { days, price }: Offer): Promise<void> {
-      await unaryCall(TopicChannel.method.payChannelBackground, { channelId, bgId, days, price });
+      await unaryCall(TopicChannel.method.payChannelBackground, { channelId, bgId, days, price }, { once: true });
       await loadPaid();
     },
   };

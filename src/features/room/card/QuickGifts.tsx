@@ -8,7 +8,6 @@ import { lookupMessage } from '#l10n';
 import { GiftSrv, type QuickGiftItem } from '#proto/gift/gift_srv_pb';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
 import type { Room } from '../room';
 
 /** Gifts that go to the person with one tap. */
@@ -46,10 +45,11 @@ export function QuickGifts({ room, uid, close }: { room: Room; uid: bigint; clos
           if (!gift) return null;
           const isOwned = num > 0n;
           return (
-            <TapGuard
+            <button
               key={`${gift.giftId} ${isOwned}`}
-              class="flex w-15 shrink-0 flex-col items-center"
-              onTap={() => room.gifts.giveOne(gift, uid, isOwned).finally(load)}
+              type="button"
+              class="pressable flex w-15 shrink-0 flex-col items-center"
+              onClick={() => void room.gifts.giveOne(gift, uid, isOwned).finally(load)} // each tap is one more
             >
               <NetworkImageView address={gift.imageUri} label={gift.localizedName} fit="contain" class="size-15" />
               <span class="flex min-h-4 items-center gap-0.5 text-2xs text-white/80">
@@ -59,7 +59,7 @@ export function QuickGifts({ room, uid, close }: { room: Room; uid: bigint; clos
                 />
                 {isOwned ? `x ${num}` : gift.price}
               </span>
-            </TapGuard>
+            </button>
           );
         })}
       </div>

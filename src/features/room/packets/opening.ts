@@ -30,6 +30,9 @@ export function stateOf({ isReceived, remainCount, status }: RedPacketInfo): Ope
 export const ownShareOf = (shares: readonly RedPacketReceiveRecord[]): bigint | undefined =>
   shares.find(({ receiverUid, amount }) => receiverUid === currentUserId.value && amount > 0n)?.amount;
 
+const { RED_PACKET_OPEN_RESULT_SUCCESS, RED_PACKET_OPEN_RESULT_ALREADY_RECEIVED } = RedPacketOpenResult;
+const hasShare: readonly RedPacketOpenResult[] = [RED_PACKET_OPEN_RESULT_SUCCESS, RED_PACKET_OPEN_RESULT_ALREADY_RECEIVED];
+
 /** So long the bag shakes, however fast the answer is. */
 const SHAKE_MS = 1200;
 
@@ -43,7 +46,7 @@ export function createOpening(redPacketId: bigint, roomId: bigint, scope: Scope)
 
   const state = computed<OpeningState | undefined>(() => {
     if (isOpening.value) return 'opening';
-    if (answer.value) return answer.value.result === RedPacketOpenResult.RED_PACKET_OPEN_RESULT_SUCCESS ? 'opened' : 'tooLate';
+    if (answer.value) return hasShare.includes(answer.value.result) ? 'opened' : 'tooLate';
     return info.value && stateOf(info.value);
   });
   const grabbedAmount = computed(() => answer.value?.amount || ownShareOf(shares.value));
@@ -73,8 +76,10 @@ export function createOpening(redPacketId: bigint, roomId: bigint, scope: Scope)
     isOpening.value = true;
     try {
       const shaken = new Promise((resolve) => setTimeout(resolve, SHAKE_MS));
-      const result = await unaryCall(RedPacketApi.method.openRedPacket, { redPacketId, roomId });
+      const result = await unaryCall(RedPacketApi.method.openRedPacket, { redPacketId, roomId }, { once: true });
       await Promise.all([shaken, tellFollow(result)]);
+      // Opened on another device: what was in it stands among the shares.
+      if (result.result === RED_PACKET_OPEN_RESULT_ALREADY_RECEIVED) await load();
       answer.value = result;
       room?.packets.settle(redPacketId);
     } finally {
