@@ -43,7 +43,7 @@ export async function startLater(): Promise<void> {
   await step('Init[Room]', async () => (await import('#features/room/entry/lastRoom')).enterLastRoom());
   await step('Init[Praise]', async () => (await import('#features/room/praise/received')).tellOfPraise(appScope));
   await step('Init[Chat]', async () => (await import('#features/chat/start')).keepMessages(appScope));
-  await step('Init[Contacts]', async () => (await import('#features/contacts/start')).keepPeople(appScope));
+  await step('Init[Session]', async () => (await import('./keepers')).keepSession(appScope));
   // Nobody waits for the pages that are opened most, and they open without a network, too.
   await step('Init[RoomPage]', () => currentUserId.peek() && fetchPage('channel_live'));
   await step('Init[Conversation]', () => currentUserId.peek() && fetchPage('chat'));
@@ -51,7 +51,6 @@ export async function startLater(): Promise<void> {
   await step('Init[Track]', async () => (await import('#core/tracking/track')).startTracking(appScope));
   await step('Init[Faults]', async () => (await import('./tellAboutFault')).answerFaultReports(appScope));
   await step('Init[ResConfig]', async () => (await import('#core/onceConfig')).getMainTabPosition());
-  await step('Init[Wallet]', async () => (await import('#features/wallet/balances')).startBalances(appScope));
   await step('Init[TopUp]', async () => (await import('#features/wallet/topUpPrompt')).answerShortBalances(appScope));
   await step('Init[Purchases]', async () => (await import('#features/wallet/payments')).followPurchases(appScope));
   await step('Init[Notices]', async () => (await import('#features/notices/notices')).showNotices(appScope));

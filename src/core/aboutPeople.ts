@@ -1,6 +1,7 @@
 import { type ReadonlySignal, type Signal, signal } from '@preact/signals';
 import { isForeground } from '#platform/foreground';
 import { logWarn } from './log';
+import { whenHeard } from './push';
 import { type Scope, setScopedInterval } from './scope';
 import { currentUserId } from './session';
 
@@ -99,6 +100,11 @@ export function aboutPeople<T>(name: string, { load, freshMs, everyMs, isSame }:
     refreshShown: () => shown.forEach(askSoon),
     /** Forgets everything with the session. */
     keep(session: Scope) {
+      // While nothing was heard, nobody told what changed.
+      whenHeard(() => {
+        for (const entry of known.values()) entry.askedAt = 0;
+        shown.forEach(askSoon);
+      }, session);
       if (everyMs) setScopedInterval(session, () => isForeground.peek() && shown.forEach(askSoon), everyMs);
       session.own(() => {
         for (const entry of known.values()) {

@@ -1,7 +1,7 @@
 import { subscribeEvent } from '#core/events';
 import { logInfo, logWarn } from '#core/log';
 import { openPage, openPages, popUntilRoute, routeStackContains } from '#core/pages';
-import { isPushConnected, subscribePush } from '#core/push';
+import { subscribePush, whenHeard } from '#core/push';
 import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { correctedNow } from '#core/serverClock';
 import { currentUserId, sessionScope, signingOut } from '#core/session';
@@ -61,9 +61,7 @@ export function keepCalls(scope: Scope): void {
     },
     scope,
   );
-  watch(scope, () => {
-    if (isPushConnected.value) void refresh();
-  });
+  whenHeard(refresh, scope);
   subscribeEvent(signingOut, (waitFor) => waitFor(hangUpCall()), scope);
   leaveInPeaceWhile(() => currentCall.peek() !== undefined, scope);
 }

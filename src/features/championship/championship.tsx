@@ -1,7 +1,7 @@
 import { timestampDate, timestampMs } from '@bufbuild/protobuf/wkt';
 import { computed, signal } from '@preact/signals';
 import { logError, logWarn } from '#core/log';
-import { subscribePush } from '#core/push';
+import { subscribePush, whenHeardAgain } from '#core/push';
 import { ServiceError, unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { correctedNow } from '#core/serverClock';
@@ -65,6 +65,7 @@ export function createChampionship(scope: Scope) {
 
   // Others come into the team and leave it, and it is called into its room.
   subscribePush(ChampionPushMessageSchema, () => void load(), scope);
+  whenHeardAgain(load, scope);
 
   /** The list changes when it is too late for one of its games. */
   watch(scope, () => {

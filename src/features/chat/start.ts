@@ -4,8 +4,6 @@ import { homeTabBadges } from '#core/pages/home';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId, sessionScope, signingOut } from '#core/session';
 import { showRequestError } from '#ui/overlay';
-import { keepCoupleInvitations } from './coupleInvitations';
-import { keepGreetings } from './greetings/greetings';
 import { unreadTotal } from './list/chatList';
 import { announceMessages } from './notices/announceMessages';
 import { allSent, sendFailed } from './sending/sending';
@@ -16,8 +14,6 @@ export function keepMessages(scope: Scope): void {
   watch(scope, () => {
     if (currentUserId.value)
       untracked(() => {
-        keepGreetings(sessionScope());
-        keepCoupleInvitations(sessionScope());
         announceMessages(sessionScope());
         void startMessaging(sessionScope());
       });

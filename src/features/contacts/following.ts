@@ -1,11 +1,11 @@
-import { type ReadonlySignal, signal, untracked } from '@preact/signals';
+import { type ReadonlySignal, signal } from '@preact/signals';
 import { database, runDbSafely } from '#core/database/database';
 import { defineEvent, postEvent } from '#core/events';
 import { logInfo, logWarn } from '#core/log';
 import { currentPageName } from '#core/pages';
-import { isPushConnected, subscribePush } from '#core/push';
+import { subscribePush, whenHeard } from '#core/push';
 import { unaryCall } from '#core/rpc';
-import { type Scope, setScopedInterval, setScopedTimeout, watch } from '#core/scope';
+import { type Scope, setScopedInterval, setScopedTimeout } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
 import { openBox } from '#core/store/box';
 import { isForeground } from '#platform/foreground';
@@ -27,7 +27,6 @@ import {
 } from './contacts';
 
 const tag = 'contacts';
-const FIRST_SYNC_AFTER = 5_000;
 const PERIOD = 180_000;
 const COUNTS_EACH = 10_000;
 const CHECK_HOLDS = 600_000;
@@ -163,12 +162,10 @@ export function keepContacts(session: Scope): void {
     counts.value = undefined;
     countedAt = 0;
   });
-  void requestMyContactsCount();
-  setScopedTimeout(session, () => void syncContacts(), FIRST_SYNC_AFTER);
-  // Nobody told this device what happened while it was away.
-  watch(session, () => {
-    if (isPushConnected.value) untracked(() => void syncContacts());
-  });
+  whenHeard(() => {
+    checks.clear();
+    refresh();
+  }, session);
   setScopedInterval(session, () => isForeground.peek() && void syncContacts(), PERIOD);
 
   subscribePush(

@@ -1,8 +1,7 @@
-import { computed, type ReadonlySignal, signal, untracked } from '@preact/signals';
-import { logWarn } from '#core/log';
-import { isPushConnected, subscribePush } from '#core/push';
+import { computed, type ReadonlySignal, signal } from '@preact/signals';
+import { subscribePush, whenHeard } from '#core/push';
 import { unaryCall } from '#core/rpc';
-import { type Scope, watch } from '#core/scope';
+import type { Scope } from '#core/scope';
 import { correctedNow } from '#core/serverClock';
 import { currentUserId } from '#core/session';
 import { userSettingGetInt, userSettingSet } from '#core/store/userSettings';
@@ -32,22 +31,18 @@ export function markFollowersSeen(): void {
   userSettingSet(SEEN, seenAt.peek());
 }
 
-async function refresh() {
+async function load() {
   const me = currentUserId.peek();
-  try {
-    const list = { case: 'followerListByUid', value: me } as const;
-    const { followUserList } = await unaryCall(Friendship.method.getFollowUserList, { list, count: MOST }, { silent: true });
-    if (me !== currentUserId.peek()) return;
-    const people = followUserList.filter(({ userInfo }) => userInfo);
-    showContacts(people.map(({ userInfo, isFriends }) => newContact(userInfo!, isFriends ? Relation.FRIEND : Relation.FOLLOWED_BY)));
-    latest.value = people.map(({ userInfo, createAt }) => ({
-      uid: userInfo!.uid,
-      nickname: userInfo!.nickname,
-      since: Number(createAt),
-    }));
-  } catch (error) {
-    logWarn('contacts', 'who has begun to follow is not known', error);
-  }
+  const list = { case: 'followerListByUid', value: me } as const;
+  const { followUserList } = await unaryCall(Friendship.method.getFollowUserList, { list, count: MOST }, { silent: true });
+  if (me !== currentUserId.peek()) return;
+  const people = followUserList.filter(({ userInfo }) => userInfo);
+  showContacts(people.map(({ userInfo, isFriends }) => newContact(userInfo!, isFriends ? Relation.FRIEND : Relation.FOLLOWED_BY)));
+  latest.value = people.map(({ userInfo, createAt }) => ({
+    uid: userInfo!.uid,
+    nickname: userInfo!.nickname,
+    since: Number(createAt),
+  }));
 }
 
 /** Follows who begins to follow the signed-in person, until they sign out. */
@@ -56,15 +51,13 @@ export function keepNewFollowers(session: Scope): void {
     latest.value = [];
   });
   seenAt.value = userSettingGetInt(SEEN);
+  const refresh = whenHeard(load, session);
   subscribePush(
     ImNotifyMessageSchema,
     ({ notice }) => {
       const { case: kind, value } = notice;
-      if (kind === 'syncContent' && value.toUid === currentUserId.peek() && value.action === FriendshipMessageAction.FOLLOW) void refresh();
+      if (kind === 'syncContent' && value.toUid === currentUserId.peek() && value.action === FriendshipMessageAction.FOLLOW) refresh();
     },
     session,
   );
-  watch(session, () => {
-    if (isPushConnected.value) untracked(() => void refresh());
-  });
 }

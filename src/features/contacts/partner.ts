@@ -1,6 +1,5 @@
 import { type ReadonlySignal, signal } from '@preact/signals';
-import { logWarn } from '#core/log';
-import { subscribePush } from '#core/push';
+import { subscribePush, whenHeard } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { RelationBindPushSchema } from '#proto/friendship/relations_pb';
@@ -15,19 +14,15 @@ const partner = signal<Partner | undefined>(undefined);
 export const myPartner: ReadonlySignal<Partner | undefined> = partner;
 
 export function keepPartner(session: Scope): void {
-  async function load() {
-    try {
-      const { CoupleInfos } = await unaryCall(Couple.method.getCoupleInfoWithUids, {}, { silent: true });
-      const [uid, info] = Object.entries(CoupleInfos)[0] ?? [];
-      if (!session.ended) partner.value = uid && info ? { ...info, uid: BigInt(uid) } : undefined;
-    } catch (error) {
-      logWarn('couple', 'the partner is not known', error);
-    }
-  }
   session.own(() => {
     partner.value = undefined;
   });
-  subscribePush(RelationBindPushSchema, () => void load(), session);
+  const refresh = whenHeard(async () => {
+    const { CoupleInfos } = await unaryCall(Couple.method.getCoupleInfoWithUids, {}, { silent: true });
+    const [uid, info] = Object.entries(CoupleInfos)[0] ?? [];
+    if (!session.ended) partner.value = uid && info ? { ...info, uid: BigInt(uid) } : undefined;
+  }, session);
+  subscribePush(RelationBindPushSchema, refresh, session);
   subscribePush(
     CouplePushSchema,
     ({ uid1, uid2, event }) => {
@@ -41,5 +36,4 @@ export function keepPartner(session: Scope): void {
     },
     session,
   );
-  void load();
 }

@@ -1,8 +1,8 @@
-import { beforeAll, beforeEach, expect, test } from 'vitest';
-import { appScope, startSession } from '#core/session';
+import { beforeEach, expect, test } from 'vitest';
+import { startSession } from '#core/session';
 import { joinChannel, leaveChannel } from '#features/room/entry/joining';
 import type { Room } from '#features/room/room';
-import { balances, coins, startBalances } from '#features/wallet/balances';
+import { balances, coins, refreshCoins } from '#features/wallet/balances';
 import { addToBackpack } from '#server/gifts/backpack';
 import { giftBox } from '#server/gifts/giftList';
 import { createRoom } from '#server/room/rooms';
@@ -15,9 +15,6 @@ const service = await connectToService();
 let room: Room;
 let me: bigint;
 let friend: bigint;
-beforeAll(async () => {
-  startBalances(appScope);
-});
 
 beforeEach(async () => {
   const person = signedInPerson(service);
@@ -25,9 +22,10 @@ beforeEach(async () => {
   friend = signedInPerson(service, { nickname: 'Ben' }).uid;
   moveCoins(service, { requestId: `pocket ${me}`, to: me, amount: 100, reason: 'top up' });
   startSession(me, person.token);
+  await refreshCoins();
   room = await joinChannel({ channelId: createRoom(service, { ownerUid: friend, name: 'Gifts', tabId: 101 }) });
   await room.gifts.shop.reload();
-  await until(() => expect(coins.value).toBe(100));
+  expect(coins.value).toBe(100);
 });
 
 const to = (...uids: bigint[]) =>

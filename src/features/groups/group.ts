@@ -1,6 +1,6 @@
 import { computed, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
-import { subscribePush } from '#core/push';
+import { subscribePush, whenHeardAgain } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedInterval } from '#core/scope';
 import { currentUserId } from '#core/session';
@@ -60,6 +60,7 @@ export function createGroupModel(groupId: bigint, scope: Scope) {
     const { groupMuteStatus, muteMemberList } = await unaryCall(Group.method.getMute, { groupId });
     muting.value = { all: groupMuteStatus === MuteStatus.GROUP_BANNING, members: new Set(muteMemberList) };
   }
+  whenHeardAgain(refresh, scope);
   const refreshQuietly = () => void refresh().catch((error) => logWarn('chat_group_model', 'not refreshed', error));
 
   subscribePush(

@@ -1,10 +1,10 @@
 import { fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
-import { computed, type ReadonlySignal, signal, untracked } from '@preact/signals';
+import { computed, type ReadonlySignal, signal } from '@preact/signals';
 import { database, insertRow, type Row, runDbSafely } from '#core/database/database';
-import { logInfo, logWarn } from '#core/log';
-import { isPushConnected, subscribePush } from '#core/push';
+import { logInfo } from '#core/log';
+import { subscribePush, whenHeard } from '#core/push';
 import { unaryCall } from '#core/rpc';
-import { type Scope, watch } from '#core/scope';
+import type { Scope } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
 import { chats, groupPeer, keepGroupMessages, leaveGroupMessages, removeChat, sessionIdOf, tellsOfRemoval } from '#features/chat';
 import { GroupNotificationSetting } from '#proto/group/enums_pb';
@@ -87,8 +87,6 @@ export function keepGroups(session: Scope): void {
   session.own(() => {
     known.value = new Map();
   });
-  const sync = async () =>
-    syncGroupList(await loadGroupsFromDb(session), session).catch((error) => logWarn(tag, 'groups could not be synced', error));
   subscribePush(
     PushMessageSchema,
     ({ event }) => {
@@ -97,10 +95,12 @@ export function keepGroups(session: Scope): void {
     },
     session,
   );
-  void sync();
-  watch(session, () => {
-    if (isPushConnected.value) untracked(() => void sync());
-  });
+  // Those that this device knows show at once, also without a network.
+  const stored = loadGroupsFromDb(session);
+  whenHeard(async () => {
+    await stored;
+    await syncGroupList(await loadGroupsFromDb(session), session);
+  }, session);
 }
 
 /** Reads a group afresh; it also shows groups that the person is not in. */

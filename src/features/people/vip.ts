@@ -1,9 +1,8 @@
 import { signal } from '@preact/signals';
-import { logWarn } from '#core/log';
 import { openPage } from '#core/pages';
-import { subscribePush } from '#core/push';
-import { runWhenOnline, unaryCall } from '#core/rpc';
-import { type Scope, setScopedTimeout } from '#core/scope';
+import { subscribePush, whenHeard } from '#core/push';
+import { unaryCall } from '#core/rpc';
+import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { VIP, type VIPConfig, type VIPPrivilege, VIPUpdatePushSchema } from '#proto/vemo/vip/vip_pb';
 
@@ -20,7 +19,6 @@ export interface VipState {
   popupUrl: string;
 }
 
-const RETRY_MS = 20_000;
 const none: VipState = { enabled: false, level: 0, value: 0, configs: [], popupUrl: '' };
 export const vipState = signal<VipState>(none);
 
@@ -44,7 +42,7 @@ export const openVipHome = (from: string): void =>
   void (vipState.peek().enabled && openPage('vip_home', { uid: currentUserId.peek(), from }));
 
 /** Follows the rank of the signed-in person. */
-export async function keepVip(session: Scope): Promise<void> {
+export function keepVip(session: Scope): void {
   let updatedAt = 0n;
   session.own(() => {
     vipState.value = none;
@@ -59,21 +57,11 @@ export async function keepVip(session: Scope): Promise<void> {
     },
     session,
   );
-  await load(session);
-}
-
-async function load(session: Scope): Promise<void> {
-  const ask = () =>
-    Promise.all([
+  whenHeard(async () => {
+    const [{ enabled, configs, popupImageUrl: popupUrl }, { level, currentValue }] = await Promise.all([
       unaryCall(VIP.method.getVIPConfig, {}, { silent: true }),
       unaryCall(VIP.method.getCurrentVIPInfo, { uid: currentUserId.peek() }, { silent: true }),
     ]);
-  try {
-    const [{ enabled, configs, popupImageUrl: popupUrl }, { level, currentValue }] = await runWhenOnline(ask, session);
     if (!session.ended) vipState.value = { enabled, level, value: Number(currentValue), configs: enabled ? configs : [], popupUrl };
-  } catch (error) {
-    if (session.ended) return;
-    logWarn('vip', 'get config err', error);
-    setScopedTimeout(session, () => void load(session), RETRY_MS);
-  }
+  }, session);
 }

@@ -4,7 +4,8 @@ import { createScope } from '#core/scope';
 import { listenToRoom } from './roomEvents';
 
 let hear = () => {};
-vi.mock('#core/push', () => ({
+vi.mock('#core/push', async (original) => ({
+  ...(await original<typeof import('#core/push')>()),
   subscribePush() {},
   subscribeRoomPush: (_id: bigint, _scope: unknown, onSubscribed: () => void) => {
     hear = onSubscribed;

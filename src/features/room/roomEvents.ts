@@ -1,15 +1,12 @@
 import { signal } from '@preact/signals';
-import { logError, logInfo, logWarn } from '#core/log';
-import { subscribePush, subscribeRoomPush } from '#core/push';
-import { isAnswerLost, ServiceError } from '#core/rpc';
-import { type Scope, setScopedTimeout } from '#core/scope';
+import { logError, logInfo } from '#core/log';
+import { catchUp, subscribePush, subscribeRoomPush } from '#core/push';
+import type { Scope } from '#core/scope';
 import { type ChannelNotifyMessage, ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 
 type Event = ChannelNotifyMessage['event'];
 type RoomEventName = NonNullable<Event['case']>;
 type RoomEventValue<Name extends RoomEventName> = Extract<Event, { case: Name }>['value'];
-
-const AGAIN_MS = 3000;
 
 /** Calls the handler with each event of this kind that happens in the room, until the room's scope ends. */
 export type OnRoomEvent = <Name extends RoomEventName>(name: Name, handler: (value: RoomEventValue<Name>) => void) => void;
@@ -40,19 +37,8 @@ export function listenToRoom(channelId: bigint, scope: Scope) {
     scope,
   );
 
-  async function run(refresh: () => unknown, pause = AGAIN_MS) {
-    try {
-      await refresh();
-    } catch (error) {
-      if (scope.ended) return;
-      logWarn('channel_live_manager', 'a part of the room may be out of date', error);
-      // Else what a slow network has lost would be missing for as long as the person stays.
-      const isLost = error instanceof ServiceError && isAnswerLost(error);
-      if (isLost) setScopedTimeout(scope, () => void run(refresh, pause * 2), pause);
-    }
-  }
   subscribeRoomPush(channelId, scope, () => {
-    for (const refresh of refreshes) void run(refresh);
+    for (const refresh of refreshes) void catchUp(refresh, scope);
     isConnected.value = true;
   });
 

@@ -1,9 +1,9 @@
 import { computed, signal } from '@preact/signals';
 import { logInfo, logWarn } from '#core/log';
-import { subscribePush } from '#core/push';
+import { subscribePush, whenHeard } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
-import { currentUserId, sessionScope } from '#core/session';
+import { currentUserId } from '#core/session';
 import { CoinUpdateEventSchema, Pay } from '#proto/pay/pay_pb';
 
 const none = { coins: 0, amethyst: 0, diamonds: 0, blueDiamonds: 0 };
@@ -62,19 +62,20 @@ export async function canPay(price: number): Promise<boolean> {
   );
 }
 
-/** Follows the balances of whoever is signed in. */
-export function startBalances(scope: Scope): void {
-  const follow = (uid: bigint) => {
+/** Follows the balances of whoever is signed in, until they sign out. */
+export function keepBalances(session: Scope): void {
+  session.own(() => {
     balances.value = none;
     leftAfter.value = [];
-    if (!uid) return;
-    const change = ({ uid: of, coin }: { uid: bigint; coin: bigint }) => {
-      if (of !== uid) return;
+  });
+  subscribePush(
+    CoinUpdateEventSchema,
+    ({ uid, coin }) => {
+      if (uid !== currentUserId.peek()) return;
       newest = ++lastAsked;
       balances.value = { ...balances.peek(), coins: Number(coin) };
-    };
-    subscribePush(CoinUpdateEventSchema, change, sessionScope());
-    void refreshCoinsQuietly();
-  };
-  scope.own(currentUserId.subscribe(follow));
+    },
+    session,
+  );
+  whenHeard(refreshCoins, session);
 }

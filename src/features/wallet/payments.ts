@@ -1,7 +1,5 @@
-import { untracked } from '@preact/signals';
-import { logWarn } from '#core/log';
-import { isPushConnected } from '#core/push';
-import { type Scope, watch } from '#core/scope';
+import { whenHeard } from '#core/push';
+import type { Scope } from '#core/scope';
 import { createPayments } from './payment';
 import { shop } from './shop';
 
@@ -9,8 +7,5 @@ export const payments = createPayments(shop);
 
 /** Brings purchases to an end that were left unfinished: at each sign-in, and when the service is back. */
 export function followPurchases(scope: Scope): void {
-  const resume = () => payments.resumePurchases().catch((error) => logWarn('PayManager', 'purchases are not followed up', error));
-  watch(scope, () => {
-    if (isPushConnected.value) untracked(() => void resume());
-  });
+  whenHeard(payments.resumePurchases, scope);
 }

@@ -1,7 +1,7 @@
 import { fromBinary, toBinary } from '@bufbuild/protobuf';
 import { computed, signal } from '@preact/signals';
 import { logInfo, logWarn } from '#core/log';
-import { subscribePush } from '#core/push';
+import { subscribePush, whenHeard } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
@@ -70,6 +70,7 @@ async function start(uid: bigint) {
     await (await openCache()).remove(cacheKey(uid));
   });
   keepFresh(scope);
+  whenHeard(refreshMyProfile, scope);
   const fresh = refreshQuietly();
   const kept = (await openCache()).get(cacheKey(uid));
   if (kept && !myProfile.value && !scope.ended) myProfile.value = fromBinary(GetProfileResponseSchema, kept);

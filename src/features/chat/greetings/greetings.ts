@@ -1,8 +1,8 @@
-import { type ReadonlySignal, signal, untracked } from '@preact/signals';
+import { type ReadonlySignal, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
-import { isPushConnected, subscribePush } from '#core/push';
+import { subscribePush, whenHeard } from '#core/push';
 import { unaryCall } from '#core/rpc';
-import { type Scope, watch } from '#core/scope';
+import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
 import { lookupMessage } from '#l10n';
@@ -34,10 +34,7 @@ export function keepGreetings(session: Scope): void {
   session.own(() => {
     entrance.value = undefined;
   });
-  subscribePush(SayHiMessagePushSchema, () => void refreshGreetings(), session);
-  watch(session, () => {
-    if (isPushConnected.value) untracked(() => void refreshGreetings());
-  });
+  subscribePush(SayHiMessagePushSchema, whenHeard(refreshGreetings, session), session);
 }
 
 /** Everybody who waits, with what the person has prepared for them. */

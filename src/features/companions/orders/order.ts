@@ -1,11 +1,10 @@
 import { type ReadonlySignal, type Signal, signal } from '@preact/signals';
 import { twoDigits } from '#core/clock';
 import { logWarn } from '#core/log';
-import { subscribePush } from '#core/push';
+import { subscribePush, whenHeardAgain } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
-import { comebacks } from '#platform/connection/network';
 import {
   type GameAccompanyDisplayOrderInfo,
   type GameAccompanyOrderInfo,
@@ -54,10 +53,8 @@ function holderOf(orderId: string) {
       watched() {
         shown = sessionScope().child(`order ${orderId}`);
         subscribePush(OrderStatusEventSchema, (event) => event.orderId === orderId && refreshQuietly(), shown);
-        const before = comebacks.peek();
         const isOpen = () => !holder?.peek() || !endOf(holder.peek()!);
-        // Without a network, nothing was told.
-        shown.own(comebacks.subscribe((count) => void (count !== before && isOpen() && refreshQuietly())));
+        whenHeardAgain(() => isOpen() && refreshOrder(orderId), shown);
         if (!holder?.peek()) refreshQuietly();
       },
       unwatched: () => shown?.end(),

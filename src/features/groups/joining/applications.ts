@@ -1,6 +1,5 @@
 import { computed, type ReadonlySignal, signal } from '@preact/signals';
-import { logWarn } from '#core/log';
-import { subscribePush } from '#core/push';
+import { subscribePush, whenHeard } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { correctedNow } from '#core/serverClock';
@@ -26,14 +25,6 @@ export const latestApplication: ReadonlySignal<ApplicationInfo | undefined> = la
 export const hasNewApplications = computed(() => Number(latest.value?.applyAt ?? 0n) > readAt.value);
 
 export function keepApplications(session: Scope): void {
-  async function load() {
-    try {
-      const { applicationList } = await unaryCall(Group.method.getApplicationList, { groupId: ALL_GROUPS, size: 1 }, { silent: true });
-      if (!session.ended) latest.value = applicationList[0];
-    } catch (error) {
-      logWarn('group_im', 'who wants to join is not known', error);
-    }
-  }
   session.own(() => {
     latest.value = undefined;
     readAt.value = 0;
@@ -41,8 +32,11 @@ export function keepApplications(session: Scope): void {
   void openReadTimes().then((times) => {
     if (!session.ended) readAt.value = times.get(keyOf(ALL_GROUPS)) ?? 0;
   });
-  subscribePush(JoinGroupApplicationPushSchema, () => void load(), session);
-  void load();
+  const refresh = whenHeard(async () => {
+    const { applicationList } = await unaryCall(Group.method.getApplicationList, { groupId: ALL_GROUPS, size: 1 }, { silent: true });
+    if (!session.ended) latest.value = applicationList[0];
+  }, session);
+  subscribePush(JoinGroupApplicationPushSchema, refresh, session);
 }
 
 /** Who would like to join a group, or any of the person's groups: then those of one group stand together. */

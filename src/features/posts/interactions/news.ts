@@ -1,7 +1,7 @@
-import { computed, type ReadonlySignal, signal, untracked } from '@preact/signals';
+import { computed, type ReadonlySignal, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { currentHomeTab, homeTabBadges } from '#core/pages/home';
-import { isPushConnected, subscribePush } from '#core/push';
+import { subscribePush, whenHeard } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
 import type { MsgType } from '#proto/core/enums_pb';
@@ -30,17 +30,10 @@ export function keepInteractionNews(session: Scope): void {
   session.own(() => {
     counts.value = none;
   });
-  async function load() {
-    try {
-      const { info } = await unaryCall(Ugc.method.getInteractiveInfo, {}, { silent: true });
-      if (!session.ended) counts.value = info ?? none;
-    } catch (error) {
-      logWarn('interactions', 'how many are new is not known', error);
-    }
-  }
-  watch(session, () => {
-    if (isPushConnected.value) untracked(() => void load());
-  });
+  whenHeard(async () => {
+    const { info } = await unaryCall(Ugc.method.getInteractiveInfo, {}, { silent: true });
+    if (!session.ended) counts.value = info ?? none;
+  }, session);
   subscribePush(
     ImNotifyMessageSchema,
     ({ notice }) => {

@@ -1,7 +1,7 @@
 import { signal } from '@preact/signals';
 import { logInfo, logWarn } from '#core/log';
-import { subscribePush } from '#core/push';
-import { runWhenOnline, unaryCall } from '#core/rpc';
+import { subscribePush, whenHeard } from '#core/push';
+import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { sessionScope } from '#core/session';
 import { Profile } from '#proto/profile/profile_pb';
@@ -20,21 +20,15 @@ export function followVisitors(): void {
   const session = sessionScope();
   if (followed === session) return;
   followed = session;
-  async function refresh() {
-    try {
-      const ask = () => unaryCall(Profile.method.getVisitors, { count: COUNTED }, { silent: true });
-      const { visitors: latest } = await runWhenOnline(ask, session, refresh);
-      const fresh = latest.filter(({ read }) => !read).map(({ uid }) => uid);
-      if (!session.ended) visitors.value = { count: latest.length, fresh };
-    } catch (error) {
-      logWarn(tag, 'who has visited is not known', error);
-    }
-  }
-  subscribePush(VisitPushEventSchema, () => void refresh(), session);
+  const refresh = whenHeard(async () => {
+    const { visitors: latest } = await unaryCall(Profile.method.getVisitors, { count: COUNTED }, { silent: true });
+    const fresh = latest.filter(({ read }) => !read).map(({ uid }) => uid);
+    if (!session.ended) visitors.value = { count: latest.length, fresh };
+  }, session);
+  subscribePush(VisitPushEventSchema, refresh, session);
   session.own(() => {
     visitors.value = { count: 0, fresh: [] };
   });
-  void refresh();
 }
 
 export function markVisitorsRead(): void {

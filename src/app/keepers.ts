@@ -1,0 +1,52 @@
+import { untracked } from '@preact/signals';
+import { type Scope, watch } from '#core/scope';
+import { currentUserId, sessionScope } from '#core/session';
+import { keepCoupleInvitations } from '#features/chat/coupleInvitations';
+import { keepGreetings } from '#features/chat/greetings/greetings';
+import { keepBonds } from '#features/contacts/bonds';
+import { keepChatBackgrounds } from '#features/contacts/chatBackgrounds';
+import { keepContacts } from '#features/contacts/following';
+import { keepNewcomers } from '#features/contacts/newcomers';
+import { keepNewFollowers } from '#features/contacts/newFollowers';
+import { keepPartner } from '#features/contacts/partner';
+import { keepPresence } from '#features/contacts/presence';
+import { keepAnnouncementTimes, keepApplications, keepGroups } from '#features/groups';
+import { keepPraises } from '#features/people/praises';
+import { keepStandings } from '#features/people/standing';
+import { keepVip } from '#features/people/vip';
+import { keepInteractionNews } from '#features/posts/interactions/news';
+import { keepLevelUps } from '#features/profile/levels/levelUps';
+import { keepBalances } from '#features/wallet/balances';
+
+/** Each keeps something of the signed-in person on this device, until they sign out. What they may have missed: `whenHeard`. */
+const keepers: readonly ((session: Scope) => unknown)[] = [
+  keepContacts,
+  keepPresence,
+  keepChatBackgrounds,
+  keepNewcomers,
+  keepNewFollowers,
+  keepGreetings,
+  keepPartner,
+  keepCoupleInvitations,
+  keepBonds,
+  keepStandings,
+  keepPraises,
+  keepLevelUps,
+  keepInteractionNews,
+  keepVip,
+  keepGroups,
+  keepAnnouncementTimes,
+  keepApplications,
+  keepBalances,
+];
+
+/** Keeps what belongs to whoever is signed in. */
+export function keepSession(scope: Scope): void {
+  watch(scope, () => {
+    if (currentUserId.value) {
+      untracked(() => {
+        for (const keep of keepers) void keep(sessionScope());
+      });
+    }
+  });
+}
