@@ -22,6 +22,12 @@ export default defineConfig({
     target: 'es2022',
     chunkSizeWarningLimit: 900,
     rolldownOptions: {
+      // The linter takes code that is fetched later for a circle as well, so those of the app are found here.
+      checks: { circularDependency: true },
+      onLog(level, log, handle) {
+        if (log.code !== 'CIRCULAR_DEPENDENCY') handle(level, log);
+        else if (!log.message.includes('node_modules')) throw new Error(log.message);
+      },
       output: {
         codeSplitting: {
           // On a slow phone a hundred small files take far longer than a few: what every start needs, the welcome page, what

@@ -2,11 +2,6 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { iconNames, pictureUrl, sceneSize, sceneUrl } from '#server/pictures/pictures';
 import { rankForSticker } from './stickers';
 
-/** With a key for GIPHY, the app asks that service itself. */
-const { GIPHY_API_KEY } = process.env;
-export const isFromGiphy = (address: string): boolean =>
-  Boolean(GIPHY_API_KEY) && /^https:\/\/(?:media\d*|i)\.giphy\.com\/[\w./-]+(?:\?[\w=&.%-]*)?$/.test(address);
-
 const MOST = 50;
 
 /** What is in fashion comes first. */

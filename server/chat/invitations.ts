@@ -3,7 +3,7 @@ import { PayloadSchema } from '#proto/messenger/message_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { type ChannelShareMessage, ChannelShareMessageSchema } from '#proto/messenger/shares_pb';
 import { type RoomItem, roomItemsOf } from '#server/home/roomItems';
-import { entryKey } from '#server/room/joining';
+import { entryKey } from '#server/room/entryKeys';
 import { needPresence } from '#server/room/rooms';
 import type { Service } from '#server/service';
 

@@ -4,7 +4,7 @@ import { MessageScene, type Payload } from '#proto/messenger/message_pb';
 import { Messenger, ReadTargetType, SendMessageSource, type SyncMode } from '#proto/messenger/messenger_pb';
 import { type Peer, PeerType } from '#proto/messenger/peer_pb';
 import { callerOf, deviceOf } from '#server/caller';
-import { proposeConfidant } from '#server/contacts/confidants';
+import { proposeConfidant } from '#server/contacts/confidantProposals';
 import { follows, needNoBlock } from '#server/contacts/follows';
 import { bringCloser } from '#server/contacts/intimacy';
 import { groupOf, memberOf, needMember, needVoice } from '#server/groups/groups';

@@ -11,7 +11,11 @@ import { standingOf } from '#server/profile/standing';
 import { seatStickersIn, stage } from '#server/room/emojis';
 import type { Router, Service } from '#server/service';
 import { webLink } from '#server/web/webLink';
-import { isFromGiphy } from './gifs';
+
+/** With a key for GIPHY, the app asks that service itself. */
+const { GIPHY_API_KEY } = process.env;
+export const isFromGiphy = (address: string): boolean =>
+  Boolean(GIPHY_API_KEY) && /^https:\/\/(?:media\d*|i)\.giphy\.com\/[\w./-]+(?:\?[\w=&.%-]*)?$/.test(address);
 
 interface Group {
   name: string;

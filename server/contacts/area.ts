@@ -4,6 +4,7 @@ import * as confidants from './confidants';
 import * as coupleGifts from './coupleGifts';
 import * as follows from './follows';
 import * as newcomers from './newcomers';
+import * as newFollowers from './newFollowers';
 import * as online from './online';
 import * as reasons from './reasons';
 import * as recommendations from './recommendations';
@@ -12,7 +13,7 @@ import { contactTables } from './tables';
 
 export const contacts: Area = {
   tables: contactTables,
-  files: [closeFriends, confidants, coupleGifts, follows, newcomers, online, reasons, recommendations, relations],
+  files: [closeFriends, confidants, coupleGifts, follows, newFollowers, newcomers, online, reasons, recommendations, relations],
   forgetPerson: relations.forgetPerson,
   parted: [relations.endTies],
 };

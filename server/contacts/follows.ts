@@ -2,14 +2,10 @@ import { Code } from '@connectrpc/connect';
 import { RelationBaseRelation, Relationship } from '#proto/friendship/follows_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { FriendshipMessageAction, ImNotifyMessageSchema } from '#proto/messenger/notify_pb';
-import { PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf } from '#server/caller';
-import { named } from '#server/configuration/names';
-import { notify } from '#server/notices';
-import { needPerson, peopleByUid, userInfoOf, userInfosOf } from '#server/profile/people';
+import { peopleByUid, userInfoOf, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { beginToFollow } from './newFollowers';
 
 const CHANGES_PER_SYNC = 200;
 const PEOPLE_PER_PAGE = 30;
@@ -42,7 +38,8 @@ export function needNoBlock(service: Service, uid: bigint, to: bigint): void {
   if (blocks(service, uid, to)) throw refusal(Code.FailedPrecondition, 'BLOCK', 'You have blocked this person');
 }
 
-const latestChange = ({ database }: Service, uid: bigint): bigint =>
+/** The number of the latest change in somebody's list of follows. */
+export const latestChange = ({ database }: Service, uid: bigint): bigint =>
   database.get<{ latest: bigint }>('SELECT coalesce(max(sequence), 0) AS latest FROM follow WHERE uid = ?', [uid])!.latest;
 
 /** Begins or ends a follow and tells both people. Returns the number of the change in uid's list. */
@@ -92,21 +89,6 @@ export function routes(router: Router, service: Service) {
     }));
   }
 
-  router.rpc(Friendship.method.follow, ({ toUid }, context) => {
-    const uid = callerOf(context);
-    needPerson(service, toUid);
-    if (toUid === uid) throw refusal(Code.InvalidArgument, 'FOLLOW_SELF', 'You can’t follow yourself');
-    if (blocks(service, toUid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t want to be followed by you');
-    if (blocks(service, uid, toUid)) throw refusal(Code.FailedPrecondition, 'BLOCK', 'You have blocked this person');
-    if (!follows(service, uid, toUid))
-      notify(service, toUid, {
-        type: PushType.PUSH_TYPE_FOLLOW,
-        by: uid,
-        text: (language) => named('Follows you now', language),
-        link: `ombrel://myHome?uid=${uid}`,
-      });
-    return { lastFromSequence: beginToFollow(service, uid, toUid), lastToSequence: latestChange(service, toUid) };
-  });
   router.rpc(Friendship.method.unFollow, ({ toUid }, context) => ({
     lastFromSequence: setFollow(service, callerOf(context), toUid, true),
   }));

@@ -1,6 +1,14 @@
+import { Code } from '@connectrpc/connect';
+import { Friendship } from '#proto/friendship/friendship_pb';
+import { PushType } from '#proto/offline_push/offline_push_pb';
+import { callerOf } from '#server/caller';
 import { sendMessage, user } from '#server/chat/messages';
-import type { Service } from '#server/service';
-import { follows, setFollow } from './follows';
+import { named } from '#server/configuration/names';
+import { notify } from '#server/notices';
+import { needPerson } from '#server/profile/people';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { blocks, follows, latestChange, setFollow } from './follows';
 import { haveWritten } from './intimacy';
 
 /**
@@ -24,5 +32,23 @@ export function beginToFollow(service: Service, uid: bigint, target: bigint): bi
       payload: { content: { case: 'newFollowerMessage', value: { localizableContent, isFirstTime, becomeFriends } } },
     });
     return change;
+  });
+}
+
+export function routes(router: Router, service: Service) {
+  router.rpc(Friendship.method.follow, ({ toUid }, context) => {
+    const uid = callerOf(context);
+    needPerson(service, toUid);
+    if (toUid === uid) throw refusal(Code.InvalidArgument, 'FOLLOW_SELF', 'You can’t follow yourself');
+    if (blocks(service, toUid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t want to be followed by you');
+    if (blocks(service, uid, toUid)) throw refusal(Code.FailedPrecondition, 'BLOCK', 'You have blocked this person');
+    if (!follows(service, uid, toUid))
+      notify(service, toUid, {
+        type: PushType.PUSH_TYPE_FOLLOW,
+        by: uid,
+        text: (language) => named('Follows you now', language),
+        link: `ombrel://myHome?uid=${uid}`,
+      });
+    return { lastFromSequence: beginToFollow(service, uid, toUid), lastToSequence: latestChange(service, toUid) };
   });
 }

@@ -15,7 +15,7 @@ import { announceSeats, seatsOf } from '#server/room/seats';
 import { changeSettings, Named, PASSWORD } from '#server/room/settings';
 import { endWaiting } from '#server/room/waitList';
 import type { Router, Service } from '#server/service';
-import { endPublication } from './publishing';
+import { endPublication } from './publication';
 import { roomItemsOf } from './roomItems';
 
 const LONGEST_NAME = 24;

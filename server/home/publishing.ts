@@ -7,39 +7,19 @@ import { callerOf } from '#server/caller';
 import { roomTabOf } from '#server/configuration/tabs';
 import { showsRooms } from '#server/profile/privacy';
 import { refusal } from '#server/refusal';
-import { type Room, roleOf, roomOf, tellRoom } from '#server/room/rooms';
+import { type Room, roleOf, roomOf } from '#server/room/rooms';
 import { changeSettings, Named } from '#server/room/settings';
 import type { Router, Service } from '#server/service';
 import { setListed, switchTab } from './ownRoom';
+import { endPublication, publicationOf, seconds } from './publication';
 
 const SHOWN_MS = 5 * 60_000;
 const PAUSE_MS = 60_000;
-const seconds = (ms: number) => Math.max(0, Math.ceil(ms / 1000));
-
-const publicationOf = ({ database, now }: Service, roomId: bigint) => {
-  const kept = database.get<{ until: bigint; again_at: bigint }>('SELECT * FROM room_publication WHERE room_id = ?', [roomId]);
-  return { life: seconds(Number(kept?.until ?? 0) - now()), countdown: seconds(Number(kept?.again_at ?? 0) - now()) };
-};
-
 const calling: readonly ChannelAdminRole[] = [ChannelAdminRole.OWNER, ChannelAdminRole.SUPER_ADMIN];
 
 function needRightToCall(service: Service, room: Room, uid: bigint): void {
   if (!calling.includes(roleOf(service, room, uid)))
     throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only the owner of the room can do this');
-}
-
-/** For how many seconds the room still calls for company, and until it may do so again. */
-export function publishingOf(service: Service, roomId: bigint) {
-  const { life: publishLife, countdown: publishCountdown } = publicationOf(service, roomId);
-  return { publishLife, publishCountdown };
-}
-
-/** Stops looking for company, as its owner is told. */
-export function endPublication(service: Service, roomId: bigint): void {
-  const { life, countdown } = publicationOf(service, roomId);
-  if (!life) return;
-  service.database.run('UPDATE room_publication SET until = 0 WHERE room_id = ?', [roomId]);
-  tellRoom(service, roomId, { case: 'channelPublish', value: { countdown, event: { case: 'cancel', value: {} } } });
 }
 
 export function routes(router: Router, service: Service) {

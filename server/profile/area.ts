@@ -1,5 +1,6 @@
 import type { Area } from '#server/service';
 import { serveAvatars } from './avatars';
+import * as choosingTags from './choosingTags';
 import * as medals from './medals';
 import * as privacy from './privacy';
 import * as profiles from './profiles';
@@ -14,7 +15,7 @@ import * as wardrobe from './wardrobe';
 
 export const profile: Area = {
   tables: profileTables,
-  files: [profiles, tags, privacy, standing, wardrobe, vip, medals, voiceCard, visits, wantedNotices],
+  files: [profiles, tags, choosingTags, privacy, standing, wardrobe, vip, medals, voiceCard, visits, wantedNotices],
   addresses: { '/avatar/': serveAvatars },
   forgetPerson: profiles.forgetPerson,
   life: [{ anywhere: visits.lookAtPeople, chance: 0.08 }],

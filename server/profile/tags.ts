@@ -3,12 +3,10 @@ import { Code } from '@connectrpc/connect';
 import { TagCollectionType } from '#proto/core/enums_pb';
 import { WellKnownType } from '#proto/core/tags/tags_pb';
 import { Profile } from '#proto/profile/profile_pb';
-import { PushMessageSchema } from '#proto/profile/pushes_pb';
 import type { SectionMapSchema } from '#proto/profile/screenshots_pb';
-import { GetTagsConfigRequestType, type OperateTagsResponseSchema } from '#proto/profile/tags_pb';
+import { GetTagsConfigRequestType } from '#proto/profile/tags_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { refusal } from '#server/refusal';
-import { tellGameCards } from '#server/room/seats';
 import type { Router, Service } from '#server/service';
 import { recordSection } from './gameRecords';
 import { allowed, type Chosen, collections, withChosen } from './tagCollections';
@@ -69,17 +67,13 @@ export function saveTags({ database }: Service, uid: bigint, collectionId: strin
 
 const MOST_ASKED = 100;
 
+/** One of somebody's collections of tags; without a choice, what there is to choose from. */
+export function collectionFor({ database }: Service, uid: bigint, id: string, language: string) {
+  const row = database.get<Row>('SELECT collection, chosen, record FROM person_tags WHERE uid = ? AND collection = ?', [uid, id]);
+  return row ? cardOf(row, language) : withChosen(collectionOf(id), {}, language);
+}
+
 export function routes(router: Router, service: Service) {
-  const { database } = service;
-
-  function tagsOf(uid: bigint, collectionId: string, language: string) {
-    const row = database.get<Row>('SELECT collection, chosen, record FROM person_tags WHERE uid = ? AND collection = ?', [
-      uid,
-      collectionId,
-    ]);
-    return { tagCollection: row ? cardOf(row, language) : withChosen(collectionOf(collectionId), {}, language) };
-  }
-
   router.rpc(Profile.method.getTagsConfig, ({ type }, context) => ({
     tagsConfigList: collections
       .filter((collection) => collection.type === typeFor(type))
@@ -87,41 +81,21 @@ export function routes(router: Router, service: Service) {
     isSkipable: true,
     maximumGameTags: GAMES_PER_PERSON,
   }));
-  router.rpc(Profile.method.getMyTags, ({ collectionId }, context) => tagsOf(callerOf(context), collectionId, languageOf(context)));
-  router.rpc(Profile.method.getUserGameTag, ({ collectionId, uid }, context) => tagsOf(uid, collectionId, languageOf(context)));
+  router.rpc(Profile.method.getMyTags, ({ collectionId }, context) => ({
+    tagCollection: collectionFor(service, callerOf(context), collectionId, languageOf(context)),
+  }));
+  router.rpc(Profile.method.getUserGameTag, ({ collectionId, uid }, context) => ({
+    tagCollection: collectionFor(service, uid, collectionId, languageOf(context)),
+  }));
 
   router.rpc(Profile.method.batchGetUserSpecificSection, ({ uids, tagCollectionId }, context) => {
     const userRank: Record<string, MessageInitShape<typeof SectionMapSchema>> = {};
     for (const uid of uids.slice(0, MOST_ASKED)) {
-      const rank = tagsOf(uid, tagCollectionId, languageOf(context)).tagCollection.sections?.find(
+      const rank = collectionFor(service, uid, tagCollectionId, languageOf(context)).sections?.find(
         ({ wellKnownType }) => wellKnownType === WellKnownType.RANK,
       );
       if (rank?.tagsSelectorInput?.tags?.some(({ selected }) => selected)) userRank[String(uid)] = { section: { [tagCollectionId]: rank } };
     }
     return { userRank };
-  });
-
-  router.rpc(Profile.method.operateTags, ({ operation }, context): MessageInitShape<typeof OperateTagsResponseSchema> => {
-    const uid = callerOf(context);
-    const told = () => {
-      service.pushToUser(uid, PushMessageSchema, { event: { case: 'tagsUpdated', value: '' } });
-      tellGameCards(service, uid);
-    };
-    if (operation.case === 'deleteTags') {
-      database.run('DELETE FROM person_tags WHERE uid = ? AND collection = ?', [uid, operation.value.tagsId]);
-      told();
-      return { result: { case: 'deleteTag', value: {} } };
-    }
-    const tags = operation.value?.tags;
-    if (!tags) throw refusal(Code.InvalidArgument, 'TAGS_MISSING', 'Please choose some tags');
-    const chosen = Object.fromEntries(
-      tags.sections.map(({ id, tagsSelectorInput, textInput }) => [
-        id,
-        textInput?.value ? [textInput.value] : (tagsSelectorInput?.tags ?? []).flatMap((tag) => (tag.selected ? tag.id : [])),
-      ]),
-    );
-    saveTags(service, uid, tags.id, chosen);
-    told();
-    return { result: { case: 'updateTag', value: { tags: tagsOf(uid, tags.id, languageOf(context)).tagCollection } } };
   });
 }

@@ -11,7 +11,7 @@ import { chosenSetsOf } from '#server/configuration/secondaryTabs';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
 import { blocks, needNoBlock } from '#server/contacts/follows';
 import { agencyOf } from '#server/home/agencies';
-import { publishingOf } from '#server/home/publishing';
+import { publishingOf } from '#server/home/publication';
 import { createLimit, type Limit } from '#server/limits';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfoOf } from '#server/profile/people';
@@ -24,6 +24,7 @@ import { searchInfoOf } from './battleSearch';
 import { battleInfoOf } from './battles';
 import { charmCounterOf } from './charm';
 import { seatEmojisIn } from './emojis';
+import { opensRoom } from './entryKeys';
 import { musicPermissionOf } from './media/music';
 import { forgetPackets } from './packets';
 import { endPks, pkInfoOf } from './pk';
@@ -49,21 +50,6 @@ const isNiceNumber = (displayId: bigint) => /(\d)\1{3}/.test(`${displayId}`);
 const NICE_NUMBER = { icon: pictureUrl('gem-stone'), rgbId: '#802DEA', rgbIdBg: '#EFD6FF' };
 
 const BAN_SECONDS = 3600;
-const ENTRY_KEY_MS = 24 * 3600_000;
-
-/** Opens a room for whoever holds it, also a locked one: for invitations. */
-export function entryKey({ seal, now }: Service, roomId: bigint): string {
-  const text = `${roomId}.${now() + ENTRY_KEY_MS}`;
-  return `${text}.${seal.sign(`enter ${text}`)}`;
-}
-
-/** Whether the key is one for this room, made after that moment. */
-function opens({ seal, now }: Service, roomId: bigint, key: string, after: number): boolean {
-  const [id, until, signature = ''] = key.split('.');
-  const isInTime = Number(until) > now() && Number(until) - ENTRY_KEY_MS > after;
-  return id === String(roomId) && isInTime && seal.holds(`enter ${id}.${until}`, signature);
-}
-
 function needEntry(service: Service, room: Room, uid: bigint, request: QuickJoinChannelReq, guesses: Limit): void {
   const { password, shortLivedToken, inviterUid } = request;
   if (room.owner_uid === uid || isInRoom(service, uid, room.id) || meetsIn(service, uid, room.id)) return;
@@ -78,7 +64,7 @@ function needEntry(service: Service, room: Room, uid: bigint, request: QuickJoin
   const bannedAt = ban ? Number(ban.until) - BAN_SECONDS * 1000 : 0;
   if (!ban && !room.password) return;
   const isInvited =
-    (shortLivedToken && opens(service, room.id, shortLivedToken, bannedAt)) ||
+    (shortLivedToken && opensRoom(service, room.id, shortLivedToken, bannedAt)) ||
     [inviterUid, room.owner_uid].some((by) => by && hasCalledInto(service, room.id, by, uid, bannedAt));
   if (isInvited) {
     service.database.run('DELETE FROM room_ban WHERE room_id = ? AND uid = ?', [room.id, uid]);

@@ -7,7 +7,7 @@ import { callerOf } from '#server/caller';
 import { isCompanion } from '#server/companions/skills';
 import { tellWhereabouts } from '#server/contacts/online';
 import { isUploaded, releaseUpload, uploadPlace } from '#server/files/uploads';
-import { endPublication } from '#server/home/publishing';
+import { endPublication } from '#server/home/publication';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';

@@ -11,6 +11,7 @@ import type { Random } from '#server/world/random';
 import { needPresence, roleOf, roomOf, tellRoom } from '../rooms';
 import { prepareFilm, searchFilms, suggestedFilms, videoOf } from './cinema';
 import { mayPlay, stopMusic } from './music';
+import { isFilmOn } from './onScreen';
 
 /** How often the one who plays tells how far the film is. */
 const REPORT_MS = 5000;
@@ -42,12 +43,6 @@ function filmOf({ database }: Service, roomId: bigint): RoomFilm {
 }
 
 const videoIn = ({ video }: RoomFilm): Video | undefined => (video ? fromJsonString(VideoSchema, video) : undefined);
-
-/** A film plays, or is paused, in this room. */
-export const isFilmOn = ({ database }: Service, roomId: bigint): boolean =>
-  Boolean(
-    database.get("SELECT 1 FROM room_film WHERE room_id = ? AND video != '' AND status != ?", [roomId, PlayStatus.PLAY_STATUS_FINISHED]),
-  );
 
 /** "1:02:03" or "05:07" in milliseconds; 0 while nobody knows. */
 const lengthOf = ({ duration }: Video): number => duration.split(':').reduce((sum, part) => sum * 60 + (Number(part) || 0), 0) * 1000;

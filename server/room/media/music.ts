@@ -18,8 +18,8 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { needPresence, roleOf, roomOf, tellRoom } from '../rooms';
 import { seatsOf } from '../seats';
-import { isFilmOn } from './films';
 import { takeSong } from './library';
+import { isFilmOn } from './onScreen';
 
 const MOST_SONGS = 99;
 

@@ -14,7 +14,7 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { SearchField } from '#ui/SearchField';
 import { EmptyStateView } from '#ui/StatePlaceholder';
-import { permissionChoices } from '../music/MusicPage';
+import { permissionChoices } from '../permissionChoices';
 
 /** Where people choose what the room watches. */
 export const openFilmSheet = (room: Room): Promise<void> =>

@@ -3,13 +3,11 @@ import { useEffect, useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { currentRoom } from '#features/room';
 import type { Room } from '#features/room/room';
-import { holdMic } from '#features/room/seats/holdMic';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
-import { PlayMode, type SongInfo } from '#proto/channelmusic/channel_music_pb';
-import { PlayPermission } from '#proto/core/enums_pb';
+import { PlayMode } from '#proto/channelmusic/channel_music_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { CompactIconButton } from '#ui/CompactIconButton';
-import { showActionSheet, showLocalizedToast, showRequestError } from '#ui/overlay';
+import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
@@ -18,6 +16,7 @@ import { createTabController } from '#ui/tabs';
 import { LibraryTab } from './LibraryTab';
 import { ownSongs } from './ownSongs';
 import { PlaylistTab } from './PlaylistTab';
+import { needSeat, playSong } from './playing';
 import { SongProgress } from './SongProgress';
 
 /** The room's music: what is on its list, what could be, and what plays. */
@@ -53,32 +52,6 @@ function Panel({ room }: { room: Room }) {
     </div>
   );
 }
-
-/** Songs come with the voice of somebody on a seat: whoever has none is offered one. */
-async function needSeat(room: Room): Promise<boolean> {
-  if (room.seats.mine.peek()) return true;
-  let isSeated = false;
-  await showActionSheet(
-    [
-      {
-        label: lookupMessage('hold_mic'),
-        icon: <Picture name="assets/channel/channel_mic_op_voice_on.webp" class="size-6" />,
-        action: async () => {
-          isSeated = await holdMic(room).catch((error) => {
-            showRequestError(error);
-            return false;
-          });
-        },
-      },
-    ],
-    { name: 'channel_music_seat', inRoom: true },
-  );
-  return isSeated;
-}
-
-export const playSong = async (room: Room, { songId }: Pick<SongInfo, 'songId'>): Promise<void> => {
-  if (await needSeat(room)) await room.music.toggle(songId).catch(showRequestError);
-};
 
 const modes: { readonly [Mode in PlayMode]?: readonly [PlainMessageKey, PictureName] } = {
   [PlayMode.PLAY_MODE_LIST_CIRCLE]: ['music_play_mode_loop_all', 'assets/channel/list_playmode_03.webp'],
@@ -148,9 +121,3 @@ function PlayerBar({ room }: { room: Room }) {
     </section>
   );
 }
-
-/** What the owner can choose from, for music and films alike. */
-export const permissionChoices = {
-  all: [PlayPermission.PLAY_PERMISSION_CHANNEL_OWNER, PlayPermission.PLAY_PERMISSION_ADMIN],
-  owner: [PlayPermission.PLAY_PERMISSION_CHANNEL_OWNER],
-};

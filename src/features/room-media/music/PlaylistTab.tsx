@@ -9,8 +9,9 @@ import { showActionSheet, showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { SortableList } from '#ui/SortableList';
+import { permissionChoices } from '../permissionChoices';
 import { addFromDevice } from './LibraryTab';
-import { permissionChoices, playSong } from './MusicPage';
+import { playSong } from './playing';
 
 /** The room's list: tap a song to play it, drag it to another place. */
 export function PlaylistTab({ room, findSongs }: { room: Room; findSongs: () => void }) {

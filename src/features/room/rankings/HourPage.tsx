@@ -8,8 +8,7 @@ import { avatarUrl } from '#ui/pictures/addresses';
 import { lookInto } from '../enterInvited';
 import type { Room } from '../room';
 import { type HourBoard, hourClock, secondsOfHourLeft } from './hourRank';
-import { NoRanks, OwnBar } from './Rankings';
-import { RankRow } from './RankRow';
+import { NoRanks, OwnBar, RankRow } from './RankRow';
 
 const badges = ['bg-[#FFEBB3]', 'bg-[#D3DCF0]', 'bg-[#FAC9A8]'];
 

@@ -1,8 +1,10 @@
+import type { ComponentChildren } from 'preact';
 import { lookupMessage } from '#l10n';
 import { formatCompactNumber } from '#ui/compactNumber';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
+import { EmptyStateView } from '#ui/StatePlaceholder';
 
 interface RankRowProps {
   /** 0 for who is too far behind to have one. */
@@ -42,3 +44,11 @@ export function RankRow({ rank, kind, id, name, coins, onTap }: RankRowProps) {
     </button>
   );
 }
+
+export const NoRanks = ({ text }: { text?: string }) => (
+  <EmptyStateView picture={<Picture name="assets/common/ic_ombrel_empty.webp" class="size-22.5" />} text={text ?? ''} class="flex-1" />
+);
+
+export const OwnBar = ({ children }: { children: ComponentChildren }) => (
+  <div class="mt-auto shrink-0 rounded-t-card bg-[#F3EED9] pb-[env(safe-area-inset-bottom)]">{children}</div>
+);

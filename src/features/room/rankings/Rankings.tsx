@@ -1,5 +1,4 @@
 import { useSignal } from '@preact/signals';
-import type { ComponentChildren } from 'preact';
 import { useState } from 'preact/hooks';
 import { closeTopPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
@@ -13,12 +12,11 @@ import { CompactIconButton } from '#ui/CompactIconButton';
 import { Fetched } from '#ui/Fetched';
 import { showSheet, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { EmptyStateView } from '#ui/StatePlaceholder';
 import { createTabController } from '#ui/tabs';
 import { openUserCard } from '../card/openUserCard';
 import type { Room } from '../room';
 import { HourPage } from './HourPage';
-import { RankRow } from './RankRow';
+import { NoRanks, OwnBar, RankRow } from './RankRow';
 
 export const Tab = { hour: 0, contribution: 1, charm: 2 } as const;
 
@@ -139,12 +137,4 @@ const Period = ({ label, isChosen, onChoose }: { label: PlainMessageKey; isChose
   >
     {lookupMessage(label)}
   </button>
-);
-
-export const NoRanks = ({ text }: { text?: string }) => (
-  <EmptyStateView picture={<Picture name="assets/common/ic_ombrel_empty.webp" class="size-22.5" />} text={text ?? ''} class="flex-1" />
-);
-
-export const OwnBar = ({ children }: { children: ComponentChildren }) => (
-  <div class="mt-auto shrink-0 rounded-t-card bg-[#F3EED9] pb-[env(safe-area-inset-bottom)]">{children}</div>
 );

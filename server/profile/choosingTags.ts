@@ -1,0 +1,36 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { Code } from '@connectrpc/connect';
+import { Profile } from '#proto/profile/profile_pb';
+import { PushMessageSchema } from '#proto/profile/pushes_pb';
+import type { OperateTagsResponseSchema } from '#proto/profile/tags_pb';
+import { callerOf, languageOf } from '#server/caller';
+import { refusal } from '#server/refusal';
+import { tellGameCards } from '#server/room/seats';
+import type { Router, Service } from '#server/service';
+import { collectionFor, saveTags } from './tags';
+
+export function routes(router: Router, service: Service) {
+  router.rpc(Profile.method.operateTags, ({ operation }, context): MessageInitShape<typeof OperateTagsResponseSchema> => {
+    const uid = callerOf(context);
+    const told = () => {
+      service.pushToUser(uid, PushMessageSchema, { event: { case: 'tagsUpdated', value: '' } });
+      tellGameCards(service, uid);
+    };
+    if (operation.case === 'deleteTags') {
+      service.database.run('DELETE FROM person_tags WHERE uid = ? AND collection = ?', [uid, operation.value.tagsId]);
+      told();
+      return { result: { case: 'deleteTag', value: {} } };
+    }
+    const tags = operation.value?.tags;
+    if (!tags) throw refusal(Code.InvalidArgument, 'TAGS_MISSING', 'Please choose some tags');
+    const chosen = Object.fromEntries(
+      tags.sections.map(({ id, tagsSelectorInput, textInput }) => [
+        id,
+        textInput?.value ? [textInput.value] : (tagsSelectorInput?.tags ?? []).flatMap((tag) => (tag.selected ? tag.id : [])),
+      ]),
+    );
+    saveTags(service, uid, tags.id, chosen);
+    told();
+    return { result: { case: 'updateTag', value: { tags: collectionFor(service, uid, tags.id, languageOf(context)) } } };
+  });
+}
