@@ -28,6 +28,7 @@ import { createRoom } from '#server/room/rooms';
 import type { RunningService } from '#server/service';
 import { callAs } from '#server/testing';
 import { moveCoins } from '#server/wallet/wallet';
+import { sendMessage } from './messages';
 
 type Content = MessageInitShape<typeof PayloadSchema>['content'];
 interface Person {
@@ -77,6 +78,9 @@ export async function sendEveryKind(service: RunningService, fromUid: bigint, to
   let clientMessageId = BigInt(now());
   const say = (content: Content, { token }: Person = from, receiver = { id: to.uid, type: PeerType.USER }) =>
     callAs(service, Messenger, token).sendMessage({ receiver, payload: { content }, clientMessageId: ++clientMessageId });
+  /** What nobody can send by themselves: the service tells it in their name. */
+  const tell = (content: Content, receiver = { id: to.uid, type: PeerType.USER }) =>
+    sendMessage(service, { sender: { id: from.uid, type: PeerType.USER }, receiver, payload: { content } });
   const coins = (uid: bigint, currency?: 'amethyst') =>
     moveCoins(service, { requestId: `every kind ${uid} ${currency}`, to: uid, amount: 5000, currency, reason: 'test' });
   coins(from.uid);
@@ -112,6 +116,11 @@ export async function sendEveryKind(service: RunningService, fromUid: bigint, to
   await say({ case: 'gameTagMessage', value: { tagCollection: { id: 'mobile_legends' } } });
   if (!teamOf(service, from.uid)) createTeam(service, gamesAhead(modes[0]!, now())[0]!, from.uid);
   await say({ case: 'championGameInvite', value: {} });
+  tell({ case: 'championTeamApply', value: { uid: from.uid } });
+  tell({ case: 'imageText', value: { localizableTitle: { defaultValue: 'Tea festival' }, url: 'ombrel://main' } });
+  tell({ case: 'imageTextV2', value: { localizableContent: { defaultValue: 'Tea for everybody' }, jumpUrl: 'ombrel://main' } });
+  tell({ case: 'localizableMessage', value: { defaultValue: 'The festival begins' } });
+  tell({ case: 'localizableHtmlMessage', value: { defaultValue: 'The <b>festival</b> is over' } });
   await as(Channel).quickJoinChannel({ channelId });
   await say({ case: 'channelShareMessage', value: { channelId } });
   const { messageId } = await say({ case: 'textMessage', value: { content: 'Who comes?' } });
@@ -155,6 +164,7 @@ export async function sendEveryKind(service: RunningService, fromUid: bigint, to
   await as(Group, to).joinGroupWithValidation({ groupId, joinSource: { inviteId: from.uid } });
   await as(GameInvite).shareGameInviteToGroup({ targetGroupList: [groupId] });
   const inGroup = { id: groupId, type: PeerType.GROUP };
+  tell({ case: 'groupClubMessage', value: { allPerspective: { defaultValue: 'Tea friends are a club now' } } }, inGroup);
   await say({ case: 'atMessage', value: { content: `${mentionTag(to.uid, 'Ben')} are you there?` } }, from, inGroup);
   return { groupId };
 }

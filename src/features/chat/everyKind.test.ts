@@ -6,7 +6,7 @@ import { Messenger } from '#proto/messenger/messenger_pb';
 import { sendEveryKind } from '#server/chat/testing';
 import { signedInPerson } from '#server/testing';
 import { connectToService } from '#testing';
-import { cardOf } from './cards/MessageCard';
+import { cardOf, kindsWithCard } from './cards/MessageCard';
 import { previewOf } from './list/preview';
 import { getChatInfo, updateFromMessage } from './store/chats';
 import { type ChatMessage, messageOfSync } from './store/message';
@@ -30,6 +30,8 @@ test('every kind of message has a card, and reads in one line wherever it is tol
 
   const { view: unsupported } = cardOf({ ...messages[0]!, kind: 'unknown' });
   expect(messages.filter((message) => cardOf(message).view === unsupported)).toEqual([]);
+  const sent: readonly string[] = messages.map(({ kind }) => kind);
+  expect(kindsWithCard.filter((kind) => !sent.includes(kind))).toEqual([]);
   expect(messages.map((message) => `${message.kind}: ${lineOf(message)}`)).toEqual([
     'textMessage: Hi! See https://example.com',
     'textMessage: Hello',
@@ -46,6 +48,11 @@ test('every kind of message has a card, and reads in one line wherever it is tol
     'commonShareMessageV2: [Link] Ranking of the week',
     'gameTagMessage: [Game card]',
     'championGameInvite: Come join my 5V5 Classic team to win big prizes.',
+    'championTeamApply: Hi, I want to join your team. Do you want to team up with me?',
+    'imageText: Tea festival',
+    'imageTextV2: [Tea for everybody]',
+    'localizableMessage: The festival begins',
+    'localizableHtmlMessage: [Link]',
     'channelShareMessage: Ana invited me into the room',
     'textMessage: Who comes?',
     'replyMessage: I do',
@@ -64,6 +71,7 @@ test('every kind of message has a card, and reads in one line wherever it is tol
     'groupSystemMessage: Ana created the group',
     'groupSystemMessage: Ben joined the group',
     'groupGameInviteMessage: Ana: Tea house',
+    'groupClubMessage: Tea friends are a club now',
     'atMessage: Ana: @Ben are you there?',
   ]);
 });

@@ -11,7 +11,8 @@ import { showRequestError } from '#ui/overlay';
 import type { Conversation } from '../conversation/conversation';
 import { saveSentPicture } from '../media/openPictures';
 import { deleteGroupMessage, removeMessage } from '../sending/sending';
-import { type ChatMessage, isGroupMessage, isMine, type MessageKind } from '../store/message';
+import { kinds } from '../store/kinds';
+import { type ChatMessage, isGroupMessage, isMine } from '../store/message';
 import { writtenText } from '../store/writtenText';
 
 interface Entry {
@@ -19,27 +20,12 @@ interface Entry {
   run: () => unknown;
 }
 
-const written: readonly MessageKind[] = ['textMessage', 'atMessage', 'replyMessage', 'linkContentMessage'];
-const answerable: readonly MessageKind[] = [...written, 'imageMessage', 'audioMessage', 'videoMessage', 'powerEmoji', 'gifEmojiMessage'];
-const deletable: readonly MessageKind[] = [...answerable, 'imageText'];
-/** Only who keeps order in a group can do something with these. */
-const others: readonly MessageKind[] = ['gameInviteMessage', 'channelShareMessage', 'commonShareMessage', 'commonShareMessageV2'];
-
-const shown: readonly MessageKind[] = [
-  'imageMessage',
-  'audioMessage',
-  'videoMessage',
-  'powerEmoji',
-  'commonShareMessage',
-  'commonShareMessageV2',
-];
-
 /** What goes on to others: the words or the thing itself, without what it answered or whom it called. */
 function forwarded(payload: Payload | undefined): MessageInitShape<typeof PayloadSchema> | undefined {
   const { content } = payload ?? {};
   const text = writtenText(payload);
   if (text) return { content: { case: 'textMessage', value: { content: text } } };
-  return content?.case && shown.includes(content.case) ? { content } : undefined;
+  return content?.case && kinds[content.case].mayForward ? { content } : undefined;
 }
 
 /** Offers what can be done with a message, beside it. */
@@ -61,25 +47,26 @@ export async function showMessageMenu(chat: Conversation, message: ChatMessage, 
 
 async function entriesFor(chat: Conversation, message: ChatMessage): Promise<Entry[]> {
   const { kind, isLocal } = message;
+  const { isWritten, mayAnswer, mayDelete, mayWithdraw } = kinds[kind];
   const payload = isLocal ? undefined : forwarded(message.payload);
-  const entries: (Entry | false)[] = [
-    written.includes(kind) && { label: 'channel_msg_clip', run: () => copyToClipboard(writtenText(message.payload)) },
-    answerable.includes(kind) &&
+  const entries: (Entry | false | undefined)[] = [
+    isWritten && { label: 'channel_msg_clip', run: () => copyToClipboard(writtenText(message.payload)) },
+    mayAnswer &&
       !isLocal && {
         label: 'im_message_ops_reply',
         run: () => chat.draft.setReferredMessage(message, { mention: isGroupMessage(message) }),
       },
     payload !== undefined && { label: 'im_message_forward', run: () => openShareSheet({ kind: 'message', payload }) },
-    deletable.includes(kind) && { label: 'my_delete', run: () => removeMessage(message).catch(showRequestError) },
+    mayDelete && { label: 'my_delete', run: () => removeMessage(message).catch(showRequestError) },
     kind === 'imageMessage' && { label: 'save_image', run: () => saveSentPicture(message) },
-    [...deletable, ...others].includes(kind) &&
-      (await mayWithdraw(message)) && { label: 'withdraw_message', run: () => deleteGroupMessage(message).catch(showRequestError) },
+    mayWithdraw &&
+      (await keepsOrderOver(message)) && { label: 'withdraw_message', run: () => deleteGroupMessage(message).catch(showRequestError) },
   ];
-  return entries.filter((entry) => entry !== false);
+  return entries.filter((entry) => !!entry);
 }
 
 /** The owner of a group may take back every message, its managers their own and those of ordinary members. */
-async function mayWithdraw(message: ChatMessage): Promise<boolean> {
+async function keepsOrderOver(message: ChatMessage): Promise<boolean> {
   if (!isGroupMessage(message) || message.isLocal) return false;
   const roleOf = (uid: bigint) => fetchGroupRole(message.receiver.id, uid);
   const mine = await roleOf(currentUserId.peek());

@@ -4,15 +4,15 @@ import { FollowBackCard } from '#features/contacts/FollowBackCard';
 import { FollowBanner } from '#features/contacts/FollowBanner';
 import { lookupMessage } from '#l10n';
 import { isForPair, showPairLarge } from '../cards/emojiCards';
+import { kinds } from '../store/kinds';
 import { isMine } from '../store/message';
-import { isSaid } from '../store/visibility';
 import type { Conversation } from './conversation';
 import { QuickBar } from './QuickBar';
 
 /** What brings two people together below their messages. */
 export function GettingCloser({ chat, uid }: { chat: Conversation; uid: bigint }) {
   const haveTalked = useComputed(() => {
-    const said = chat.messages.value.filter((message) => !message.isLocal && isSaid(message));
+    const said = chat.messages.value.filter((message) => !message.isLocal && kinds[message.kind].isSaid);
     return said.some(isMine) && !said.every(isMine);
   });
   // What the other one did to both is seen at once.

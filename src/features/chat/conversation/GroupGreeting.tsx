@@ -5,8 +5,8 @@ import type { GroupModel } from '#features/groups/group';
 import { lookupMessage } from '#l10n';
 import { Picture } from '#ui/pictures/Picture';
 import { sendText } from '../sending/sendText';
+import { kinds } from '../store/kinds';
 import { isMine } from '../store/message';
-import { isSaid } from '../store/visibility';
 import type { Conversation } from './conversation';
 
 const NEW_FOR_MS = 86_400_000;
@@ -15,7 +15,9 @@ const NEW_FOR_MS = 86_400_000;
 export function GroupGreeting({ chat, group }: { chat: Conversation; group: GroupModel }) {
   const key = `showed_group_chatting_guild_${group.groupId}`;
   const isDone = useSignal(userSettingGetBool(key));
-  const hasWritten = useComputed(() => !chat.isLoaded.value || chat.messages.value.some((message) => isMine(message) && isSaid(message)));
+  const hasWritten = useComputed(
+    () => !chat.isLoaded.value || chat.messages.value.some((message) => isMine(message) && kinds[message.kind].isSaid),
+  );
   const { joinAt = 0n, owner } = group.info.value ?? {};
   if (isDone.value || hasWritten.value || owner === currentUserId.value || Date.now() - Number(joinAt) > NEW_FOR_MS) return null;
   function greet() {

@@ -16,8 +16,8 @@ import { Picture } from '#ui/pictures/Picture';
 import { useFetched } from '#ui/useFetched';
 import { fetchGreetings, greetingText, isVoice, sendGreeting } from '../greetings/greetings';
 import { sendText } from '../sending/sendText';
+import { kinds } from '../store/kinds';
 import { isMine } from '../store/message';
-import { isSaid } from '../store/visibility';
 import type { Conversation } from './conversation';
 import { findOpeners } from './openers';
 
@@ -29,7 +29,9 @@ export function QuickBar({ chat, uid }: { chat: Conversation; uid: bigint }) {
   const profile = useFetched(() => unaryCall(Profile.method.getProfile, { user, requestGameTags: true }, { silent: true }));
   const closedKey = `im_random_${uid}`;
   const isClosed = useSignal(userSettingGetBool(closedKey));
-  const hasWritten = useComputed(() => !chat.isLoaded.value || chat.messages.value.some((message) => isMine(message) && isSaid(message)));
+  const hasWritten = useComputed(
+    () => !chat.isLoaded.value || chat.messages.value.some((message) => isMine(message) && kinds[message.kind].isSaid),
+  );
   const openers = useSignal<readonly string[]>([]);
   const greetings = useSignal<readonly SayHiContentConfig[]>([]);
   const reader = profile?.userInfo?.gender;

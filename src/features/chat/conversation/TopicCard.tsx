@@ -5,8 +5,8 @@ import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import { Picture } from '#ui/pictures/Picture';
 import { sendText } from '../sending/sendText';
+import { kinds } from '../store/kinds';
 import { isMine } from '../store/message';
-import { isSaid } from '../store/visibility';
 import type { Conversation } from './conversation';
 import { findOpeners } from './openers';
 
@@ -16,7 +16,9 @@ const SHOWN = 2;
 export function TopicCard({ chat, uid }: { chat: Conversation; uid: bigint }) {
   const openers = useSignal<readonly string[]>([]);
   const first = useSignal(0);
-  const isWanted = useComputed(() => chat.isLoaded.value && !chat.messages.value.some((message) => isMine(message) && isSaid(message)));
+  const isWanted = useComputed(
+    () => chat.isLoaded.value && !chat.messages.value.some((message) => isMine(message) && kinds[message.kind].isSaid),
+  );
   useEffect(() => {
     if (!isWanted.value) return;
     void findOpeners(contactOf(uid).peek()?.gender ?? Gender.GENDER_UNDEFINED, []).then((lines) => {

@@ -4,7 +4,7 @@ import {
   GroupSystemMessageGroupMessageType as GroupNotice,
   OfficialChatMessageOfficialType as Official,
 } from '#proto/messenger/notices_pb';
-import { type ChatMessage, isCommand, isForMe, isMine, type MessageKind, MessageStatus } from './message';
+import { type ChatMessage, isCommand, isForMe, isMine, MessageStatus } from './message';
 
 /** Whether a conversation shows a message: commands, deleted ones and what concerns others alone stay out of sight. */
 export function isShown(message: ChatMessage): boolean {
@@ -22,18 +22,6 @@ export const tellsOfRemoval = ({ content }: Payload): boolean =>
   content.case === 'groupSystemMessage' &&
   content.value.groupMessageType === GroupNotice.MESSAGE_KICKED_OUT &&
   content.value.target === currentUserId.peek();
-
-const toldByService: readonly MessageKind[] = [
-  'coupleMessage',
-  'groupClubMessage',
-  'groupSystemMessage',
-  'newFollowerMessage',
-  'officialChatMessage',
-  'ovoChat',
-  'tip',
-];
-/** Whether somebody has said or shown this themselves, and it isn't only told in their name. */
-export const isSaid = ({ kind }: ChatMessage): boolean => !toldByService.includes(kind);
 
 /** Whether a message waits for this person until they have seen it. */
 export function countsAsUnread(message: ChatMessage): boolean {
