@@ -6,10 +6,11 @@ import { Messenger } from '#proto/messenger/messenger_pb';
 import { sendEveryKind } from '#server/chat/testing';
 import { signedInPerson } from '#server/testing';
 import { connectToService } from '#testing';
-import { cardOf, kindsWithCard } from './cards/MessageCard';
+import { cardOf } from './cards/MessageCard';
 import { previewOf } from './list/preview';
 import { getChatInfo, updateFromMessage } from './store/chats';
-import { type ChatMessage, messageOfSync } from './store/message';
+import { kinds } from './store/kinds';
+import { type ChatMessage, type MessageKind, messageOfSync } from './store/message';
 
 const service = await connectToService();
 
@@ -30,8 +31,9 @@ test('every kind of message has a card, and reads in one line wherever it is tol
 
   const { view: unsupported } = cardOf({ ...messages[0]!, kind: 'unknown' });
   expect(messages.filter((message) => cardOf(message).view === unsupported)).toEqual([]);
-  const sent: readonly string[] = messages.map(({ kind }) => kind);
-  expect(kindsWithCard.filter((kind) => !sent.includes(kind))).toEqual([]);
+  const sent = messages.map(({ kind }) => kind);
+  const withCard = (Object.keys(kinds) as MessageKind[]).filter((kind) => cardOf({ ...messages[0]!, kind }).view !== unsupported);
+  expect(withCard.filter((kind) => kind !== 'tip' && !sent.includes(kind))).toEqual([]);
   expect(messages.map((message) => `${message.kind}: ${lineOf(message)}`)).toEqual([
     'textMessage: Hi! See https://example.com',
     'textMessage: Hello',

@@ -80,9 +80,6 @@ const notices: Cards = {
   accompanyOrderSystemMessage: OrderNewsCard,
 };
 
-/** All that can be shown */
-export const kindsWithCard = Object.keys({ ...bubbles, ...things, ...notices });
-
 const UnsupportedCard = ({ mine }: Pick<CardProps, 'mine'>) => (
   <Bubble mine={mine}>
     <button type="button" class="pressable text-start" onClick={() => location.reload()}>
