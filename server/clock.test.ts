@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { startClock } from './clock';
+import { each } from './failures';
 import type { Service } from './service';
 import { startService } from './start';
 
@@ -23,6 +24,19 @@ test('work that fails stops neither the next nor the next second, and is told on
   stop();
   vi.advanceTimersByTime(3000);
   expect(done).toHaveBeenCalledTimes(3);
+});
+
+test('one that fails holds up no other, and leaves nothing half done', async () => {
+  const log = vi.fn();
+  const service = await startService({ log });
+  service.database.run('CREATE TABLE done (number INTEGER)');
+  each(service, [1, 2, 3], (number) => {
+    service.database.run('INSERT INTO done VALUES (?)', [number]);
+    if (number === 2) throw new Error('no luck');
+  });
+  expect(service.database.all('SELECT number FROM done')).toEqual([{ number: 1n }, { number: 3n }]);
+  expect(log.mock.calls).toEqual([[expect.stringContaining('no luck')]]);
+  await service.close();
 });
 
 test('another process may keep the database for a second', async () => {

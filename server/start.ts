@@ -81,6 +81,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     now: Date.now,
     log,
     isConnected: connections.isConnected,
+    connected: connections.connected,
     // Nobody hears of what a failed transaction takes back.
     pushToUser: (...push) => database.afterCommit(() => connections.pushToUser(...push)),
     pushToUsers: (...push) => database.afterCommit(() => connections.pushToUsers(...push)),

@@ -2,6 +2,7 @@ import { Code } from '@connectrpc/connect';
 import { OneVOneChangeType as Change, OvoRecommendNotifyMessageSchema } from '#proto/messenger/ovorecommend/ovorecommend_pb';
 import { receiverOf } from '#server/chat/sending';
 import { follows } from '#server/contacts/follows';
+import { each } from '#server/failures';
 import { takesVideoCalls } from '#server/profile/privacy';
 import { refusal } from '#server/refusal';
 import { leaveRoom } from '#server/room/presence';
@@ -173,8 +174,8 @@ export function endBlockedCall(service: Service, uid: bigint, other: bigint): vo
 
 /** Counts the time that people talk, and ends calls that nobody answers, that are broken, or that can't be paid any more. */
 export function followCalls(service: Service): void {
-  for (const call of service.database.all<Call>('SELECT * FROM call WHERE ended_at IS NULL'))
-    service.database.transaction(() => (call.answered_at ? followTalk(service, call) : followRing(service, call)));
+  const open = service.database.all<Call>('SELECT * FROM call WHERE ended_at IS NULL');
+  each(service, open, (call) => (call.answered_at ? followTalk(service, call) : followRing(service, call)));
 }
 
 function followRing(service: Service, call: Call): void {

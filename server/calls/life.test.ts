@@ -40,7 +40,7 @@ test('who has had the app open for a while is offered a call, once a day, that n
     [100, 1],
     [200, 1],
   ] as const) {
-    recommendCalls({ ...service, now: () => Date.now() + seconds * 1000, isConnected: (one) => one === uid }, createRandom(1));
+    recommendCalls({ ...service, now: () => Date.now() + seconds * 1000, connected: () => [uid] }, createRandom(1));
     expect(offers(), `after ${seconds} seconds`).toHaveLength(count);
   }
   const { id, target } = offers()[0]!;

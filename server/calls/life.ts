@@ -8,6 +8,8 @@ import { speechOf } from './speech';
 
 const THINK_MS = 2500;
 const FOLLOW_BACK_MS = 15_000;
+/** Whoever wasn't followed back by then never is. */
+const FORGOTTEN_MS = 3_600_000;
 const PACKET_MS = 20;
 const PICTURE_MS = 120;
 const BLINK_EVERY = 30;
@@ -29,10 +31,10 @@ export function answerCalls(service: Service): void {
   );
   for (const call of ringing) answer(service, call);
   const follower = database.get<{ uid: bigint; target: bigint }>(
-    `SELECT follow.uid, target FROM follow JOIN world_person ON world_person.uid = target
-     WHERE NOT ended AND since < ? AND follow.uid NOT IN (SELECT uid FROM world_person)
+    `SELECT follow.uid, target FROM world_person CROSS JOIN follow ON target = world_person.uid AND since BETWEEN ? AND ?
+     WHERE NOT ended AND follow.uid NOT IN (SELECT uid FROM world_person)
        AND NOT EXISTS (SELECT 1 FROM follow AS back WHERE back.uid = follow.target AND back.target = follow.uid) LIMIT 1`,
-    [now() - FOLLOW_BACK_MS],
+    [now() - FORGOTTEN_MS, now() - FOLLOW_BACK_MS],
   );
   if (follower) beginToFollow(service, follower.target, follower.uid);
 }

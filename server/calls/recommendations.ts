@@ -63,19 +63,17 @@ const about = new WeakMap<Service['callMedia'], Map<bigint, number>>();
 export function recommendCalls(service: Service, random: Random): void {
   const { database, now } = service;
   const before = about.get(service.callMedia);
-  const waiting = database
-    .all<{ uid: bigint }>(
-      `SELECT uid FROM account WHERE uid NOT IN (SELECT uid FROM world_person) AND uid NOT IN (SELECT uid FROM presence)
-         AND uid NOT IN (SELECT uid FROM call_offer WHERE offered_at > ?)`,
-      [now() - PAUSE_MS],
-    )
-    .filter(({ uid }) => service.isConnected(uid));
+  const waiting = database.all<{ uid: bigint }>(
+    `SELECT value AS uid FROM json_each(?) WHERE value NOT IN (SELECT uid FROM presence)
+       AND NOT EXISTS (SELECT 1 FROM call_offer WHERE uid = value AND offered_at > ?)`,
+    [`[${service.connected()}]`, now() - PAUSE_MS],
+  );
   about.set(service.callMedia, new Map(waiting.map(({ uid }) => [uid, before?.get(uid) ?? now()])));
   const person = waiting.find(({ uid }) => (before?.get(uid) ?? now()) <= now() - SETTLED_MS && !openCallOf(service, uid));
   if (!person) return;
   const others = database.all<{ uid: bigint }>(
     `SELECT uid FROM world_person JOIN profile USING (uid) WHERE uid NOT IN (SELECT uid FROM presence)
-       AND NOT EXISTS (SELECT 1 FROM call WHERE ended_at IS NULL AND uid IN (caller, callee)) ORDER BY world_person.language = 'en' DESC, uid LIMIT 12`,
+       AND NOT EXISTS (SELECT 1 FROM call WHERE ended_at IS NULL AND (caller = uid OR callee = uid)) ORDER BY world_person.language = 'en' DESC, uid LIMIT 12`,
   );
   if (!others.length) return;
   const target = random.pick(others).uid;

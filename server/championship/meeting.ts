@@ -1,6 +1,7 @@
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { ChampionPushMessageSchema } from '#proto/champion/pushes_pb';
 import { roomTabs } from '#server/configuration/tabs';
+import { each } from '#server/failures';
 import { meetingPlace } from '#server/games/invitations';
 import { userInfoOf } from '#server/profile/people';
 import { enterRoom } from '#server/room/presence';
@@ -21,7 +22,7 @@ export function gatherTeams(service: Service): void {
        AND EXISTS (SELECT 1 FROM champion_member WHERE team_id = id AND uid NOT IN (SELECT uid FROM world_person))`,
     [now() + SIGN_UP_ENDS_MS],
   );
-  for (const { id, leader_uid, begins_at, game_id } of near) {
+  each(service, near, ({ id, leader_uid, begins_at, game_id }) => {
     const roomId = meetingPlace(service, leader_uid, TAB);
     database.run('UPDATE champion_team SET room_id = ? WHERE id = ?', [roomId, id]);
     const mode = modes.find(({ id: of }) => game_id.startsWith(`${of}-`))!;
@@ -41,5 +42,5 @@ export function gatherTeams(service: Service): void {
         sitDown(service, roomId, uid);
       }
     }
-  }
+  });
 }

@@ -9,6 +9,7 @@ import type { ChampionGameInviteSchema } from '#proto/messenger/champion_pb';
 import { callerOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { needNoBlock } from '#server/contacts/follows';
+import { each } from '#server/failures';
 import { peopleByUid, userInfoOf, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -106,14 +107,14 @@ function removeMember(service: Service, team: Team, uid: bigint): number | undef
 /** There is no referee here: a team whose game has begun is free for the next one. */
 export function endPastTeams(service: Service): void {
   const past = service.database.all<Team>('SELECT * FROM champion_team WHERE begins_at <= ?', [service.now()]);
-  for (const team of past) {
+  each(service, past, (team) => {
     service.database.run('INSERT OR IGNORE INTO champion_played SELECT uid, ?, ? FROM champion_member WHERE team_id = ?', [
       team.game_id,
       team.begins_at,
       team.id,
     ]);
     tellTeam(service, team, disband(service, team));
-  }
+  });
 }
 
 /** How many of the games that a mode asks for somebody has played. */

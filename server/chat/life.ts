@@ -45,18 +45,15 @@ export function answerLetter(service: Service, random: Random): void {
 /** One of the world's people whom somebody doesn't know yet is new here, and would like to be greeted. */
 export function sendNewcomer(service: Service, random: Random): void {
   const { database, now } = service;
-  const hosts = database
-    .all<{ uid: bigint }>(
-      `SELECT uid FROM account WHERE cancelled_at IS NULL AND uid NOT IN (SELECT uid FROM world_person)
-         AND (SELECT count(*) FROM newcomer_call WHERE newcomer_call.uid = account.uid AND NOT done) < ?`,
-      [MOST_WAITING],
-    )
-    .filter(({ uid }) => service.isConnected(uid));
+  const hosts = database.all<{ uid: bigint }>(
+    `SELECT value AS uid FROM json_each(?) WHERE (SELECT count(*) FROM newcomer_call WHERE newcomer_call.uid = value AND NOT done) < ?`,
+    [`[${service.connected()}]`, MOST_WAITING],
+  );
   if (!hosts.length) return;
   const { uid: host } = random.pick(hosts);
   const strangers = database.all<{ uid: bigint }>(
     `SELECT uid FROM world_person WHERE uid NOT IN (SELECT newcomer FROM newcomer_call WHERE uid = ?1)
-       AND NOT EXISTS (SELECT 1 FROM message WHERE receiver_kind = ?2 AND ?1 IN (sender, receiver) AND world_person.uid IN (sender, receiver))
+       AND NOT EXISTS (SELECT 1 FROM message WHERE receiver_kind = ?2 AND ((sender = ?1 AND receiver = world_person.uid) OR (sender = world_person.uid AND receiver = ?1)))
        AND NOT EXISTS (SELECT 1 FROM room WHERE owner_uid = world_person.uid)`,
     [host, PeerType.USER],
   );

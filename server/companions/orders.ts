@@ -2,6 +2,7 @@ import { Code } from '@connectrpc/connect';
 import { Order, OrderState, OrderStatusEventSchema } from '#proto/gameaccompany/order_pb';
 import { callerOf } from '#server/caller';
 import { sendMessage, user } from '#server/chat/messages';
+import { each } from '#server/failures';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
@@ -145,13 +146,13 @@ export function endLateOrders(service: Service): void {
       ...[OrderState.NEED_CONFIRM, now() - CONFIRM_MS],
     ],
   );
-  for (const order of late) {
+  each(service, late, (order) => {
     const state = Number(order.state) as OrderState;
     if (state === OrderState.NEED_PAY) close(service, order, OrderState.INVALID_UNPAID);
     else if (state === OrderState.NEED_ACCEPT) close(service, order, OrderState.INVALID_TIMEOUT);
     else if (state === OrderState.TRANSACTION) close(service, order, OrderState.FINISHED_TIMEOUT);
     else finish(service, order, OrderState.FINISHED_BY_COMPANION);
-  }
+  });
 }
 
 /** Who hasn't played gives the coins back; who has begun to play for somebody that goes is paid. */

@@ -133,5 +133,7 @@ export function createPushes(mayHear: (uid: bigint, channelId: bigint) => boolea
     },
     /** Whether the person has the app open on some device. */
     isConnected: (uid: bigint): boolean => users.has(uid),
+    /** Everybody who has the app open: whoever looks for somebody of them begins here, not with all who are signed up. */
+    connected: (): bigint[] => [...users.keys()],
   };
 }

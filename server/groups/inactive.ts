@@ -1,4 +1,5 @@
 import { RemoveMemberSetting } from '#proto/group/enums_pb';
+import { each } from '#server/failures';
 import type { Service } from '#server/service';
 import { letGo } from './membership';
 
@@ -15,10 +16,8 @@ export function removeInactive(service: Service): void {
        AND uid NOT IN (SELECT uid FROM world_person)`,
     [RemoveMemberSetting.REMOVE_MEMBER_ON, now() - AWAY_MS],
   );
-  database.transaction(() => {
-    for (const { uid, id, owner } of away) {
-      letGo(service, id, [uid], owner);
-      database.run('UPDATE group_member SET removed_at = 0 WHERE group_id = ? AND uid = ?', [id, uid]);
-    }
+  each(service, away, ({ uid, id, owner }) => {
+    letGo(service, id, [uid], owner);
+    database.run('UPDATE group_member SET removed_at = 0 WHERE group_id = ? AND uid = ?', [id, uid]);
   });
 }

@@ -10,7 +10,7 @@ const always: Random = { next: () => 0, below: () => 0, pick: (list) => list[0]!
 
 test('the world’s people answer who would like to join, greet them, and come into the groups of others', async () => {
   const me = signedInPerson(service, { nickname: 'Ana' }, { groups: Group });
-  vi.spyOn(service, 'isConnected').mockImplementation((uid) => uid === me.uid);
+  vi.spyOn(service, 'connected').mockReturnValue([me.uid]);
   const { id } = service.database.get<{ id: bigint }>('SELECT id FROM chat_group WHERE validation = 1')!;
   await me.groups.joinGroupWithValidation({ groupId: id, joinReason: 'I learn Spanish' });
   answerApplicants(service, always); // still thinks

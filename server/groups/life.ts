@@ -27,15 +27,14 @@ export function answerApplicants(service: Service, random: Random): void {
 export function joinGroupsOfOthers(service: Service, random: Random): void {
   if (!random.chance(0.04)) return;
   const { database } = service;
-  const groups = database.all<{ id: bigint; owner: bigint; validation: bigint; family: bigint }>(
-    `SELECT id, owner, validation, family FROM chat_group WHERE NOT ended AND attribute = ${GroupAttribute.PUBLIC}
-       AND owner NOT IN (SELECT uid FROM world_person)
-       AND (SELECT count(*) FROM group_member JOIN world_person USING (uid) WHERE group_id = id AND NOT gone) < ?`,
-    [GUESTS],
+  const groups = database.all<{ id: bigint; owner: bigint; validation: bigint }>(
+    `SELECT chat_group.id, owner, validation FROM json_each(?) CROSS JOIN group_member ON uid = value JOIN chat_group ON chat_group.id = group_id AND owner = uid
+     WHERE NOT ended AND NOT family AND attribute = ${GroupAttribute.PUBLIC}
+       AND (SELECT count(*) FROM group_member JOIN world_person USING (uid) WHERE group_id = chat_group.id AND NOT gone) < ?`,
+    [`[${service.connected()}]`, GUESTS],
   );
-  const found = groups.filter(({ owner, family }) => !family && service.isConnected(owner));
-  if (!found.length) return;
-  const { id, owner, validation } = random.pick(found);
+  if (!groups.length) return;
+  const { id, owner, validation } = random.pick(groups);
   // Who was put out or has left doesn't come back by themselves.
   const finder = database.get<{ uid: bigint }>(
     'SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM group_member WHERE group_id = ?) ORDER BY random() LIMIT 1',
@@ -51,12 +50,11 @@ export function joinGroupsOfOthers(service: Service, random: Random): void {
 export function talkInGroups(service: Service, random: Random): void {
   if (!random.chance(0.12)) return;
   const { database, now } = service;
-  const guests = database
-    .all<{ uid: bigint; group_id: bigint; joined_at: bigint }>(
-      `SELECT uid, group_id, joined_at FROM group_member JOIN chat_group ON id = group_id
-       WHERE NOT gone AND NOT ended AND NOT chat_group.muted AND uid NOT IN (SELECT uid FROM world_person)`,
-    )
-    .filter(({ uid }) => service.isConnected(uid));
+  const guests = database.all<{ uid: bigint; group_id: bigint; joined_at: bigint }>(
+    `SELECT uid, group_id, joined_at FROM json_each(?) CROSS JOIN group_member ON uid = value JOIN chat_group ON chat_group.id = group_id
+     WHERE NOT gone AND NOT ended AND NOT chat_group.muted`,
+    [`[${service.connected()}]`],
+  );
   if (!guests.length) return;
   const guest = random.pick(guests);
   const speaker = database.get<{ uid: bigint; language: string }>(

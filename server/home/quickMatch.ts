@@ -9,6 +9,7 @@ import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { gameTagsOf, secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
 import { roomTabOf } from '#server/configuration/tabs';
+import { each } from '#server/failures';
 import { userInfoOf } from '#server/profile/people';
 import { tagId } from '#server/profile/tagCollections';
 import { standingOf } from '#server/profile/tags';
@@ -59,11 +60,11 @@ export function roomsToMatch(service: Service, uid: bigint, choice: Choice): big
 /** Leads whoever waits into the first room that fits. */
 export function endWaits(service: Service): void {
   const waiting = waitsOf(service);
-  for (const [uid, { choice, until }] of waiting) {
+  each(service, waiting, ([uid, { choice, until }]) => {
     const [channelId] = roomsToMatch(service, uid, choice);
     if (channelId || until < service.now()) waiting.delete(uid);
     if (channelId) service.pushToUser(uid, TopicChannelNotifyMessageSchema, { event: { case: 'quickMatch', value: { channelId } } });
-  }
+  });
 }
 
 /** Rooms for lovers match people with somebody of the other sex; those for some ranks, whoever has one of them. */

@@ -3,6 +3,7 @@ import { PriceType } from '#proto/topic_channel/background_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf, requestOf } from '#server/caller';
 import { roomTabOf } from '#server/configuration/tabs';
+import { each } from '#server/failures';
 import { downloadUrl, isUploaded, releaseUpload, uploadPlace } from '#server/files/uploads';
 import { coverUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
@@ -72,7 +73,7 @@ function remove(service: Service, { id, room_id, uid, object_key }: OwnBackgroun
 /** Pictures whose days are over go, and the room has that of its kind again. */
 export function endBackgrounds(service: Service): void {
   const over = service.database.all<OwnBackground>('SELECT * FROM room_background WHERE ends_at <= ?', [service.now()]);
-  for (const background of over) remove(service, background);
+  each(service, over, (background) => remove(service, background));
 }
 
 export function forgetPerson(service: Service, uid: bigint): void {

@@ -1,6 +1,7 @@
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { MicMode } from '#proto/core/enums_pb';
 import { PkEventSchema } from '#proto/topic_channel/pk_pb';
+import { each } from '#server/failures';
 import type { Service } from '#server/service';
 import { type BattleEvent, begin, isFree, presentRoomOf } from './battles';
 import { needManager, needNoPk } from './rooms';
@@ -58,7 +59,7 @@ export function matchRooms(service: Service): void {
        OR NOT EXISTS (SELECT 1 FROM presence JOIN room ON room.id = room_id WHERE room_id = battle_search.room_id AND mic_mode = ?)`,
     [now() - SEARCH_MS, MicMode.ENTERTAINMENT_MODE],
   );
-  for (const { room_id } of vain) end(service, room_id);
+  each(service, vain, ({ room_id }) => end(service, room_id));
 
   const [first, second] = database.all<Search>('SELECT * FROM battle_search ORDER BY since LIMIT 2');
   if (!first) return;

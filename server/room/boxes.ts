@@ -4,6 +4,7 @@ import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import type { BoxPrizeSchema, BoxSchema } from '#proto/channelbox/channelbox_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf } from '#server/caller';
+import { each } from '#server/failures';
 import { addToBackpack } from '#server/gifts/backpack';
 import { type GiftData, giftOf } from '#server/gifts/giftList';
 import type { RoomGift } from '#server/gifts/giving';
@@ -110,12 +111,12 @@ export function tellPrizes(service: Service): void {
     'SELECT room_id, tab_id, uid, gift_id FROM box_prize JOIN room ON room.id = room_id WHERE opens_at <= ?',
     [now()],
   );
-  for (const { room_id, tab_id, uid, gift_id } of due) {
+  each(service, due, ({ room_id, tab_id, uid, gift_id }) => {
     const prize = gift_id ? prizeOf(giftOf(gift_id)!) : undefined;
     service.pushToUser(uid, ChannelNotifyMessageSchema, {
       event: { case: 'channelBoxResult', value: { channelId: room_id, tabId: Number(tab_id), isWin: Boolean(prize), prize } },
     });
-  }
+  });
   if (due.length) database.run('DELETE FROM box_prize WHERE opens_at <= ?', [now()]);
 }
 

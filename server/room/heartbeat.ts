@@ -1,5 +1,6 @@
 import { Heartbeat, type HeartbeatRequest, type KeepHeartbeatRequest } from '#proto/heartbeat/heartbeat_pb';
 import { callerOf } from '#server/caller';
+import { each } from '#server/failures';
 import type { Router, Service } from '#server/service';
 import { leaveRoom } from './presence';
 
@@ -20,7 +21,7 @@ export function sweepRooms(service: Service): void {
     'SELECT uid FROM presence WHERE known_until < ? AND uid NOT IN (SELECT uid FROM world_person)',
     [service.now()],
   );
-  for (const { uid } of gone) leaveRoom(service, uid);
+  each(service, gone, ({ uid }) => leaveRoom(service, uid));
 }
 
 export function routes(router: Router, service: Service) {

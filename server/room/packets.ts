@@ -9,6 +9,7 @@ import {
   RoomRedPacketListPushSchema,
 } from '#proto/kesto/activity/red_packet_pb';
 import { follows, isBlockBetween, setFollow } from '#server/contacts/follows';
+import { each } from '#server/failures';
 import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
@@ -192,11 +193,8 @@ function mayReach(service: Service, roomId: bigint, uid: bigint): boolean {
 /** Gives back what nobody has taken in time. */
 export function returnPackets(service: Service): void {
   const { database, now } = service;
-  const due = () => database.all<Packet>('SELECT * FROM packet WHERE NOT is_over AND expires_at <= ?', [now()]);
-  if (!due().length) return;
-  database.transaction(() => {
-    for (const packet of due()) returnRest(service, packet);
-  });
+  const due = database.all<Packet>('SELECT * FROM packet WHERE NOT is_over AND expires_at <= ?', [now()]);
+  each(service, due, (packet) => returnRest(service, packet));
 }
 
 function returnRest(service: Service, { id, room_id, sender_uid, amount_left }: Packet): void {

@@ -6,6 +6,7 @@ import { type ChannelPkInfoSchema, ChannelPkStatus, type PkUserInfoSchema, TeamI
 import { MicMode } from '#proto/core/enums_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
+import { each } from '#server/failures';
 import type { RoomGift } from '#server/gifts/giving';
 import { peopleByUid } from '#server/profile/people';
 import { refusal } from '#server/refusal';
@@ -144,10 +145,10 @@ export function startPk(service: Service, roomId: bigint, uid: bigint, seconds: 
 /** Ends what has lasted its time. */
 export function endPks(service: Service): void {
   const over = service.database.all<Pk>('UPDATE room_pk SET is_over = 1 WHERE NOT is_over AND ends_at <= ? RETURNING *', [service.now()]);
-  for (const pk of over) {
+  each(service, over, (pk) => {
     if (pk.other_room_id) tellBattleEnd(service, pk as Battle);
     else tellRoom(service, pk.room_id, { case: 'channelPk', value: describe(service, pk) });
-  }
+  });
 }
 
 export function routes(router: Router, service: Service) {

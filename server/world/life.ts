@@ -1,3 +1,4 @@
+import { each } from '#server/failures';
 import { sayInRoom } from '#server/room/chat';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { leaveSeat } from '#server/room/seats';
@@ -63,7 +64,7 @@ function visitedRooms({ database }: Service): Visited[] {
 /** Lets the world's people do this now, wherever it belongs. */
 export function act(service: Service, deed: Deed, random: Random): void {
   if ('anywhere' in deed) deed.anywhere(service, random);
-  else for (const room of visitedRooms(service)) deed.besideGuests(service, random, room);
+  else each(service, visitedRooms(service), (room) => deed.besideGuests(service, random, room));
 }
 
 /** Keeps the beat at which each deed has its turn, at a pace that people can follow. */

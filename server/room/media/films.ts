@@ -4,6 +4,7 @@ import type { OperateVideoPlayerSchema } from '#proto/channel/video_pb';
 import { MicMode, type PlayPermission, PlayStatus } from '#proto/core/enums_pb';
 import { Media, type OperateVideoPlayerReq, ReportVideoProgressStatus, type Video, VideoSchema } from '#proto/media/media_pb';
 import { callerOf } from '#server/caller';
+import { each } from '#server/failures';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -162,14 +163,14 @@ export function leadFilms(service: Service): void {
   const playing = service.database.all<RoomFilm>("SELECT * FROM room_film WHERE video != '' AND status = ?", [
     PlayStatus.PLAY_STATUS_PLAYING,
   ]);
-  for (const film of playing) {
+  each(service, playing, (film) => {
     const length = lengthOf(videoIn(film)!);
     if (length && progressOf(service, film) > length + END_MS) finish(service, film);
     else if ((Math.floor(service.now() / 1000) + Number(film.room_id)) % (REPORT_MS / 1000) === 0) {
       tellPosition(service, film);
       if (!length) askForLength(service, film);
     }
-  }
+  });
 }
 
 /** Ends the film before its time, if there is one. */

@@ -14,6 +14,7 @@ import {
 } from '#proto/channelmusic/channel_music_pb';
 import { ChannelAdminRole, PlayPermission } from '#proto/core/enums_pb';
 import { callerOf } from '#server/caller';
+import { each } from '#server/failures';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { needPresence, roleOf, roomOf, tellRoom } from '../rooms';
@@ -143,7 +144,7 @@ export function keepMusic(service: Service): void {
     `SELECT * FROM room_music WHERE status = ${MusicStatus.MUSIC_STATUS_PLAYING} AND NOT EXISTS (
        SELECT 1 FROM seat WHERE seat.room_id = room_music.room_id AND uid = player_uid AND seat.status <> ${MicStatus.MUTE})`,
   );
-  for (const music of left) playNext(service, music, 0n);
+  each(service, left, (music) => playNext(service, music, 0n));
 }
 
 /** A film begins: its sound is enough. */

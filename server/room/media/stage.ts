@@ -3,6 +3,7 @@ import { HugUpType, MicStatus } from '#proto/channel/enums_pb';
 import { KtvCurrentInfoRespStatus as Status } from '#proto/topic_channel/ktv_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf } from '#server/caller';
+import { each } from '#server/failures';
 import type { RoomGift } from '#server/gifts/giving';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
@@ -144,13 +145,13 @@ export function leadStages(service: Service): void {
   const gone = database.all<SongWish>(
     'SELECT * FROM song_wish WHERE NOT EXISTS (SELECT 1 FROM presence WHERE presence.uid = song_wish.uid AND presence.room_id = song_wish.room_id)',
   );
-  for (const { room_id, uid, joined_at } of gone) quitSongQueue(service, room_id, uid, joined_at);
+  each(service, gone, ({ room_id, uid, joined_at }) => quitSongQueue(service, room_id, uid, joined_at));
   const rooms = database.all<{ room_id: bigint }>('SELECT room_id FROM song_wish UNION SELECT room_id FROM stage');
-  for (const { room_id } of rooms) {
+  each(service, rooms, ({ room_id }) => {
     const turn = turnIn(service, room_id);
     const [next] = songQueueOf(service, room_id);
-    database.transaction(() => (turn ? goOn(service, turn) : next && callSinger(service, next)));
-  }
+    return turn ? goOn(service, turn) : next && callSinger(service, next);
+  });
 }
 
 /** Another kind of room is made of it: nobody sings there, or waits to. */
