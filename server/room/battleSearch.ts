@@ -4,7 +4,7 @@ import { PkEventSchema } from '#proto/topic_channel/pk_pb';
 import { each } from '#server/failures';
 import type { Service } from '#server/service';
 import { type BattleEvent, begin, isFree, presentRoomOf } from './battles';
-import { needManager, needNoPk } from './rooms';
+import { needFeature, needManager, needNoPk } from './rooms';
 
 interface Search {
   room_id: bigint;
@@ -33,6 +33,7 @@ export function searchInfoOf(service: Service, roomId: bigint) {
 export function searchOpponent(service: Service, uid: bigint) {
   const room = presentRoomOf(service, uid);
   needManager(service, room, uid);
+  needFeature(room, 'pk');
   needNoPk(service, room.id, 'Another PK is in progress');
   service.database.run('INSERT INTO battle_search VALUES (?, ?, ?) ON CONFLICT DO NOTHING', [room.id, uid, service.now()]);
   tell(service, room.id, { case: 'pkStartMatching', value: endOf(searchOf(service, room.id)!) });

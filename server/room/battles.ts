@@ -16,7 +16,7 @@ import { callerOf } from '#server/caller';
 import type { RoomGift } from '#server/gifts/giving';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { isManager, needManager, needNoPk, type Room, roomOf } from './rooms';
+import { isManager, needFeature, needManager, needNoPk, type Room, roomOf } from './rooms';
 
 /** Two rooms against each other: what is given in each until the time is up. */
 export interface Battle {
@@ -186,7 +186,10 @@ export function routes(router: Router, service: Service) {
     const own = presentRoomOf(service, uid);
     const other = roomOf(service, toChannelId);
     needManager(service, own, uid);
-    for (const { id } of [own, other]) needNoPk(service, id, 'Another PK is in progress');
+    for (const room of [own, other]) {
+      needFeature(room, 'pk');
+      needNoPk(service, room.id, 'Another PK is in progress');
+    }
     const managers = managersIn(service, other);
     if (other.id === own.id || !managers.length) throw refusal(Code.FailedPrecondition, 'NOBODY_THERE', 'Nobody there can accept it now');
     if (database.get('SELECT 1 FROM battle_invitation WHERE room_id = ? AND expires_at > ?', [own.id, now()])) {
@@ -214,7 +217,10 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(TopicChannel.method.acceptPkInvitation, ({ invitationId }, context) => {
     const invitation = invitationFor(callerOf(context), invitationId);
-    for (const id of [invitation.room_id, invitation.other_room_id]) needNoPk(service, id, 'Another PK is in progress');
+    for (const id of [invitation.room_id, invitation.other_room_id]) {
+      needFeature(roomOf(service, id), 'pk');
+      needNoPk(service, id, 'Another PK is in progress');
+    }
     begin(service, invitation);
     return {};
   });

@@ -5,7 +5,7 @@ import { callerOf } from '#server/caller';
 import { page, startOf } from '#server/paging';
 import type { Router, Service } from '#server/service';
 import { membersOf } from './members';
-import { needManager, needPresence, roomOf } from './rooms';
+import { needFeature, needManager, needPresence, roomOf } from './rooms';
 
 const PER_PAGE = 30;
 const guests = 'FROM presence WHERE room_id = ? AND uid NOT IN (SELECT uid FROM companion_skill)';
@@ -18,6 +18,7 @@ export function routes(router: Router, service: Service) {
     const room = roomOf(service, channelId);
     needPresence(service, channelId, uid);
     needManager(service, room, uid);
+    needFeature(room, 'hire');
     return room;
   }
 

@@ -1,7 +1,7 @@
 import { Code } from '@connectrpc/connect';
 import { Channel } from '#proto/channel/channel_pb';
 import type { QuickJoinChannelReq } from '#proto/channel/joining_pb';
-import { ChannelAdminRole, MicMode } from '#proto/core/enums_pb';
+import { ChannelAdminRole } from '#proto/core/enums_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { meetsIn } from '#server/championship/teams';
 import { hasCalledInto } from '#server/chat/invitations';
@@ -32,6 +32,7 @@ import { enterEvent, enterRoom, HIDDEN_PASSWORD, leaveRoom } from './presence';
 import { setRole } from './roles';
 import {
   backgroundOf,
+  hasFeature,
   isInRoom,
   isManager,
   needManager,
@@ -190,7 +191,7 @@ export function routes(router: Router, service: Service) {
         micStickerConfig: seatEmojisIn(languageOf(context)),
       },
       channelPkInfo: pkInfoOf(service, channelId),
-      showPkBtn: Number(room.mic_mode) === MicMode.ENTERTAINMENT_MODE,
+      showPkBtn: hasFeature(room, 'pk'),
       userChatFeature: { enableImImg: true, enablePowerEmoji: true, enableSticker: true },
     };
   });

@@ -11,7 +11,7 @@ import { type RoomTab, roomTabOf, roomTabs } from '#server/configuration/tabs';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { needManager, needPresence, type Room, roomOf, tellRoom } from './rooms';
+import { needFeature, needManager, needPresence, type Room, roomOf, tellRoom } from './rooms';
 
 /** So long a team is taken to be busy that has gone on to its game. */
 export const MATCH_MS = 30 * 60_000;
@@ -49,6 +49,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(Channel.method.startGame, ({ channelId }, context) => {
     const uid = callerOf(context);
     needPresence(service, channelId, uid);
+    needFeature(roomOf(service, channelId), 'outsideGame');
     const changes = database.run(
       'UPDATE room SET game_started_at = ?1 WHERE id = ?2 AND EXISTS (SELECT 1 FROM seat WHERE room_id = ?2 AND uid = ?3)',
       [service.now(), channelId, uid],
@@ -76,6 +77,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(Channel.method.setTabRelevantTopic, ({ channelId, topic }, context) => {
     const room = roomOf(service, channelId);
     needManager(service, room, callerOf(context));
+    needFeature(room, 'outsideGame');
     const tabRelevantTopic = Array.from(topic.trim()).slice(0, LONGEST_ROOM_ID).join('');
     database.run('UPDATE room SET game_room_id = ? WHERE id = ?', [tabRelevantTopic, channelId]);
     tellRoom(service, channelId, { case: 'channelTopicRelevant', value: { channelId, tabRelevantTopic } });

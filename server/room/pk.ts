@@ -3,7 +3,6 @@ import { Code } from '@connectrpc/connect';
 import { canHoldPk, type PkSide, pkSideOf } from '#core/pkSides';
 import { Channel } from '#proto/channel/channel_pb';
 import { type ChannelPkInfoSchema, ChannelPkStatus, type PkUserInfoSchema, TeamIndex } from '#proto/channel/pk_pb';
-import { MicMode } from '#proto/core/enums_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { each } from '#server/failures';
@@ -13,7 +12,7 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { type Battle, tellBattleEnd } from './battles';
 import { COINS_A_POINT } from './charm';
-import { isInRoom, needManager, needNoPk, needPresence, roomOf, tellRoom } from './rooms';
+import { hasFeature, isInRoom, needManager, needNoPk, needPresence, roomOf, tellRoom } from './rooms';
 import { announceSeats, seatsOf } from './seats';
 
 /** Two teams of seats, whose points are the gifts that they get until the time is up. */
@@ -166,7 +165,7 @@ export function routes(router: Router, service: Service) {
     needNoPk(service, channelId, 'Another PK is in progress');
     if (!DURATIONS.includes(Number(duration)))
       throw refusal(Code.InvalidArgument, 'INVALID_DURATION', 'Please choose how long the PK lasts');
-    if (Number(room.mic_mode) !== MicMode.ENTERTAINMENT_MODE || !canHoldPk(seatsOf(service, channelId).length)) {
+    if (!hasFeature(room, 'pk') || !canHoldPk(seatsOf(service, channelId).length)) {
       throw refusal(Code.FailedPrecondition, 'PK_UNSUPPORTED', 'The current room type does not support PK');
     }
     return { pkId: startPk(service, channelId, uid, Number(duration)) };

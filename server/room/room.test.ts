@@ -11,7 +11,9 @@ import { ActiveState, ChannelAdminRole, CloseToTalk } from '#proto/core/enums_pb
 import { ErrorInfoSchema } from '#proto/core/error_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
+import { Media } from '#proto/media/media_pb';
 import { Profile } from '#proto/profile/profile_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { roomTabOf } from '#server/configuration/tabs';
 import { switchTab } from '#server/home/ownRoom';
 import { roomItemsOf } from '#server/home/roomItems';
@@ -38,6 +40,9 @@ beforeEach(() => {
   [owner, guest] = [newPerson(), newPerson()];
   channelId = createRoom(service, { ownerUid: owner.uid, name: 'Tea', tabId: 101, password: 'milk' });
 });
+
+/** Makes another kind of room of it. */
+const become = (tabId: bigint) => switchTab(service, roomOf(service, channelId), roomTabOf(tabId)!, []);
 
 const reasonOf = (call: Promise<unknown>) =>
   call.then(
@@ -169,6 +174,7 @@ test('emojis play over seats, also while the chat is closed', async () => {
 });
 
 test('who is on a seat can be invited to play later, and answers in their own name', async () => {
+  become(202n);
   for (const { room } of [owner, guest]) {
     await room.quickJoinChannel({ channelId, password: 'milk' });
     await room.operateMic({ channelId, operation: { case: 'holdMicReq', value: { micId: room === owner.room ? 1 : 2 } } });
@@ -185,11 +191,12 @@ test('who is on a seat can be invited to play later, and answers in their own na
 });
 
 test('who looks after the room tells all where they meet in the game, until the room is for another one', async () => {
+  become(202n);
   const tell = ({ room }: typeof owner) => reasonOf(room.setTabRelevantTopic({ channelId, topic: ' ABCDEF ' }));
   expect([await tell(guest), await tell(owner)]).toEqual(['NO_PERMISSION', 'allowed']);
   expect(told().at(-1)).toMatchObject({ case: 'channelTopicRelevant', value: { tabRelevantTopic: 'ABCDEF' } });
   expect((await owner.room.quickJoinChannel({ channelId })).teamGameTabFeature?.tabRelevantTopic).toBe('ABCDEF');
-  switchTab(service, roomOf(service, channelId), roomTabOf(205n)!, []);
+  become(205n);
   expect((await owner.room.quickJoinChannel({ channelId })).teamGameTabFeature?.tabRelevantTopic).toBe('');
 });
 
@@ -266,6 +273,7 @@ test('the owner names those who help, and they rule only below them', async () =
 });
 
 test('managers see who is no companion, and who of them has an order', async () => {
+  become(107n);
   const companion = newPerson();
   for (const { room } of [owner, guest, companion]) await room.quickJoinChannel({ channelId, password: 'milk' });
   service.database.run("INSERT INTO companion_skill (uid, collection, price) VALUES (?, 'mobile_legends', 10)", [companion.uid]);
@@ -321,6 +329,7 @@ test('who was put out comes back by a new invitation only', async () => {
 });
 
 test('who waits for a seat leaves the queue with it', async () => {
+  become(106n);
   for (const { room } of [owner, guest]) await room.quickJoinChannel({ channelId, password: 'milk' });
   await guest.room.joinWaitMicList({ channelId });
   expect((await owner.room.getWaitMicList({ channelId })).list).toMatchObject([{ uid: guest.uid, nickname: 'Ana' }]);
@@ -393,4 +402,17 @@ test('who has sat together for long has that in common', async () => {
   const friends = callAs(service, Friendship, owner.token);
   const { recommendReason } = await friends.getPeerRecommendReason({ peerUid: guest.uid });
   expect(recommendReason[0]?.reason?.value).toBe('Talked together: 25 min');
+});
+
+test('a party has no stage, no films and no queue that a guest could take it over with', async () => {
+  for (const { room } of [owner, guest]) await room.quickJoinChannel({ channelId, password: 'milk' });
+  const wish = { case: 'music', value: { songId: 1n } } as const;
+  const [films, stage] = [callAs(service, Media, owner.token), callAs(service, TopicChannel, guest.token)];
+  const film = { operation: { case: 'play', value: { video: { id: 'x', duration: '0.0004' } } } } as const;
+  expect([
+    await reasonOf(guest.room.joinWaitMicList({ channelId, info: wish })),
+    await reasonOf(guest.room.joinWaitMicList({ channelId })),
+    await reasonOf(stage.ktvOperate({ operation: { case: 'start', value: { channelId } } })),
+    await reasonOf(films.operateVideoPlayer({ channelId, ...film })),
+  ]).toEqual(Array(4).fill('OTHER_KIND_OF_ROOM'));
 });

@@ -1,9 +1,10 @@
 import { create, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
+import { type RoomFeature, roomHas, roomKindOf } from '#core/roomKinds';
 import { MicSpaceMode } from '#proto/channel/enums_pb';
 import { MicType } from '#proto/channel/mic_space_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
-import { ChannelAdminRole, MicMode } from '#proto/core/enums_pb';
+import { ChannelAdminRole } from '#proto/core/enums_pb';
 import { TabInfoGameType } from '#proto/topic_channel/tab_pb';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
 import { coverUrl } from '#server/pictures/pictures';
@@ -89,7 +90,7 @@ export function createRoom(service: Service, room: NewRoom): bigint {
 
 /** Whether people take a seat or queue for one, until the room's managers change it. */
 export const spaceModeOf = ({ micMode }: RoomTab): MicSpaceMode =>
-  micMode === MicMode.LOBBY_MODE ? MicSpaceMode.RANK_MODE : MicSpaceMode.FIXED_MODE;
+  roomHas(micMode, 'seatQueue') ? MicSpaceMode.RANK_MODE : MicSpaceMode.FIXED_MODE;
 
 /** Behind rooms for a game outside lies always what belongs to the game. */
 export const hasFixedBackground = (room: Room): boolean =>
@@ -108,7 +109,7 @@ export const seatCountsOf = (room: Room): number[] => [...(roomTabOf(room.tab_id
 export function layOutSeats({ database }: Service, roomId: bigint, count: number): void {
   database.run('DELETE FROM seat WHERE room_id = ? AND number > ?', [roomId, count]);
   const { mic_mode } = database.get<{ mic_mode: bigint }>('SELECT mic_mode FROM room WHERE id = ?', [roomId])!;
-  const hasHost = Number(mic_mode) === MicMode.ENTERTAINMENT_MODE;
+  const hasHost = roomKindOf(Number(mic_mode)) === 'party';
   const hosts = !hasHost ? 0 : count === 12 ? 2 : count === 15 || count === 20 ? 0 : 1;
   for (let number = 1; number <= count; number++) {
     database.run('INSERT INTO seat (room_id, number, kind) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET kind = ?3', [
@@ -123,6 +124,13 @@ export function roomOf({ database }: Service, roomId: bigint): Room {
   const room = database.get<Room>('SELECT * FROM room WHERE id = ?', [roomId]);
   if (!room) throw refusal(Code.NotFound, 'CHANNEL_NOT_FOUND', 'This room is closed');
   return room;
+}
+
+export const hasFeature = ({ mic_mode }: Pick<Room, 'mic_mode'>, feature: RoomFeature): boolean => roomHas(Number(mic_mode), feature);
+
+/** What only some kinds of room have is refused in all others. */
+export function needFeature(room: Room, feature: RoomFeature): void {
+  if (!hasFeature(room, feature)) throw refusal(Code.FailedPrecondition, 'OTHER_KIND_OF_ROOM', 'Rooms of this kind don’t have this');
 }
 
 export function roleOf({ database }: Service, room: Room, uid: bigint): ChannelAdminRole {

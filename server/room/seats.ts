@@ -3,7 +3,6 @@ import { Code } from '@connectrpc/connect';
 import { HugUpType, MicSpaceMode, MicStatus } from '#proto/channel/enums_pb';
 import type { ChannelOperateMicSchema } from '#proto/channel/mic_events_pb';
 import { type MicSpaceSchema, MicType } from '#proto/channel/mic_space_pb';
-import { MicMode } from '#proto/core/enums_pb';
 import { isCompanion, scoreOf } from '#server/companions/skills';
 import { showCouple } from '#server/contacts/relations';
 import { type UserInfo, userInfosOf } from '#server/profile/people';
@@ -14,7 +13,7 @@ import type { Service } from '#server/service';
 import { balanceOf } from '#server/wallet/wallet';
 import { COINS_A_POINT } from './charm';
 import { noteCompany } from './company';
-import { isManager, needPresence, needRankOver, type Room, roleOf, roomOf, tellRoom } from './rooms';
+import { hasFeature, isManager, needPresence, needRankOver, type Room, roleOf, roomOf, tellRoom } from './rooms';
 import { quitWaiting } from './waitList';
 
 export type MicSpace = MessageInitShape<typeof MicSpaceSchema> & { micId: number };
@@ -39,14 +38,12 @@ const describe = (seat: Seat, people: ReadonlyMap<bigint, UserInfo>): MicSpace =
   userInfo: seat.uid ? people.get(seat.uid) : undefined,
 });
 
-const played: readonly MicMode[] = [MicMode.HIGH_AUDIO_QUALITY_MODE, MicMode.ORDER_MODE];
-
 /** How somebody plays the game that the room is for; in rooms of companions, all their games. */
-export function gameCardsOf(service: Service, { mic_mode, tab_id }: Room, uid: bigint) {
-  if (!played.includes(Number(mic_mode))) return [];
-  const isOfRoom = ({ id }: { id?: string }) => collections.some((game) => game.id === id && game.tabId === Number(tab_id));
+export function gameCardsOf(service: Service, room: Room, uid: bigint) {
+  if (!hasFeature(room, 'gameRanks')) return [];
+  const isOfRoom = ({ id }: { id?: string }) => collections.some((game) => game.id === id && game.tabId === Number(room.tab_id));
   const cards = tagCollectionsOf(service, uid).gameTags;
-  return Number(mic_mode) === MicMode.ORDER_MODE ? cards : cards.filter(isOfRoom);
+  return hasFeature(room, 'hire') ? cards : cards.filter(isOfRoom);
 }
 
 /** Shows the others at once what somebody has changed about how they play: on their seat, or in the chat while they have none. */
@@ -73,7 +70,7 @@ export function tellGameCards(service: Service, uid: bigint): void {
 
 /** Where people meet to play, seats tell how they do; those of hired companions also how their customers found them. */
 function playerDetails(service: Service, room: Room, uid: bigint) {
-  const isOrder = Number(room.mic_mode) === MicMode.ORDER_MODE;
+  const isOrder = hasFeature(room, 'hire');
   return {
     tagCollection: gameCardsOf(service, room, uid),
     accompanyScoreDetail: isOrder && isCompanion(service, uid) ? scoreOf(service, uid) : undefined,
@@ -142,8 +139,8 @@ function fitsOrder(service: Service, uid: bigint, number: number, manages: boole
 function freeSeat(service: Service, room: Room, uid: bigint, { number = 0, unlock = false, byUid = uid }: SeatWish): number {
   const manages = isManager(service, room, uid);
   const isAllowed = manages || isManager(service, room, byUid);
-  const mode = Number(room.mic_mode);
-  if (mode === MicMode.LOBBY_MODE && Number(room.space_mode) === MicSpaceMode.RANK_MODE && !isAllowed) {
+  const isOrder = hasFeature(room, 'hire');
+  if (hasFeature(room, 'seatQueue') && Number(room.space_mode) === MicSpaceMode.RANK_MODE && !isAllowed) {
     throw refusal(Code.PermissionDenied, 'MIC_BY_QUEUE', 'Please queue for the mic');
   }
   const free = service.database.all<{ number: bigint; status: bigint; kind: bigint }>(
@@ -151,12 +148,12 @@ function freeSeat(service: Service, room: Room, uid: bigint, { number = 0, unloc
     [room.id, number, MicStatus.LOCK],
   );
   const open = free.filter(({ status }) => Number(status) !== MicStatus.LOCK || (unlock && isAllowed));
-  const mayHost = manages || mode !== MicMode.ENTERTAINMENT_MODE || (number > 0 && isAllowed);
+  const mayHost = manages || (number > 0 && isAllowed);
   const seat = open.find(({ kind, number }) =>
-    mode === MicMode.ORDER_MODE ? fitsOrder(service, uid, Number(number), manages) : mayHost || Number(kind) !== MicType.HOST_MIC,
+    isOrder ? fitsOrder(service, uid, Number(number), manages) : mayHost || Number(kind) !== MicType.HOST_MIC,
   );
   if (seat) return Number(seat.number);
-  if (open.length && mode === MicMode.ORDER_MODE && number !== 1) {
+  if (open.length && isOrder && number !== 1) {
     if (number === 2) throw refusal(Code.FailedPrecondition, 'BALANCE_NOT_ENOUGH', 'You don’t have enough coins');
     throw refusal(Code.PermissionDenied, 'MIC_COMPANION_ONLY', 'Sorry, only for playmates');
   }

@@ -15,7 +15,7 @@ import { soundBooking } from './booking';
 import { isSeatEmoji } from './emojis';
 import { soundCode } from './outsideGame';
 import { isSilenced } from './roles';
-import { isManager, type Room } from './rooms';
+import { isManager, needFeature, type Room } from './rooms';
 import { seatsOf } from './seats';
 
 const LONGEST_TEXT = 200;
@@ -38,6 +38,9 @@ const personal = new Set<ChannelImMessage['content']['case']>([
   'groupInvite',
 ]);
 
+/** What leads into a game outside, or back to it */
+const ofOutsideGame = new Set<ChannelImMessage['content']['case']>(['gameId', 'teamCode', 'teamLink', 'gangupBooking']);
+
 const refused = (reason: string, text: string) => refusal(Code.InvalidArgument, reason, text);
 const denied = (reason: string, text: string) => refusal(Code.PermissionDenied, reason, text);
 
@@ -56,6 +59,7 @@ export function soundMessage(service: Service, room: Room, uid: bigint, message:
     if (content.case === 'image' && room.prohibition_of_figure) throw denied('NO_PICTURES', 'This room doesn’t want pictures');
   }
 
+  if (ofOutsideGame.has(content.case)) needFeature(room, 'outsideGame');
   switch (content.case) {
     case 'text':
     case 'flyText':

@@ -9,7 +9,7 @@ import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import type { Random } from '#server/world/random';
-import { needPresence, roleOf, roomOf, tellRoom } from '../rooms';
+import { needFeature, needPresence, roleOf, roomOf, tellRoom } from '../rooms';
 import { prepareFilm, searchFilms, suggestedFilms, videoOf } from './cinema';
 import { mayPlay, stopMusic } from './music';
 import { isFilmOn } from './onScreen';
@@ -214,6 +214,7 @@ export function routes(router: Router, service: Service) {
     return filmOf(service, channelId);
   };
   function needRight(film: RoomFilm, uid: bigint) {
+    needFeature(roomOf(service, film.room_id), 'films');
     if (!mayPlay(service, film.room_id, uid, film.permission))
       throw refusal(Code.PermissionDenied, 'NO_PLAY_PERMISSION', 'No permission to play');
   }

@@ -2,7 +2,7 @@ import { Code } from '@connectrpc/connect';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
-import { tellRoom } from '../rooms';
+import { needFeature, roomOf, tellRoom } from '../rooms';
 import { songOf } from './library';
 
 export interface SongWish {
@@ -28,6 +28,7 @@ export const songQueueOf = ({ database }: Service, roomId: bigint): SongWish[] =
 /** Puts somebody who is in the room at the end of the queue. */
 export function joinSongQueue(service: Service, roomId: bigint, uid: bigint, songId: bigint) {
   const { database, now } = service;
+  needFeature(roomOf(service, roomId), 'songStage');
   const song = songOf(songId);
   if (!song) throw refusal(Code.NotFound, 'SONG_NOT_FOUND', 'This song isn’t there any more');
   const queue = songQueueOf(service, roomId);

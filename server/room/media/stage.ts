@@ -9,7 +9,7 @@ import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { COINS_A_POINT } from '../charm';
-import { needManager, needPresence, roomOf, tellRoom } from '../rooms';
+import { needFeature, needManager, needPresence, roomOf, tellRoom } from '../rooms';
 import { leaveSeat, takeSeat } from '../seats';
 import { songInfoOf, songOf } from './library';
 import { quitSongQueue, type SongWish, songQueueOf } from './songQueue';
@@ -198,6 +198,7 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const { channelId = 0n } = operation.value ?? {};
     needPresence(service, channelId, uid);
+    needFeature(roomOf(service, channelId), 'songStage');
     const turn = turnIn(service, channelId);
     if (operation.case === 'start') startSong(service, channelId, uid);
     if (operation.case === 'cancel' && turn?.uid === uid) endTurn(service, turn);

@@ -103,6 +103,7 @@ test('whoever is brought up sits there silent, and whoever is put out is out', a
 });
 
 test('those without a seat are listed in the order of their coming', async () => {
+  switchTab(service, roomOf(service, channelId), roomTabOf(106n)!, []);
   const room = await enterAndListen();
   const names = () => room.audience.listeners.value.map(({ member }) => member?.uid);
   await until(() => expect(names()).toEqual([owner.uid, me.uid]));
