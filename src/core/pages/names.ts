@@ -7,7 +7,7 @@ type Names = Record<string, Record<string, ParameterKind>>;
 
 /**
  * Every page of the app by the name that links, pushes and code use, with its parameters. What a page looks like and
- * what stands guard before it is in `src/app/table.ts`.
+ * what stands guard before it is in `src/app/table.tsx`.
  */
 const pageParameters = {
   // Start and signing in

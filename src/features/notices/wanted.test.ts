@@ -2,8 +2,11 @@ import { expect, test } from 'vitest';
 import { subscribePush } from '#core/push';
 import { keepPersonalPush } from '#core/push/pushStream';
 import { appScope, sessionScope, startSession } from '#core/session';
+import { loadPrivacy, privacySwitch, setPrivacySwitch } from '#features/profile/settings/privacy';
 import { Friendship } from '#proto/friendship/friendship_pb';
-import { InAppNotificationSchema, PushType } from '#proto/offline_push/offline_push_pb';
+import { InAppNotificationSchema, Push, PushType } from '#proto/offline_push/offline_push_pb';
+import { PrivacyTypeTyp } from '#proto/profile/privacy_pb';
+import { Profile } from '#proto/profile/profile_pb';
 import { signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
 import { loadWantedKinds, setWantsKind, wantsKind } from './wanted';
@@ -23,6 +26,21 @@ test('the service tells only of what the person wants to hear of', async () => {
   await setWantsKind('interactions', true);
   await cem!.friends.follow({ toUid: ana!.uid });
   await until(() => expect(heard).toEqual([PushType.PUSH_TYPE_FOLLOW]));
+});
+
+test('what one device has switched off stays off when another one changes something else', async () => {
+  const { uid, token, ...elsewhere } = signedInPerson(service, {}, { notices: Push, profile: Profile });
+  startSession(uid, token);
+  await Promise.all([loadWantedKinds(), loadPrivacy()]);
+  await elsewhere.notices.pushSetting({ setting: { interactMsgAlertDisable: true } });
+  const privacyType = { typ: PrivacyTypeTyp.VISIT_TRACE };
+  await elsewhere.profile.setPrivacySetting({
+    privacySettingList: [{ privacyType, choice: { case: 'boolChoice', value: { isOn: false } } }],
+  });
+  await setWantsKind('strangers', false);
+  await setPrivacySwitch(PrivacyTypeTyp.SHOW_CHANNEL_IN_HOME, false);
+  await loadPrivacy();
+  expect([wantsKind('interactions'), privacySwitch(PrivacyTypeTyp.VISIT_TRACE)]).toEqual([false, false]);
 });
 
 test('without strangers come no greetings, and a new device knows it', async () => {

@@ -1,12 +1,10 @@
 import { create } from '@bufbuild/protobuf';
-import { signal } from '@preact/signals';
-import { logWarn } from '#core/log';
-import { runWhenOnline, unaryCall } from '#core/rpc';
+import { whenHeard } from '#core/push';
+import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
-import { sessionScope } from '#core/session';
-import { guardedStoreOperation } from '#core/store/guardedStoreOperation';
 import { preferenceStore } from '#core/store/settings';
-import { type PushSetting, type PushSettingResp, PushSettingSchema, Push as Service } from '#proto/offline_push/offline_push_pb';
+import { sharedSettings } from '#core/store/sharedSettings';
+import { type PushSettingResp, PushSettingSchema, Push as Service } from '#proto/offline_push/offline_push_pb';
 
 /** How news can make itself noticed on this device. */
 const ways = { banner: 'PushHiveInAppAlertKey', sound: 'PushHiveBeepAlertKey', vibration: 'PushHiveShockAlertKey' } as const;
@@ -26,41 +24,29 @@ const kinds = {
 export type Kind = keyof typeof kinds;
 
 const everything = create(PushSettingSchema);
-const setting = signal<PushSetting>(everything);
+const settingOf = ({ setting }: PushSettingResp) => setting ?? everything;
+const read = async () => settingOf(await unaryCall(Service.method.getPushSetting, {}, { silent: true }));
+const settings = sharedSettings(read);
 
 /** Everything is wanted until the service says otherwise. */
-export const wantsKind = (kind: Kind): boolean => !setting.value.newMsgAlertDisable && !setting.value[kinds[kind]];
+export function wantsKind(kind: Kind): boolean {
+  const setting = settings.current.value ?? everything;
+  return !setting.newMsgAlertDisable && !setting[kinds[kind]];
+}
 
 /** Whether news of this kind may show for a moment over whatever the person looks at. */
 export const wantsBanner = (kind: Kind = 'all'): boolean => wantsKind(kind) && wantsWay('banner');
 
-/** Knows what the signed-in person wants to hear of, until they sign out. */
-export function keepWantedKinds(session: Scope): void {
-  session.own(() => {
-    setting.value = everything;
-  });
-  void loadWantedKinds();
-}
+export const loadWantedKinds = settings.load;
 
-export async function loadWantedKinds(): Promise<void> {
-  const session = sessionScope();
-  const ask = () => unaryCall(Service.method.getPushSetting, {}, { silent: true, signal: session.signal });
-  try {
-    take(await runWhenOnline(ask, session, setting));
-  } catch (error) {
-    logWarn('OfflineMsgSetting', 'the setting could not be read', error);
-  }
-}
+/** Knows what the signed-in person wants to hear of, until they sign out. */
+export const keepWantedKinds = (session: Scope): unknown => whenHeard(loadWantedKinds, session);
 
 /** Who doesn't want to hear from strangers doesn't want their greetings either. */
 export const setWantsKind = (kind: Kind, wanted: boolean): Promise<void> =>
-  // The service takes all of it at once: the next change has to know of this one.
-  guardedStoreOperation(setting, async () => {
+  // The service takes all of it at once, and another device may have changed the rest.
+  settings.change(async () => {
     const also = kind === 'strangers' ? { greetFollowMsgAlertDisable: !wanted } : {};
-    const changed = { ...setting.peek(), ...also, [kinds[kind]]: !wanted };
-    take(await unaryCall(Service.method.pushSetting, { setting: changed }, { signal: sessionScope().signal }));
+    const setting = { ...(await read()), ...also, [kinds[kind]]: !wanted };
+    return settingOf(await unaryCall(Service.method.pushSetting, { setting }));
   });
-
-function take(answer: PushSettingResp) {
-  setting.value = answer.setting ?? everything;
-}

@@ -13,7 +13,7 @@ import { ThemedTopBar } from '#ui/ThemedTopBar';
 
 /** What the person wants to hear of, and how. */
 export default function NoticesPage(_: PageProps<'mySettingNotification'>) {
-  useEffect(() => void loadWantedKinds(), []);
+  useEffect(() => void loadWantedKinds().catch(showRequestError), []);
   return (
     <div class="flex size-full flex-col bg-fill">
       <ThemedTopBar title={lookupMessage('my_notification_setting_title')} />
