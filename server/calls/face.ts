@@ -1,8 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import encode, { init } from '@jsquash/webp/encode.js';
 import { renderAsync } from '@resvg/resvg-js';
-import type { Gender } from '#proto/core/enums_pb';
-import { drawFace } from '#server/profile/avatars';
+import { drawFace, type Portrayed } from '#server/profile/avatars';
 
 const [WIDTH, HEIGHT] = [360, 640];
 const WALL = 'b9c9f2';
@@ -21,9 +20,9 @@ export type Face = Readonly<Record<Mood, Uint8Array>>;
 let encoder: Promise<unknown> | undefined;
 const faces = new Map<string, Promise<Face>>();
 
-async function draw(id: string, gender: Gender, mood: Mood): Promise<Uint8Array> {
+async function draw(id: string, person: Portrayed, mood: Mood): Promise<Uint8Array> {
   const { mouth, eyes } = moods[mood];
-  const face = drawFace(id, gender, { mouth: [...mouth], eyes: [...eyes], eyebrows: ['defaultNatural'], backgroundColor: [WALL] });
+  const face = drawFace(id, person, { mouth: [...mouth], eyes: [...eyes], eyebrows: ['defaultNatural'], backgroundColor: [WALL] });
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${WIDTH}" height="${HEIGHT}"><rect width="100%" height="100%" fill="#${WALL}"/>${face.replace(/<svg([^>]*) width="\d+" height="\d+"/, '<svg$1 x="-40" y="200" width="440" height="440"')}</svg>`;
   const { pixels } = await renderAsync(svg, { font: { loadSystemFonts: false } });
   encoder ??= readFile(new URL(import.meta.resolve('@jsquash/webp/codec/enc/webp_enc_simd.wasm'))).then(async (code) =>
@@ -35,11 +34,11 @@ async function draw(id: string, gender: Gender, mood: Mood): Promise<Uint8Array>
 }
 
 /** Somebody of the world as a camera would see them. A lossy WebP picture is a key frame of VP8, which browsers play. */
-export function faceOf(id: string, gender: Gender): Promise<Face> {
+export function faceOf(id: string, person: Portrayed): Promise<Face> {
   const known = faces.get(id);
   if (known) return known;
   const names = Object.keys(moods) as Mood[];
-  const drawn = Promise.all(names.map((mood) => draw(id, gender, mood))).then(
+  const drawn = Promise.all(names.map((mood) => draw(id, person, mood))).then(
     (pictures) => Object.fromEntries(names.map((name, index) => [name, pictures[index]])) as unknown as Face,
   );
   faces.set(id, drawn);

@@ -43,15 +43,15 @@ export function answerCalls(service: Service): void {
 function talk(service: Service, call: Call, uid: bigint, random: Random): { end(): void } {
   const { callMedia, database, log } = service;
   const other = otherThan(call, uid);
-  const { gender, language } = database.get<{ gender: bigint; language: string }>(
-    'SELECT gender, world_person.language FROM profile JOIN world_person USING (uid) WHERE uid = ?',
+  const { gender, country, language } = database.get<{ gender: bigint; country: string; language: string }>(
+    'SELECT gender, country, world_person.language FROM profile JOIN world_person USING (uid) WHERE uid = ?',
     [uid],
   )!;
   const own = callMedia.speakAs(uid, call.id);
   const words = lines[language] ?? lines.en!;
   let face: Face | undefined;
   if (call.has_pictures)
-    faceOf(String(uid), Number(gender)).then(
+    faceOf(String(uid), { country, gender: Number(gender) }).then(
       (drawn) => (face = drawn),
       (error) => log(`calls: nobody is seen: ${error}`),
     );

@@ -21,10 +21,14 @@ const motifs: Readonly<Record<number, string>> = {
 };
 const colours = ['9770FF', '4D88FF', 'FF3C8C', 'FF9900', '19E59D', '7A5CFF', 'FF6B4A', '00B8D9'];
 
-/** The same room always gets the same picture. */
-export function roomPictureOf(roomId: bigint, tab: RoomTab): string {
+/** The same room always gets the same picture. Who knows what a room is about can name the motif. */
+export function roomPictureOf(roomId: bigint, tab: RoomTab, motif = ''): string {
   const choice = Number(roomId % 5040n);
   const icons = motifs[tab.id]?.split(' ') ?? [tab.icon];
   const first = (choice * 3) % colours.length;
-  return coverUrl(icons[choice % icons.length]!, [colours[first]!, colours[(first + 1 + (choice % 3)) % colours.length]!], 'square');
+  return coverUrl(
+    motif || icons[choice % icons.length]!,
+    [colours[first]!, colours[(first + 1 + (choice % 3)) % colours.length]!],
+    'square',
+  );
 }

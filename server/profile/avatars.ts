@@ -13,69 +13,95 @@ const backgrounds = ['b6f5de', 'ffd6e4', 'cfe0ff', 'e3d8ff', 'ffe6bf'];
 const clothes = ['65c9ff', '5199e4', 'ff488e', '929598', 'ffffb1', 'ffafb9', 'a7ffc4', '25557c', 'ffffff', 'ff5c5c'];
 
 /** Colours of skin and hair that go together, and can be told apart in a small picture. */
-const complexions = [
-  ['ffdbb4', '4a312c'],
-  ['edb98a', '2c1b18'],
-  ['d08b5b', '2c1b18'],
-  ['ffdbb4', 'a55728'],
-  ['ae5d29', '2c1b18'],
-  ['edb98a', '724133'],
-  ['d08b5b', '4a312c'],
-  ['8d5030', '1c1210'],
-  ['ffdbb4', 'd6b370'],
-  ['edb98a', '4a312c'],
-  ['ae5d29', '3a2420'],
-] as const;
+const complexions = {
+  pale: [
+    ['ffdbb4', 'd6b370'],
+    ['ffdbb4', 'a55728'],
+    ['ffdbb4', '4a312c'],
+    ['edb98a', '724133'],
+  ],
+  light: [
+    ['ffdbb4', '2c1b18'],
+    ['edb98a', '2c1b18'],
+    ['edb98a', '4a312c'],
+  ],
+  tan: [
+    ['edb98a', '2c1b18'],
+    ['d08b5b', '2c1b18'],
+    ['d08b5b', '4a312c'],
+    ['ae5d29', '2c1b18'],
+  ],
+  dark: [
+    ['8d5030', '1c1210'],
+    ['ae5d29', '1c1210'],
+    ['614335', '1c1210'],
+  ],
+} satisfies Record<string, readonly (readonly [skin: string, hair: string])[]>;
 
-const looks = {
-  woman: {
-    top: [
-      'bigHair',
-      'bob',
-      'bun',
-      'curly',
-      'fro',
-      'hijab',
-      'longButNotTooLong',
-      'miaWallace',
-      'straight01',
-      'straight02',
-      'straightAndStrand',
-    ],
-    facialHairProbability: 0,
-  },
-  man: {
-    top: [
-      'dreads01',
-      'frizzle',
-      'shaggy',
-      'shortCurly',
-      'shortFlat',
-      'shortRound',
-      'shortWaved',
-      'sides',
-      'theCaesar',
-      'theCaesarAndSidePart',
-      'turban',
-      'winterHat02',
-    ],
+const hair = {
+  woman: ['bigHair', 'bob', 'bun', 'curly', 'longButNotTooLong', 'miaWallace', 'straight01', 'straight02', 'straightAndStrand'],
+  man: ['shaggy', 'shortCurly', 'shortFlat', 'shortRound', 'shortWaved', 'sides', 'theCaesar', 'theCaesarAndSidePart', 'winterHat02'],
+} as const;
+
+type Top = NonNullable<avataaars.Options['top']>[number];
+interface Looks {
+  readonly skins: readonly (keyof typeof complexions)[];
+  /** What some wear there beside the hair that is seen everywhere; instead of it where `only` says so */
+  readonly women?: readonly Top[];
+  readonly men?: readonly Top[];
+  readonly only?: true;
+}
+
+/** Names and faces should fit: how people may look, by where they come from. */
+const looksOf: readonly (readonly [countries: string, looks: Looks])[] = [
+  [
+    'NG KE GH ZA ET TZ UG CM SN CI',
+    {
+      skins: ['dark'],
+      women: ['fro', 'bun', 'curly', 'bigHair', 'fro'],
+      men: ['dreads01', 'frizzle', 'shortCurly', 'theCaesar'],
+      only: true,
+    },
+  ],
+  ['EG SA IQ MA AE JO KW QA OM DZ TN LY SY LB YE BH SD', { skins: ['light', 'tan'], women: ['hijab', 'hijab', 'hijab'] }],
+  ['TR IR AZ', { skins: ['light'], women: ['hijab'] }],
+  ['ID MY BN', { skins: ['light', 'tan'], women: ['hijab', 'hijab', 'hijab'] }],
+  ['IN PK BD LK NP', { skins: ['tan'], men: ['turban'] }],
+  ['JP KR CN TW HK MO SG VN TH PH MM KH LA', { skins: ['light'] }],
+  ['RU UA BY PL DE FR IT GB IE NL SE NO DK FI AT CH CZ ES PT GR RO', { skins: ['pale', 'pale', 'light'] }],
+];
+const anywhere: Looks = { skins: ['pale', 'light', 'tan', 'dark'], women: ['fro'], men: ['dreads01', 'frizzle'] };
+
+/** Whose face is drawn. */
+export interface Portrayed {
+  readonly gender: Gender;
+  readonly country: string;
+}
+
+function appearanceOf(id: string, { gender, country }: Portrayed): avataaars.Options {
+  const { skins, women = [], men = [], only } = looksOf.find(([countries]) => countries.split(' ').includes(country))?.[1] ?? anywhere;
+  const isWoman = gender === Gender.FEMALE;
+  const choices = skins.flatMap((skin): readonly (readonly string[])[] => complexions[skin]);
+  const [skin, colour] = choices[Number(BigInt(id) % BigInt(choices.length))] as [string, string];
+  const own = isWoman ? women : men;
+  return {
+    skinColor: [skin],
+    hairColor: [colour],
+    facialHairColor: [colour],
+    top: only ? [...own] : [...(isWoman ? hair.woman : hair.man), ...own],
     facialHair: ['beardLight', 'beardMedium', 'moustacheFancy'],
-    facialHairProbability: 35,
-  },
-} satisfies Record<string, avataaars.Options>;
+    facialHairProbability: isWoman ? 0 : 35,
+  };
+}
 
 /** A friendly face for who has no picture yet; the same id always gets the same one, in any mood. */
-export function drawFace(id: string, gender: Gender, mood: StyleOptions<avataaars.Options> = {}): string {
-  const [skin, hair] = complexions[Number(BigInt(id) % BigInt(complexions.length))]!;
+export function drawFace(id: string, person: Portrayed, mood: StyleOptions<avataaars.Options> = {}): string {
   return createAvatar(avataaars, {
     seed: id,
     size: 288,
     backgroundColor: backgrounds,
     clothesColor: clothes,
     hatColor: clothes,
-    skinColor: [skin],
-    hairColor: [hair],
-    facialHairColor: [hair],
     eyes: ['default', 'side'],
     eyebrows: ['defaultNatural', 'raisedExcitedNatural'],
     mouth: ['default', 'smile', 'twinkle'],
@@ -92,7 +118,7 @@ export function drawFace(id: string, gender: Gender, mood: StyleOptions<avataaar
       'shirtScoopNeck',
       'shirtVNeck',
     ],
-    ...(gender === Gender.FEMALE ? looks.woman : looks.man),
+    ...appearanceOf(id, person),
     ...mood,
   }).toString();
 }
@@ -107,13 +133,15 @@ export function serveAvatars({ database }: Service) {
     const redirect = (address: string) => response.writeHead(302, { Location: address, 'Cache-Control': 'private, max-age=300' }).end();
     const wantedSize = /&x-oss-process=[^&]*/.exec(request.url ?? '')?.[0] ?? '';
     if (kind === 'user' || kind === 'accompany') {
-      const person = database.get<{ avatar_key: string; gender: bigint }>('SELECT avatar_key, gender FROM profile WHERE uid = ?', [
-        BigInt(id),
-      ]);
+      const person = database.get<{ avatar_key: string; gender: bigint; country: string }>(
+        'SELECT avatar_key, gender, country FROM profile WHERE uid = ?',
+        [BigInt(id)],
+      );
       if (person?.avatar_key.startsWith('image/')) return void redirect(downloadUrl(person.avatar_key));
       if (person) {
-        const draw = () => drawFace(id, Number(person.gender));
-        const pixels = await pixelsFor(request.url!, `face ${id} ${person.gender}`, draw);
+        const { country, gender } = person;
+        const draw = () => drawFace(id, { country, gender: Number(gender) });
+        const pixels = await pixelsFor(request.url!, `face ${id} ${gender} ${country}`, draw);
         response.writeHead(200, { 'Content-Type': pixels ? 'image/png' : 'image/svg+xml', 'Cache-Control': 'private, max-age=600' });
         return void response.end(pixels ?? draw());
       }
@@ -122,7 +150,7 @@ export function serveAvatars({ database }: Service) {
       const room = database.get<{ avatar_key: string; tab_id: bigint }>('SELECT avatar_key, tab_id FROM room WHERE id = ?', [BigInt(id)]);
       const tab = room && roomTabOf(room.tab_id);
       if (room?.avatar_key.startsWith('image/')) return void redirect(downloadUrl(room.avatar_key));
-      if (tab) return void redirect(roomPictureOf(BigInt(id), tab) + wantedSize);
+      if (tab) return void redirect(roomPictureOf(BigInt(id), tab, room.avatar_key) + wantedSize);
     }
     if (kind === 'group') {
       const group = database.get<{ avatar_key: string }>('SELECT avatar_key FROM chat_group WHERE id = ?', [BigInt(id)]);

@@ -14,6 +14,8 @@ import * as guests from './guests';
 import * as heartbeat from './heartbeat';
 import * as hourRank from './hourRank';
 import * as joining from './joining';
+import { endConversations, talkWithGuests, thankForGift } from './life/conversation';
+import { comeAndGo, keepCompany } from './life/visits';
 import * as members from './members';
 import * as outsideGame from './outsideGame';
 import * as packetCalls from './packetCalls';
@@ -65,11 +67,15 @@ export const room: Area = {
     returnPackets,
     hourRank.endHour,
     backgrounds.endBackgrounds,
+    endConversations,
   ],
   forgetPerson: joining.forgetPerson,
   parted: [joining.putOutBlocked],
-  given: [charm.countForCharm, boxes.fillBoxes, battles.countForBattle, pk.countForPk, activities.countForTasks],
+  given: [charm.countForCharm, boxes.fillBoxes, battles.countForBattle, pk.countForPk, activities.countForTasks, thankForGift],
   life: [
+    { besideGuests: keepCompany },
+    { besideGuests: talkWithGuests },
+    { besideGuests: comeAndGo, chance: 0.08 },
     { besideGuests: shareLuckyBag },
     { anywhere: leaveLargeBag, chance: 0.005 },
     { anywhere: joinTeams },

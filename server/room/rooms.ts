@@ -52,6 +52,8 @@ export interface NewRoom {
   topic?: string;
   welcome?: string;
   password?: string;
+  /** What its drawn picture shows */
+  picture?: string;
   tabId: number;
   secondaryTabIds?: readonly number[];
   seatCount?: number;
@@ -66,8 +68,8 @@ export function createRoom(service: Service, room: NewRoom): bigint {
   if (!name) throw refusal(Code.InvalidArgument, 'INVALID_NAME', 'Please give the room a name');
   return database.transaction(() => {
     const { id } = database.get<{ id: bigint }>(
-      `INSERT INTO room (display_id, owner_uid, name, slogan, topic, welcome, password, tab_id, secondary_tab_ids, mic_mode, space_mode, country, created_at)
-       VALUES ((SELECT coalesce(max(display_id), 600000) + 7 FROM room), ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id`,
+      `INSERT INTO room (display_id, owner_uid, name, slogan, topic, welcome, password, avatar_key, tab_id, secondary_tab_ids, mic_mode, space_mode, country, created_at)
+       VALUES ((SELECT coalesce(max(display_id), 600000) + 7 FROM room), ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id`,
       [
         room.ownerUid,
         name,
@@ -75,6 +77,7 @@ export function createRoom(service: Service, room: NewRoom): bigint {
         room.topic ?? '',
         room.welcome ?? '',
         room.password ?? '',
+        room.picture ?? '',
         tab.id,
         JSON.stringify(room.secondaryTabIds ?? []),
         tab.micMode,

@@ -1,10 +1,9 @@
 import { each } from '#server/failures';
-import { sayInRoom } from '#server/room/chat';
+import { remark } from '#server/room/life/conversation';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { leaveSeat } from '#server/room/seats';
 import type { Deed, Duty, Service, Visited } from '#server/service';
 import { giveGift } from './gifts';
-import { lines } from './lines';
 import { createRandom, type Random } from './random';
 import { roomFor, sitDown, worldRooms } from './world';
 
@@ -28,12 +27,14 @@ export function liveMoment(service: Service, random = createRandom(Math.floor(Ma
   );
   const { uid, language, room_id, seat } = random.pick(all);
   if (database.get('SELECT 1 FROM song_wish WHERE uid = ?', [uid])) return; // wants to sing, or does
+  // Beside guests they have a life of their own.
+  if (database.get('SELECT 1 FROM presence WHERE room_id = ? AND uid NOT IN (SELECT uid FROM world_person)', [room_id])) return;
   if (!room_id) {
     enterRoom(service, roomFor(random, worldRooms(service), language), uid);
   } else if (random.chance(0.1)) {
     giveGift(service, random, room_id, uid);
   } else if (random.chance(0.55)) {
-    sayInRoom(service, room_id, uid, { content: { case: 'text', value: { message: random.pick(lines[language] ?? lines.en!) } } });
+    remark(service, random, room_id);
   } else if (random.chance(0.4)) {
     // The owner stays, and as many as a room needs to be lively.
     const room = worldRooms(service).find(({ id }) => id === room_id);

@@ -77,11 +77,13 @@ export function seedWorld(service: Service, large: boolean): void {
     }
 
     for (let i = 0; i < roomCount; i++) {
-      const [owner, tabId, name, slogan] = rooms[i % rooms.length]!;
+      const [owner, tabId, name, slogan, picture] = rooms[i % rooms.length]!;
       const index = i < rooms.length ? people.findIndex(([nickname]) => nickname === owner) : everybody.length + i;
       const tab = roomTabs[i % roomTabs.length]!;
-      const kind = i < rooms.length ? { tabId, name, slogan } : { tabId: tab.id, name: random.pick(tab.roomNames) };
+      const kind =
+        i < rooms.length ? { tabId, name, slogan, picture, welcome: slogan } : { tabId: tab.id, name: random.pick(tab.roomNames) };
       const id = createRoom(service, {
+        seatCount: cosySeats(kind.tabId),
         ownerUid: FIRST_UID + BigInt(index),
         country: everybody[index % everybody.length]![1],
         secondaryTabIds: choicesFor(random, kind.tabId),
@@ -110,6 +112,12 @@ export function seedWorld(service: Service, large: boolean): void {
     );
     formGroups(service, random, (name) => FIRST_UID + BigInt(people.findIndex(([nickname]) => nickname === name)));
   });
+}
+
+/** A room looks lively when most of its seats are taken. */
+function cosySeats(tabId: number): number {
+  const seats = roomTabOf(tabId)!.seats;
+  return Math.min(...seats.filter((count) => count >= 5 || seats.length === 1));
 }
 
 function makeFriends(service: Service, random: Random, peopleCount: number) {
@@ -306,7 +314,7 @@ export function fillRooms(service: Service): void {
       if (random.chance(0.1)) continue;
       const room = roomFor(random, rooms, language);
       comeIn(room, uid);
-      if (random.chance(0.8)) sitDown(service, room.id, uid);
+      if (random.chance(0.9)) sitDown(service, room.id, uid);
     }
   });
 }

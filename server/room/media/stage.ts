@@ -177,7 +177,7 @@ export function countForSinger(service: Service, { roomId, sender: senderUid, re
   tellRoom(service, roomId, { case: 'ktvEvent', value: { event: { case: 'giftProgressBar', value } } });
 }
 
-function like(service: Service, roomId: bigint, senderUid: bigint, receiverUid: bigint): void {
+export function like(service: Service, roomId: bigint, senderUid: bigint, receiverUid: bigint): void {
   const turn = turnIn(service, roomId);
   if (turn?.uid !== receiverUid || !isSinging(turn)) throw refusal(Code.FailedPrecondition, 'NOT_ON_STAGE', 'Nobody sings at the moment');
   if (senderUid === receiverUid) throw refusal(Code.InvalidArgument, 'OWN_SONG', 'Can’t like yourself');

@@ -1,0 +1,114 @@
+import { expect, test } from 'vitest';
+import { Channel } from '#proto/channel/channel_pb';
+import type { Service, Visited } from '#server/service';
+import { signedInPerson, useService } from '#server/testing';
+import { createRandom } from '#server/world/random';
+import { talkIn } from '#server/world/talk';
+import { enterRoom, leaveRoom } from '../presence';
+import { createRoom, roomOf } from '../rooms';
+import { takeSeat } from '../seats';
+import { endConversations, talkWithGuests } from './conversation';
+import { keepCompany } from './visits';
+
+const service = await useService({ world: 'still' });
+const chat = { room: Channel };
+
+const visited = (roomId: bigint): Visited => {
+  const people = service.database.all<{ uid: bigint; worldly: bigint }>(
+    'SELECT uid, uid IN (SELECT uid FROM world_person) AS worldly FROM presence WHERE room_id = ?',
+    [roomId],
+  );
+  const those = (worldly: boolean) => people.filter((person) => Boolean(person.worldly) === worldly).map(({ uid }) => uid);
+  return { roomId, guests: those(false), company: those(true) };
+};
+
+/** Lets seconds pass in a room, and gives back what the world's people wrote meanwhile. */
+async function listenFor(roomId: bigint, seconds: number, from = { time: Date.now() }): Promise<string[]> {
+  const latest = () => service.database.get<{ event_number: bigint }>('SELECT event_number FROM room WHERE id = ?', [roomId])!.event_number;
+  const before = latest();
+  const random = createRandom(5);
+  const later: Service = { ...service, now: () => from.time };
+  for (const end = from.time + seconds * 1000; from.time < end; from.time += 2500) {
+    keepCompany(later, random, visited(roomId));
+    talkWithGuests(later, random, visited(roomId));
+  }
+  const reader = visited(roomId).guests[0]!;
+  const { messages } = await readers.get(reader)!.pullMessage({
+    channelId: roomId,
+    policy: { policy: { case: 'range', value: { startSeq: before + 1n, endSeq: latest() } } },
+  });
+  return messages.map(({ message }) => new TextDecoder().decode(message!.value));
+}
+const readers = new Map<bigint, ReturnType<typeof newcomer>['room']>();
+
+function newcomer(nickname: string) {
+  const person = signedInPerson(service, { nickname, language: 'en' }, chat);
+  readers.set(person.uid, person.room);
+  return person;
+}
+
+function ownRoom(owner: bigint, more = {}) {
+  const id = createRoom(service, { ownerUid: owner, name: 'Late talks', tabId: 101, ...more });
+  enterRoom(service, roomOf(service, id), owner);
+  takeSeat(service, id, owner);
+  return id;
+}
+
+const contains = (lines: readonly string[], text: string) => lines.some((line) => line.includes(text));
+
+test('a room with a guest talks: it greets them by name, and something is said every few seconds', async () => {
+  const ana = newcomer('Ana Lee');
+  const { id } = service.database.get<{ id: bigint }>("SELECT id FROM room WHERE name = 'Tea and talk'")!;
+  enterRoom(service, roomOf(service, id), ana.uid);
+  const lines = await listenFor(id, 60);
+  expect(contains(lines.slice(0, 2), 'Ana Lee')).toBe(true);
+  expect(lines.length).toBeGreaterThanOrEqual(7);
+  expect(new Set(lines).size).toBe(lines.length);
+});
+
+test.each([
+  ['Hello everybody', 'hello'],
+  ['ok bye, good night', 'bye'],
+  ['What shall I sing?', 'question'],
+  ['I have a new cat', 'other'],
+] as const)('"%s" is answered as %s', async (message, kind) => {
+  const ben = newcomer('Ben');
+  const id = ownRoom(ben.uid);
+  const clock = { time: Date.now() };
+  await listenFor(id, 50, clock);
+  await ben.room.sendImMessage({ channelId: id, message: { content: { case: 'text', value: { message } } } });
+  const lines = await listenFor(id, 8, clock);
+  expect(talkIn('en')[kind].some((answer) => contains(lines, answer.replaceAll('{name}', 'Ben')))).toBe(true);
+});
+
+test('somebody comes into an own room within half a minute, and friends get it for themselves', async () => {
+  const cleo = newcomer('Cleo');
+  const dana = newcomer('Dana');
+  const id = ownRoom(cleo.uid);
+  const clock = { time: Date.now() };
+  await listenFor(id, 30, clock);
+  expect(visited(id).company.length).toBeGreaterThan(0);
+
+  enterRoom({ ...service, now: () => clock.time }, roomOf(service, id), dana.uid);
+  await listenFor(id, 240, clock);
+  expect(visited(id).company).toEqual([]);
+  await listenFor(id, 60, clock);
+  expect(visited(id).company).toEqual([]);
+});
+
+test('nobody comes into a locked room, and guests who talk with each other are left in peace', async () => {
+  const [emre, finn] = [newcomer('Emre'), newcomer('Finn')];
+  const locked = ownRoom(emre.uid, { password: '1234' });
+  expect(await listenFor(locked, 120)).toEqual([]);
+
+  const { id } = service.database.get<{ id: bigint }>("SELECT id FROM room WHERE name = 'Night shift lounge'")!;
+  const clock = { time: Date.now() };
+  for (const { uid } of [emre, finn]) enterRoom(service, roomOf(service, id), uid);
+  await listenFor(id, 10, clock);
+  for (const { room } of [emre, finn]) {
+    await room.sendImMessage({ channelId: id, message: { content: { case: 'text', value: { message: 'So, tell me' } } } });
+  }
+  expect(await listenFor(id, 40, clock)).toEqual([]);
+  for (const { uid } of [emre, finn]) leaveRoom(service, uid);
+  endConversations(service);
+});

@@ -1,0 +1,249 @@
+import { fromBinary } from '@bufbuild/protobuf';
+import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
+import { MicMode } from '#proto/core/enums_pb';
+import { KtvCurrentInfoRespStatus as SongStatus } from '#proto/topic_channel/ktv_pb';
+import { roomTabOf } from '#server/configuration/tabs';
+import type { RoomGift } from '#server/gifts/giving';
+import { userInfoOf } from '#server/profile/people';
+import type { Service, Visited } from '#server/service';
+import type { Random } from '#server/world/random';
+import { type Talk, type Topic, talkIn, understand } from '#server/world/talk';
+import { sayInRoom } from '../chat';
+import { like, type Turn, turnIn } from '../media/stage';
+import { leaveRoom } from '../presence';
+import { type Room, roomOf } from '../rooms';
+import { sayAloud } from './aloud';
+
+/** Real people who have spoken so lately are talking with each other. */
+const TALKING_MS = 60_000;
+const SILENCE_MS = 900;
+const NEWLY_THERE_MS = 30_000;
+/** Whoever asks three times without an answer lets the other be. */
+const MOST_QUESTIONS = 3;
+
+interface Line {
+  uid: bigint;
+  text: string;
+  /** Said with their voice, not written */
+  isAloud?: boolean;
+}
+
+/** What goes on between the world's people and the guests of a room. */
+interface Conversation {
+  /** Number of the latest line in the chat that was read */
+  readUpTo: bigint;
+  /** Nobody says anything before */
+  quietUntil: number;
+  coming: Line[];
+  /** What was talked about already */
+  had: Set<readonly string[]>;
+  welcomed: Set<bigint>;
+  /** When each guest last said something */
+  spoke: Map<bigint, number>;
+  /** Questions to a guest since one has answered */
+  questions: number;
+  /** The guest's song that is listened to */
+  song?: Turn;
+}
+
+const conversations = new WeakMap<Service['database'], Map<bigint, Conversation>>();
+
+const conversationsOf = ({ database }: Service) => {
+  const known = conversations.get(database) ?? new Map<bigint, Conversation>();
+  conversations.set(database, known);
+  return known;
+};
+
+function conversationIn(service: Service, roomId: bigint): Conversation {
+  const all = conversationsOf(service);
+  const known = all.get(roomId);
+  if (known) return known;
+  const latest = service.database.get<{ number: bigint }>('SELECT event_number AS number FROM room WHERE id = ?', [roomId]);
+  const begun: Conversation = {
+    readUpTo: latest?.number ?? 0n,
+    quietUntil: 0,
+    coming: [],
+    had: new Set(),
+    welcomed: new Set(),
+    spoke: new Map(),
+    questions: 0,
+  };
+  all.set(roomId, begun);
+  return begun;
+}
+
+const topics: Readonly<Partial<Record<MicMode, Topic>>> = {
+  [MicMode.KTV_MODE]: 'singing',
+  [MicMode.YOUTUBE_MODE]: 'watching',
+  [MicMode.MINI_GAME_MODE]: 'table',
+  [MicMode.HIGH_AUDIO_QUALITY_MODE]: 'playing',
+};
+const topicsOfTabs: Readonly<Record<string, Topic>> = { 'Make friends': 'meeting', 'Birthday party': 'party' };
+
+const topicOf = ({ mic_mode, tab_id }: Room): Topic =>
+  topics[Number(mic_mode) as MicMode] ?? topicsOfTabs[roomTabOf(tab_id)?.name ?? ''] ?? 'evening';
+
+/** The language that is spoken in a room is its owner's. */
+export const languageIn = (service: Service, { owner_uid }: Room): string => userInfoOf(service, owner_uid).language || 'en';
+
+const nameOf = (service: Service, uid: bigint) => userInfoOf(service, uid).nickname ?? '';
+const say = (service: Service, random: Random, texts: readonly string[], to: bigint): string =>
+  random.pick(texts).replaceAll('{name}', nameOf(service, to));
+
+/** Reads what guests have written since, and thinks of an answer to the latest. */
+function listen(service: Service, random: Random, talk: Conversation, { roomId, guests, company }: Visited, language: string) {
+  const said = service.database.all<{ number: bigint; event: Uint8Array }>(
+    'SELECT number, event FROM room_event WHERE room_id = ? AND number > ? ORDER BY number',
+    [roomId, talk.readUpTo],
+  );
+  for (const { number, event: bytes } of said) {
+    talk.readUpTo = number;
+    const { event } = fromBinary(ChannelNotifyMessageSchema, bytes);
+    if (event.case !== 'channelImMessage') continue;
+    const { sender, message } = event.value;
+    const uid = sender?.uid ?? 0n;
+    const content = message?.content;
+    if (!guests.includes(uid) || (content?.case !== 'text' && content?.case !== 'flyText')) continue;
+    talk.spoke.set(uid, service.now());
+    talk.questions = 0;
+    const heard = understand(content.value.message, language);
+    // An answer takes the place of what was about to be said.
+    talk.coming = [{ uid: random.pick(company), text: say(service, random, talkIn(language)[heard], uid) }];
+    talk.quietUntil = service.now() + 1500 + random.below(2000);
+  }
+  for (const uid of guests) {
+    const silence = service.sound.silenceOf(uid, roomId);
+    if (silence !== undefined && silence < TALKING_MS) talk.spoke.set(uid, service.now() - silence);
+  }
+}
+
+/** Somebody greets whoever has just come. */
+function welcome(service: Service, random: Random, talk: Conversation, { guests, company }: Visited, language: string) {
+  for (const uid of guests) {
+    if (talk.welcomed.has(uid)) continue;
+    talk.welcomed.add(uid);
+    const { entered_at } = service.database.get<{ entered_at: bigint }>('SELECT entered_at FROM presence WHERE uid = ?', [uid])!;
+    if (service.now() - Number(entered_at) > NEWLY_THERE_MS) continue;
+    talk.coming = [{ uid: random.pick(company), text: say(service, random, talkIn(language).welcome, uid) }];
+    talk.quietUntil = service.now() + 1000 + random.below(2500);
+  }
+}
+
+/** Whoever listens to a guest's song cheers now and then, and applauds at its end. Tells whether somebody sings. */
+function followSong(service: Service, random: Random, talk: Conversation, { roomId, guests, company }: Visited, words: Talk): boolean {
+  const turn = turnIn(service, roomId);
+  const isGuests = turn && guests.includes(turn.uid) && Number(turn.status) >= SongStatus.PLAYING;
+  const { song } = talk;
+  talk.song = isGuests ? turn : undefined;
+  if (song && song.joined_at !== turn?.joined_at) {
+    const hands = [...company].sort(() => random.next() - 0.5).slice(0, 3);
+    talk.coming = hands.map((uid) => ({ uid, text: say(service, random, words.applause, song.uid) }));
+    talk.quietUntil = 0;
+  }
+  if (!isGuests) return Boolean(turn && Number(turn.status) >= SongStatus.PLAYING);
+  const fan = random.pick(company);
+  if (random.chance(0.4)) like(service, roomId, fan, turn.uid);
+  if (random.chance(0.15)) talk.coming = [{ uid: fan, text: random.pick(words.cheers) }];
+  return true;
+}
+
+/** A subject that wasn't talked about yet, with who says which line: written, or aloud by those who sit on seats. */
+function beginExchange(
+  service: Service,
+  random: Random,
+  talk: Pick<Conversation, 'had'>,
+  room: Room,
+  company: readonly bigint[],
+  words: Talk,
+): Line[] {
+  const topic = topicOf(room);
+  const all = [...words.exchanges[topic], ...(topic === 'watching' || topic === 'evening' ? [] : words.exchanges.evening)];
+  if (all.every((exchange) => talk.had.has(exchange))) talk.had.clear();
+  const exchange = random.pick(all.filter((one) => !talk.had.has(one)));
+  const seated = service.database
+    .all<{ uid: bigint }>('SELECT uid FROM seat WHERE room_id = ? AND uid IS NOT NULL AND status = 1', [room.id])
+    .filter(({ uid }) => company.includes(uid));
+  const canTalk = seated.length > 1 && topic !== 'singing' && topic !== 'watching' && service.sound.isHeard(room.id);
+  const isAloud = canTalk && random.chance(0.5);
+  talk.had.add(exchange);
+  const speakers = (isAloud ? seated.map(({ uid }) => uid) : [...company]).sort(() => random.next() - 0.5);
+  return exchange.map((text, index) => ({ uid: speakers[index % Math.min(speakers.length, 2)]!, text, isAloud }));
+}
+
+function nextLines(service: Service, random: Random, talk: Conversation, room: Room, { guests, company }: Visited, words: Talk): Line[] {
+  // Two are needed for a conversation; who is alone with a guest asks, and waits for the answer.
+  if (company.length > 1 && !random.chance(0.15)) return beginExchange(service, random, talk, room, company, words);
+  if (guests.length > 1 || talk.questions >= MOST_QUESTIONS) return [];
+  talk.questions++;
+  return [{ uid: random.pick(company), text: random.pick(words.asks) }];
+}
+
+/**
+ * The world's people talk in rooms where guests are: they greet them, answer, applaud, and talk with each other in
+ * between. Guests who talk among themselves are left in peace.
+ */
+export function talkWithGuests(service: Service, random: Random, visited: Visited): void {
+  const { roomId, guests, company } = visited;
+  const talk = conversationIn(service, roomId);
+  if (!company.length) return;
+  const room = roomOf(service, roomId);
+  const language = languageIn(service, room);
+  const words = talkIn(language);
+  listen(service, random, talk, visited, language);
+  welcome(service, random, talk, visited, language);
+  const isSinging = followSong(service, random, talk, visited, words);
+
+  const talking = guests.filter((uid) => service.now() - (talk.spoke.get(uid) ?? 0) < TALKING_MS);
+  if (talking.length > 1) talk.coming = [];
+  const speaksNow = guests.some((uid) => (service.sound.silenceOf(uid, roomId) ?? SILENCE_MS) < SILENCE_MS);
+  if (service.now() < talk.quietUntil || talking.length > 1 || speaksNow) return;
+  if (!talk.coming.length && !isSinging) talk.coming = nextLines(service, random, talk, room, visited, words);
+
+  const line = talk.coming.shift();
+  talk.quietUntil = service.now() + 2500 + random.below(3500);
+  if (!line || !company.includes(line.uid)) return;
+  if (line.isAloud) {
+    sayAloud(service, roomId, line.uid, line.text).catch((error) => service.log(`"${line.text}" can’t be said: ${error}`));
+  } else {
+    sayInRoom(service, roomId, line.uid, { content: { case: 'text', value: { message: line.text } } });
+  }
+}
+
+/** Where no guest listens, people have talked all the same: whoever comes later finds it in the chat. */
+export function remark(service: Service, random: Random, roomId: bigint): void {
+  const { database } = service;
+  const room = roomOf(service, roomId);
+  const words = talkIn(languageIn(service, room));
+  const people = database.all<{ uid: bigint }>('SELECT uid FROM presence WHERE room_id = ?', [roomId]).map(({ uid }) => uid);
+  if (people.length < 2) return;
+  const talk = { had: new Set<readonly string[]>() };
+  for (const { uid, text } of beginExchange(service, random, talk, room, people, words))
+    sayInRoom(service, roomId, uid, { content: { case: 'text', value: { message: text } } });
+}
+
+/** Whoever of the world gets something from a guest thanks them. */
+export function thankForGift(service: Service, { sender, receivers, roomId }: RoomGift): void {
+  const isOfWorld = (uid: bigint) => Boolean(service.database.get('SELECT 1 FROM world_person WHERE uid = ?', [uid]));
+  const glad = receivers.find(({ uid }) => isOfWorld(uid));
+  if (!glad || isOfWorld(sender)) return;
+  const talk = conversationIn(service, roomId);
+  const { gift } = talkIn(languageIn(service, roomOf(service, roomId)));
+  const text = gift[Number(glad.uid + BigInt(talk.had.size)) % gift.length]!.replaceAll('{name}', nameOf(service, sender));
+  if (!talk.coming.some(({ uid }) => uid === glad.uid)) talk.coming = [{ uid: glad.uid, text }];
+}
+
+/** Once nobody real is in a room any more, its conversation is over, and visitors go home. */
+export function endConversations(service: Service): void {
+  const { database } = service;
+  const all = conversationsOf(service);
+  for (const roomId of all.keys()) {
+    if (database.get('SELECT 1 FROM presence WHERE room_id = ? AND uid NOT IN (SELECT uid FROM world_person)', [roomId])) continue;
+    all.delete(roomId);
+    const visitors = database.all<{ uid: bigint }>(
+      `SELECT uid FROM presence WHERE room_id = ?1
+         AND NOT EXISTS (SELECT 1 FROM room JOIN world_person ON owner_uid = uid WHERE room.id = ?1)`,
+      [roomId],
+    );
+    for (const { uid } of visitors) leaveRoom(service, uid);
+  }
+}

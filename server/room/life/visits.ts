@@ -1,0 +1,93 @@
+import { follows, isBlockBetween } from '#server/contacts/follows';
+import type { Service, Visited } from '#server/service';
+import { giveGift } from '#server/world/gifts';
+import type { Random } from '#server/world/random';
+import { talkIn } from '#server/world/talk';
+import { sitDown, worldRooms } from '#server/world/world';
+import { sayInRoom } from '../chat';
+import { enterRoom, leaveRoom } from '../presence';
+import { type Room, roomOf } from '../rooms';
+import { languageIn } from './conversation';
+
+/** A guest is alone for a moment first; then one comes, and later another one. */
+const FIRST_MS = 10_000;
+const NEXT_MS = 30_000;
+/** So many keep one person company, and so many come when the room is shown to everybody. */
+const COMPANY = 2;
+const COMPANY_WHEN_SHOWN = 4;
+/** Friends who have found each other have the room to themselves after that time. */
+const LEAVE_MS = 45_000;
+/** More than that no room of the world grows by itself. */
+const MOST_PEOPLE = 9n;
+
+/** Somebody of the world who would like to come: speaks the language, has no room of their own, and is welcome there. */
+function findVisitor(service: Service, { id, owner_uid }: Room, guests: readonly bigint[], language: string): bigint | undefined {
+  const candidates = service.database.all<{ uid: bigint }>(
+    `SELECT uid FROM world_person LEFT JOIN presence USING (uid) LEFT JOIN song_wish USING (uid)
+     WHERE uid NOT IN (SELECT owner_uid FROM room) AND song_wish.uid IS NULL
+       AND uid NOT IN (SELECT uid FROM room_ban WHERE room_ban.room_id = ?1 AND until > ?3)
+       AND NOT EXISTS (SELECT 1 FROM presence AS guest WHERE guest.room_id = presence.room_id AND guest.uid NOT IN (SELECT uid FROM world_person))
+     ORDER BY world_person.language = ?2 DESC, presence.room_id IS NULL DESC, random() LIMIT 5`,
+    [id, language.split('-')[0]!, service.now()],
+  );
+  return candidates.find(({ uid }) => [owner_uid, ...guests].every((other) => !isBlockBetween(service, other, uid)))?.uid;
+}
+
+/** Brings somebody of the world into a guest's room: they say hello, and sit down where there is place. */
+export function visit(service: Service, random: Random, room: Room, uid: bigint, host: string): void {
+  enterRoom(service, room, uid);
+  const text = random.pick(talkIn(languageIn(service, room)).comes).replaceAll('{name}', host);
+  sayInRoom(service, room.id, uid, { content: { case: 'text', value: { message: text } } });
+  sitDown(service, room.id, uid);
+}
+
+/** Whoever opens a room of their own isn't alone for long; and is left to their friends as soon as these have come. */
+export function keepCompany(service: Service, random: Random, { roomId, guests, company }: Visited): void {
+  const { database, now } = service;
+  const room = roomOf(service, roomId);
+  if (room.password || database.get('SELECT 1 FROM world_person WHERE uid = ?', [room.owner_uid])) return;
+  const came = database.all<{ uid: bigint; entered_at: bigint; nickname: string }>(
+    'SELECT uid, entered_at, nickname FROM presence JOIN profile USING (uid) WHERE room_id = ? ORDER BY entered_at',
+    [roomId],
+  );
+  const real = came.filter(({ uid }) => guests.includes(uid));
+  const since = (at: bigint | undefined) => now() - Number(at ?? now());
+
+  if (guests.length > 1) {
+    const stranger = company.find((uid) => !guests.some((guest) => follows(service, guest, uid)));
+    if (!stranger || since(real[1]?.entered_at) < LEAVE_MS || !random.chance(0.1)) return;
+    const text = random.pick(talkIn(languageIn(service, room)).leaves);
+    sayInRoom(service, roomId, stranger, { content: { case: 'text', value: { message: text } } });
+    leaveRoom(service, stranger);
+    return;
+  }
+  const isShown = database.get('SELECT 1 FROM room_publication WHERE room_id = ? AND until > ?', [roomId, now()]);
+  const latest = came.at(-1)!;
+  const isAlone = !company.length;
+  if (company.length >= (isShown ? COMPANY_WHEN_SHOWN : COMPANY)) return;
+  if (since(latest.entered_at) < (isAlone ? FIRST_MS : NEXT_MS) || !random.chance(0.5)) return;
+  const visitor = findVisitor(service, room, guests, languageIn(service, room));
+  if (visitor) visit(service, random, room, visitor, real[0]!.nickname);
+}
+
+/** In rooms of the world people come and go also while guests are there: one sits down, brings something, leaves, or is new. */
+export function comeAndGo(service: Service, random: Random, { roomId, company }: Visited): void {
+  const room = worldRooms(service).find(({ id }) => id === roomId);
+  if (!room || !company.length) return;
+  const uid = random.pick(company);
+  const isBusy = uid === room.owner_uid || service.database.get('SELECT 1 FROM song_wish WHERE uid = ?', [uid]);
+  if (random.chance(0.3)) {
+    giveGift(service, random, roomId, uid);
+  } else if (room.people < room.wanted || random.chance(0.3)) {
+    const visitor = findVisitor(service, room, [], room.language);
+    if (!visitor || room.people >= MOST_PEOPLE) return;
+    enterRoom(service, room, visitor);
+    sitDown(service, roomId, visitor);
+  } else if (!service.database.get('SELECT 1 FROM seat WHERE uid = ?', [uid])) {
+    sitDown(service, roomId, uid);
+  } else if (!isBusy && room.people > room.wanted) {
+    const text = random.pick(talkIn(room.language).leaves);
+    sayInRoom(service, roomId, uid, { content: { case: 'text', value: { message: text } } });
+    leaveRoom(service, uid);
+  }
+}
