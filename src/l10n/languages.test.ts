@@ -1,3 +1,4 @@
+import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { messageArgumentNames } from './argumentNames';
 import { languages } from './languageNames';
@@ -66,4 +67,24 @@ test('every language on offer has its texts', () => {
 
 test('keys stand in their order, so that two people add a text without a conflict', () => {
   expect(keys).toEqual(sorted(keys));
+});
+
+/** They are the same wherever they stand: who corrects one corrects it everywhere. */
+const common = [
+  ...['ok', 'cancel', 'confirm', 'close', 'more', 'send', 'follow', 'join_group', 'my_save', 'my_edit', 'my_delete', 'page_retry'],
+  'present_recharge',
+];
+
+test('a common word is taken where it stands, not written again under another key', () => {
+  const wordsOf = (key: string) => JSON.stringify(Object.values(tables).map((table) => table[key]));
+  const commonWords = new Map(common.map((key) => [wordsOf(key), key]));
+  const instead = new Map(keys.filter((key) => !common.includes(key)).map((key) => [key, commonWords.get(wordsOf(key))]));
+  const files = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter((file) => /(?<!\.test)\.tsx?$/.test(file));
+  const faults = files.flatMap((file) =>
+    Array.from(readFileSync(`src/${file}`, 'utf8').matchAll(/'(\w+_\w+)'/g), ([, key]) => {
+      const word = instead.get(key!);
+      return word ? `${file}: ${key} says the same as ${word}` : [];
+    }).flat(),
+  );
+  expect(faults).toEqual([]);
 });

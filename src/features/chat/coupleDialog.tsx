@@ -63,7 +63,7 @@ export async function askWhetherCouple({ invitationId, sender, receiver, heartLi
           <Member of={other} />
         </div>
         <button type="button" class={yes} onClick={() => dialog.close(true)}>
-          {lookupMessage('channel_bind_couple_dialog_positive_button')}
+          {lookupMessage('confirm')}
         </button>
         <button
           type="button"
@@ -111,7 +111,7 @@ const isSure = async (other: CouplePeer): Promise<boolean> => {
             {lookupMessage('channel_bind_couple_reject_dialog_negative_button')}
           </button>
           <button type="button" class={yes} onClick={() => dialog.close(true)}>
-            {lookupMessage('channel_bind_couple_reject_dialog_positive_button')}
+            {lookupMessage('confirm')}
           </button>
         </div>
       </Card>

@@ -106,7 +106,7 @@ export async function openInvitation(inviteId: bigint): Promise<void> {
       const choices = (first: ComponentChildren, run: () => Promise<unknown>, second?: { label: string; run: () => Promise<unknown> }) => (
         <div class="flex gap-2.5 *:flex-1">
           <CapsuleButton look="quiet" class="px-2!" onPress={doing(second?.run ?? (async () => {}))}>
-            {second?.label ?? lookupMessage('relationship_dialog_btn_close')}
+            {second?.label ?? lookupMessage('close')}
           </CapsuleButton>
           <CapsuleButton class="px-2!" onPress={doing(run)}>
             {first}

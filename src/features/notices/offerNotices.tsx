@@ -27,7 +27,7 @@ export function offerNotices(reason: keyof typeof news): void {
         </span>
       ),
       confirmLabel: lookupMessage('guide_open_notify_dialog_turn_on'),
-      cancelLabel: lookupMessage('guide_open_notify_dialog_close'),
+      cancelLabel: lookupMessage('close'),
       name: 'guideOpenNotifyDialog',
     });
     if (isWanted) await askPermission('notifications');

@@ -41,7 +41,7 @@ function GameTools({ room, onLeft }: { room: Room; onLeft: () => void }) {
                 class="touch-target font-semibold text-accent"
                 onClick={() => void openPage('mySettingFloatBall', { from_function: 'game_tool', switchFloatBall: false })}
               >
-                {lookupMessage('channel_game_tool_voice_ball_desc_more')}
+                {lookupMessage('more')}
               </button>
             </>
           }

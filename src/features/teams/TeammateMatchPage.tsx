@@ -59,7 +59,7 @@ export default function TeammateMatchPage({ parameters: { collectionId = '' } }:
           <div class="mx-6 mb-26 grid min-h-0 flex-1 place-items-center rounded-sheet bg-white text-deep">
             {state.value === 'ready' && <Vacancy title={lookupMessage('teammate_matching_not_times_tips')} />}
             {state.value === 'failed' && (
-              <Vacancy title={lookupMessage('home_entertainment_empty')} action={lookupMessage('page_retry')} onAction={load} />
+              <Vacancy title={lookupMessage('home_select_person_empty')} action={lookupMessage('page_retry')} onAction={load} />
             )}
           </div>
         )}

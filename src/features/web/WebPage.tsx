@@ -26,7 +26,7 @@ const Failed = ({ onRetry }: { onRetry?: () => void }) => (
     <StatePlaceholder
       picture={<Picture name="assets/default/no_data.webp" class="size-22.5" />}
       title={lookupMessage('web_view_load_fail')}
-      action={onRetry && lookupMessage('web_view_load_again_button')}
+      action={onRetry && lookupMessage('page_retry')}
       onAction={onRetry}
     />
   </div>

@@ -46,7 +46,7 @@ export default function CountryPage({ parameters: { source = 1 }, page }: PagePr
             </button>
           </li>
         ))}
-        {!shown.length && <EmptyStateView text={lookupMessage('home_entertainment_empty')} class="pt-[154px]" />}
+        {!shown.length && <EmptyStateView text={lookupMessage('search_empty')} class="pt-[154px]" />}
       </ul>
     </div>
   );

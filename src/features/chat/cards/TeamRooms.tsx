@@ -55,7 +55,7 @@ export function TeamRooms({ value, isOver, mine, onJoin }: TeamRoomsProps) {
         {isOver && <span class="text-2xs text-white/60">{lookupMessage('im_invite_expired_tip')}</span>}
         {!isOver && !mine && (
           <CapsuleButton size="small" class="touch-target shrink-0" onPress={onJoin}>
-            {lookupMessage('channel_game_invite_im_join')}
+            {lookupMessage('join_group')}
           </CapsuleButton>
         )}
       </div>

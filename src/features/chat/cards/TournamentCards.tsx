@@ -94,7 +94,7 @@ export function TeamInviteCard({ value, mine }: CardProps<'championGameInvite'>)
       <p class="text-ink-quiet">{lookupMessage('championship_share_im_content', { content: formatIgnoringPound(value.seasonName) })}</p>
       {!mine && (
         <CapsuleButton size="small" look="dark" class="self-end" onPress={join}>
-          {lookupMessage('championship_channel_team_join')}
+          {lookupMessage('join_group')}
         </CapsuleButton>
       )}
     </TournamentGame>

@@ -67,7 +67,7 @@ function Filters({ groups: before, onDone }: { groups: readonly FilterGroup[]; o
           {lookupMessage('in_room_gamers_filter_reset')}
         </CapsuleButton>
         <CapsuleButton look="dark" wide onPress={() => onDone(groups.peek())}>
-          {lookupMessage('in_room_gamers_filter_confirm')}
+          {lookupMessage('confirm')}
         </CapsuleButton>
       </div>
     </>

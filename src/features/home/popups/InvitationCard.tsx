@@ -82,7 +82,7 @@ export default function InvitationCard({ parameters, page }: PageProps<'invite_c
         isTeam && tags && <Facts tags={tags} />
       )}
       <CapsuleButton size="large" wide class="mt-2 bg-white! text-[#1d2d46]!" onPress={join}>
-        {lookupMessage('invite_card_join_button')} <span class="tabular-nums">{seconds}s</span>
+        {lookupMessage('join_group')} <span class="tabular-nums">{seconds}s</span>
       </CapsuleButton>
     </div>
   );

@@ -77,7 +77,7 @@ function Screen({ room }: { room: Room }) {
   const close = () =>
     showTwoButtonDialog({
       message: lookupMessage('channel_video_close_title'),
-      confirmLabel: lookupMessage('yes'),
+      confirmLabel: lookupMessage('confirm'),
       cancelLabel: lookupMessage('no'),
       onConfirm: () => films.stop().catch(showRequestError),
     });

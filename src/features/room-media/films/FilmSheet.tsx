@@ -83,7 +83,7 @@ function FilmSheet({ room, close }: { room: Room; close: () => void }) {
       !isOn ||
       (await showTwoButtonDialog({
         message: lookupMessage('channel_video_play_tips'),
-        confirmLabel: lookupMessage('channel_video_play_confirm'),
+        confirmLabel: lookupMessage('confirm'),
         cancelLabel: lookupMessage('channel_video_play_cancel'),
         name: 'ChangePlayConfirmDialog',
       }));

@@ -129,7 +129,7 @@ function OwnSongs({ room }: { room: Room }) {
   const remove = (song: OwnSong) =>
     showTwoButtonDialog({
       message: lookupMessage('tip_delete_local_music'),
-      confirmLabel: lookupMessage('btn_delete_local_music_confirm'),
+      confirmLabel: lookupMessage('confirm'),
       cancelLabel: lookupMessage('btn_delete_local_music_refuse'),
       danger: true,
       async onConfirm() {

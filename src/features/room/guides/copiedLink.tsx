@@ -31,7 +31,7 @@ export function offerCopiedLink(room: Room): void {
             <bdi class="mt-2 block truncate text-ink">{link}</bdi>
           </>
         ),
-        confirmLabel: lookupMessage('channel_team_link_quick_send_dialog_btn_send'),
+        confirmLabel: lookupMessage('send'),
         name: 'QuickSendTeamLinkConfirmDialog',
         onConfirm: () => chat.tellCode('teamLink', link),
       });

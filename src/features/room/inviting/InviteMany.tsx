@@ -127,7 +127,7 @@ function InviteMany({ room, isTeam, teamLink, onDone }: InviteManyProps) {
       </div>
       <div class="shrink-0 px-6 pt-2 pb-6">
         <CapsuleButton wide disabled={!chosen.value.size} onPress={send}>
-          {lookupMessage('channel_invite_send')} {chosen.value.size > 0 && `(${chosen.value.size})`}
+          {lookupMessage('send')} {chosen.value.size > 0 && `(${chosen.value.size})`}
         </CapsuleButton>
       </div>
     </div>

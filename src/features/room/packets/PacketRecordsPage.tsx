@@ -42,11 +42,7 @@ export default function PacketRecordsPage({ parameters: { type } }: PageProps<'r
   return (
     <div class="flex size-full flex-col">
       <ThemedTopBar title={lookupMessage('red_packet_record')} />
-      <BadgeTabBar
-        controller={tabs}
-        spread
-        tabs={[{ label: lookupMessage('red_packet_claim') }, { label: lookupMessage('red_packet_send') }]}
-      />
+      <BadgeTabBar controller={tabs} spread tabs={[{ label: lookupMessage('red_packet_claim') }, { label: lookupMessage('send') }]} />
       <BadgeTabPageView
         controller={tabs}
         class="min-h-0 flex-1"

@@ -177,7 +177,7 @@ function Form({ room: { id: roomId, packets }, close }: { room: Room; close: () 
           class="pressable grid min-h-12 place-items-center rounded-full bg-linear-to-r from-gold-pale to-[#FFB627] font-semibold text-base text-on-gold disabled:opacity-30"
           onClick={press}
         >
-          {busy ? <LoadingMark size={20} /> : lookupMessage('red_packet_send')}
+          {busy ? <LoadingMark size={20} /> : lookupMessage('send')}
         </button>
         <button type="button" class="pressable flex min-h-11 items-center justify-center gap-1 self-center px-4 text-xs" onClick={topUp}>
           <Picture name="assets/channel/ico_goldcoin.webp" class="size-4" />
