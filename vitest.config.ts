@@ -21,8 +21,11 @@ export default defineConfig({
     unstubGlobals: true,
     expect: { poll: { timeout: 15_000 } },
     projects: [
-      { extends: true, test: { name: 'together', include, exclude: alone, isolate: false, setupFiles: 'src/freshModules.ts' } },
-      { extends: true, test: { name: 'alone', include: alone } },
+      {
+        extends: true,
+        test: { name: 'together', include, exclude: alone, isolate: false, setupFiles: ['src/freshModules.ts', 'src/awaitImports.ts'] },
+      },
+      { extends: true, test: { name: 'alone', include: alone, setupFiles: 'src/awaitImports.ts' } },
     ],
   },
 });

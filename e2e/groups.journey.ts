@@ -40,7 +40,7 @@ test('three people talk in a group, and its owner keeps order', async ({ browser
 
   for (const page of [benPage, cleoPage]) {
     await page.getByRole('navigation').getByRole('button', { name: 'Chat' }).click();
-    await page.getByRole('button', { name: 'Ana' }).click();
+    await page.getByRole('main').getByRole('button', { name: 'Ana' }).click(); // a banner tells of her message too
     await page.getByRole('button', { name: 'Join', exact: true }).click();
   }
   await write(benPage, 'Hello from Ben');

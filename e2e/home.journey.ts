@@ -19,6 +19,7 @@ test('one tap leads into a room, and back to the same place in the list', async 
   await far.click();
   await expect(page.getByText('Room ID')).toBeVisible();
   await page.goBack();
+  await expect(page.getByText('Room ID')).toBeHidden();
   await expect(far).toBeInViewport();
   expect(await far.boundingBox()).toEqual(before);
 

@@ -47,6 +47,8 @@ export const test = base.extend<object, { vemo: Vemo }>({
           const { uid } = signedInPerson(service, { ...person, nickname });
           await signIn(page, service, uid, { offers });
           await page.addInitScript(takeTapsAtOnce);
+          // Who has tapped waits for what comes of it: until then, the page before still has what the next step looks for.
+          await page.addLocatorHandler(page.locator('[aria-busy=true]:not([inert] *)').filter({ visible: true }).first(), async () => {});
           await page.goto(open);
           return { uid, nickname };
         },
@@ -57,12 +59,14 @@ export const test = base.extend<object, { vemo: Vemo }>({
   ],
   baseURL: ({ vemo }, use) => use(vemo.address),
   /** What a new feature loads has to be allowed in `server/http.ts`: else it is missing without a word. */
-  async context({ context }, use) {
+  async context({ browser, context }, use) {
     const refused: string[] = [];
     context.on('console', (message) => {
       if (/Content Security Policy/.test(message.text())) refused.push(message.text());
     });
     await use(context);
+    // Who came along leaves: an open app goes on working.
+    await Promise.all(browser.contexts().map((other) => other !== context && other.close()));
     expect(refused).toEqual([]);
   },
 });

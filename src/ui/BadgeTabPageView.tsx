@@ -1,3 +1,4 @@
+import { useSignalEffect } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import { panelId, type TabController, tabId } from './tabs';
@@ -11,10 +12,8 @@ interface BadgeTabPageViewProps {
 
 /** The pages of a tab bar, side by side: a swipe moves to the next. Each scrolls on its own. */
 export function BadgeTabPageView({ controller, pages, class: className = '' }: BadgeTabPageViewProps) {
-  const { index, drag } = controller;
+  const { index, drag, isSent } = controller;
   const strip = useRef<HTMLDivElement>(null);
-  /** The page that a tap has sent the strip to; what it passes on its way is not the person's choice. */
-  const target = useRef<number | undefined>(undefined);
   /** The person moves the strip. Browsers do too, when they bring something into view, which is nobody's choice. */
   const isMoved = useRef(false);
   const isHeld = useRef(false);
@@ -23,45 +22,40 @@ export function BadgeTabPageView({ controller, pages, class: className = '' }: B
 
   const shown = () => Math.abs(strip.current!.scrollLeft) / Math.max(strip.current!.clientWidth, 1);
 
-  function goTo(page: number, behavior: ScrollBehavior) {
+  function goToChosen(behavior: ScrollBehavior) {
     const element = strip.current!;
-    target.current = page;
     const towardsEnd = getComputedStyle(element).direction === 'rtl' ? -1 : 1;
-    element.scrollTo({ left: page * element.clientWidth * towardsEnd, behavior });
+    element.scrollTo({ left: index.peek() * element.clientWidth * towardsEnd, behavior });
   }
 
-  const first = useRef(true);
-  useLayoutEffect(() => {
-    if (Math.round(shown()) !== chosen) goTo(chosen, first.current ? 'instant' : 'auto');
-  }, [chosen]);
-  useLayoutEffect(() => {
-    first.current = false;
-  }, []);
+  useLayoutEffect(() => goToChosen('instant'), []);
+  useSignalEffect(() => {
+    void index.value;
+    if (isSent.value) goToChosen('auto');
+  });
 
   function follow(event: Event) {
-    if (event.target !== strip.current) return;
-    const position = shown();
-    if (target.current !== undefined) {
-      if (Math.abs(position - target.current) < 0.01) target.current = undefined;
-      return;
-    }
-    if (!isMoved.current) return goTo(chosen, 'instant');
-    index.value = Math.min(Math.max(Math.round(position), 0), pages.length - 1);
-    drag.value = position - index.value;
+    if (event.target !== strip.current || isSent.peek()) return;
+    if (isMoved.current) controller.follow(Math.min(shown(), pages.length - 1));
+    else goToChosen('instant');
   }
 
   const takeOver = () => {
-    target.current = undefined;
+    isSent.value = false;
     isMoved.current = true;
   };
   const hold = ({ touches }: TouchEvent) => {
     isHeld.current = touches.length > 0;
     if (isHeld.current) takeOver();
   };
-  /** A finger that stops the strip on its way ends one movement and begins the next. */
-  const rest = () => {
+  function rest() {
+    // A finger that stops the strip on its way ends one movement and begins the next.
     isMoved.current = isHeld.current;
-  };
+    if (!isSent.peek()) return;
+    // Who taps while the strip still glides gets what was left of the glide on top.
+    if (Math.abs(shown() - index.peek()) > 0.1) goToChosen('auto');
+    else isSent.value = false;
+  }
 
   built.current.add(chosen);
   if (drag.value) built.current.add(chosen + Math.sign(drag.value));

@@ -1,4 +1,4 @@
-import { signal } from '@preact/signals';
+import { batch, type ReadonlySignal, signal } from '@preact/signals';
 
 let count = 0;
 
@@ -7,13 +7,26 @@ export function createTabController(initial = 0) {
   const index = signal(initial);
   /** How far the pages are dragged away from the chosen tab: 0.25 is a quarter of the way to the next one. */
   const drag = signal(0);
+  /** The pages are on their way to the chosen one: what they pass is nobody's choice. */
+  const isSent = signal(false);
 
   function select(next: number) {
-    drag.value = 0;
-    index.value = next;
+    batch(() => {
+      drag.value = 0;
+      index.value = next;
+      isSent.value = true;
+    });
   }
 
-  return { id: `tabs-${++count}`, index, drag, select };
+  /** The person drags the pages: the nearest one is chosen. */
+  function follow(position: number) {
+    batch(() => {
+      index.value = Math.round(position);
+      drag.value = position - index.value;
+    });
+  }
+
+  return { id: `tabs-${++count}`, index: index as ReadonlySignal<number>, drag: drag as ReadonlySignal<number>, isSent, select, follow };
 }
 
 export type TabController = ReturnType<typeof createTabController>;

@@ -56,7 +56,7 @@ function FloatingChat({ sheet, first }: { sheet: OpenPage<void>; first: string |
           sheet={sheet}
           onChoose={(uid) => {
             selected.value = sessionIdOf(userPeer(uid));
-            tabs.index.value = 0;
+            tabs.select(0);
           }}
         />
       ) : (

@@ -19,6 +19,7 @@ vi.mock('#core/session', async () => ({ currentUserId: (await import('@preact/si
 vi.mock('#core/pages', async () => ({ openPages: (await import('@preact/signals')).signal([{ name: 'channel_live' }]) }));
 vi.mock('#ui/overlay', async () => ({ ...(await import('#ui/overlay/showInTurn')), showRequestError: vi.fn() }));
 vi.mock('./PraiseSheet', () => ({ openPraiseSheet: vi.fn(async (teammates: readonly Teammate[]) => outside.pick(teammates)) }));
+vi.mock('./playAgain', () => ({ proposeToFollow: vi.fn() }));
 const { openPraiseSheet } = await import('./PraiseSheet');
 
 const MINUTE = 60_000;
