@@ -11,9 +11,8 @@ export function routes(router: Router, service: Service) {
     const topic =
       sourceType === GroupSourceType.SOURCE_TAB &&
       service.database.get<{ name: string; icon: string; posts: bigint; reactions: bigint }>(
-        `SELECT name, icon, count(post.id) AS posts,
-           coalesce(sum((SELECT count(*) FROM comment WHERE post_id = post.id) + (SELECT count(*) FROM post_like WHERE post_id = post.id)), 0) AS reactions
-         FROM topic LEFT JOIN post ON topic_id = topic.id WHERE topic.id = ? GROUP BY topic.id`,
+        `SELECT name, icon, posts, (SELECT coalesce(sum(times), 0) FROM topic_person WHERE topic_id = topic.id) AS reactions
+         FROM topic WHERE id = ?`,
         [sourceId],
       );
     if (!topic) throw refusal(Code.NotFound, 'TOPIC_NOT_FOUND', 'This topic doesn’t exist');

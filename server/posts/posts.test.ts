@@ -37,6 +37,14 @@ test('topics come with who has to do with them, and their best post', async () =
     topicDetail: { reactUserCount: 1n },
     post: { content: 'Green' },
   });
+  const tea = async () => {
+    const topic = (await ben.getTopicCollection({})).topics.find(({ name }) => name === 'Tea')!;
+    return [topic.postCount, topic.topicDetail!.reactUserCount, topic.post?.content];
+  };
+  await ben.unsetAttitude({ object: { target: { case: 'postId', value: best.id } } });
+  expect(await tea()).toEqual([2n, 1n, 'Black']); // there is still the comment
+  await ana.deletePost({ postId: best.id });
+  expect(await tea()).toEqual([1n, 0n, 'Black']);
 });
 
 test('only its writer can delete a post', async () => {

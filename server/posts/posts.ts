@@ -187,20 +187,16 @@ export function routes(router: Router, service: Service) {
   router.rpc(Ugc.method.getTopicList, (_, context) => {
     callerOf(context);
     const topics = database.all<{ id: bigint; name: string; posts: bigint }>(
-      'SELECT topic.id, topic.name, count(post.id) AS posts FROM topic LEFT JOIN post ON topic_id = topic.id GROUP BY topic.id ORDER BY posts DESC LIMIT 50',
+      'SELECT id, name, posts FROM topic ORDER BY posts DESC LIMIT 50',
     );
     return { topics: topics.map(({ id, name, posts }) => ({ id, name, postCount: posts })) };
   });
   router.rpc(Ugc.method.getTopicCollection, (_, context) => {
     const reader = callerOf(context);
     const topics = database.all<{ id: bigint; name: string; posts: bigint; people: bigint; top: bigint | null }>(
-      `SELECT id, name,
-         (SELECT count(*) FROM post WHERE topic_id = topic.id) AS posts,
-         (SELECT count(*) FROM (
-            SELECT post_like.uid FROM post JOIN post_like ON post_id = post.id WHERE topic_id = topic.id
-            UNION SELECT comment.uid FROM post JOIN comment ON post_id = post.id WHERE topic_id = topic.id)) AS people,
-         (SELECT post.id FROM post WHERE topic_id = topic.id AND ${isReadable}
-            ORDER BY (SELECT count(*) FROM post_like WHERE post_id = post.id) DESC, post.id DESC LIMIT 1) AS top
+      `SELECT id, name, posts, people,
+         (SELECT post_id FROM topic_post CROSS JOIN post ON post.id = post_id WHERE topic_post.topic_id = topic.id AND ${isReadable}
+          ORDER BY likes DESC, post_id DESC LIMIT 1) AS top
        FROM topic ORDER BY people DESC, posts DESC LIMIT 50`,
       [reader],
     );

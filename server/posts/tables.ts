@@ -65,5 +65,62 @@ export const postTables: Tables = {
     CREATE INDEX interaction_actor ON interaction (actor);
     CREATE UNIQUE INDEX interaction_like ON interaction (post_id, actor) WHERE kind = 2; -- MsgType.NEW_ATTITUDE
     `,
+    counted: `
+    -- Counted as it happens, for the lists of topics: to count for each reader would take longer with each like.
+    ALTER TABLE topic ADD COLUMN posts INTEGER NOT NULL DEFAULT 0;
+    ALTER TABLE topic ADD COLUMN people INTEGER NOT NULL DEFAULT 0; -- who liked or commented
+    CREATE TABLE topic_post (
+      post_id INTEGER PRIMARY KEY,
+      topic_id INTEGER NOT NULL REFERENCES topic,
+      likes INTEGER NOT NULL
+    ) STRICT;
+    CREATE INDEX topic_post_best ON topic_post (topic_id, likes, post_id);
+    CREATE TABLE topic_person (
+      topic_id INTEGER NOT NULL REFERENCES topic,
+      uid INTEGER NOT NULL,
+      times INTEGER NOT NULL,
+      PRIMARY KEY (topic_id, uid)
+    ) STRICT, WITHOUT ROWID;
+
+    INSERT INTO topic_post SELECT id, topic_id, (SELECT count(*) FROM post_like WHERE post_id = post.id) FROM post WHERE topic_id NOT NULL;
+    INSERT INTO topic_person SELECT topic_id, uid, count(*) FROM topic_post
+      JOIN (SELECT post_id, uid FROM post_like UNION ALL SELECT post_id, uid FROM comment) USING (post_id) GROUP BY topic_id, uid;
+    UPDATE topic SET posts = (SELECT count(*) FROM topic_post WHERE topic_id = id), people = (SELECT count(*) FROM topic_person WHERE topic_id = id);
+
+    CREATE TRIGGER topic_written AFTER INSERT ON post WHEN new.topic_id NOT NULL BEGIN
+      INSERT INTO topic_post VALUES (new.id, new.topic_id, 0);
+      UPDATE topic SET posts = posts + 1 WHERE id = new.topic_id;
+    END;
+    -- Its likes and comments go first, while it is known to what topic they belong.
+    CREATE TRIGGER topic_deleted BEFORE DELETE ON post WHEN old.topic_id NOT NULL BEGIN
+      DELETE FROM post_like WHERE post_id = old.id;
+      DELETE FROM comment WHERE post_id = old.id;
+      DELETE FROM topic_post WHERE post_id = old.id;
+      UPDATE topic SET posts = posts - 1 WHERE id = old.topic_id;
+    END;
+    CREATE TRIGGER topic_liked AFTER INSERT ON post_like BEGIN
+      UPDATE topic_post SET likes = likes + 1 WHERE post_id = new.post_id;
+      INSERT OR IGNORE INTO topic_person SELECT topic_id, new.uid, 0 FROM topic_post WHERE post_id = new.post_id;
+      UPDATE topic_person SET times = times + 1 WHERE uid = new.uid AND topic_id = (SELECT topic_id FROM topic_post WHERE post_id = new.post_id);
+    END;
+    CREATE TRIGGER topic_unliked AFTER DELETE ON post_like BEGIN
+      UPDATE topic_post SET likes = likes - 1 WHERE post_id = old.post_id;
+      UPDATE topic_person SET times = times - 1 WHERE uid = old.uid AND topic_id = (SELECT topic_id FROM topic_post WHERE post_id = old.post_id);
+    END;
+    CREATE TRIGGER topic_commented AFTER INSERT ON comment BEGIN
+      INSERT OR IGNORE INTO topic_person SELECT topic_id, new.uid, 0 FROM topic_post WHERE post_id = new.post_id;
+      UPDATE topic_person SET times = times + 1 WHERE uid = new.uid AND topic_id = (SELECT topic_id FROM topic_post WHERE post_id = new.post_id);
+    END;
+    CREATE TRIGGER topic_uncommented AFTER DELETE ON comment BEGIN
+      UPDATE topic_person SET times = times - 1 WHERE uid = old.uid AND topic_id = (SELECT topic_id FROM topic_post WHERE post_id = old.post_id);
+    END;
+    CREATE TRIGGER topic_joined AFTER INSERT ON topic_person BEGIN
+      UPDATE topic SET people = people + 1 WHERE id = new.topic_id;
+    END;
+    CREATE TRIGGER topic_left AFTER UPDATE ON topic_person WHEN new.times = 0 BEGIN
+      DELETE FROM topic_person WHERE topic_id = old.topic_id AND uid = old.uid;
+      UPDATE topic SET people = people - 1 WHERE id = old.topic_id;
+    END;
+    `,
   },
 };

@@ -1,5 +1,6 @@
 import type { Area } from '#server/service';
 import * as links from './links';
 import * as search from './search';
+import { searchTables } from './tables';
 
-export const share: Area = { files: [links, search] };
+export const share: Area = { tables: searchTables, files: [links, search] };

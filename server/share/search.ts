@@ -10,6 +10,10 @@ import type { Router, Service } from '#server/service';
 
 const AS_A_RULE = 10;
 const MOST = 50;
+/** Among so many of the newest that have a word the best are chosen: half of all may have it. */
+const MOST_COMPARED = 5000;
+/** Texts are indexed by so many letters. */
+const INDEXED = 3;
 
 /** Finds people, rooms, groups, topics and posts: by the number that people tell each other, or by a part of the name. */
 export function routes(router: Router, service: Service) {
@@ -20,28 +24,34 @@ export function routes(router: Router, service: Service) {
     const words = request.keyword.trim();
     const page = [Math.min(request.limit?.limit || AS_A_RULE, MOST), request.limit?.offset ?? 0];
 
-    /** The rows that match. `number` and `name` are columns, `query` says which rows can be found at all. */
+    /** The rows that match. `number` and `name` are columns, `query` says which rows can be found at all; `index` has their words. */
     function find<Row = { id: bigint }>(
       mode: SearchMode,
-      { query, values = [], number, name }: { query: string; values?: bigint[]; number?: string; name: string },
+      { query, values = [], number, name, index }: { query: string; values?: bigint[]; number?: string; name: string; index?: string },
     ): Row[] {
       const isExact = mode === SearchMode.MODE_EXACT_MATCH;
       if (!mode || !words || (isExact && !number)) return [];
-      const matches = isExact ? `CAST(${number} AS TEXT) = ?` : hasText(name, '?');
+      const isIndexed = index && !isExact && Array.from(words).length >= INDEXED;
+      const matches = isExact
+        ? `CAST(${number} AS TEXT) = ?`
+        : isIndexed
+          ? `id IN (SELECT rowid FROM ${index} WHERE ${index} MATCH ? ORDER BY rowid DESC LIMIT ${MOST_COMPARED})`
+          : hasText(name, `?${values.length + 1}`);
       return database.all<Row>(`${query} AND ${matches} ORDER BY length(${name}), id LIMIT ? OFFSET ?`, [
         ...values,
-        isExact ? words : spellings(words),
+        isExact ? words : isIndexed ? `"${words.replaceAll('"', '""')}"` : spellings(words),
         ...page,
       ]);
     }
 
     const people = find(request.userSearchMode, {
       // Whom the caller has blocked is found, to be let come near again.
-      query: `SELECT uid AS id FROM profile JOIN account USING (uid) WHERE cancelled_at IS NULL AND ban_reason IS NULL
-        AND uid NOT IN (SELECT uid FROM block WHERE target = ?)`,
+      query: `SELECT uid AS id FROM profile CROSS JOIN account USING (uid)
+        WHERE cancelled_at IS NULL AND ban_reason IS NULL AND uid NOT IN (SELECT uid FROM block WHERE target = ?)`,
       values: [caller],
       number: 'username',
       name: 'nickname',
+      index: 'person_words',
     });
     const rooms = find<{ id: bigint; display_id: bigint; name: string; owner_uid: bigint; people: bigint }>(request.channelSearchMode, {
       query: `SELECT *, (SELECT count(*) FROM presence WHERE room_id = room.id) AS people FROM room
@@ -56,13 +66,14 @@ export function routes(router: Router, service: Service) {
       name: 'name',
     });
     const topics = find<{ id: bigint; name: string; posts: bigint }>(request.ugcTopicSearchMode, {
-      query: 'SELECT id, name, (SELECT count(*) FROM post WHERE topic_id = topic.id) AS posts FROM topic WHERE true',
+      query: 'SELECT id, name, posts FROM topic WHERE true',
       name: 'name',
     });
     const posts = find(request.ugcPostSearchMode, {
       query: 'SELECT id FROM post WHERE uid NOT IN (SELECT other FROM apart WHERE uid = ?)',
       values: [caller],
       name: 'content',
+      index: 'post_words',
     });
     const idsOf = (rows: readonly { id: bigint }[]) => rows.map(({ id }) => id);
 

@@ -1,0 +1,23 @@
+import type { Tables } from '#server/database';
+
+/** Keeps an index of a text, in which any three letters of it are found. */
+const indexOf = (index: string, table: string, id: string, column: string) => `
+    CREATE VIRTUAL TABLE ${index} USING fts5 (${column}, content = '${table}', content_rowid = '${id}', tokenize = 'trigram');
+    INSERT INTO ${index} (${index}) VALUES ('rebuild');
+    CREATE TRIGGER ${index}_new AFTER INSERT ON ${table} BEGIN
+      INSERT INTO ${index} (rowid, ${column}) VALUES (new.${id}, new.${column});
+    END;
+    CREATE TRIGGER ${index}_gone AFTER DELETE ON ${table} BEGIN
+      INSERT INTO ${index} (${index}, rowid, ${column}) VALUES ('delete', old.${id}, old.${column});
+    END;
+    CREATE TRIGGER ${index}_changed AFTER UPDATE OF ${column} ON ${table} BEGIN
+      INSERT INTO ${index} (${index}, rowid, ${column}) VALUES ('delete', old.${id}, old.${column});
+      INSERT INTO ${index} (rowid, ${column}) VALUES (new.${id}, new.${column});
+    END;
+    -- Shorter words are looked for in the shortest texts first.
+    CREATE INDEX ${index}_length ON ${table} (length(${column}));`;
+
+export const searchTables: Tables = {
+  area: 'search',
+  steps: { words: indexOf('person_words', 'profile', 'uid', 'nickname') + indexOf('post_words', 'post', 'id', 'content') },
+};
