@@ -24,7 +24,7 @@ test('one sees what somebody was given, reports them, and blocks them', async ({
   await page.goto('/#/mySettingBlackList');
   await page.getByRole('button', { name: 'Remove' }).click();
   await page.getByRole('button', { name: 'Confirm' }).click();
-  await expect(page.getByText('Nothing here...')).toBeVisible();
+  await expect(page.getByText('Nobody', { exact: true })).toBeVisible();
 });
 
 test('a page that was opened in a tunnel says so, and fills itself at its end; one that is gone says why', async ({ page, vemo }) => {

@@ -14,9 +14,9 @@ import {
 import { setPageDefinitions } from '#core/pages/navigation';
 import { setEntries } from '#core/pages/stack';
 import { appScope, endSession, startSession } from '#core/session';
+import { readWebLook } from '#features/web/webLook';
 import { extractLaunchUrl, guards } from './guards';
 import { mergeLayers } from './layers';
-import { readWebLook } from './webLook';
 
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 const names = () => openPages.value.map((entry) => entry.name).join(' ');

@@ -2,13 +2,13 @@ import type { ComponentType } from 'preact';
 import { isPageName, type LinkName, type PageName } from '#core/pages/names';
 import type { PageDefinition, PageProps, PageRequest } from '#core/pages/navigation';
 import type { PageLook } from '#core/pages/stack';
+import { readWebLook } from '#features/web/webLook';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { dialogLook } from '#ui/overlay/dialogs';
 import { type SheetOptions, sheetLook } from '#ui/overlay/showSheet';
 import { type Detour, guards } from './guards';
 import { PageNotice } from './PageNotice';
 import { type LoadView, loadView, PageView } from './PageView';
-import { readWebLook } from './webLook';
 
 type Views = { readonly [Name in Exclude<PageName, Detour>]: () => Promise<{ default: ComponentType<PageProps<Name>> }> };
 

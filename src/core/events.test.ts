@@ -30,3 +30,16 @@ test('a sticky event reaches those who come later, until it is removed', () => {
   subscribeEvent(link, (value) => heard.push(`late ${value}`), scope);
   expect(heard).toEqual(['room']);
 });
+
+test('an event that waits is heard once, by the next who listens', () => {
+  const wish = defineEvent<string>('wish', { waits: true });
+  const scope = createScope('page');
+  const heard: string[] = [];
+  const listen = (name: string) => subscribeEvent(wish, (value) => heard.push(`${name} ${value}`), scope);
+  postEvent(wish, 'a match');
+  listen('first');
+  listen('second')();
+  postEvent(wish, 'another');
+  listen('third');
+  expect(heard).toEqual(['first a match', 'first another']);
+});

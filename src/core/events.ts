@@ -6,6 +6,8 @@ export interface AppEvent<T> {
   readonly name: string;
   /** A sticky event is kept, and told to whoever starts to listen later. */
   readonly sticky: boolean;
+  /** One that waits is kept until somebody has heard it. */
+  readonly waits: boolean;
   readonly type?: T;
 }
 
@@ -13,8 +15,8 @@ type Handler = (value: unknown) => void;
 const handlers = new Map<AppEvent<unknown>, Set<Handler>>();
 const kept = new Map<AppEvent<unknown>, unknown>();
 
-export function defineEvent<T = void>(name: string, options: { sticky?: boolean } = {}): AppEvent<T> {
-  return { name, sticky: options.sticky ?? false };
+export function defineEvent<T = void>(name: string, { sticky = false, waits = false } = {}): AppEvent<T> {
+  return { name, sticky, waits };
 }
 
 function tell(event: AppEvent<unknown>, handler: Handler, value: unknown) {
@@ -26,7 +28,7 @@ function tell(event: AppEvent<unknown>, handler: Handler, value: unknown) {
 }
 
 export function postEvent<T>(event: AppEvent<T>, value: T): void {
-  if (event.sticky) kept.set(event, value);
+  if (event.sticky || (event.waits && !handlers.get(event)?.size)) kept.set(event, value);
   for (const handler of [...(handlers.get(event) ?? [])]) tell(event, handler, value);
 }
 
@@ -37,6 +39,7 @@ export function subscribeEvent<T>(event: AppEvent<T>, handler: (value: T) => voi
   const entry: Handler = (value) => handler(value as T);
   known.add(entry);
   if (kept.has(event)) tell(event, entry, kept.get(event));
+  if (event.waits) kept.delete(event);
   return scope.own(() => void known.delete(entry));
 }
 

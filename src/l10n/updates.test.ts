@@ -27,6 +27,6 @@ test('corrected texts go first, are kept, and never ask for a value that the app
 
   serverSends(2n, { en: { cancel: 'Stop' } });
   await updateAppTranslations();
-  expect([lookupMessage('add'), lookupMessage('cancel')]).toEqual(['Add it', 'Stop']);
+  expect([lookupMessage('add'), lookupMessage('cancel')]).toEqual(['Add', 'Stop']); // the first correction was withdrawn
   expect(vi.mocked(unaryCall).mock.lastCall?.[1]).toMatchObject({ version: 1n });
 });

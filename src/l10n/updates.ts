@@ -1,6 +1,7 @@
 import { logError, logInfo } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { preferenceStore } from '#core/store/settings';
+import { appVersion } from '#core/version';
 import { type GetBundleDataResp, I18n } from '#proto/i18n/i18n_pb';
 import { messageArgumentNames } from './argumentNames';
 import { findLanguage, type LanguageCode } from './languageNames';
@@ -10,18 +11,22 @@ import type { Messages } from './texts';
 type Corrections = Partial<Record<LanguageCode, Messages>>;
 const storedVersion = 'l10n_version';
 const storedTexts = 'l10n_texts';
+const storedFor = 'l10n_app_version';
 
 /** Shows the corrected texts that this device already has, then asks the server for newer ones. */
 export async function updateAppTranslations(): Promise<void> {
   try {
-    newerMessages.value = JSON.parse(preferenceStore.get(storedTexts, '{}')) as Corrections;
-    const version = preferenceStore.get(storedVersion, 0n);
+    // A newer app has the corrections of its time, and may word something better.
+    const isOfThisApp = preferenceStore.get(storedFor, '') === appVersion;
+    newerMessages.value = isOfThisApp ? (JSON.parse(preferenceStore.get(storedTexts, '{}')) as Corrections) : {};
+    const version = isOfThisApp ? preferenceStore.get(storedVersion, 0n) : 0n;
     const answer = await unaryCall(I18n.method.getBundleData, { version, projectId: 'ombrel' }, { silent: true });
     const texts = correctionsIn(answer);
-    if (answer.version === version || !Object.keys(texts).length) return;
-    newerMessages.value = merge(newerMessages.value, texts);
+    if (answer.version === version) return;
+    newerMessages.value = texts;
     preferenceStore.set(storedTexts, JSON.stringify(newerMessages.value));
     preferenceStore.set(storedVersion, answer.version);
+    preferenceStore.set(storedFor, appVersion);
     logInfo('L10n', `L10n.updateTranslations success, ${version} -> ${answer.version}`);
   } catch (error) {
     logError('L10n', 'L10n.updateTranslations fail', error);
@@ -39,10 +44,4 @@ function correctionsIn(answer: GetBundleDataResp): Corrections {
       corrections[code] = Object.fromEntries(kv.filter(({ key, value }) => isSound(key, value)).map(({ key, value }) => [key, value]));
   }
   return corrections;
-}
-
-function merge(known: Corrections, newer: Corrections): Corrections {
-  const merged = { ...known };
-  for (const code of Object.keys(newer) as LanguageCode[]) merged[code] = { ...known[code], ...newer[code] };
-  return merged;
 }

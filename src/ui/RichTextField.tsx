@@ -35,6 +35,7 @@ export function RichTextField(props: RichTextFieldProps) {
   const caret = useRef<Range | undefined>(undefined);
   /** What the field shows; a value that differs came from elsewhere. */
   const shown = useRef<string | undefined>(undefined);
+  const beforeWord = useRef('');
 
   function draw(text: string) {
     field.current!.replaceChildren(...parse(text).map(nodeOf));
@@ -76,11 +77,17 @@ export function RichTextField(props: RichTextFieldProps) {
     return selection;
   }
 
+  function hasRoomFor(added: string): boolean {
+    const replaced = document.getSelection()?.toString() ?? '';
+    return field.current!.textContent.length - replaced.length + added.length <= maxLength;
+  }
+
   function insert(source: string) {
     const selection = focus();
     const range = selection.getRangeAt(0);
-    range.deleteContents();
     const nodes = parse(source).map(nodeOf);
+    if (!hasRoomFor(nodes.map(({ textContent }) => textContent).join(''))) return onLimit?.();
+    range.deleteContents();
     for (const node of nodes.toReversed()) range.insertNode(node);
     selection.collapseToEnd();
     read();
@@ -90,9 +97,16 @@ export function RichTextField(props: RichTextFieldProps) {
   function keepWithinLimit(event: InputEvent) {
     if (!event.inputType.startsWith('insert') || event.isComposing) return;
     const added = event.data ?? event.dataTransfer?.getData('text/plain') ?? '';
-    const replaced = document.getSelection()?.toString() ?? '';
-    if (field.current!.textContent.length - replaced.length + added.length <= maxLength) return;
+    if (hasRoomFor(added)) return;
     event.preventDefault();
+    onLimit?.();
+  }
+
+  /** Most phones compose every word, and what is composed can't be refused before it stands there. */
+  function takeBackWhatIsTooMuch() {
+    if (field.current!.textContent.length <= maxLength) return;
+    value.value = beforeWord.current;
+    focus();
     onLimit?.();
   }
 
@@ -109,6 +123,10 @@ export function RichTextField(props: RichTextFieldProps) {
       class={`max-h-32 min-h-11 overflow-y-auto whitespace-pre-wrap break-words rounded-card-small bg-fill px-4 py-2.5 text-base outline-2 outline-transparent -outline-offset-2 before:pointer-events-none before:float-start before:h-0 before:text-ink-quiet before:content-[attr(data-hint)] focus:outline-accent ${className}`}
       onBeforeInput={keepWithinLimit}
       onInput={read}
+      onCompositionStart={() => {
+        beforeWord.current = value.peek();
+      }}
+      onCompositionEnd={takeBackWhatIsTooMuch}
       onKeyDown={(event) => {
         if (event.key !== 'Enter' || event.shiftKey || event.isComposing || !onEnter) return;
         event.preventDefault();

@@ -9,7 +9,8 @@ const units = [
 export function formatCompactNumber(value: number | bigint): string {
   const number = Number(value);
   if (number < 1) return '0';
-  const [size, suffix] = units.find(([unit]) => unit <= number) ?? [1, ''];
+  // What is rounded up to 1000K is 1M.
+  const [size, suffix] = units.find(([unit]) => unit * 0.99995 <= number) ?? [1, ''];
   return `${(number / size).toFixed(1).replace(/\.0$/, '')}${suffix}`;
 }
 

@@ -23,6 +23,9 @@ export function useLongPress(onLongPress: ((element: HTMLElement) => void) | und
       stop();
       if (onLongPress) timer.current = setTimeout(() => fire(currentTarget), LONG_PRESS_MS);
     },
+    onKeyDown() {
+      wasLong.current = false;
+    },
     onPointerUp: stop,
     onPointerCancel: stop,
     onPointerLeave: stop,

@@ -84,3 +84,11 @@ test('another question gets no old answer, even when nothing comes', async () =>
   expect([list.items.value, list.state.value]).toEqual([[], 'failed']);
   expect(list.error.value).toMatchObject({ message: 'no network' });
 });
+
+test('a refresh that another one has overtaken succeeds with it', async () => {
+  const { list, calls } = createList();
+  const both = Promise.all([list.refresh(), list.refresh()]);
+  await calls[0]!.give([1]);
+  await calls[1]!.give([2]);
+  expect(await both).toEqual([true, true]);
+});

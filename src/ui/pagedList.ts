@@ -25,13 +25,19 @@ export function createPagedList<T, Cursor = number>({ load, keyOf }: PagedListOp
   let next: Cursor | undefined;
   let round = 0;
 
-  /** Whether the list is fresh now. */
-  async function refresh(): Promise<boolean> {
+  let latest = Promise.resolve(false);
+
+  /** Whether the list is fresh now. One that a newer one has overtaken goes as that one does. */
+  function refresh(): Promise<boolean> {
+    latest = loadAfresh();
+    return latest;
+  }
+  async function loadAfresh(): Promise<boolean> {
     const mine = ++round;
     state.value = 'loading';
     try {
       const page = await load(undefined);
-      if (mine !== round) return false;
+      if (mine !== round) return latest;
       next = page.next;
       batch(() => {
         items.value = page.items;
@@ -40,7 +46,7 @@ export function createPagedList<T, Cursor = number>({ load, keyOf }: PagedListOp
       });
       return true;
     } catch (reason) {
-      if (mine !== round) return false;
+      if (mine !== round) return latest;
       logWarn('list', 'a refresh failed', reason);
       batch(() => {
         error.value = reason;

@@ -43,13 +43,13 @@ export function selectDiscoverSubTab(name: string, tertiary = ''): void {
   });
 }
 
-/** What links ask of the home page. The lasting ones also reach a home page that opens later. */
-export const quickMatchAsked = defineEvent<QuickMatch>('QuickMatchEvent');
-export const quickMatchDialogAsked = defineEvent<string>('QuickMatchDialogEvent');
-export const hostOrderMatchAsked = defineEvent('HostOrderMatchEvent', { sticky: true });
-export const gamersInRoomAsked = defineEvent('MLBBGamerInRoomEvent', { sticky: true });
-export const homePanelAsked = defineEvent('HomePanelEvent', { sticky: true });
-export const treasureBoxAsked = defineEvent('ShowTreasureBoxEvent', { sticky: true });
+/** What links ask of the home page. They wait for a home page that opens later. */
+export const quickMatchAsked = defineEvent<QuickMatch>('QuickMatchEvent', { waits: true });
+export const quickMatchDialogAsked = defineEvent<string>('QuickMatchDialogEvent', { waits: true });
+export const hostOrderMatchAsked = defineEvent('HostOrderMatchEvent', { waits: true });
+export const gamersInRoomAsked = defineEvent('MLBBGamerInRoomEvent', { waits: true });
+export const homePanelAsked = defineEvent('HomePanelEvent', { waits: true });
+export const treasureBoxAsked = defineEvent('ShowTreasureBoxEvent', { waits: true });
 
 export interface QuickMatch {
   readonly matchType: number;

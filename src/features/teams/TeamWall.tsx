@@ -1,8 +1,7 @@
 import { useSignalEffect } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
-import { postEvent } from '#core/events';
 import { openPage, type PageProps } from '#core/pages';
-import { discoverSubTab, playWallGame, quickMatchAsked } from '#core/pages/home';
+import { discoverSubTab, playWallGame } from '#core/pages/home';
 import { myProfile } from '#features/account';
 import { GameRoomCard } from '#features/home/rooms/GameRoomCard';
 import { idOf } from '#features/home/rooms/roomFacts';
@@ -132,8 +131,9 @@ function Head({ wall }: { wall: Wall }) {
 function RoomsOfGame({ gameId }: { gameId: string }) {
   const game = games.value.find(({ id }) => id === gameId);
   if (!game?.tabId || gameId === FIRST_GAME) return null;
-  const match = () =>
-    postEvent(quickMatchAsked, { matchType: QuickMatchV2ReqMatchType.CHANNEL_MATCH, tabId: game.tabId, secondaryTabIds: [] });
+  // Home may not have been there yet to hear of it.
+  const match = async () =>
+    (await import('#features/home/match/quickMatch')).quickMatch({ type: QuickMatchV2ReqMatchType.CHANNEL_MATCH, tabId: game.tabId });
   return (
     <TapGuard
       class="mx-4 flex min-h-14 items-center gap-3 rounded-card bg-linear-to-r from-accent to-link px-4 font-bold text-white rtl:bg-linear-to-l"

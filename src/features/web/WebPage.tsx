@@ -11,6 +11,7 @@ import { LoadingView, StatePlaceholder } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { createChrome } from './chrome';
 import { openLink } from './openWebPage';
+import { readWebLook } from './webLook';
 import { createWebPage } from './webPage';
 
 /** A web page inside the app: full, as a sheet, or as a dialog, as its address says. */
@@ -49,8 +50,8 @@ function Content({ address, scope, page, onRetry }: ContentProps) {
   }, [web]);
 
   const query = new URL(address).searchParams;
-  const isOverlay = query.has('display_type') || query.has('showDialog');
-  const hasBar = isOverlay ? query.get('display_head') === 'true' || chrome.host.value !== '' : chrome.mode.value === 'bar';
+  const isOverlay = readWebLook({ url: address }).as !== 'page';
+  const hasBar = isOverlay ? query.get('display_head') !== 'false' || chrome.host.value !== '' : chrome.mode.value === 'bar';
   const state = web.state.value;
   return (
     <div

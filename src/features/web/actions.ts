@@ -95,14 +95,17 @@ const actions: Readonly<Record<string, Action>> = {
     return undefined;
   },
 
-  // A browser tells of no other apps, and has no ball that floats over them.
+  // A browser tells of no other apps.
   gotoThridApp(asked) {
     if (!read(api.GotoThridAppActionSchema, asked).androidPackageId) return undefined;
     showLocalizedToast('no_find_thrid_app_tips');
     return reply(api.GotoThridAppResultSchema, { code: -1 });
   },
   getUsageAccess: () => reply(api.GetUsageAccessResultSchema, { result: '0' }),
-  getVoiceBall: () => reply(api.GetVoiceBallResultSchema, { result: '0' }),
+  async getVoiceBall() {
+    const { isBallOn } = await import('#features/quick-chats/ball');
+    return reply(api.GetVoiceBallResultSchema, { result: isBallOn.peek() ? '1' : '0' });
+  },
 
   getClientPerformance: (_, { timing }) => reply(api.GetClientPerformanceResultSchema, timing.toResult()),
   sendPagePerformanceTiming: (asked, { timing }) => void timing.add(asked),

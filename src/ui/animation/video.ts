@@ -118,13 +118,16 @@ async function openVideo(bytes: Uint8Array<ArrayBuffer>, loop: boolean) {
   return { video, address };
 }
 
+/** Films write a colour as "#ff0000", "0xff0000" or "ff0000". */
+const colourOf = (text: string) => parseColour(text.trim().replace(/^(0x)?(?=[0-9a-f]{6}$)/i, '#'));
+
 /** The look of a slot's text, as the film wants it. */
 export function textStyleOf({ style }: Pick<Layout, 'style'>, tag: string): TextStyle | undefined {
   const wanted = style?.find((one) => one.type === 'txt' && one.tag === tag);
   if (!wanted) return undefined;
   const { fontWeight = '', fontSize, color = '', textAlign = 'center' } = wanted;
-  const weight = fontWeight === 'bold' ? 700 : Number(/^w([1-9]00)$/.exec(fontWeight)?.[1] ?? 400);
-  return { weight, size: fontSize, colour: parseColour(color), align: textAlign };
+  const weight = fontWeight.toLowerCase() === 'bold' ? 700 : Number(/^w([1-9]00)$/.exec(fontWeight)?.[1] ?? 400);
+  return { weight, size: fontSize, colour: colourOf(color), align: textAlign };
 }
 
 async function loadSlots(layout: Layout, slots: Slots) {

@@ -80,6 +80,8 @@ function VideoViewer({ page, film: { renew, onRemove, ...given } }: { page: Open
         class="size-full object-contain"
         style={{ transform: `translate(${x}px, ${y}px)` }}
         onPlaying={set('playing')}
+        // Some browsers start no film with sound by themselves.
+        onCanPlayThrough={() => video.current?.paused && set('paused')()}
         onWaiting={set('loading')}
         onPause={set('paused')}
         onError={tryAgain}

@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact';
-import { useRef } from 'preact/hooks';
+import { useRef, useState } from 'preact/hooks';
 import { type OpenPage, openOverlay, type PageLook } from '#core/pages/stack';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { Scrim } from './Scrim';
@@ -54,6 +54,10 @@ function Sheet<Result>({ page, draw, options }: SheetProps<Result>) {
   const panel = useRef<HTMLDivElement>(null);
   page.mayLeave ??= () => dismissible;
   const dismiss = () => dismissible && page.close();
+  const latest = useRef(dismiss);
+  latest.current = dismiss;
+  // Made once: the sheet may be drawn anew while a finger pulls it.
+  const [pull] = useState(() => pullToClose(panel, () => latest.current()));
   return (
     <div class={`flex size-full flex-col justify-end ${inRoom ? 'in-room' : ''}`}>
       <Scrim dimmed={dimmed} onTap={dismiss} />
@@ -66,7 +70,7 @@ function Sheet<Result>({ page, draw, options }: SheetProps<Result>) {
         style={{ height, maxHeight: topGap ? `calc(100% - ${topGap}px)` : '90%' }}
       >
         {!bare && (
-          <div class="shrink-0 touch-none" {...pullToClose(panel, dismiss)}>
+          <div class="shrink-0 touch-none" {...pull}>
             <div data-handle class="grid h-7 place-items-center">
               <div class="h-1 w-9 rounded-full bg-ink/10" />
             </div>

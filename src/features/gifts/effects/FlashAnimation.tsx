@@ -40,6 +40,8 @@ export function FlashAnimation({ given, onEnd }: { given: GivingGift; onEnd: () 
       headerFrom: { image: avatarUrl('user', senderId, '') },
       headerTarget: { image: avatarUrl('user', BigInt(uid), '') },
       date: { text: '' },
+      send_name1: { text: senderNickname },
+      send_head1: { image: avatarUrl('user', senderId, '') },
       ...contentSlots(given),
     }),
     [pass],
