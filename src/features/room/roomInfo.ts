@@ -3,6 +3,7 @@ import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { GameType } from '#proto/channel/joining_pb';
+import type { ChannelContribution } from '#proto/channel/room_events_pb';
 import { ChannelType, CloseToTalk, MicMode } from '#proto/core/enums_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { ContributionPeriod } from '#proto/gift/rankings_pb';
@@ -20,11 +21,11 @@ export interface TopGiver {
 }
 const topGiver = ({ uid, contribution }: { uid: bigint; contribution: bigint }): TopGiver => ({ uid, coins: contribution });
 
-type Needed = 'id' | 'source' | 'followUid' | 'joined' | 'on' | 'whenHeard' | 'scope';
+type Needed = 'id' | 'beat' | 'source' | 'followUid' | 'joined' | 'on' | 'whenHeard' | 'scope';
 
 /** What the room is called, how it looks and what it allows. */
 export function createRoomInfo(ground: Pick<Ground, Needed>) {
-  const { id: channelId, joined, on, whenHeard, scope } = ground;
+  const { id: channelId, beat, joined, on, whenHeard, scope } = ground;
   const name = signal('');
   const password = signal('');
   const topic = signal('');
@@ -95,11 +96,17 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
     contribution.value = week.total;
     topGivers.value = week.contributorList.slice(0, MARKED).map(topGiver);
   });
+  let given: ChannelContribution | undefined;
+  const showGiven = () => {
+    if (!given) return;
+    contribution.value = given.totalContribution;
+    topGivers.value = given.memberList.map(topGiver);
+  };
   on('channelContribution', (now) => {
     onlineCount.value = now.onlineCount;
     if (!now.totalContribution) return; // somebody has come or gone
-    contribution.value = now.totalContribution;
-    topGivers.value = now.memberList.map(topGiver);
+    given = now;
+    beat(showGiven);
   });
 
   const { displayId, channelInfo } = joined.peek();

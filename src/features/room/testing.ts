@@ -24,6 +24,7 @@ export function createTestGround(more: MessageInitShape<typeof AsyncQueryInfoAft
     scope: createScope('room'),
     on,
     whenHeard() {},
+    beat: (change: () => void) => change(),
     info: {
       micMode,
       ...createKind(micMode),

@@ -23,8 +23,10 @@ export const isFull = ({ progressBarVal, progressBarMax }: Box): boolean => prog
 /** Whoever opened it is known, and who had given most. */
 export const isOpened = ({ triggerUid, biggestContribUid }: Box): boolean => triggerUid > 0n && biggestContribUid > 0n;
 
+type Needed = 'id' | 'beat' | 'info' | 'on' | 'scope' | 'whenHeard';
+
 /** The treasure boxes of a room, which gifts fill and open. */
-export function createBoxes({ id: channelId, info, on, scope, whenHeard }: Pick<Ground, 'id' | 'info' | 'on' | 'scope' | 'whenHeard'>) {
+export function createBoxes({ id: channelId, beat, info, on, scope, whenHeard }: Pick<Ground, Needed>) {
   const { tabId } = info;
   const all = signal<readonly Box[]>([]);
   const isEnabled = signal(false);
@@ -37,6 +39,10 @@ export function createBoxes({ id: channelId, info, on, scope, whenHeard }: Pick<
     const newer = told.boxes.get(box.level);
     return newer ? { ...newer, prizeList: box.prizeList } : box;
   }
+
+  const showNews = () => {
+    all.value = all.peek().map(withNews);
+  };
 
   function endOpening() {
     opening.value = undefined;
@@ -74,7 +80,7 @@ export function createBoxes({ id: channelId, info, on, scope, whenHeard }: Pick<
     const at = updateAt ? timestampMs(updateAt) : 0;
     if (at < told.at) return;
     told = { at, boxes: new Map(boxList.map((box) => [box.level, box])) };
-    all.value = all.peek().map(withNews);
+    beat(showNews);
   });
   on('channelBoxReady', ({ animationBeginTime, triggerUid: uid, triggerNickname: nickname, boxLevel: level }) =>
     offerOpening({ beginsAt: animationBeginTime ? timestampMs(animationBeginTime) : correctedNow(), uid, nickname, level }),

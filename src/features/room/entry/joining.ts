@@ -114,6 +114,7 @@ async function enter(request: JoinRequest): Promise<Room> {
 
 /** What can wait until the room is drawn. */
 async function watchFurther(room: Room) {
+  if (room.scope.ended) return;
   const [{ watchInvitations }, { watchAnnouncements }, { watchGuides }] = await Promise.all([
     import('../seats/managing/invitations'),
     import('../announcements'),

@@ -7,13 +7,15 @@ import { CounterState } from '#proto/channel/mic_space_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
 import type { OnMicCharm } from '#proto/gift/rankings_pb';
+import { followInBeat } from '../../beat';
 import type { Ground } from '../../ground';
 
 /** What people have been given on their seats, while the room counts it. */
-export function createCharm(ground: Pick<Ground, 'id' | 'info' | 'on' | 'scope' | 'seats' | 'whenHeard'>) {
-  const { id: channelId, info, on, scope, seats, whenHeard } = ground;
+export function createCharm(ground: Pick<Ground, 'id' | 'beat' | 'info' | 'on' | 'scope' | 'seats' | 'whenHeard'>) {
+  const { id: channelId, beat, info, on, scope, seats, whenHeard } = ground;
   const isCounting = signal(false);
   const charms = signal<ReadonlyMap<bigint, OnMicCharm>>(new Map());
+  const shown = followInBeat(charms, beat, scope);
 
   async function refresh() {
     if (!isCounting.peek()) return;
@@ -55,7 +57,7 @@ export function createCharm(ground: Pick<Ground, 'id' | 'info' | 'on' | 'scope' 
 
   return {
     isCounting,
-    charmOf: (uid: bigint): OnMicCharm | undefined => charms.value.get(uid),
+    charmOf: (uid: bigint): OnMicCharm | undefined => shown.value.get(uid),
     /** Starts from zero each time it is switched on. */
     switchCounter(on: boolean) {
       const state = on ? CounterState.COUNTER_STATE_ON : CounterState.COUNTER_STATE_OFF;
