@@ -64,12 +64,15 @@ const areFriends = 'EXISTS (SELECT 1 FROM follow AS back WHERE back.uid = follow
 
 /** Tells those who follow somebody, and have the app open, that they are somewhere else now. */
 export function tellWhereabouts(service: Service, uid: bigint): void {
-  const followers = service.database
-    .all<{ uid: bigint; language: string; friend: bigint }>(
-      `SELECT follow.uid, language, ${areFriends} AS friend FROM follow JOIN profile ON profile.uid = follow.uid WHERE target = ? AND NOT ended`,
-      [uid],
-    )
-    .filter((follower) => service.isConnected(follower.uid));
+  const here = service.database
+    .all<{ uid: bigint }>('SELECT uid FROM follow WHERE target = ? AND NOT ended', [uid])
+    .flatMap((follower) => (service.isConnected(follower.uid) ? follower.uid : []));
+  if (!here.length) return;
+  const followers = service.database.all<{ uid: bigint; language: string; friend: bigint }>(
+    `SELECT follow.uid, language, ${areFriends} AS friend FROM json_each(?2) CROSS JOIN follow ON follow.uid = value AND target = ?1
+     JOIN profile ON profile.uid = follow.uid`,
+    [uid, `[${here}]`],
+  );
   // A thousand may follow one person: those who read the same get one record.
   for (const language of new Set(followers.map((follower) => follower.language))) {
     const [info] = onlineInfosOf(service, [uid], 0n, language);

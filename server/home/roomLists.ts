@@ -39,7 +39,7 @@ export function chooseRooms({ database }: Service, uid: bigint, choice: Choice):
   const conditions = {
     favourite: 'added_at IS NOT NULL',
     visited: 'visited_at IS NOT NULL',
-    public: `people > 0 AND password = '' AND id NOT IN (SELECT room_id FROM room_unlisted) AND owner_uid NOT IN ${hidingOwners}
+    public: `id IN (SELECT room_id FROM presence) AND password = '' AND id NOT IN (SELECT room_id FROM room_unlisted) AND owner_uid NOT IN ${hidingOwners}
       AND owner_uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
       AND NOT EXISTS (SELECT 1 FROM room_ban WHERE room_id = room.id AND uid = ?1 AND until > unixepoch() * 1000)`,
   };
@@ -140,7 +140,8 @@ export function routes(router: Router, service: Service) {
     switch (request.list.case) {
       case 'entertainmentV3': {
         const tabs = roomTabs.filter((tab) => tab.group === 'party');
-        const full = chooseRooms(service, callerOf(context), { tabs: idsOf('party') });
+        // The first page of all parties has just looked at them.
+        const full = isFirstPage && !request.list.value.tabId ? ids : chooseRooms(service, callerOf(context), { tabs: idsOf('party') });
         const counts = database.all<{ tab_id: bigint; rooms: bigint }>(
           'SELECT tab_id, count(*) AS rooms FROM room WHERE id IN (SELECT value FROM json_each(?)) GROUP BY tab_id',
           [`[${full.join()}]`],
