@@ -1,8 +1,14 @@
 import { unaryCall } from '#core/rpc';
 import { Network } from '#proto/network/network_pb';
 
+const ROUNDS = 40;
+/** Of many in a row, for the page's clock is coarse. */
+const TRIPS = 25;
+/** The service takes 100 calls a second of one connection; who asks faster measures that. */
+const PAUSE_MS = 250;
+
 /** The app holds back a method that is called in a burst, so the calls go to many. */
-export const methods = Array.from({ length: 2000 }, (_, number) => ({ ...Network.method.pingPong, name: `PingPong${number}` }));
+export const methods = Array.from({ length: ROUNDS * TRIPS }, (_, number) => ({ ...Network.method.pingPong, name: `PingPong${number}` }));
 
 /** Microseconds there and back */
 export interface RoundTrips {
@@ -25,7 +31,8 @@ export async function measure(): Promise<RoundTrips> {
   const call = () => unaryCall(methods[calls++ % methods.length] ?? Network.method.pingPong, { seq: 7n });
 
   const times: Record<keyof RoundTrips, number[]> = { echo: [], call: [] };
-  for (let round = 0; round < 100; round++) {
+  for (let round = 0; round < ROUNDS; round++) {
+    await new Promise((go) => setTimeout(go, PAUSE_MS));
     times.echo.push(await timeOf(echo));
     times.call.push(await timeOf(call));
   }
@@ -34,10 +41,8 @@ export async function measure(): Promise<RoundTrips> {
 
 const median = (list: number[]) => list.sort((a, b) => a - b)[list.length >> 1] ?? 0;
 
-/** Of many in a row, for the page's clock is coarse. */
 async function timeOf(trip: () => Promise<unknown>) {
-  const trips = 100;
   const start = performance.now();
-  for (let done = 0; done < trips; done++) await trip();
-  return ((performance.now() - start) * 1000) / trips;
+  for (let done = 0; done < TRIPS; done++) await trip();
+  return ((performance.now() - start) * 1000) / TRIPS;
 }

@@ -1,4 +1,5 @@
 import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { availableParallelism } from 'node:os';
 import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { parseArgs } from 'node:util';
@@ -20,7 +21,7 @@ const looks: Readonly<Record<string, BrowserContextOptions & { textSize?: string
   dark: { ...phone, colorScheme: 'dark' },
 };
 /** So many pages are photographed at a time. */
-const LANES = 3;
+const LANES = Math.max(3, Math.floor(availableParallelism() * 0.75));
 
 const { values: wanted } = parseArgs({
   options: {
@@ -83,6 +84,8 @@ async function openLane(browser: Browser) {
     await page.addInitScript((size) => {
       addEventListener('DOMContentLoaded', () => document.documentElement.style.setProperty('font-size', size));
     }, textSize);
+    // Compiled functions call it, also those that run in the page.
+    await page.addInitScript('window.__name = (named) => named');
     if (!isOut) await signIn(page, service, emily.me);
     return page;
   }

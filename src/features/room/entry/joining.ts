@@ -2,6 +2,7 @@ import { signal, untracked } from '@preact/signals';
 import { defineEvent, postEvent, removeStickyEvent, subscribeEvent } from '#core/events';
 import { roomCorrected, roomPresence, seatVersionHeard } from '#core/heartbeat';
 import { logInfo, logWarn } from '#core/log';
+import { catchUp } from '#core/push';
 import { isAnswerLost, ServiceError, unaryCall } from '#core/rpc';
 import { setScopedTimeout, watch } from '#core/scope';
 import { currentUserId, sessionScope, signingOut } from '#core/session';
@@ -102,7 +103,7 @@ async function enter(request: JoinRequest): Promise<Room> {
     if (room.seats.isLoaded.value) untracked(() => void autoHoldMicOnJoin(room));
   });
   watchResults(room);
-  void whenIdle().then(() => watchFurther(room));
+  void whenIdle().then(() => catchUp(() => watchFurther(room), scope));
   if (room.info.has('hire')) {
     const welcome = () => import('../seats/takeOrderSeat').then(({ welcomeCustomer }) => welcomeCustomer(room)).catch(() => {}); // tomorrow, then
     setScopedTimeout(room.scope, () => void welcome(), WELCOMED_AFTER_MS);
