@@ -1,6 +1,10 @@
-import { chromium } from '@playwright/test';
+import { setTimeout } from 'node:timers/promises';
+import { type Browser, chromium } from '@playwright/test';
+import type { RunningService } from '#server/service';
 import { startService } from '#server/start';
+import { signedInPerson } from '#server/testing';
 import { findChromium } from '../e2e/chromium.ts';
+import { signIn } from '../e2e/signIn.ts';
 import type { Report } from './main.ts';
 
 const SLOWER = 4;
@@ -19,9 +23,38 @@ const watch = `(() => {
   look();
 })()`;
 
+/** Tells when the first room of home is on the screen. */
+const watchRooms = `(() => {
+  const look = () => {
+    const room = document.querySelector('ul .grid > button');
+    if (room?.getBoundingClientRect().height) roomDrawn(performance.now());
+    else requestAnimationFrame(look);
+  };
+  if (window === top) look();
+})()`;
+
+/** From opening the app to the first room, for somebody who is signed in: with nothing kept, and a second time. */
+async function measureHome(browser: Browser, service: RunningService): Promise<[number, number]> {
+  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, locale: 'en-US' });
+  const times: number[] = [];
+  for (const isFirst of [true, false]) {
+    const page = await context.newPage();
+    if (isFirst) await signIn(page, service, signedInPerson(service).uid);
+    await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+    const drawn = new Promise<number>((resolve) => page.exposeFunction('roomDrawn', resolve));
+    await page.addInitScript(watchRooms);
+    await page.goto(service.address, { waitUntil: 'commit' });
+    times.push(await drawn);
+    await setTimeout(5000); // what nobody waits for comes after it, and is kept
+    await page.close();
+  }
+  await context.close();
+  return times as [number, number];
+}
+
 /** A newcomer's way from the address to a first screen that answers, on a phone with a fourth of this machine's speed. */
 export async function run(report: Report) {
-  const service = await startService({ site: 'built', world: 'still' });
+  const service = await startService({ site: 'built', world: 'still', delayMs: 150 });
   const browser = await chromium.launch({ executablePath: findChromium() });
   const times: { painted: number; usable: number }[] = [];
   for (let i = 0; i < TRIES; i++) {
@@ -43,9 +76,13 @@ export async function run(report: Report) {
     );
     await page.context().close();
   }
+  const homes: [number, number][] = [];
+  for (let i = 0; i < TRIES; i++) homes.push(await measureHome(browser, service));
   await browser.close();
   await service.close();
   const middle = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)]!;
   report('first content', middle(times.map(({ painted }) => painted)), 'ms');
   report('a tap on the first screen is heard', middle(times.map(({ usable }) => usable)), 'ms');
+  report('the first room, for who is signed in (at most 1800)', middle(homes.map(([first]) => first)), 'ms');
+  report('and when they open it again (at most 800)', middle(homes.map(([, again]) => again)), 'ms');
 }

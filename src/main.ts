@@ -11,6 +11,7 @@ readNumbersAsPixels();
 restWhileScrolling();
 // Not awaited: what is loaded on the way there would wait for this file to end.
 void startApp().then(() => {
+  if (document.querySelector('#start.failed')) return; // a part is missing, and only a new start brings it
   root.replaceChildren();
   render(h(RootView, null), root);
   void startLater();

@@ -3,6 +3,7 @@ import { useEffect, useMemo } from 'preact/hooks';
 import type { OpenPage, PageProps } from '#core/pages';
 import { currentHomeTab, type HomeTab, homeTabs } from '#core/pages/home';
 import { SafePart } from '#ui/SafePart';
+import { homeFirst } from './homeFirst';
 import { MainTabBar } from './MainTabBar';
 import { brokenPage } from './PageNotice';
 import { type LoadView, PageView } from './PageView';
@@ -24,7 +25,11 @@ export default function MainPage({ page }: PageProps<'main'>) {
   const visited = useSignal<readonly HomeTab[]>([]);
   const current = currentHomeTab.value;
   if (!visited.value.includes(current)) visited.value = [...visited.value, current];
-  useEffect(() => void import('#features/home/shownTabs').then(({ followTabs }) => followTabs(page)), []);
+  useEffect(() => {
+    void homeFirst()
+      .then(() => import('#features/home/shownTabs'))
+      .then(({ followTabs }) => page.scope.ended || followTabs(page));
+  }, []);
   return (
     <div class="flex size-full flex-col">
       <div class="relative min-h-0 flex-1">

@@ -11,11 +11,13 @@ import { browserHistory } from '#platform/browserHistory';
 import { whenIdle } from '#platform/idle';
 import { keepForOfflineStart } from '#platform/offlineStart';
 import { addressesAtStart, connectHistory, openWhenReady } from './history';
+import { homeFirst } from './homeFirst';
 import { definitionOf, fetchPage } from './table';
 
 /** What has to happen before the first page can be seen. What can wait is in `startLater`. */
 export async function startApp(): Promise<void> {
   catchErrors();
+  performance.setResourceTimingBufferSize(2000); // for `keepForOfflineStart`, past all the pictures
   // What the first page asks for comes in its language.
   provideHeader('Accept-Language', wantedLanguage);
   const showFirstPages = async () => {
@@ -28,18 +30,21 @@ export async function startApp(): Promise<void> {
 
 /** All that talks with the service is left for later when nobody is signed in: the welcome page can do without. */
 async function restoreLogin() {
-  if (readRefreshToken()) (await import('#features/account/session/login')).restoreLogin();
+  if (!readRefreshToken()) return;
+  void showAllTexts().catch(() => {}); // home will ask again
+  (await import('#features/account/session/login')).restoreLogin();
 }
 
 /** What the first page doesn't need, one after the other while nobody waits for the app. */
 export async function startLater(): Promise<void> {
   const step = (label: string, run: () => unknown) => whenIdle().then(() => runStartupStep(label, run));
+  await step('Init[Grpc]', async () => (await import('./connections')).startConnections());
+  await step('Init[Account]', async () => (await import('#features/account/session/startAccount')).startAccount(appScope));
+  await step('Init[Hive]', async () => (await import('./stores')).startStores(appScope));
+  await homeFirst();
   await step('Init[AllTexts]', showAllTexts);
   await step('Init[Errors]', async () => (await import('./reportError')).offerNewVersion(appScope));
   await step('Init[Mouse]', async () => (await import('#ui/dragStrips')).dragStrips());
-  await step('Init[Hive]', async () => (await import('./stores')).startStores(appScope));
-  await step('Init[Grpc]', async () => (await import('./connections')).startConnections());
-  await step('Init[Account]', async () => (await import('#features/account/session/startAccount')).startAccount(appScope));
   await step('Init[Room]', async () => (await import('#features/room/entry/lastRoom')).enterLastRoom());
   await step('Init[Praise]', async () => (await import('#features/room/praise/received')).tellOfPraise(appScope));
   await step('Init[Chat]', async () => (await import('#features/chat/start')).keepMessages(appScope));

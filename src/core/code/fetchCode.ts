@@ -34,7 +34,9 @@ export async function fetchCode<Module>(load: () => Promise<Module>, names: read
 function fetchFile(address: string): Promise<void> {
   // What the page itself names is there, or nothing would run.
   if (!files.size)
-    for (const named of document.querySelectorAll<HTMLScriptElement | HTMLLinkElement>('script[src], link[rel=stylesheet]'))
+    for (const named of document.querySelectorAll<HTMLScriptElement | HTMLLinkElement>(
+      'script[src], link[rel=stylesheet], link[rel=modulepreload]',
+    ))
       files.set('src' in named ? named.src : named.href, Promise.resolve());
   const known = files.get(address);
   if (known) return known;

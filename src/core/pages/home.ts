@@ -17,6 +17,9 @@ export const entertainmentPosition = signal<(typeof entertainmentPositions)[numb
 export const discoverSubTab = signal<(typeof discoverSubTabs)[number]>('trend');
 export const playWallGame = signal<(typeof playWallGames)[number]>('mobile_legends');
 
+/** The first tab has its rooms, or has said why not. */
+export const isHomeFilled = signal(false);
+
 /** Unread numbers and dots on the tab bar. The features that count them keep them up to date. */
 export const homeTabBadges = { discover: signal(false), party: signal(false), message: signal(0), me: signal(false) };
 

@@ -18,7 +18,7 @@ import {
 } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { reconnectBackoff } from '#platform/connection/network';
-import type { OAuthInfo, SignInResponse } from '#proto/auth/auth_pb';
+import { Auth, type OAuthInfo, type SignInResponse } from '#proto/auth/auth_pb';
 import { runWithLoading } from '#ui/overlay/loading';
 import { listenToLogin, readLoginRecord, writeLoginRecord } from './loginRecord';
 import { readRefreshToken, writeRefreshToken } from './refreshToken';
@@ -91,7 +91,6 @@ export async function refreshLogin(): Promise<void> {
 async function tryRefresh(): Promise<boolean> {
   const uid = currentUserId.value;
   try {
-    const { Auth } = await import('#proto/auth/auth_pb');
     const credential = { case: 'refreshToken', value: readRefreshToken() } as const;
     const accepted = await unaryCall(Auth.method.signInWithRefreshToken, { credential }, { silent: true });
     if (accepted.userInfo?.uid === currentUserId.value) keepLogin(accepted, record.value.isNew);
@@ -126,7 +125,6 @@ async function sayGoodbye() {
   const work: Promise<unknown>[] = [];
   postEvent(signingOut, (promise) => work.push(promise));
   const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
-  const { Auth } = await import('#proto/auth/auth_pb');
   await Promise.race([Promise.allSettled(work), pause(longestGoodbye)]);
   // It takes the access token along. Without a network it waits, as long as the app is open.
   const ended = unaryCall(Auth.method.signOut, {}, { silent: true, timeoutMs: 3_600_000 });

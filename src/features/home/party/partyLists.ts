@@ -1,5 +1,6 @@
 import { create } from '@bufbuild/protobuf';
 import { batch, computed, signal } from '@preact/signals';
+import { isHomeFilled } from '#core/pages/home';
 import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedInterval, watch } from '#core/scope';
 import { currentLanguage } from '#l10n';
@@ -167,7 +168,9 @@ export function createPartyLists(scope: Scope) {
     void lastVisit('party', ListTopicChannelRespSchema).then(({ known }) => {
       if (known && !kinds.peek().length) showAround(known);
     });
-    for (const list of Object.values(lists)) void list.start();
+    void Promise.allSettled(Object.values(lists).map((list) => list.start())).then(() => {
+      isHomeFilled.value = true;
+    });
     void loadAround();
     setScopedInterval(scope, () => void loadCards().catch(() => {}), CARDS_EVERY_MS);
     let language = currentLanguage.peek();
