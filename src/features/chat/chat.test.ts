@@ -154,6 +154,18 @@ test('the first words to somebody wait for their writer, and for nobody else', a
   expect(chats.value.size).toBe(0);
 });
 
+test('who opens the app in a conversation finds what they had begun to write', async () => {
+  const page = sessionScope().child('page');
+  conversation(userPeer(ben.uid), page).draft.text.value = 'Hi, I am';
+  page.end();
+  endSession();
+  startSession(me.uid, me.token);
+  const chat = open(); // the chats of this device aren't read yet
+  expect(chat.draft.text.value).toBe('');
+  await startMessaging(sessionScope());
+  expect(chat.draft.text.value).toBe('Hi, I am');
+});
+
 test('what is read here is read on the other device, and what is read there is read here', async () => {
   const chatOfBen = () => chats.value.get(`${ben.uid}_1`);
   await hear('One');

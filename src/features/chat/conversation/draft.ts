@@ -1,12 +1,12 @@
 import { create } from '@bufbuild/protobuf';
-import { type ReadonlySignal, signal } from '@preact/signals';
+import { type ReadonlySignal, signal, untracked } from '@preact/signals';
 import { defineEvent, postEvent, subscribeEvent } from '#core/events';
 import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { userSettingGetId, userSettingSet } from '#core/store/userSettings';
 import { type Message, MessageSchema } from '#proto/messenger/message_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { type ChatInfo, chats, getChatInfo, saveChatInfo } from '../store/chats';
+import { areChatsRead, type ChatInfo, chats, getChatInfo, saveChatInfo } from '../store/chats';
 import { type ChatMessage, isMine, MessageStatus } from '../store/message';
 import { loadByServerId, messagesChanged } from '../store/messageStore';
 import { type ChatPeer, sessionIdOf } from '../store/session';
@@ -33,10 +33,16 @@ export function createDraft(peer: ChatPeer, scope: Scope) {
     return chats.peek().get(sessionId) ?? begun;
   }
   function save() {
+    if (!areChatsRead.peek()) return;
     const chat = chatToKeepIt();
     if (chat && chat.draft !== text.peek()) void saveChatInfo({ ...chat, draft: text.peek() });
   }
+  // A conversation that is opened with the app is there before what was written in it.
   watch(scope, () => {
+    if (areChatsRead.value && !text.peek()) text.value = untracked(() => getChatInfo(sessionId).draft);
+  });
+  watch(scope, () => {
+    if (!areChatsRead.value) return undefined;
     text.value;
     return setScopedTimeout(scope, save, SAVE_AFTER);
   });

@@ -58,6 +58,10 @@ const known = signal<ReadonlyMap<string, ChatInfo>>(new Map());
 /** All chats of the signed-in user by session id. The list of chats sorts and filters them. */
 export const chats: ReadonlySignal<ReadonlyMap<string, ChatInfo>> = known;
 
+const read = signal(false);
+/** All chats of this device are there. Until then, one that is missing may come yet. */
+export const areChatsRead: ReadonlySignal<boolean> = read;
+
 export const getChatInfo = (sessionId: string): ChatInfo =>
   known.value.get(sessionId) ?? {
     sessionId,
@@ -89,9 +93,11 @@ export async function loadChats(): Promise<void> {
   );
   const rows = await runDbSafely('ChatListModel', () => database.all<Row>('SELECT * FROM chat_info'), []);
   known.value = new Map(rows.map((row) => [String(row.session_id), chatOfRow(row)]));
+  read.value = true;
 }
 
 export const forgetChats = () => {
+  read.value = false;
   known.value = new Map();
 };
 
