@@ -48,6 +48,12 @@ test('both have the message, a third has nothing, and sent twice it is one', asy
   expect(closenessOf(service, ana.uid, ben.uid)).toBe(2);
 });
 
+test('a message that an older version stored without its device is not stored again', async () => {
+  const first = await write(ana, ben, 'Tea?');
+  service.database.run("UPDATE message SET device = '' WHERE id = ?", [first.messageId]);
+  expect(await write(ana, ben, 'Tea?', clientMessageId)).toMatchObject({ messageId: first.messageId });
+});
+
 test('an app catches up forwards, and backwards from the newest', async () => {
   for (let i = 1; i <= 5; i++) await write(ana, ben, `${i}`);
   const sync = (sequenceId: bigint, reverse: boolean) =>

@@ -136,8 +136,8 @@ export function sendMessage(service: Service, message: NewMessage) {
     const before =
       clientId &&
       database.get<{ id: bigint }>(
-        // Without its last condition, the index of these messages isn't used.
-        'SELECT id FROM message WHERE sender = ? AND device = ? AND client_id = ? AND client_time = ? AND client_id > 0',
+        // Older versions didn't say which device it was. Without the last condition, the index of these messages isn't used.
+        "SELECT id FROM message WHERE sender = ? AND device IN (?, '') AND client_id = ? AND client_time = ? AND client_id > 0",
         [sender.id, device, clientId, clientTime],
       );
     if (before) return { messageId: before.id, isNew: false };
