@@ -5,10 +5,11 @@ import { logError } from '#core/log';
 import { deviceStore } from '#platform/deviceStore';
 import { localTexts } from '#platform/localTexts';
 import { openBox } from './box';
-import { searchesOf } from './userSettings';
+import { searchesOf, takeOverSearches } from './userSettings';
 
 /** Leaves nothing of a person who has signed out that the next one at this device could read. What they chose and have seen stays. */
 export async function forgetPerson(uid: bigint): Promise<void> {
+  takeOverSearches(uid);
   localTexts.removeBelow(searchesOf(uid));
   const forgetVisits = async () => {
     const visits = await deviceStore.keys('box/last_visit/');

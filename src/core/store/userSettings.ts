@@ -1,5 +1,5 @@
 import { currentUserId } from '#core/session';
-import { openSettings, type Setting } from './settings';
+import { openSettings, preferenceStore, type Setting } from './settings';
 
 /** One user's own values. What belongs to the device, whoever is signed in, is in `preferenceStore`. */
 export const ownSettings = () => openSettings(`user/${currentUserId.value}/`);
@@ -14,4 +14,18 @@ export const userSettingGetList = (key: string): readonly string[] => ownSetting
 
 export const searchesOf = (uid: bigint): string => `searches/${uid}/`;
 /** What the user looked for. It goes when they sign out. */
-export const ownSearches = () => openSettings(searchesOf(currentUserId.peek()));
+export function ownSearches() {
+  takeOverSearches(currentUserId.peek());
+  return openSettings(searchesOf(currentUserId.peek()));
+}
+
+/** Earlier versions kept them where they would have stayed. */
+export function takeOverSearches(uid: bigint): void {
+  const searches = openSettings(searchesOf(uid));
+  const earlier = { _historyListKey: `_historyListKey-${uid}`, search_chat_history: `${uid}_search_chat_history` };
+  for (const [key, before] of Object.entries(earlier)) {
+    const words = preferenceStore.get(before);
+    if (words !== undefined) searches.set(key, searches.get(key) ?? words);
+    preferenceStore.remove(before);
+  }
+}
