@@ -2,6 +2,8 @@
 // of it, and the files that it names, only serve when there is no answer.
 
 const kept = 'vemo';
+/** Where the page waits that came last, until its version has started once. */
+const newest = '/newest';
 const longestWaitMs = 4000;
 
 const isBuiltFile = (url) => url.origin === location.origin && url.pathname.startsWith('/assets/');
@@ -11,19 +13,12 @@ async function openPage(request) {
   const old = await cache.match('/');
   try {
     const fresh = await fetch(request, old && { signal: AbortSignal.timeout(longestWaitMs) });
-    if (fresh.ok) await keepPage(fresh.clone(), old);
+    if (fresh.ok) await cache.put(newest, fresh.clone());
     return fresh;
   } catch (error) {
     if (old) return old;
     throw error;
   }
-}
-
-/** A new version brings its own files; those of the old one go. */
-async function keepPage(fresh, old) {
-  const text = await fresh.clone().text();
-  if (old && (await old.clone().text()) !== text) await caches.delete(kept);
-  await (await caches.open(kept)).put('/', fresh);
 }
 
 async function openBuiltFile(request) {
@@ -35,11 +30,23 @@ async function openBuiltFile(request) {
   return fresh;
 }
 
-/** The first start ran before this worker: its files come from the browser's own cache. */
+/**
+ * A start has come to its end: from now on this version serves without a network, and the files of the one before go.
+ * Those of the very first start, which ran before this worker, come from the browser's own cache.
+ */
 async function keepStart(addresses) {
   const cache = await caches.open(kept);
   const files = addresses.filter((address) => isBuiltFile(new URL(address)));
-  await Promise.all(['/', ...files].map(async (address) => (await cache.match(address)) ?? cache.add(address)));
+  const page = (await cache.match(newest)) ?? (await fetch('/'));
+  const text = await page.clone().text();
+  const [, script] = /<script type="module"[^>]* src="([^"]+)"/.exec(text) ?? [];
+  if (!files.some((address) => address.endsWith(script))) return; // a newer version, which hasn't started yet
+  await Promise.all(files.map(async (address) => (await cache.match(address)) ?? cache.add(address)));
+  const old = await cache.match('/');
+  await cache.put('/', page);
+  if (!old || (await old.text()) === text) return;
+  const isOld = ({ url }) => isBuiltFile(new URL(url)) && !files.includes(url);
+  await Promise.all((await cache.keys()).filter(isOld).map((request) => cache.delete(request)));
 }
 
 self.addEventListener('install', () => self.skipWaiting());
