@@ -21,7 +21,7 @@ export function invitationInto(service: Service, channelId: bigint, uid: bigint)
     onlineCount: channelInfo.personCount,
     onMicCount: channelInfo.onMicCount,
     micCount: channelInfo.micCount,
-    joinChannelToken: entryKey(service, channelId),
+    joinChannelToken: entryKey(service, channelId, uid),
   });
 }
 

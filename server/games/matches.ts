@@ -75,7 +75,8 @@ export function routes(router: Router, service: Service) {
     return { idToken: gameToken(service, uid), openId: openIdOf(service, uid) };
   });
   router.rpc(GamePlatformApi.method.getGameToken, (_request, context) => ({ token: gameToken(service, callerOf(context)) }));
-  router.rpc(method.getChannelCurrentGameSet, ({ channelId }) => {
+  router.rpc(method.getChannelCurrentGameSet, ({ channelId }, context) => {
+    needPresence(service, channelId, callerOf(context));
     const match = matchOf(service, channelId);
     return { currentGameSet: match && setInfoOf(service, channelId, match) };
   });

@@ -191,7 +191,7 @@ test('gifts to somebody on a seat are added up, by their givers, until the count
   ]);
   expect(myRank).toMatchObject({ uid, rank: 2 });
   const stranger = callAs(service, GiftSrv, signedInPerson(service).token);
-  expect(await reasonOf(stranger.getOnMicContributionList({ uid: host.uid }))).toMatch('enter the room');
+  expect((await stranger.getOnMicContributionList({ uid: host.uid })).list).toEqual([]);
 
   const week = await gifts.getContributionList({ channelId, contributionType: ContributionPeriod.WEEK });
   expect(week).toMatchObject({ total: 535n, ownContribution: 510n, contributorList: [{ uid }, { uid: friend.uid }] });

@@ -34,18 +34,19 @@ export function routes(router: Router, service: Service) {
   const { database } = service;
 
   /** People on the seats of the tab's rooms, those with the longest evening first. */
-  const starsOf = (tab: RoomTab) =>
+  const starsOf = (tab: RoomTab, reader: bigint) =>
     database
       .all<{ uid: bigint }>(
-        'SELECT seat.uid FROM seat JOIN room ON room.id = room_id WHERE tab_id = ? AND uid IS NOT NULL ORDER BY since, number LIMIT 6',
-        [tab.id],
+        `SELECT uid FROM in_sight WHERE reader = ? AND room_id IN (SELECT id FROM room WHERE tab_id = ?) AND number NOT NULL
+         ORDER BY since, number LIMIT 6`,
+        [reader, tab.id],
       )
       .map((star) => star.uid);
 
-  const quickJoinTab = (language: string) => (id: number, place: number) => {
+  const quickJoinTab = (reader: bigint, language: string) => (id: number, place: number) => {
     const tab = roomTabOf(id);
     if (!tab) return [];
-    const stars = starsOf(tab);
+    const stars = starsOf(tab, reader);
     const size = place === 0 ? 3 : 2;
     const info = create(TabInfoSchema, tabInfoOf(tab, language));
     for (let start = 0; start + size <= stars.length; start += size) {
@@ -56,7 +57,7 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(TopicChannel.method.getHomePageHeaderInfo, (_request, context) => bannersIn(languageOf(context)));
   router.rpc(TopicChannel.method.getHomePagePartyInfo, (_request, context) => ({
-    quickJoinTabList: quickJoinTabs.flatMap(quickJoinTab(languageOf(context))),
+    quickJoinTabList: quickJoinTabs.flatMap(quickJoinTab(callerOf(context), languageOf(context))),
   }));
 
   router.rpc(TopicChannel.method.getUserTaskEntrance, (_request, context) => ({

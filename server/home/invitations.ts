@@ -43,8 +43,9 @@ export function routes(router: Router, service: Service) {
     const host =
       id &&
       database.get<{ uid: bigint }>(
-        'SELECT seat.uid FROM seat JOIN room ON room.id = room_id WHERE room_id = ? AND uid NOT NULL ORDER BY seat.uid = owner_uid DESC, number',
-        [id],
+        `SELECT uid FROM in_sight WHERE reader = ? AND room_id = ? AND number NOT NULL
+         ORDER BY uid = (SELECT owner_uid FROM room WHERE id = room_id) DESC, number`,
+        [uid, id],
       );
     if (!id || !host) return {};
     const [room] = roomItemsOf(service, [id], uid, language);

@@ -95,10 +95,12 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(TopicChannel.method.getQuickMatchConfig, ({ tabId }, context) => {
     const tab = roomTabOf(tabId);
-    const rooms = chooseRooms(service, callerOf(context), { tabs: tab ? [tab.id] : [] });
+    const uid = callerOf(context);
+    const rooms = chooseRooms(service, uid, { tabs: tab ? [tab.id] : [] });
     const seated = service.database.all<{ uid: bigint }>(
-      'SELECT uid FROM seat WHERE uid IS NOT NULL AND room_id IN (SELECT value FROM json_each(?)) ORDER BY since DESC LIMIT 9',
-      [`[${rooms.join()}]`],
+      `SELECT uid FROM in_sight WHERE reader = ? AND room_id IN (SELECT value FROM json_each(?)) AND number NOT NULL
+       ORDER BY since DESC LIMIT 9`,
+      [uid, `[${rooms.join()}]`],
     );
     return {
       displayUidList: seated.map(({ uid }) => uid),

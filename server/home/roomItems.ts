@@ -11,13 +11,15 @@ import { userInfosOf } from '#server/profile/people';
 import { standingsOf } from '#server/profile/standing';
 import { programmesOf } from '#server/room/media/programmes';
 import { MATCH_MS } from '#server/room/outsideGame';
-import { isInRoom, type Room } from '#server/room/rooms';
+import type { Room } from '#server/room/rooms';
 import type { Service } from '#server/service';
 
 export type RoomItem = MessageInitShape<typeof TopicChannelItemSchema>;
 interface ListedRoom extends Room {
   people: bigint;
   seats: bigint;
+  /** Of the seats, also by people whom the reader can't see */
+  taken: bigint;
   favourite: bigint;
   entered_at: bigint | null;
   /** Of the room's game: null while nobody has joined */
@@ -45,6 +47,7 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
     `SELECT room.*,
        (SELECT count(*) FROM presence WHERE room_id = room.id) AS people,
        (SELECT count(*) FROM seat WHERE room_id = room.id) AS seats,
+       (SELECT count(uid) FROM seat WHERE room_id = room.id) AS taken,
        EXISTS (SELECT 1 FROM room_favourite WHERE room_id = room.id AND uid = ?2) AS favourite,
        iif(game_started_at > ?3 AND EXISTS (SELECT 1 FROM seat WHERE room_id = room.id AND uid NOT NULL), 1,
          (SELECT state IS NOT NULL FROM game_set WHERE room_id = room.id AND players != '[]')) AS is_played,
@@ -56,14 +59,15 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
     [wanted, uid, service.now() - MATCH_MS],
   );
   const seated = database.all<Seated>(
-    'SELECT room_id, uid, number FROM seat WHERE uid IS NOT NULL AND room_id IN (SELECT value FROM json_each(?)) ORDER BY number',
-    [wanted],
+    `SELECT room_id, uid, number FROM in_sight
+     WHERE reader = ?2 AND room_id IN (SELECT value FROM json_each(?1)) AND number NOT NULL ORDER BY number`,
+    [wanted, uid],
   );
   const friends = database.all<{ room_id: bigint; uid: bigint }>(
-    `SELECT room_id, presence.uid FROM presence
-     JOIN follow AS mine ON mine.uid = ?2 AND mine.target = presence.uid AND NOT mine.ended
-     JOIN follow AS theirs ON theirs.uid = presence.uid AND theirs.target = ?2 AND NOT theirs.ended
-     WHERE room_id IN (SELECT value FROM json_each(?1)) ORDER BY entered_at`,
+    `SELECT room_id, there.uid FROM in_sight AS there
+     JOIN follow AS mine ON mine.uid = ?2 AND mine.target = there.uid AND NOT mine.ended
+     JOIN follow AS theirs ON theirs.uid = there.uid AND theirs.target = ?2 AND NOT theirs.ended
+     WHERE reader = ?2 AND room_id IN (SELECT value FROM json_each(?1)) ORDER BY entered_at`,
     [wanted, uid],
   );
   const known = userInfosOf(service, [...new Set([...rooms.map((room) => room.owner_uid), ...seated.map((seat) => seat.uid)])]);
@@ -77,9 +81,7 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
 
   return rooms.map((room) => {
     const tab = roomTabOf(room.tab_id);
-    const onMic = seated.filter((seat) => seat.room_id === room.id);
-    // Who locks a room wants to be among themselves: others learn how many there are, not who.
-    const shown = room.password && room.owner_uid !== uid && !isInRoom(service, uid, room.id) ? [] : onMic;
+    const shown = seated.filter((seat) => seat.room_id === room.id);
     const friendsUid = friends.filter((friend) => friend.room_id === room.id).map((friend) => friend.uid);
     const owner = people.get(room.owner_uid);
     const activeState = room.people ? ActiveState.ACTIVE_STATE_ACTIVE : ActiveState.ACTIVE_STATE_SLEEPING;
@@ -99,7 +101,7 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
         gameTagList: gameTagsOf(secondaryTabIds, language),
         personCount: Number(room.people),
         micCount: Number(room.seats),
-        onMicCount: onMic.length,
+        onMicCount: Number(room.taken),
         onMicUsers: shown.map((seat) => ({ uid: seat.uid, micId: Number(seat.number), gender: Number(people.get(seat.uid)?.gender ?? 0) })),
         memberUids: shown.map((seat) => seat.uid),
         isFavor: Boolean(room.favourite),
@@ -116,7 +118,7 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
         countryFlag: countryOf(owner?.country ?? '', language)?.flag,
         userInfo: owner,
       },
-      hotValue: room.people * 100n + BigInt(onMic.length) * 50n,
+      hotValue: room.people * 100n + room.taken * 50n,
       avatarObjectKey: room.avatar_key,
       ...programmes.get(room.id),
       channelDecoration: standings.get(room.owner_uid)?.vipLevel ? { resourceUrl: vipFrame } : undefined,

@@ -78,13 +78,16 @@ export function routes(router: Router, service: Service) {
     return {};
   });
 
-  router.rpc(GiftSrv.method.getOnMicCharm, ({ channelId }) => ({ onMicCharm: charmsOf(service, channelId) }));
+  router.rpc(GiftSrv.method.getOnMicCharm, ({ channelId }, context) => {
+    needPresence(service, channelId, callerOf(context));
+    return { onMicCharm: charmsOf(service, channelId) };
+  });
 
   router.rpc(GiftSrv.method.getOnMicContributionList, ({ uid }, context) => {
     const me = callerOf(context);
-    const seat = database.get<{ room_id: bigint }>('SELECT room_id FROM seat WHERE uid = ?', [uid]);
-    if (seat) needPresence(service, seat.room_id, me);
-    const givers = giversOf(service, uid);
+    // The same answer for who sits nowhere as for who sits out of sight.
+    const isNear = database.get('SELECT 1 FROM presence AS own JOIN seat USING (room_id) WHERE own.uid = ? AND seat.uid = ?', [me, uid]);
+    const givers = isNear ? giversOf(service, uid) : [];
     const myRank = givers.find((giver) => giver.uid === me) ?? { uid: me, nickname: userInfoOf(service, me).nickname };
     return { list: givers.slice(0, GIVERS_SHOWN), myRank };
   });

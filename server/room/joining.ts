@@ -36,6 +36,7 @@ import {
   isInRoom,
   isManager,
   needManager,
+  needPresence,
   needRankOver,
   type Room,
   ranksOver,
@@ -56,22 +57,21 @@ function needEntry(service: Service, room: Room, uid: bigint, request: QuickJoin
   if (room.owner_uid === uid || isInRoom(service, uid, room.id) || meetsIn(service, uid, room.id)) return;
   if (blocks(service, room.owner_uid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'The owner of this room doesn’t let you in');
   if (inviterUid) needNoBlock(service, uid, inviterUid);
-  const ban = service.database.get<{ until: bigint }>('SELECT until FROM room_ban WHERE room_id = ? AND uid = ? AND until > ?', [
-    room.id,
-    uid,
-    service.now(),
-  ]);
-  // Who was put out may be invited again, but not by an invitation from before.
-  const bannedAt = ban ? Number(ban.until) - BAN_SECONDS * 1000 : 0;
-  if (!ban && !room.password) return;
+  const ban = service.database.get<{ until: bigint }>('SELECT until FROM room_ban WHERE room_id = ? AND uid = ?', [room.id, uid]);
+  const isBanned = ban !== undefined && ban.until > service.now();
+  if (!isBanned && !room.password) return;
+  // Who was put out may be invited again by those who look after the room. What was sent before, or before the latest
+  // password, opens nothing any more.
+  const after = Math.max(ban ? Number(ban.until) - BAN_SECONDS * 1000 : 0, Number(room.password_at));
+  const mayInvite = (by: bigint) => !isBanned || isManager(service, room, by);
   const isInvited =
-    (shortLivedToken && opensRoom(service, room.id, shortLivedToken, bannedAt)) ||
-    [inviterUid, room.owner_uid].some((by) => by && hasCalledInto(service, room.id, by, uid, bannedAt));
+    (shortLivedToken && opensRoom(service, room.id, shortLivedToken, after, mayInvite)) ||
+    [inviterUid, room.owner_uid].some((by) => by && mayInvite(by) && hasCalledInto(service, room.id, by, uid, after));
   if (isInvited) {
-    service.database.run('DELETE FROM room_ban WHERE room_id = ? AND uid = ?', [room.id, uid]);
+    if (isBanned) service.database.run('DELETE FROM room_ban WHERE room_id = ? AND uid = ?', [room.id, uid]);
     return;
   }
-  if (ban) throw refusal(Code.PermissionDenied, 'KICKED_OUT', 'You were put out of this room, please come back later');
+  if (isBanned) throw refusal(Code.PermissionDenied, 'KICKED_OUT', 'You were put out of this room, please come back later');
   if (!password) throw refusal(Code.FailedPrecondition, 'CHANNEL_LOCKED', 'This room needs a password');
   guesses.count(String(uid));
   if (password !== room.password) throw refusal(Code.FailedPrecondition, 'CHANNEL_LOCKED', 'The password is wrong');
@@ -164,6 +164,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(Channel.method.asyncQueryInfoAfterJoinChannel, ({ channelId, type }, context) => {
     const uid = callerOf(context);
     const room = roomOf(service, channelId);
+    needPresence(service, channelId, uid);
     const tab = roomTabOf(room.tab_id);
     const { nickname, gender, createAt, country } = userInfoOf(service, room.owner_uid);
     return {

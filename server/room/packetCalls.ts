@@ -12,12 +12,14 @@ import {
   bounds,
   currencyType,
   infoOf,
+  mayReach,
   type NewPacket,
   openPacket,
   openPackets,
   type Packet,
   packetOf,
   type Share,
+  shareOf,
   shares,
   stateOf,
   throwPacket,
@@ -96,13 +98,16 @@ export function routes(router: Router, service: Service) {
     database.transaction(() => openPacket(service, redPacketId, roomId, callerOf(context))),
   );
 
-  router.rpc(RedPacketApi.method.listRoomRedPacket, ({ roomId }, context) => ({
-    list: openPackets(service, roomId).map((packet) => infoOf(service, packet, callerOf(context))),
-  }));
+  router.rpc(RedPacketApi.method.listRoomRedPacket, ({ roomId }, context) => {
+    const uid = callerOf(context);
+    return { list: mayReach(service, roomId, uid) ? openPackets(service, roomId).map((packet) => infoOf(service, packet, uid)) : [] };
+  });
 
   router.rpc(RedPacketApi.method.getRedPacketDetail, ({ redPacketId }, context) => {
     const packet = packetOf(service, redPacketId);
-    if (!packet) return { info: { id: redPacketId } };
+    const uid = callerOf(context);
+    const isTheirs = packet?.sender_uid === uid || shareOf(service, redPacketId, uid);
+    if (!packet || !(isTheirs || mayReach(service, packet.room_id, uid))) return { info: { id: redPacketId } };
     const taken = database.all<Share>(`${shares} WHERE packet_id = ? ORDER BY share.id DESC`, [redPacketId]);
     const people = peopleOf(taken.map(({ uid }) => uid));
     return {

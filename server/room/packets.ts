@@ -60,7 +60,7 @@ export const shares = `SELECT share.*, sender_uid, is_over AND share.id = (
   ) AS is_luckiest
   FROM packet_share AS share JOIN packet ON packet.id = packet_id`;
 
-const shareOf = ({ database }: Service, packetId: bigint, uid: bigint) =>
+export const shareOf = ({ database }: Service, packetId: bigint, uid: bigint) =>
   database.get<Share>(`${shares} WHERE packet_id = ? AND uid = ?`, [packetId, uid]);
 
 /** What a packet held, and what has become of it. */
@@ -184,7 +184,7 @@ export function openPacket(service: Service, id: bigint, roomId: bigint, uid: bi
 }
 
 /** Who is in the room, or could simply walk in. */
-function mayReach(service: Service, roomId: bigint, uid: bigint): boolean {
+export function mayReach(service: Service, roomId: bigint, uid: bigint): boolean {
   if (isInRoom(service, uid, roomId)) return true;
   const isBanned = service.database.get('SELECT 1 FROM room_ban WHERE room_id = ? AND uid = ? AND until > ?', [roomId, uid, service.now()]);
   return !isBanned && !service.database.get("SELECT 1 FROM room WHERE id = ? AND password <> ''", [roomId]);

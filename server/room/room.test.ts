@@ -1,4 +1,4 @@
-import { fromBinary, type MessageInitShape } from '@bufbuild/protobuf';
+import { create, fromBinary, type MessageInitShape } from '@bufbuild/protobuf';
 import { anyUnpack } from '@bufbuild/protobuf/wkt';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { App } from '#proto/app/app_pb';
@@ -7,6 +7,7 @@ import type { ChannelGangUpBooking, ChannelImMessageSchema } from '#proto/channe
 import { MicStatus } from '#proto/channel/enums_pb';
 import { type ChannelNotifyMessage, ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { OperateAdminOp } from '#proto/channel/settings_pb';
+import { ChannelInfoSchema } from '#proto/core/channel_pb';
 import { ActiveState, ChannelAdminRole, CloseToTalk } from '#proto/core/enums_pb';
 import { ErrorInfoSchema } from '#proto/core/error_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
@@ -26,6 +27,7 @@ import { forgetPerson } from './joining';
 import { enterRoom } from './presence';
 import { createRoom, isInRoom, roomOf } from './rooms';
 import { leaveSeat, seatsOf, takeSeat } from './seats';
+import { changeSettings, Named } from './settings';
 
 const service = await useService();
 
@@ -43,6 +45,9 @@ beforeEach(() => {
 
 /** Makes another kind of room of it. */
 const become = (tabId: bigint) => switchTab(service, roomOf(service, channelId), roomTabOf(tabId)!, []);
+
+/** Somebody's invitation, sent a moment from now. */
+const keyOf = ({ uid }: { uid: bigint }, id = channelId) => entryKey({ ...service, now: () => Date.now() + 1 }, id, uid);
 
 const reasonOf = (call: Promise<unknown>) =>
   call.then(
@@ -313,19 +318,25 @@ test('only managers change the room, and its password reaches nobody else', asyn
   expect(JSON.stringify(told(), (_, value) => (typeof value === 'bigint' ? String(value) : value))).not.toContain('"4711"');
   expect((await guest.room.quickJoinChannel({ channelId })).channelInfo?.password).toBe('****');
   const late = newPerson();
-  expect(await reasonOf(late.room.quickJoinChannel({ channelId, shortLivedToken: entryKey(service, channelId + 1n) }))).toBe(
-    'CHANNEL_LOCKED',
-  );
-  expect(await reasonOf(late.room.quickJoinChannel({ channelId, shortLivedToken: entryKey(service, channelId) }))).toBe('allowed');
+  expect(await reasonOf(late.room.quickJoinChannel({ channelId, shortLivedToken: keyOf(owner, channelId + 1n) }))).toBe('CHANNEL_LOCKED');
+  expect(await reasonOf(late.room.quickJoinChannel({ channelId, shortLivedToken: keyOf(owner) }))).toBe('allowed');
 });
 
 test('who was put out comes back by a new invitation only', async () => {
   for (const { room } of [owner, guest]) await room.quickJoinChannel({ channelId, password: 'milk' });
-  const hoarded = entryKey(service, channelId);
+  const hoarded = entryKey(service, channelId, owner.uid);
+  const friend = newPerson();
   await owner.room.leaveChannel({ channelId, kickOut: { targetUid: guest.uid } });
   const enter = (shortLivedToken: string) => reasonOf(guest.room.quickJoinChannel({ channelId, password: 'milk', shortLivedToken }));
   expect(await enter(hoarded)).toBe('KICKED_OUT');
-  expect(await enter(entryKey({ ...service, now: () => Date.now() + 1 }, channelId))).toBe('allowed');
+  expect(await enter(keyOf(friend))).toBe('KICKED_OUT'); // only who looks after the room takes it back
+  expect(await enter(keyOf(owner))).toBe('allowed');
+});
+
+test('what was sent before opens nothing once there is a new password', async () => {
+  const [hoarded, later] = [keyOf(owner), { ...service, now: () => Date.now() + 5 }];
+  changeSettings(later, roomOf(service, channelId), owner.uid, Named.password, create(ChannelInfoSchema, { password: 'beer' }));
+  expect(await reasonOf(guest.room.quickJoinChannel({ channelId, shortLivedToken: hoarded }))).toBe('CHANNEL_LOCKED');
 });
 
 test('who waits for a seat leaves the queue with it', async () => {

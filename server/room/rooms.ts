@@ -8,6 +8,7 @@ import { ChannelAdminRole } from '#proto/core/enums_pb';
 import { TabInfoGameType } from '#proto/topic_channel/tab_pb';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
 import { coverUrl } from '#server/pictures/pictures';
+import { needPerson } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 
@@ -21,6 +22,8 @@ export interface Room {
   topic_content: string;
   welcome: string;
   password: string;
+  /** Since when it holds */
+  password_at: bigint;
   tab_id: bigint;
   secondary_tab_ids: string;
   mic_mode: bigint;
@@ -161,6 +164,7 @@ export function ranksOver(service: Service, room: Room, uid: bigint, otherUid: b
 
 /** Nobody does to others what only those above them may. */
 export function needRankOver(service: Service, room: Room, uid: bigint, otherUid: bigint): void {
+  needPerson(service, otherUid);
   if (uid !== otherUid && !ranksOver(service, room, uid, otherUid)) {
     throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'This person looks after the room as well');
   }

@@ -66,6 +66,8 @@ export function soundMessage(service: Service, room: Room, uid: bigint, message:
     case 'atText': {
       const { length } = mentionPlainText(content.value.message).trim();
       if (!length || length > LONGEST_TEXT) throw refused('TEXT_LENGTH', `A message has up to ${LONGEST_TEXT} characters`);
+      if (content.case === 'atText' && !/^\d{1,18}$/.test(content.value.atUid))
+        throw refused('NO_SUCH_PERSON', 'This person is not here any more');
       if (content.case === 'atText') content.value.atNickname = userInfoOf(service, BigInt(content.value.atUid)).nickname ?? '';
       break;
     }

@@ -42,6 +42,7 @@ export function changeSettings(service: Service, room: Room, opUid: bigint, flag
     const { password } = info;
     if (password && !PASSWORD.test(password)) throw refusal(Code.InvalidArgument, 'INVALID_PASSWORD', 'Please enter a 4-digit password');
     set('password', password);
+    if (password !== room.password) set('password_at', service.now());
     if (password) endPublication(service, room.id);
     const locked = { opUid, password: HIDDEN_PASSWORD };
     tellPresence(service, room.id, password ? { case: 'lock', value: locked } : { case: 'unlock', value: { opUid } });

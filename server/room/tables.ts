@@ -255,6 +255,19 @@ export const roomTables: Tables = {
       since INTEGER NOT NULL
     ) STRICT;
     `,
+    passwordSince: 'ALTER TABLE room ADD COLUMN password_at INTEGER NOT NULL DEFAULT 0',
+    inSight: `
+    -- Who may be seen by whom, in which room, and on which seat (none: no number). Lists of people in rooms read this, not
+    -- "seat" and "presence": a locked room shows its people only to each other and to its owner, and nobody across a block.
+    -- SELECT uid FROM in_sight WHERE reader = ? AND room_id = ?
+    CREATE VIEW in_sight AS
+      SELECT reader.uid AS reader, presence.uid, presence.room_id, entered_at, seat.number, seat.since
+      FROM account AS reader CROSS JOIN presence JOIN room ON room.id = presence.room_id
+      LEFT JOIN seat ON seat.uid = presence.uid
+      WHERE NOT EXISTS (SELECT 1 FROM apart WHERE apart.uid = reader.uid AND other = presence.uid)
+        AND (room.password = '' OR room.owner_uid = reader.uid
+          OR EXISTS (SELECT 1 FROM presence AS own WHERE own.uid = reader.uid AND own.room_id = room.id));
+    `,
     byRoom: `
     CREATE INDEX packet_room ON packet (room_id);
     CREATE INDEX room_favourite_room ON room_favourite (room_id);

@@ -45,8 +45,13 @@ function filmOf({ database }: Service, roomId: bigint): RoomFilm {
 
 const videoIn = ({ video }: RoomFilm): Video | undefined => (video ? fromJsonString(VideoSchema, video) : undefined);
 
+/** No film is longer, whatever a device tells. */
+const LONGEST_MS = 24 * 3600_000;
+const soundTime = (ms: number): number => Math.max(0, Math.min(Math.round(ms), LONGEST_MS));
+
 /** "1:02:03" or "05:07" in milliseconds; 0 while nobody knows. */
-const lengthOf = ({ duration }: Video): number => duration.split(':').reduce((sum, part) => sum * 60 + (Number(part) || 0), 0) * 1000;
+const lengthOf = ({ duration }: Video): number =>
+  soundTime(duration.split(':').reduce((sum, part) => sum * 60 + (Number(part) || 0), 0) * 1000);
 
 const progressOf = ({ now }: Service, { status, progress, at }: RoomFilm): number =>
   Number(progress) + (Number(status) === PlayStatus.PLAY_STATUS_PLAYING ? now() - Number(at) : 0);
@@ -77,7 +82,7 @@ function tell(service: Service, roomId: bigint, operation: Operation): void {
 function keep(service: Service, roomId: bigint, status: PlayStatus, progress: number): void {
   service.database.run('UPDATE room_film SET status = ?, progress = ?, at = ? WHERE room_id = ?', [
     status,
-    Math.max(0, Math.round(progress)),
+    soundTime(progress),
     service.now(),
     roomId,
   ]);
@@ -200,11 +205,11 @@ function operate(service: Service, film: RoomFilm, uid: bigint, { operation }: O
   if (operation.case === 'stop') stopFilm(service, roomId);
   if (operation.case === 'videoFinished' && Number(film.status) === PlayStatus.PLAY_STATUS_PLAYING) finish(service, film);
   if (operation.case !== 'pause' && operation.case !== 'resume' && operation.case !== 'changeProgress') return;
-  const { playingProgress } = operation.value;
+  const progress = soundTime(Number(operation.value.playingProgress));
   const isPaused =
     operation.case === 'pause' || (operation.case === 'changeProgress' && Number(film.status) === PlayStatus.PLAY_STATUS_PAUSE);
-  keep(service, roomId, isPaused ? PlayStatus.PLAY_STATUS_PAUSE : PlayStatus.PLAY_STATUS_PLAYING, Number(playingProgress));
-  tell(service, roomId, { case: operation.case, value: { playingProgress } });
+  keep(service, roomId, isPaused ? PlayStatus.PLAY_STATUS_PAUSE : PlayStatus.PLAY_STATUS_PLAYING, progress);
+  tell(service, roomId, { case: operation.case, value: { playingProgress: BigInt(progress) } });
 }
 
 export function routes(router: Router, service: Service) {

@@ -158,7 +158,8 @@ function addSongs(service: Service, roomId: bigint, uid: bigint, songs: readonly
   const added = songs
     // Where a file lies on somebody's device is nobody else's business.
     .map((song) => (song.songType === MusicSongType.SONG_TYPE_OFFICIAL ? takeSong(song.songId) : { ...song, songUrl: '' }))
-    .filter((song) => song?.songId && song.songName && !known.some(({ song_id }) => song_id === song.songId)) as SongInfo[];
+    .filter((song) => song?.songId && song.songName && !known.some(({ song_id }) => song_id === song.songId))
+    .filter((song, index, all) => all.findIndex((other) => other?.songId === song?.songId) === index) as SongInfo[];
   const place = Number(known.at(-1)?.place ?? 0n) + 1;
   const taken = added.slice(0, MOST_SONGS - known.length);
   for (const [index, { songId, songName, singer, songType, songUrl }] of taken.entries()) {
