@@ -415,15 +415,14 @@ test('who has sat together for long has that in common', async () => {
   expect(recommendReason[0]?.reason?.value).toBe('Talked together: 25 min');
 });
 
-test('a party has no stage, no films and no queue that a guest could take it over with', async () => {
+test('a party has no stage and no films that somebody could take it over with', async () => {
   for (const { room } of [owner, guest]) await room.quickJoinChannel({ channelId, password: 'milk' });
   const wish = { case: 'music', value: { songId: 1n } } as const;
   const [films, stage] = [callAs(service, Media, owner.token), callAs(service, TopicChannel, guest.token)];
   const film = { operation: { case: 'play', value: { video: { id: 'x', duration: '0.0004' } } } } as const;
   expect([
     await reasonOf(guest.room.joinWaitMicList({ channelId, info: wish })),
-    await reasonOf(guest.room.joinWaitMicList({ channelId })),
     await reasonOf(stage.ktvOperate({ operation: { case: 'start', value: { channelId } } })),
     await reasonOf(films.operateVideoPlayer({ channelId, ...film })),
-  ]).toEqual(Array(4).fill('OTHER_KIND_OF_ROOM'));
+  ]).toEqual(Array(3).fill('OTHER_KIND_OF_ROOM'));
 });

@@ -5,7 +5,7 @@ import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { describeWish, joinSongQueue, quitSongQueue, songQueueOf } from './media/songQueue';
-import { isManager, needFeature, needPresence, roomOf, tellRoom } from './rooms';
+import { isManager, needPresence, roomOf, tellRoom } from './rooms';
 
 const APPLICATION_MS = 10 * 60_000;
 
@@ -46,7 +46,6 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     needPresence(service, channelId, uid);
     if (wish.case === 'music') return { info: joinSongQueue(service, channelId, uid, wish.value.songId) };
-    needFeature(roomOf(service, channelId), 'seatQueue');
     if (database.get('SELECT 1 FROM seat WHERE uid = ?', [uid]))
       throw refusal(Code.FailedPrecondition, 'ON_MIC', 'You have a seat already');
     quitWaiting(service, channelId, uid);
