@@ -6,6 +6,7 @@ import { serveCalls } from './calls';
 import { delay } from './delay';
 import { createPushes } from './pushes';
 import type { Router } from './router';
+import { writeTogether } from './writing';
 
 export interface ConnectionOptions {
   /** Whose access token this is; nobody's when it is not valid any more. */
@@ -36,7 +37,14 @@ export function attachConnections(server: Server, router: Router, { holderOf, ma
       open((opened) => serveCalls(opened, router, request.headers.host ?? '', tellFailure));
     } else if (request.url === '/push/ws/conn') {
       const token = readSocketHeaders(request.headers['sec-websocket-protocol']).get('push-auth');
-      open((opened) => serve(opened, token ? holderOf(token) : undefined));
+      open((opened) => {
+        const send = opened.send.bind(opened) as (data: Uint8Array) => void;
+        opened.send = (data: Uint8Array) => {
+          writeTogether(socket);
+          send(data);
+        };
+        serve(opened, token ? holderOf(token) : undefined);
+      });
     } else if (server.listenerCount('upgrade') === 1) {
       // Hot reload has a listener of its own.
       socket.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n');

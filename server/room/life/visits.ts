@@ -72,8 +72,8 @@ export function keepCompany(service: Service, random: Random, { roomId, guests, 
 
 /** In rooms of the world people come and go also while guests are there: one sits down, brings something, leaves, or is new. */
 export function comeAndGo(service: Service, random: Random, { roomId, company }: Visited): void {
-  const room = worldRooms(service).find(({ id }) => id === roomId);
-  if (!room || !company.length) return;
+  const room = company.length && worldRooms(service).find(({ id }) => id === roomId);
+  if (!room) return;
   const uid = random.pick(company);
   const isBusy = uid === room.owner_uid || service.database.get('SELECT 1 FROM song_wish WHERE uid = ?', [uid]);
   if (random.chance(0.3)) {
