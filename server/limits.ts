@@ -7,17 +7,22 @@ const MOST_KEYS = 50_000;
 /** Lets something happen so many times within a while, for each key on its own. What weighs more counts more. */
 export function createLimit(most: number, minutes: number, now: () => number) {
   const windows = new Map<string, { count: number; end: number }>(); // those that end first stand first
+  /** Counts it, unless it was enough already. */
+  function takes(key: string, weight = 1): boolean {
+    for (const [old, { end }] of windows) {
+      if (end > now() && windows.size < MOST_KEYS) break;
+      windows.delete(old);
+    }
+    const window = windows.get(key) ?? { count: 0, end: now() + minutes * 60_000 };
+    if (window.count + weight > most) return false;
+    window.count += weight;
+    windows.set(key, window);
+    return true;
+  }
   return {
-    count(key: string, weight = 1): void {
-      for (const [old, { end }] of windows) {
-        if (end > now() && windows.size < MOST_KEYS) break;
-        windows.delete(old);
-      }
-      const window = windows.get(key) ?? { count: 0, end: now() + minutes * 60_000 };
-      if (window.count + weight > most)
-        throw refusal(Code.ResourceExhausted, 'TOO_MANY_TRIES', 'Too many tries, please wait a few minutes');
-      window.count += weight;
-      windows.set(key, window);
+    takes,
+    count(key: string, weight?: number): void {
+      if (!takes(key, weight)) throw refusal(Code.ResourceExhausted, 'TOO_MANY_TRIES', 'Too many tries, please wait a few minutes');
     },
     forget: (key: string): void => void windows.delete(key),
   };

@@ -1,7 +1,8 @@
 import { beginToFollow } from '#server/contacts/newFollowers';
+import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
-import { lines } from '#server/world/lines';
 import type { Random } from '#server/world/random';
+import { talkIn } from '#server/world/talk';
 import { answer, type Call, isOfWorld, otherThan } from './calls';
 import { type Face, faceOf } from './face';
 import { speechOf } from './speech';
@@ -48,7 +49,8 @@ function talk(service: Service, call: Call, uid: bigint, random: Random): { end(
     [uid],
   )!;
   const own = callMedia.speakAs(uid, call.id);
-  const words = lines[language] ?? lines.en!;
+  const talk = talkIn(language);
+  const words = [...talk.asks, ...talk.exchanges.evening.flat()];
   let face: Face | undefined;
   if (call.has_pictures)
     faceOf(String(uid), { country, gender: Number(gender) }).then(
@@ -77,7 +79,7 @@ function talk(service: Service, call: Call, uid: bigint, random: Random): { end(
       (error) => log(`calls: "${text}" can’t be said: ${error}`),
     );
   }
-  speak(words[0]);
+  speak(random.pick(talk.hello).replaceAll('{name}', userInfoOf(service, other).nickname ?? ''));
 
   const voice = setInterval(() => {
     const now = performance.now();

@@ -16,5 +16,5 @@ export const chat: Area = {
   everySecond: [greetings.announceNewcomers],
   addresses: { '/gifs/': () => serveGifs },
   forgetPerson: deleting.forgetPerson,
-  life: [{ anywhere: answerLetter }, { anywhere: sendNewcomer, chance: 0.05 }],
+  life: [{ anywhere: answerLetter }, { anywhere: sendNewcomer, chance: 0.01 }],
 };

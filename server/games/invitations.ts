@@ -74,6 +74,24 @@ export function meetingPlace(service: Service, uid: bigint, tabId: number): bigi
   return own.id;
 }
 
+/** Says yes or no to an invitation. Gives back the room where the two meet. */
+export function answerInvitation(service: Service, uid: bigint, messageId: bigint, accepts: boolean): bigint {
+  return service.database.transaction(() => {
+    const { from, to, value, answer } = openInvitation(service, messageId);
+    if (to !== uid) throw gone();
+    needPerson(service, from);
+    if (isBlockBetween(service, from, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take messages from you');
+    const channelId = accepts && !value.channelId ? meetingPlace(service, from, Number(value.tabId)) : value.channelId;
+    answer(accepts ? Status.STATUS_ACCEPT : Status.STATUS_REFUSE, channelId);
+    if (value.channelId) return channelId; // who was called into a room finds the way there
+    const status = accepts ? ImGameInviteEventStatus.STATUS_ACCEPT : ImGameInviteEventStatus.STATUS_REJECT;
+    const event = { initiatorUid: from, targetUid: uid, channelId, messageId, status };
+    for (const person of [from, uid])
+      service.pushToUser(person, ImNotifyMessageSchema, { notice: { case: 'gameInviteEvent', value: event } });
+    return channelId;
+  });
+}
+
 export function routes(router: Router, service: Service) {
   type Invitation = ReturnType<typeof invitationTo>;
   const infoOf = (initiatorUid: bigint, { channelId, createTime, tabId }: Invitation) => ({
@@ -149,22 +167,8 @@ export function routes(router: Router, service: Service) {
     return infoOf(uid, value);
   });
   router.rpc(GameInvite.method.disposeInvite, ({ op, messageId }, context) => {
-    const uid = callerOf(context);
-    return service.database.transaction(() => {
-      const { from, to, value, answer } = openInvitation(service, messageId);
-      if (to !== uid) throw gone();
-      needPerson(service, from);
-      if (isBlockBetween(service, from, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take messages from you');
-      const accepts = op === OpType.OP_TYPE_ACCEPT;
-      const channelId = accepts && !value.channelId ? meetingPlace(service, from, Number(value.tabId)) : value.channelId;
-      answer(accepts ? Status.STATUS_ACCEPT : Status.STATUS_REFUSE, channelId);
-      if (value.channelId) return {}; // who was called into a room finds the way there
-      const status = accepts ? ImGameInviteEventStatus.STATUS_ACCEPT : ImGameInviteEventStatus.STATUS_REJECT;
-      const event = { initiatorUid: from, targetUid: uid, channelId, messageId, status };
-      for (const person of [from, uid])
-        service.pushToUser(person, ImNotifyMessageSchema, { notice: { case: 'gameInviteEvent', value: event } });
-      return {};
-    });
+    answerInvitation(service, callerOf(context), messageId, op === OpType.OP_TYPE_ACCEPT);
+    return {};
   });
   // Who has asked takes it back.
   router.rpc(GameInvite.method.closeInvite, ({ place }, context) => {

@@ -39,6 +39,23 @@ function move(service: Service, roomId: bigint, uid: string, random: Random): vo
   });
 }
 
+/** When a player was first seen waiting alone: friends get some time to join. */
+const waiting = new WeakMap<Service['database'], Map<bigint, number>>();
+const FRIENDS_MS = 45_000;
+
+/** Whether the places are for others: real people sit there who may still want to play. */
+function isForFriends({ database, now }: Service, roomId: bigint): boolean {
+  const since = waiting.get(database) ?? new Map<bigint, number>();
+  waiting.set(database, since);
+  const { people } = database.get<{ people: bigint }>(
+    'SELECT count(*) AS people FROM seat WHERE room_id = ? AND uid IS NOT NULL AND uid NOT IN (SELECT uid FROM world_person)',
+    [roomId],
+  )!;
+  if (people < 2n) since.delete(roomId);
+  else if (!since.has(roomId)) since.set(roomId, now());
+  return people > 1n && now() - since.get(roomId)! < FRIENDS_MS;
+}
+
 function playOn(service: Service, roomId: bigint, { players, state, rules }: Match, random: Random): void {
   const isWorldly = ({ uid }: { uid: string }) => Boolean(service.database.get('SELECT 1 FROM world_person WHERE uid = ?', [BigInt(uid)]));
   const company = players.filter(isWorldly);
@@ -47,8 +64,10 @@ function playOn(service: Service, roomId: bigint, { players, state, rules }: Mat
     if (players.length) changeMatch(service, roomId, (match) => ({ ...match, players: [], state: undefined }));
   } else if (state) {
     for (const { uid } of company) if (rules.moveOf(state, uid, random)) move(service, roomId, uid, random);
+  } else if (company.length && isForFriends(service, roomId)) {
+    changeMatch(service, roomId, (match) => ({ ...match, players: match.players.filter((player) => !isWorldly(player)) }));
   } else if (players.length < 2) {
-    if (players[0]!.isReady) joinIn(service, roomId);
+    if (players[0]!.isReady && !isForFriends(service, roomId)) joinIn(service, roomId);
   } else if (isWorldly(players[0]!) && players.every(({ isReady }) => isReady)) {
     start(service, roomId, BigInt(players[0]!.uid));
   }

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { Group } from '#proto/group/group_pb';
+import { group, sendMessage, user } from '#server/chat/messages';
 import { signedInPerson, useService } from '#server/testing';
 import type { Random } from '#server/world/random';
 import { membersOf } from './groups';
@@ -7,6 +8,31 @@ import { answerApplicants, joinGroupsOfOthers, talkInGroups } from './life';
 
 const service = await useService({ world: 'still' });
 const always: Random = { next: () => 0, below: () => 0, pick: (list) => list[0]!, chance: () => true };
+
+test('in a group of friends they answer who is alone there, and are silent while members talk with each other', async () => {
+  const [ana, ben] = ['Ana', 'Ben'].map((nickname) => signedInPerson(service, { nickname, language: 'en' }, { groups: Group }));
+  vi.spyOn(service, 'connected').mockReturnValue([ana!.uid]);
+  const { groupId } = await ana!.groups.createGroup({ name: 'Friday' });
+  joinGroupsOfOthers(service, always);
+  await ben!.groups.joinGroupWithValidation({ groupId });
+  const write = (by: bigint, content: string) =>
+    sendMessage(service, { sender: user(by), receiver: group(groupId), payload: { content: { case: 'textMessage', value: { content } } } });
+  const later = { ...service, now: () => Date.now() + 120_000 };
+  const count = () => service.database.get<{ n: bigint }>('SELECT count(*) AS n FROM message WHERE receiver = ?', [groupId])!.n;
+
+  write(ana!.uid, 'Hello, who is here?');
+  let before = count();
+  talkInGroups(later, always);
+  expect(count()).toBe(before + 1n);
+  talkInGroups(later, always); // what was said isn’t read yet
+  expect(count()).toBe(before + 1n);
+
+  write(ben!.uid, 'Me!');
+  write(ana!.uid, 'Shall we play?');
+  before = count();
+  talkInGroups(later, always);
+  expect(count()).toBe(before);
+});
 
 test('the world’s people answer who would like to join, greet them, and come into the groups of others', async () => {
   const me = signedInPerson(service, { nickname: 'Ana' }, { groups: Group });

@@ -14,7 +14,9 @@ interface Activity {
   name_colours: string;
 }
 
-const GIFTS_SHOWN = 12;
+const GIFTS_SHOWN = 6;
+/** What was given before is no news. */
+const GIFT_MS = 60_000;
 
 /** The room with something special on, while people are in it. */
 export function activityRoom(
@@ -29,8 +31,8 @@ export function activityRoom(
   );
   if (!activity) return undefined;
   const gifts = database.all<{ sender: bigint; gift_id: bigint; amount: bigint }>(
-    'SELECT sender, gift_id, amount FROM gift_record WHERE room_id = ? ORDER BY at DESC LIMIT ?',
-    [activity.room_id, GIFTS_SHOWN],
+    'SELECT sender, gift_id, amount FROM gift_record WHERE room_id = ? AND at > ? ORDER BY at DESC LIMIT ?',
+    [activity.room_id, service.now() - GIFT_MS, GIFTS_SHOWN],
   );
   return {
     channelInfo: roomItemsOf(service, [activity.room_id], uid, language)[0],

@@ -12,7 +12,7 @@ export function reactToPosts(service: Service, random: Random): void {
   const { database, now } = service;
   const found = database.get<{ id: bigint; reader: bigint; likes: bigint }>(
     `SELECT post.id, world_person.uid AS reader, (SELECT count(*) FROM post_like WHERE post_id = post.id) AS likes FROM post CROSS JOIN world_person
-     WHERE post.id > (SELECT max(id) - 50 FROM post) AND created_at > ?1 AND post.uid NOT IN (SELECT uid FROM world_person)
+     WHERE post.id > (SELECT max(id) - 50 FROM post) AND created_at > ?1 AND post.uid NOT IN (SELECT uid FROM world_person) AND NOT by_itself
        AND likes < ?2
        AND NOT EXISTS (SELECT 1 FROM post_like WHERE post_id = post.id AND post_like.uid = world_person.uid)
        AND post.uid NOT IN (SELECT other FROM apart WHERE uid = world_person.uid)

@@ -181,7 +181,8 @@ export function routes(router: Router, service: Service) {
     const content = [game, ...chosen].map(({ localizedName }) => localizedName).join(' · ');
     // The app asks again when an answer got lost.
     const hasPosts = database.get('SELECT 1 FROM post WHERE uid = ?', [uid]);
-    if (!hasPosts) database.transaction(() => createPost(service, { uid, content }));
+    if (hasPosts) return {};
+    database.transaction(() => database.run('UPDATE post SET by_itself = 1 WHERE id = ?', [createPost(service, { uid, content })]));
     return {};
   });
   router.rpc(Ugc.method.getTopicList, (_, context) => {

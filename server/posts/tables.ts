@@ -122,5 +122,7 @@ export const postTables: Tables = {
       UPDATE topic SET people = people - 1 WHERE id = old.topic_id;
     END;
     `,
+    // The app makes somebody's first post from their game card.
+    byItself: 'ALTER TABLE post ADD COLUMN by_itself INTEGER NOT NULL DEFAULT 0',
   },
 };

@@ -3,8 +3,8 @@ import { WellKnownType } from '#proto/core/tags/tags_pb';
 import { gameOf } from '#server/profile/tagCollections';
 import { tagCollectionsOf } from '#server/profile/tags';
 import type { Service } from '#server/service';
-import { lines } from '#server/world/lines';
 import type { Random } from '#server/world/random';
+import { talkIn } from '#server/world/talk';
 import { sitDown } from '#server/world/world';
 import { sayInRoom } from './chat';
 import { phraseIds, praise } from './praise';
@@ -45,7 +45,7 @@ export function joinTeams(service: Service, random: Random): void {
     player.uid,
     copyString
       ? { content: { case: 'gameId', value: { copyString } } }
-      : { content: { case: 'text', value: { message: random.pick(lines[player.language] ?? lines.en!) } } },
+      : { content: { case: 'text', value: { message: random.pick(talkIn(player.language).accepts) } } },
   );
 }
 

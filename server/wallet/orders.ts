@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { Code } from '@connectrpc/connect';
-import { FirstTopUp } from '#proto/firsttopup/firsttopup_pb';
+import { FirstTopUp, GetFirstTopUpAlertScene } from '#proto/firsttopup/firsttopup_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { Pay } from '#proto/pay/pay_pb';
 import { callerOf, languageOf } from '#server/caller';
@@ -8,6 +8,7 @@ import { named } from '#server/configuration/names';
 import { addToBackpack } from '#server/gifts/backpack';
 import { giftOf } from '#server/gifts/giftList';
 import { nameIn } from '#server/gifts/lists';
+import { createLimit } from '#server/limits';
 import { pictureUrl } from '#server/pictures/pictures';
 import { addVipPoints } from '#server/profile/vip';
 import { refusal } from '#server/refusal';
@@ -24,7 +25,7 @@ const walletPage = '/omcCommonality/wallet/?fullScreen=0';
 
 /** What the first purchase brings, in a sentence; nothing for who has had it. */
 const firstOfferFor = (service: Service, uid: bigint, language: string): string | undefined =>
-  hasBought(service, uid) ? undefined : named('Half as many coins again with your first purchase', language);
+  hasBought(service, uid) ? undefined : named('50% more coins with your first purchase', language);
 
 const BONUS = { coins: 100, from: 520, hours: 24 };
 
@@ -143,8 +144,18 @@ export function routes(router: Router, service: Service) {
     return value ? { tipsOverwrite: { value }, url: `${walletPage}&display_type=half&display_head=true&home_icon_type=wallet` } : {};
   });
 
-  router.rpc(FirstTopUp.method.getFirstTopUpAlert, (_request, context) => {
-    const shouldShow = !hasBought(service, callerOf(context));
+  // At home it comes once a day, and not before somebody has had an evening here, or given something.
+  const offered = createLimit(1, 20 * 60, service.now);
+  const isTimely = (uid: bigint) =>
+    Boolean(
+      service.database.get(
+        'SELECT 1 FROM account WHERE uid = ?1 AND (created_at < ?2 OR EXISTS (SELECT 1 FROM gift_record WHERE sender = ?1))',
+        [uid, service.now() - 12 * 3_600_000],
+      ),
+    ) && offered.takes(String(uid));
+  router.rpc(FirstTopUp.method.getFirstTopUpAlert, ({ scene }, context) => {
+    const uid = callerOf(context);
+    const shouldShow = !hasBought(service, uid) && (scene !== GetFirstTopUpAlertScene.FIRST_LEVEL_PAGE || isTimely(uid));
     const offers = shouldShow ? products.filter(({ first }) => first) : [];
     return { shouldShow, packages: offers.map((offer) => offerOf(offer, languageOf(context))) };
   });

@@ -60,10 +60,5 @@ export const rooms: readonly RoomLine[] = [
 
 /** What is on tonight: owner of the room, theme, when, and the colours of the room's name. */
 export const activities: readonly (readonly [string, string, string, readonly string[]])[] = [
-  [
-    'Amara',
-    'Dress up, turn up: three hours of Afrobeats, a cake, and a gift for the best dancer.',
-    'Every evening until midnight',
-    ['#FFFCBF', '#FFBC36'],
-  ],
+  ['Amara', 'Cake, Afrobeats, and a gift for the best dancer', 'Until midnight', ['#FFFCBF', '#FFBC36']],
 ];
