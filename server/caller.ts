@@ -36,7 +36,8 @@ export const callerIn = (values: ContextValues): bigint => values.get(callerKey)
 /** The id of the signed-in person who makes this call. */
 export const callerOf = (context: HandlerContext): bigint => callerIn(context.values);
 
-export const tokenOf = (headers: Headers): string => headers.get('authorization')?.replace(/^Bearer /, '') ?? '';
+export const tokenIn = (authorization: string | null = ''): string => authorization?.replace(/^Bearer /, '') ?? '';
+export const tokenOf = (headers: Headers): string => tokenIn(headers.get('authorization'));
 
 /** Turns the access token of each call into its caller, or refuses the call. */
 export const checkCaller =

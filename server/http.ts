@@ -5,6 +5,8 @@ import type { Socket } from 'node:net';
 import { join } from 'node:path';
 import sirv from 'sirv';
 import { addresses } from './areas';
+import type { Line, Turns } from './connection/turns';
+import { addressOf } from './connection/visitors';
 import { createFailureLog } from './failures';
 import type { Handler, Service, ServiceOptions } from './service';
 
@@ -76,13 +78,14 @@ function isRange(header = ''): boolean {
 }
 
 /** Browsers send one request after the other on a connection. Whoever sends many at once only wants to keep others waiting. */
-const MOST_AT_ONCE = 8;
+const MOST_AT_ONCE = 4;
 
-export async function createRequestListener(service: Service, kind: ServiceOptions['site'], server: Server) {
+export async function createRequestListener(service: Service, kind: ServiceOptions['site'], server: Server, turns: Turns) {
   const site = await openSite(kind, server);
   const places: [string, Handler][] = [...addresses.map(([start, open]): [string, Handler] => [start, open(service)]), ['/', site.handle]];
   const tellFailure = createFailureLog(service.log);
   const unanswered = new WeakMap<Socket, number>();
+  const lines = new WeakMap<Socket, Line>();
 
   function isFlooded(socket: Socket, response: ServerResponse): boolean {
     const count = (change: number) => unanswered.set(socket, (unanswered.get(socket) ?? 0) + change);
@@ -91,25 +94,34 @@ export async function createRequestListener(service: Service, kind: ServiceOptio
     return unanswered.get(socket)! > MOST_AT_ONCE;
   }
 
+  async function answer(request: IncomingMessage, response: ServerResponse) {
+    if (request.socket.destroyed) return;
+    if (!isRange(request.headers.range)) delete request.headers.range;
+    const [start, handle] = places.find(([start]) => request.url!.startsWith(start)) ?? nowhere;
+    try {
+      await handle(request, response);
+    } catch (error) {
+      // Who has gone in the middle of a request gets no answer, and nothing has failed.
+      if (!request.socket.destroyed) tellFailure(start, error);
+      if (response.headersSent) response.destroy();
+      else response.writeHead(500).end();
+    }
+  }
+
   return {
     close: site.close,
-    async handle(request: IncomingMessage, response: ServerResponse) {
-      if (isFlooded(request.socket, response)) return request.socket.destroy();
+    handle(request: IncomingMessage, response: ServerResponse) {
+      const { socket } = request;
+      if (isFlooded(socket, response)) return void socket.destroy();
       // A file that is gone, or a reader who is: the answer breaks off, and nothing else.
       response.on('error', () => response.destroy());
       response.on('pipe', (source) => source.on('error', () => response.destroy()));
       response.setHeader('X-Content-Type-Options', 'nosniff');
       response.setHeader('Referrer-Policy', 'strict-origin-when-cross-origin');
       response.setHeader('Content-Security-Policy', "frame-ancestors 'none'");
-      if (!isRange(request.headers.range)) delete request.headers.range;
-      const [start, answer] = places.find(([start]) => request.url!.startsWith(start)) ?? nowhere;
-      try {
-        await answer(request, response);
-      } catch (error) {
-        tellFailure(start, error);
-        if (response.headersSent) response.destroy();
-        else response.writeHead(500).end();
-      }
+      const line = lines.get(socket) ?? { used: 0 };
+      lines.set(socket, line);
+      turns(addressOf(socket), line, () => void answer(request, response));
     },
   };
 }

@@ -12,6 +12,7 @@ import { isRunning, openCallOf } from './calls/calls';
 import { startClock } from './clock';
 import { attachConnections } from './connection';
 import { createRouter } from './connection/router';
+import { createTurns } from './connection/turns';
 import { cameOnline } from './contacts/online';
 import { type Database, openDatabase } from './database';
 import { createRequestListener } from './http';
@@ -43,7 +44,9 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   const server = createServer();
   const holder = (accessToken: string) => holderOf(service, accessToken);
   const router = createRouter([checkCaller(holder), checkRequests(Date.now)]);
+  const turns = createTurns();
   const connections = attachConnections(server, router, {
+    turns,
     holderOf: holder,
     mayHear: (uid, roomId) => isInRoom(service, uid, roomId),
     cameOnline: (uid) => cameOnline(service, uid),
@@ -97,7 +100,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   }
   const stopClock = startClock(service, [...everySecond, ...(world === 'living' || world === 'large' ? keepBeat(service, life) : [])]);
 
-  const listener = await createRequestListener(service, site, server);
+  const listener = await createRequestListener(service, site, server, turns);
   server.on('request', listener.handle);
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);

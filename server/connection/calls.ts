@@ -14,9 +14,10 @@ import {
   wrapMessage,
 } from '#platform/connection/frames';
 import { createQueue, type Queue } from '#platform/connection/queue';
+import { tokenIn } from '#server/caller';
 import type { TellFailure } from '#server/failures';
 import type { Router } from './router';
-import { takeInTurns } from './turns';
+import { type Payer, type Turns, takeInTurns } from './turns';
 
 /** An app has a dozen calls open at most; the rest is for its worst days. */
 const MOST_OPEN = 100;
@@ -25,10 +26,20 @@ const MOST_WAITING = 100;
 const LONGEST_HEAD = 16 * 1024;
 const MOST_HEADERS = 64;
 
+interface Caller {
+  host: string;
+  turns: Turns;
+  /** Whose turn a call takes that comes with this access token. */
+  payerOf(accessToken: string): Payer;
+  tellFailure: TellFailure;
+}
+
 /** Hands the calls that arrive on a socket to the handlers of their methods. */
-export function serveCalls(socket: WebSocket, router: Router, host: string, tellFailure: TellFailure): void {
+export function serveCalls(socket: WebSocket, router: Router, { host, turns, payerOf, tellFailure }: Caller): void {
   const running = new Map<number, { requests: Queue<Message>; abort: AbortController; method: MethodImplSpec['method'] }>();
   const headersKnown: HeaderMap = new Map();
+  let token: string | undefined;
+  let payer: Payer;
 
   const send = (frame: Partial<Frame> & { call: number }, sent?: () => void) => socket.send(encodeFrame(frame), sent);
 
@@ -77,11 +88,14 @@ export function serveCalls(socket: WebSocket, router: Router, host: string, tell
     send({ call, last: true, head: headerLines(setTrailerStatus(new Headers(), reason)) });
   }
 
+  function readHead(head: string) {
+    if (head.length > LONGEST_HEAD) throw new Error('a head too long');
+    unpackHeaders(head.slice(head.indexOf('\n') + 1), headersKnown);
+    if (headersKnown.size > MOST_HEADERS) throw new Error('too many headers');
+  }
+
   function begin({ call, head }: Frame) {
-    const pathEnd = head.indexOf('\n');
-    const path = head.slice(0, pathEnd);
-    unpackHeaders(head.slice(pathEnd + 1), headersKnown);
-    if (head.length > LONGEST_HEAD || headersKnown.size > MOST_HEADERS) throw new Error('too many headers');
+    const path = head.slice(0, head.indexOf('\n'));
     const spec = router.methods.get(path);
     if (!spec) return refuse(call, new ConnectError(`${path} is not there`, Code.Unimplemented));
     if (running.size >= MOST_OPEN) return refuse(call, new ConnectError('too many calls at once', Code.ResourceExhausted));
@@ -91,24 +105,28 @@ export function serveCalls(socket: WebSocket, router: Router, host: string, tell
     void answer(call, spec, requests, contextOf(path, spec.method, abort.signal));
   }
 
-  takeInTurns(socket, (data) => {
-    try {
-      const frame = decodeFrame(data);
-      if (frame.head && !running.has(frame.call)) begin(frame);
-      const call = running.get(frame.call);
-      if (!call) return;
-      for (const record of unwrapMessages(frame.body)) {
-        if (call.requests.size >= MOST_WAITING) throw new Error('more than anybody reads');
-        call.requests.push(fromBinary(call.method.input, record, { readUnknownFields: false }));
-      }
-      if (frame.cancelled) {
-        running.delete(frame.call);
-        call.abort.abort();
-      }
-      if (frame.last) call.requests.end();
-    } catch {
-      socket.close(1002, 'not what this service reads');
+  function take(frame: Frame) {
+    if (frame.head && !running.has(frame.call)) begin(frame);
+    const call = running.get(frame.call);
+    if (!call) return;
+    for (const record of unwrapMessages(frame.body)) {
+      if (call.requests.size >= MOST_WAITING) throw new Error('more than anybody reads');
+      call.requests.push(fromBinary(call.method.input, record, { readUnknownFields: false }));
     }
+    if (frame.cancelled) {
+      running.delete(frame.call);
+      call.abort.abort();
+    }
+    if (frame.last) call.requests.end();
+  }
+
+  takeInTurns(socket, turns, (data) => {
+    const frame = decodeFrame(data);
+    if (frame.head && !running.has(frame.call)) readHead(frame.head);
+    const told = tokenIn(headersKnown.get('authorization'));
+    if (token !== told) payer = payerOf(told);
+    token = told;
+    return { payer, take: () => take(frame) };
   });
 
   socket.on('close', () => {

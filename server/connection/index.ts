@@ -6,6 +6,8 @@ import { serveCalls } from './calls';
 import { delay } from './delay';
 import { createPushes } from './pushes';
 import type { Router } from './router';
+import { createTurns, type Turns } from './turns';
+import { addressOf, countConnections } from './visitors';
 import { writeTogether } from './writing';
 
 export interface ConnectionOptions {
@@ -16,11 +18,17 @@ export interface ConnectionOptions {
   cameOnline?(uid: bigint): void;
   /** How long everything is on its way, in each direction. */
   delayMs?: number;
+  turns?: Turns;
   log(line: string): void;
 }
 
 /** Serves the router's methods and the push streams on an HTTP server. */
-export function attachConnections(server: Server, router: Router, { holderOf, mayHear, cameOnline, delayMs, log }: ConnectionOptions) {
+export function attachConnections(
+  server: Server,
+  router: Router,
+  { holderOf, mayHear, cameOnline, delayMs, log, turns = createTurns() }: ConnectionOptions,
+) {
+  const belongsTo = countConnections(server);
   const { serve, ...pushes } = createPushes(mayHear, cameOnline);
   const tellFailure = createFailureLog(log);
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 256 * 1024 });
@@ -34,16 +42,23 @@ export function attachConnections(server: Server, router: Router, { holderOf, ma
         use(opened);
       });
     if (request.url === '/rpc') {
-      open((opened) => serveCalls(opened, router, request.headers.host ?? '', tellFailure));
+      const payerOf = (accessToken: string) => {
+        const uid = accessToken ? holderOf(accessToken) : undefined;
+        if (uid) belongsTo(request.socket, uid);
+        return uid ?? addressOf(request.socket);
+      };
+      open((opened) => serveCalls(opened, router, { host: request.headers.host ?? '', turns, payerOf, tellFailure }));
     } else if (request.url === '/push/ws/conn') {
       const token = readSocketHeaders(request.headers['sec-websocket-protocol']).get('push-auth');
+      const uid = token ? holderOf(token) : undefined;
+      if (uid) belongsTo(request.socket, uid);
       open((opened) => {
         const send = opened.send.bind(opened) as (data: Uint8Array) => void;
         opened.send = (data: Uint8Array) => {
           writeTogether(socket);
           send(data);
         };
-        serve(opened, token ? holderOf(token) : undefined);
+        serve(opened, uid, turns);
       });
     } else if (server.listenerCount('upgrade') === 1) {
       // Hot reload has a listener of its own.

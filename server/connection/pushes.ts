@@ -10,7 +10,7 @@ import {
   PushRespSchema,
   SubscribeErrorCode,
 } from '#proto/push/push_pb';
-import { MOST_UNREAD, takeInTurns } from './turns';
+import { MOST_UNREAD, type Turns, takeInTurns } from './turns';
 
 type Audience = Map<bigint, Set<WebSocket>>;
 
@@ -52,7 +52,7 @@ export function createPushes(mayHear: (uid: bigint, channelId: bigint) => boolea
     }
   }
 
-  function serve(socket: WebSocket, uid: bigint | undefined) {
+  function serve(socket: WebSocket, uid: bigint | undefined, turns: Turns) {
     if (!uid) {
       send(socket, { case: 'close', value: { code: CloseRespCode.NO_AUTH, detail: 'Please sign in' } });
       socket.close();
@@ -86,13 +86,7 @@ export function createPushes(mayHear: (uid: bigint, channelId: bigint) => boolea
       }
     }
 
-    takeInTurns(socket, (data) => {
-      try {
-        answer(fromBinary(PushReqSchema, data));
-      } catch {
-        socket.close(1002, 'not a push request');
-      }
-    });
+    takeInTurns(socket, turns, (data) => ({ payer: uid, take: () => answer(fromBinary(PushReqSchema, data)) }));
     socket.on('close', () => {
       leave(own, uid, socket);
       leave(users, uid, socket);

@@ -1,45 +1,127 @@
 import type { WebSocket } from 'ws';
 
-/** Nobody uses the app so fast for longer than a moment. */
-const CALLS_A_SECOND = 100;
-/** What an app may ask at once, such as all that it missed while it was away. */
-const AT_ONCE = 300;
+/** Whom a piece of work is for: a person, by their id, or all who come from an address and haven't signed in. */
+export type Payer = bigint | string;
+
+/** One connection. Of all that a payer has open, the one for which least was done goes first. */
+export interface Line {
+  used: number;
+}
+
+interface Account {
+  /** In milliseconds of the service's time */
+  credit: number;
+  counted: number;
+  isBusy: boolean;
+  waiting: { line: Line; work: () => void; done: () => void }[];
+}
+
+/** Half of the service's time at most, for anybody who asks without end. */
+const CREDIT_A_SECOND = 500;
+/** A person may ask 300 times at once, such as for all that they missed, and 100 times a second. */
+const person = { most: 1500, least: 5 };
+/** Behind one address there may be a whole house, and every picture counts. */
+const address = { most: 3000, least: 0.5 };
+const FORGOTTEN_MS = 10_000;
+
+export type Turns = ReturnType<typeof createTurns>;
+
+/**
+ * Does one thing at a time for each person and each address, however many connections they have, so that all others have
+ * their turn in between. Who uses up more time than anybody needs waits.
+ */
+export function createTurns() {
+  const accounts = new Map<Payer, Account>(); // those that were used last stand last
+  const budgetOf = (payer: Payer) => (typeof payer === 'bigint' ? person : address);
+
+  function accountOf(payer: Payer): Account {
+    const now = performance.now();
+    for (const [old, { counted, isBusy }] of accounts) {
+      if (isBusy || now - counted < FORGOTTEN_MS) break;
+      accounts.delete(old);
+    }
+    const { most } = budgetOf(payer);
+    const account = accounts.get(payer) ?? { credit: most, counted: now, isBusy: false, waiting: [] };
+    account.credit = Math.min(most, account.credit + ((now - account.counted) / 1000) * CREDIT_A_SECOND);
+    account.counted = now;
+    accounts.delete(payer);
+    accounts.set(payer, account);
+    return account;
+  }
+
+  function next(payer: Payer): void {
+    const account = accountOf(payer);
+    const { waiting, credit } = account;
+    account.isBusy = waiting.length > 0;
+    if (!account.isBusy) return;
+    if (credit <= 0) return void setTimeout(next, 1 + (-credit / CREDIT_A_SECOND) * 1000, payer);
+    const first = waiting.reduce((best, other) => (other.line.used < best.line.used ? other : best));
+    waiting.splice(waiting.indexOf(first), 1);
+    let began = 0;
+    setImmediate(() => {
+      began = performance.now();
+      first.work();
+    });
+    // Comes right after it and what it has set off, before anything else.
+    setImmediate(() => {
+      const cost = Math.max(budgetOf(payer).least, performance.now() - began);
+      account.credit -= cost;
+      first.line.used += cost;
+      first.done();
+      next(payer);
+    });
+  }
+
+  /** The work must not throw. `done` is called after it. */
+  return function take(payer: Payer, line: Line, work: () => void, done: () => void = () => {}): void {
+    const account = accountOf(payer);
+    account.waiting.push({ line, work, done });
+    if (!account.isBusy) next(payer);
+  };
+}
+
 /** So much may wait here for somebody who reads slowly. */
 export const MOST_UNREAD = 1024 * 1024;
 const LOOK_AGAIN_MS = 50;
 
 /**
- * Takes one message of a socket at a time, so that all others have their turn in between. Who sends faster than
- * anybody can tap, or reads no answers, waits: their messages stay on their own device.
+ * Takes one message of a socket at a time. Who sends faster than they have their turn, or reads no answers, waits: their
+ * messages stay on their own device. `read` says whose turn a message takes, and what it asks for; where it can't be read,
+ * the connection ends.
  */
-export function takeInTurns(socket: WebSocket, take: (data: Buffer) => void): void {
+export function takeInTurns(socket: WebSocket, turns: Turns, read: (data: Buffer) => { payer: Payer; take(): void }): void {
   const waiting: Buffer[] = [];
+  const line = { used: 0 };
   let isTaking = false;
-  let credit = AT_ONCE;
-  let counted = performance.now();
 
-  function maySend(): boolean {
-    const now = performance.now();
-    credit = Math.min(AT_ONCE, credit + ((now - counted) / 1000) * CALLS_A_SECOND);
-    counted = now;
-    return credit >= 1 && socket.bufferedAmount < MOST_UNREAD;
+  function attempt(work: () => void): void {
+    try {
+      work();
+    } catch {
+      socket.close(1002, 'not what this service reads');
+    }
   }
 
   function next(): void {
-    if (socket.readyState !== socket.OPEN) return;
-    if (!waiting.length) {
+    if (socket.readyState !== socket.OPEN) {
+      waiting.length = 0;
+      socket.resume(); // else nobody hears its end
+    } else if (!waiting.length) {
       isTaking = false;
       socket.resume();
-    } else if (maySend()) {
-      credit--;
-      take(waiting.shift()!);
-      setImmediate(next);
-    } else {
+    } else if (socket.bufferedAmount >= MOST_UNREAD) {
       setTimeout(next, LOOK_AGAIN_MS);
+    } else {
+      attempt(() => {
+        const { payer, take } = read(waiting.shift()!);
+        turns(payer, line, () => attempt(take), next);
+      });
+      if (socket.readyState !== socket.OPEN) next();
     }
   }
 
   socket.on('message', (data: Buffer) => {
+    if (socket.readyState !== socket.OPEN) return;
     waiting.push(data);
     if (isTaking) return socket.pause();
     isTaking = true;

@@ -1,10 +1,14 @@
-import { existsSync, readdirSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { request } from 'node:http';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { ossUploadFile } from '#core/files/upload';
 import { App } from '#proto/app/app_pb';
 import { Profile } from '#proto/profile/profile_pb';
+import { startService } from '#server/start';
 import { callAs, signedInPerson, useService } from '#server/testing';
+import { until } from '#testing';
 import { isUploaded, removeUnused, type UploadKind, uploadPlace } from './uploads';
 
 const service = await useService();
@@ -39,6 +43,34 @@ test.each<[string, UploadKind, string, number, (url: string) => string]>([
   expect((await put(change(uploadUrl), Buffer.from(body))).status).toBe(status);
   expect(existsSync(join(service.filesFolder, objectKey))).toBe(false);
   expect(readdirSync(join(service.filesFolder, 'image')).filter((name) => name.endsWith('.part'))).toEqual([]);
+});
+
+/** Begins to put a file, and never ends. */
+function beginPut({ uploadUrl }: { uploadUrl: string }) {
+  const sending = request(service.address + uploadUrl, { method: 'PUT' });
+  sending.on('error', () => {});
+  sending.write(png);
+  return sending;
+}
+const partsIn = (filesFolder: string) => readdirSync(join(filesFolder, 'image')).filter((name) => name.endsWith('.part'));
+
+test('an address takes one file at a time: who begins anew ends the first try', async () => {
+  const place = uploadPlace(service, uid, 'image', 'png');
+  const tries = Array.from({ length: 12 }, () => beginPut(place));
+  await until(() => expect(tries.filter(({ destroyed }) => !destroyed)).toHaveLength(1));
+  await until(() => expect(partsIn(service.filesFolder)).toHaveLength(1));
+  expect((await put(place.uploadUrl, png)).status).toBe(200);
+  expect(partsIn(service.filesFolder)).toEqual([]);
+});
+
+test('what was on its way when the service was killed is cleared away when it starts', async () => {
+  const dataFolder = mkdtempSync(join(tmpdir(), 'vemo-'));
+  mkdirSync(join(dataFolder, 'files/image'), { recursive: true });
+  writeFileSync(join(dataFolder, 'files/image/1.png.part'), png);
+  const again = await startService({ dataFolder });
+  expect(partsIn(again.filesFolder)).toEqual([]);
+  await again.close();
+  rmSync(dataFolder, { recursive: true });
 });
 
 test('a file that is too large is refused while it arrives', async () => {

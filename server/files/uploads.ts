@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { createWriteStream, existsSync, rmSync } from 'node:fs';
-import { mkdir, rename, rm } from 'node:fs/promises';
+import { createWriteStream, existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
+import { rename, rm, statfs } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import { Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { Code } from '@connectrpc/connect';
@@ -16,6 +16,8 @@ const DAY_MS = 86_400_000;
 /** What one person may send within a day: more than anybody films. */
 const MOST_BYTES_A_DAY = 3000 * MEGABYTE;
 const MOST_FILES_A_DAY = 2000;
+/** Left for all that the service writes down itself */
+const KEPT_FREE = 500 * MEGABYTE;
 
 const kinds = {
   image: { maxBytes: 12 * MEGABYTE, suffixes: ['jpg', 'jpeg', 'png', 'gif', 'webp'] },
@@ -107,6 +109,7 @@ export function removeUnused({ database, now, filesFolder }: Service): void {
   }
 }
 
+const PART = '.part';
 const keyPattern = /^(image|audio|video|log)\/[0-9a-f-]{36}\.([a-z0-9]+)$/;
 class Refused extends Error {
   constructor(
@@ -117,8 +120,16 @@ class Refused extends Error {
   }
 }
 
-async function receive(service: Service, request: IncomingMessage, url: URL) {
-  const { database, seal, now, filesFolder } = service;
+/** The requests that bring a file now, by its key, each with the moment at which nothing of it is left. */
+type Arriving = Map<string, { request: IncomingMessage; gone: Promise<unknown> }>;
+
+async function freeBytes(folder: string): Promise<number> {
+  const { bavail, bsize } = await statfs(folder);
+  return bavail * bsize - KEPT_FREE;
+}
+
+async function receive(service: Service, request: IncomingMessage, url: URL, arriving: Arriving) {
+  const { seal, now, filesFolder } = service;
   const key = url.pathname.slice('/files/'.length);
   const kind = keyPattern.exec(key)?.[1] as UploadKind | undefined;
   const expires = url.searchParams.get('expires') ?? '';
@@ -126,12 +137,24 @@ async function receive(service: Service, request: IncomingMessage, url: URL) {
     throw new Refused(403, 'This address is not signed');
   if (Number(expires) < now()) throw new Refused(403, 'This address is too old');
 
-  const target = join(filesFolder, key);
+  const free = await freeBytes(filesFolder);
+  // A phone that has lost its line tries again, and its first try may still be open.
+  for (let before = arriving.get(key); before; before = arriving.get(key)) {
+    before.request.destroy();
+    await before.gone;
+  }
   // An answer was lost on the way. What was put first stays: others may have seen it.
-  if (existsSync(target)) return void request.resume();
+  if (existsSync(join(filesFolder, key))) return void request.resume();
+  const work = store(service, request, key, kind, free);
+  arriving.set(key, { request, gone: work.catch(() => {}).finally(() => arriving.delete(key)) });
+  await work;
+}
 
+async function store(service: Service, request: IncomingMessage, key: string, kind: UploadKind, free: number) {
+  const { database, filesFolder } = service;
+  const target = join(filesFolder, key);
   const { uid } = database.get<{ uid: bigint }>('SELECT uid FROM upload WHERE object_key = ?', [key]) ?? {};
-  const maxBytes = Math.min(kinds[kind].maxBytes, uid ? leftToday(service, uid) : 0);
+  const maxBytes = Math.min(kinds[kind].maxBytes, uid ? leftToday(service, uid) : 0, free);
   const count = (size: number) => database.run('UPDATE upload SET bytes = ? WHERE object_key = ?', [size, key]);
   count(Math.min(maxBytes, Number(request.headers['content-length'] ?? maxBytes)));
   let bytes = 0;
@@ -144,8 +167,7 @@ async function receive(service: Service, request: IncomingMessage, url: URL) {
       else done(null, chunk);
     },
   });
-  const part = `${target}.${randomUUID()}.part`;
-  await mkdir(dirname(target), { recursive: true });
+  const part = target + PART;
   try {
     await pipeline(request, checked, createWriteStream(part));
     if (!bytes) throw new Refused(400, 'This file is empty');
@@ -158,8 +180,19 @@ async function receive(service: Service, request: IncomingMessage, url: URL) {
   }
 }
 
+/** Makes a folder for each kind of file, and clears away what was on its way when the service ended. */
+function openFolders(filesFolder: string): void {
+  for (const kind of Object.keys(kinds)) {
+    const folder = join(filesFolder, kind);
+    mkdirSync(folder, { recursive: true });
+    for (const name of readdirSync(folder)) if (name.endsWith(PART)) rmSync(join(folder, name));
+  }
+}
+
 /** Answers everything below "/files/": one PUT per signed address, and downloads with ranges. */
 export function serveFiles(service: Service) {
+  openFolders(service.filesFolder);
+  const arriving: Arriving = new Map();
   const download = sirv(service.filesFolder, {
     dev: true, // files come and go while the service runs
     setHeaders(response, path) {
@@ -180,10 +213,10 @@ export function serveFiles(service: Service) {
     }
     if (request.method !== 'PUT') return end(405);
     try {
-      await receive(service, request, url);
+      await receive(service, request, url, arriving);
       end(200);
     } catch (error) {
-      if (!(error instanceof Refused)) service.log(`An upload failed: ${error}`);
+      if (!(error instanceof Refused || request.destroyed)) service.log(`An upload failed: ${error}`);
       // The rest of a refused file may still be on its way, so the connection serves no further request.
       response.setHeader('Connection', 'close');
       request.resume();

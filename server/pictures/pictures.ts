@@ -158,8 +158,11 @@ function badge(body: string, from: string, to: string, title: string) {
   );
 }
 
+const LONGEST_NAME = 80;
+
 /** What is drawn inside the 32 by 32 units of a Fluent emoji, or of an own drawing. */
 export async function iconBody(name: string): Promise<string | undefined> {
+  if (name.length > LONGEST_NAME) return undefined; // a medal on a medal on a medal …
   if (Object.hasOwn(ownDrawings, name)) return ownDrawings[name];
   const wearable = wearableBody(name, iconBody);
   if (wearable) return wearable;

@@ -9,6 +9,26 @@ const kept = new Map<string, Buffer>();
 let keptBytes = 0;
 const beingDrawn = new Map<string, Promise<Buffer>>();
 
+/** Files and passwords need the other threads. */
+const AT_ONCE = 2;
+/** When so many wait, phones draw by themselves. */
+const MOST_WAITING = 40;
+const waiting: (() => void)[] = [];
+let drawing = 0;
+
+/** Draws beside the thread that answers everybody, when it's this drawing's turn. */
+async function render(svg: string, width: number): Promise<Buffer> {
+  if (drawing < AT_ONCE) drawing++;
+  else await new Promise<void>((turn) => waiting.push(turn));
+  try {
+    return (await renderAsync(svg, { fitTo: { mode: 'width', value: width }, font: { loadSystemFonts: false } })).asPng();
+  } finally {
+    const next = waiting.shift();
+    if (next) next();
+    else drawing--;
+  }
+}
+
 /** The width that the app asks for: "x-oss-process=image/resize,w_216,h_216/format,webp". */
 function widthOf(address: string): number | undefined {
   const wanted = Number(/x-oss-process=image[^&]*resize,[^&/]*w_(\d+)/.exec(address)?.[1] ?? 0);
@@ -27,9 +47,7 @@ function keep(name: string, pixels: Buffer): void {
 
 async function draw(name: string, svg: string, width: number): Promise<Buffer> {
   try {
-    // Beside the thread that answers everybody
-    const image = await renderAsync(svg, { fitTo: { mode: 'width', value: width }, font: { loadSystemFonts: false } });
-    const pixels = image.asPng();
+    const pixels = await render(svg, width);
     keep(name, pixels);
     return pixels;
   } finally {
@@ -51,7 +69,9 @@ export async function pixelsFor(address: string, drawing: string, svg: () => str
     kept.set(name, known);
     return known;
   }
-  const coming = beingDrawn.get(name) ?? draw(name, svg(), width);
+  const underway = beingDrawn.get(name);
+  if (!underway && waiting.length >= MOST_WAITING) return undefined;
+  const coming = underway ?? draw(name, svg(), width);
   beingDrawn.set(name, coming);
   return coming;
 }
