@@ -3,7 +3,7 @@ import type { WebSocket } from 'ws';
 /** Whom a piece of work is for: a person, by their id, or all who come from an address and haven't signed in. */
 export type Payer = bigint | string;
 
-/** One connection. Of all that a payer has open, the one for which least was done goes first. */
+/** One connection. Of all that a payer has open, the one for which least was done lately goes first. */
 export interface Line {
   used: number;
 }
@@ -13,15 +13,15 @@ interface Account {
   credit: number;
   counted: number;
   isBusy: boolean;
+  /** What was done for the line that had the last turn; a new one begins there, so that no old one is forgotten. */
+  reached: number;
   waiting: { line: Line; work: () => void; done: () => void }[];
 }
 
-/** Half of the service's time at most, for anybody who asks without end. */
-const CREDIT_A_SECOND = 500;
 /** A person may ask 300 times at once, such as for all that they missed, and 100 times a second. */
-const person = { most: 1500, least: 5 };
+const person = { most: 1500, least: 5, aSecond: 500 };
 /** Behind one address there may be a whole house, and every picture counts. */
-const address = { most: 3000, least: 0.5 };
+const address = { most: 4000, least: 0.5, aSecond: 800 };
 const FORGOTTEN_MS = 10_000;
 
 export type Turns = ReturnType<typeof createTurns>;
@@ -40,9 +40,9 @@ export function createTurns() {
       if (isBusy || now - counted < FORGOTTEN_MS) break;
       accounts.delete(old);
     }
-    const { most } = budgetOf(payer);
-    const account = accounts.get(payer) ?? { credit: most, counted: now, isBusy: false, waiting: [] };
-    account.credit = Math.min(most, account.credit + ((now - account.counted) / 1000) * CREDIT_A_SECOND);
+    const { most, aSecond } = budgetOf(payer);
+    const account = accounts.get(payer) ?? { credit: most, counted: now, isBusy: false, reached: 0, waiting: [] };
+    account.credit = Math.min(most, account.credit + ((now - account.counted) / 1000) * aSecond);
     account.counted = now;
     accounts.delete(payer);
     accounts.set(payer, account);
@@ -54,9 +54,11 @@ export function createTurns() {
     const { waiting, credit } = account;
     account.isBusy = waiting.length > 0;
     if (!account.isBusy) return;
-    if (credit <= 0) return void setTimeout(next, 1 + (-credit / CREDIT_A_SECOND) * 1000, payer);
+    const { least, aSecond } = budgetOf(payer);
+    if (credit <= 0) return void setTimeout(next, 1 + (-credit / aSecond) * 1000, payer);
     const first = waiting.reduce((best, other) => (other.line.used < best.line.used ? other : best));
     waiting.splice(waiting.indexOf(first), 1);
+    account.reached = first.line.used;
     let began = 0;
     setImmediate(() => {
       began = performance.now();
@@ -64,7 +66,7 @@ export function createTurns() {
     });
     // Comes right after it and what it has set off, before anything else.
     setImmediate(() => {
-      const cost = Math.max(budgetOf(payer).least, performance.now() - began);
+      const cost = Math.max(least, performance.now() - began);
       account.credit -= cost;
       first.line.used += cost;
       first.done();
@@ -75,6 +77,7 @@ export function createTurns() {
   /** The work must not throw. `done` is called after it. */
   return function take(payer: Payer, line: Line, work: () => void, done: () => void = () => {}): void {
     const account = accountOf(payer);
+    line.used = Math.max(line.used, account.reached);
     account.waiting.push({ line, work, done });
     if (!account.isBusy) next(payer);
   };

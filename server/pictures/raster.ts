@@ -1,4 +1,5 @@
-import { renderAsync } from '@resvg/resvg-js';
+import { once } from 'node:events';
+import { Worker } from 'node:worker_threads';
 
 /** Phones ask for any size. These are near enough, and each is drawn once. */
 const widths = [72, 144, 216, 288, 432, 600] as const;
@@ -9,23 +10,38 @@ const kept = new Map<string, Buffer>();
 let keptBytes = 0;
 const beingDrawn = new Map<string, Promise<Buffer>>();
 
-/** Files and passwords need the other threads. */
-const AT_ONCE = 2;
+/** Phones ask for many at once when they open a page, and others have their turn beside it. */
+const MOST_THREADS = 2;
 /** When so many wait, phones draw by themselves. */
 const MOST_WAITING = 40;
-const waiting: (() => void)[] = [];
-let drawing = 0;
+const idle: Worker[] = [];
+const waiting: ((thread: Worker) => void)[] = [];
+let threads = 0;
 
-/** Draws beside the thread that answers everybody, when it's this drawing's turn. */
-async function render(svg: string, width: number): Promise<Buffer> {
-  if (drawing < AT_ONCE) drawing++;
-  else await new Promise<void>((turn) => waiting.push(turn));
+function startThread(): Worker {
+  threads++;
+  const thread = new Worker(new URL('./drawer.js', import.meta.url), { execArgv: [] });
+  thread.once('exit', () => threads--);
+  thread.unref();
+  return thread;
+}
+
+/** Draws beside the thread that answers everybody. */
+async function render(drawing: { svg: string; width: number }): Promise<Buffer> {
+  const free = idle.pop() ?? (threads < MOST_THREADS ? startThread() : undefined);
+  const thread = free ?? (await new Promise<Worker>((turn) => waiting.push(turn)));
+  let next: Worker | undefined = thread;
   try {
-    return (await renderAsync(svg, { fitTo: { mode: 'width', value: width }, font: { loadSystemFonts: false } })).asPng();
+    thread.postMessage(drawing);
+    const [pixels] = await once(thread, 'message');
+    return Buffer.from(pixels);
+  } catch (error) {
+    next = undefined; // what it couldn't draw has ended it
+    throw error;
   } finally {
-    const next = waiting.shift();
-    if (next) next();
-    else drawing--;
+    const turn = waiting.shift();
+    if (turn) turn(next ?? startThread());
+    else if (next) idle.push(next);
   }
 }
 
@@ -47,7 +63,7 @@ function keep(name: string, pixels: Buffer): void {
 
 async function draw(name: string, svg: string, width: number): Promise<Buffer> {
   try {
-    const pixels = await render(svg, width);
+    const pixels = await render({ svg, width });
     keep(name, pixels);
     return pixels;
   } finally {
