@@ -54,6 +54,11 @@ export const checkCaller =
 /** The device that the call comes from; empty when it doesn't say. */
 export const deviceOf = (context: HandlerContext): string => context.requestHeader.get('x-kesa-device-id')?.slice(0, 100) ?? '';
 
+const addressHeader = 'x-vemo-address';
+/** Notes where a call comes from, over whatever its caller says. */
+export const setAddress = (headers: Headers, address: string): void => headers.set(addressHeader, address);
+export const addressIn = ({ requestHeader }: HandlerContext): string => requestHeader.get(addressHeader) ?? '';
+
 /** The language that the person reads the app in: always one of the app's own, whatever the caller says. */
 export const languageOf = ({ requestHeader }: HandlerContext): LanguageCode =>
   findLanguage([requestHeader.get('accept-language')?.slice(0, 10) ?? '']) ?? 'en';

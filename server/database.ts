@@ -30,6 +30,7 @@ function bindable(value: Value) {
   if (value === undefined) return null;
   if (typeof value === 'boolean') return value ? 1n : 0n;
   if (typeof value === 'number' && Number.isSafeInteger(value)) return BigInt(value);
+  if (typeof value === 'bigint' && BigInt.asIntN(64, value) !== value) throw new RangeError('More than a row can hold');
   return value;
 }
 

@@ -40,7 +40,9 @@ export function checkRequests(now: () => number): Interceptor {
     try {
       return await next(request);
     } catch (error) {
-      if (error instanceof RangeError) throw refusal(Code.InvalidArgument, 'OUT_OF_RANGE', 'This is no date, number or amount');
+      // Also what should be the text of a number, and isn't
+      if (error instanceof RangeError || error instanceof SyntaxError)
+        throw refusal(Code.InvalidArgument, 'OUT_OF_RANGE', 'This is no date, number or amount');
       throw error;
     }
   };

@@ -3,6 +3,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { Auth, KickOutReason } from '#proto/auth/auth_pb';
 import { ErrorInfoSchema } from '#proto/core/error_pb';
 import { UserInfoSchema } from '#proto/core/user_pb';
+import { Pay } from '#proto/pay/pay_pb';
 import { Scope, Security } from '#proto/security/security_pb';
 import { userInfoOf } from '#server/profile/people';
 import { callAs, useService } from '#server/testing';
@@ -151,34 +152,36 @@ test('an invitation makes a new account and opens no old one', async () => {
   expect(await auth().checkPhone({ phone: '+672112345' })).toMatchObject({ signedUp: true, needInvitedCode: false });
 });
 
-test('nobody can try passwords without end', async () => {
-  await signUp();
-  const guesser = auth();
-  const guess = (password: string) =>
-    guesser.signIn({ credential: { case: 'passwordCredential', value: { identifier: `+${phone}`, password } } });
-  for (let i = 0; i < 10; i++) await expect(guess('guess')).rejects.toMatchObject({ code: Code.InvalidArgument });
-  await expect(guess('secret1')).rejects.toMatchObject({ code: Code.ResourceExhausted });
-});
-
-test('a stranger who guesses without end locks nobody out of their own phone', async () => {
+test('a stranger who tries without end is stopped, and keeps nobody else out', async () => {
   await signUp('mine');
   const scopes = [Scope.SIGN_IN];
-  const on = (device: string) => ({ headers: { 'x-kesa-device-id': device } });
-  const codes = security();
-  const byCode = async (device: string, code?: string) => {
-    await codes.requestVerificationCode({ scopes, receiver: receiver() }, on(device));
-    return codes.verifyVerificationCode({ scopes, receiver: receiver(), code: code ?? lastCode() }, on(device));
-  };
-  const door = auth();
-  const byPassword = (device: string, password: string) =>
-    door.signIn({ credential: { case: 'passwordCredential', value: { identifier: `+${phone}`, password } } }, on(device));
-
-  for (const [enter, wrong, right] of [
-    [byCode, '0', undefined],
-    [byPassword, 'guess', 'secret1'],
-  ] as const) {
-    for (let i = 0; i < 10; i++) await expect(enter(`stranger ${i}`, wrong)).rejects.toMatchObject({ code: Code.InvalidArgument });
-    await expect(enter('another', right!)).rejects.toMatchObject({ code: Code.ResourceExhausted });
-    await enter('mine', right!);
+  const [codes, door] = [security(), auth()];
+  const on = (device: string, address: string) => ({ headers: { 'x-kesa-device-id': device, 'x-vemo-address': address } });
+  type Where = ReturnType<typeof on>;
+  async function byCode(where: Where, code?: string) {
+    await codes.requestVerificationCode({ scopes, receiver: receiver() }, where);
+    return codes.verifyVerificationCode({ scopes, receiver: receiver(), code: code ?? lastCode() }, where);
   }
+  const byPassword = (where: Where, password = 'secret1') =>
+    door.signIn({ credential: { case: 'passwordCredential', value: { identifier: `+${phone}`, password } } }, where);
+
+  for (const [enter, tries] of [
+    [byCode, 100],
+    [byPassword, 30],
+  ] as const) {
+    for (let i = 0; i < tries; i++)
+      await expect(enter(on(`stranger ${i}`, 'bad'), 'guess')).rejects.toMatchObject({ code: Code.InvalidArgument });
+    await expect(enter(on('another', 'bad'))).rejects.toMatchObject({ code: Code.ResourceExhausted });
+    await enter(on('mine', 'bad'));
+    await enter(on('new', 'home'));
+  }
+});
+
+test('an account that is made anew brings no second welcome', async () => {
+  const balance = async (token: string) => (await callAs(service, Pay, token).getCurrency({})).coinFenV2;
+  const first = await signUp();
+  expect(await balance(first.oauthInfo!.accessToken)).toBe(100_000n);
+  await callAs(service, Auth, first.oauthInfo!.accessToken).cancelAccount({});
+  const second = await signUp();
+  expect(await balance(second.oauthInfo!.accessToken)).toBe(0n);
 });

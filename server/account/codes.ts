@@ -4,7 +4,6 @@ import type { Scope, VerificationCodeReceiver } from '#proto/security/security_p
 import { refusal } from '#server/refusal';
 import { tokenHash } from '#server/seal';
 import type { Service } from '#server/service';
-import { accountOf } from './accounts';
 
 const CODE_MINUTES = 10;
 const TOKEN_MINUTES = 60;
@@ -21,16 +20,6 @@ export function receiverKey(receiver: VerificationCodeReceiver | undefined): str
   if (kind === 'mobile' && phoneKey(value).length >= 5) return `phone ${phoneKey(value)}`;
   if (kind === 'email' && /^[^\s@]+@[^\s@]+$/.test(emailKey(value))) return `email ${emailKey(value)}`;
   throw refusal(Code.InvalidArgument, 'INVALID_RECEIVER', 'Please check the number or address');
-}
-
-/**
- * Under which name tries are counted. Strangers share those for a number or mailbox; a device on which its owner has
- * been signed in has its own, which nobody else can use up.
- */
-export function guesserOf(service: Service, receiver: string, device: string): string {
-  const uid = accountOf(service, receiver)?.uid;
-  const isKnown = device && service.database.get('SELECT 1 FROM known_device WHERE uid = ? AND device_id = ?', [uid, device]);
-  return isKnown ? `${receiver} ${device}` : receiver;
 }
 
 /** There is no text message service on one machine: the code is printed in the log. It is good for the device that asked. */

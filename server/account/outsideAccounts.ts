@@ -12,14 +12,15 @@ export type OutsideProfile = MessageInitShape<typeof SocialInfoSchema> & { platf
 
 const { GOOGLE_CLIENT_ID, APPLE_CLIENT_ID, FACEBOOK_APP_ID, LINE_CHANNEL_ID, LINE_CHANNEL_SECRET } = process.env;
 
-/** The providers that can be asked here, with the id under which each knows this app. */
-export const outsideClientIds = {
+const real = {
   google: GOOGLE_CLIENT_ID,
   apple: APPLE_CLIENT_ID,
   facebook: FACEBOOK_APP_ID,
   line: LINE_CHANNEL_SECRET && LINE_CHANNEL_ID,
-  test: 'vemo',
 };
+
+/** The providers that can be asked here, with the id under which each knows this app. Test accounts are there until one is real. */
+export const outsideClientIds = { ...real, test: Object.values(real).some(Boolean) ? undefined : 'vemo' };
 
 const refused = () => refusal(Code.InvalidArgument, 'INVALID_CREDENTIAL', 'Your other account could not be confirmed');
 
@@ -76,11 +77,11 @@ export async function verifyOutsideAccount(
   { credential }: VerifySocialCredentialReq,
   host: string,
 ): Promise<OutsideProfile> {
-  const { google, apple, facebook, line } = outsideClientIds;
+  const { google, apple, facebook, line, test } = outsideClientIds;
   switch (credential.case) {
     case 'googleSignIn': {
       const { idToken } = credential.value;
-      const tester = readTestToken(service, idToken);
+      const tester = test && readTestToken(service, idToken);
       if (tester) return { platform: SocialPlatform.SOCIAL_PLATFORM_UNDEFINED, userIdentifier: tester.toLowerCase(), nickname: tester };
       const keys = 'https://www.googleapis.com/oauth2/v3/certs';
       return profileOf(SocialPlatform.GOOGLE, await readIdentityToken(idToken, 'https://accounts.google.com', keys, google));

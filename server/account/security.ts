@@ -2,13 +2,13 @@ import { Code } from '@connectrpc/connect';
 import { KickOutReason } from '#proto/auth/auth_pb';
 import { Scope, Security } from '#proto/security/security_pb';
 import { callerOf, deviceOf } from '#server/caller';
-import { createLimit } from '#server/limits';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { hasMoved, moveCoins } from '#server/wallet/wallet';
 import { accountOf, signOutElsewhere } from './accounts';
-import { exchangeCode, forgetValidatedToken, guesserOf, receiverKey, sendCode, validatedReceiver } from './codes';
+import { exchangeCode, forgetValidatedToken, receiverKey, sendCode, validatedReceiver } from './codes';
 import { hashPassword, soundPassword } from './passwords';
+import { createTries } from './tries';
 
 /** A thank you for a number by which a lost account can be found again. */
 const BINDING_COINS = 30;
@@ -16,10 +16,10 @@ const BINDING_COINS = 30;
 export function routes(router: Router, service: Service) {
   const { database } = service;
 
-  const codes = createLimit(10, 60, service.now);
+  const countTry = createTries(service, 100, 60);
   router.rpc(Security.method.requestVerificationCode, ({ scopes, receiver }, context) => {
     const key = receiverKey(receiver);
-    codes.count(guesserOf(service, key, deviceOf(context)));
+    countTry(key, context);
     sendCode(service, key, deviceOf(context), scopes);
     return {};
   });
@@ -50,9 +50,11 @@ export function routes(router: Router, service: Service) {
     database.run('UPDATE account SET phone = ? WHERE uid = ?', [key.slice('phone '.length), callerOf(context)]);
     forgetValidatedToken(service, proof);
     const uid = callerOf(context);
-    // Once for each person, however often they change their number.
-    const requestId = `phone bound ${uid}`;
-    if (!hasMoved(service, requestId)) moveCoins(service, { requestId, to: uid, amount: BINDING_COINS, reason: 'phone bound' });
+    // Once for each person, however often they change their number, and once for each number, whoever has it.
+    const requestId = `phone bound ${service.seal.sign(key)}`;
+    const hadCoins = database.get("SELECT 1 FROM payment WHERE to_uid = ? AND reason = 'phone bound'", [uid]);
+    if (!hadCoins && !hasMoved(service, requestId))
+      moveCoins(service, { requestId, to: uid, amount: BINDING_COINS, reason: 'phone bound' });
     return {};
   });
 }

@@ -10,18 +10,18 @@ import { allCountries, countryOf, regionOf } from '#server/configuration/countri
 import { isUploaded } from '#server/files/uploads';
 import { addToBackpack } from '#server/gifts/backpack';
 import { giftBox } from '#server/gifts/giftList';
-import { createLimit, type Limit } from '#server/limits';
 import { coverUrl } from '#server/pictures/pictures';
 import { ownUserInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { moveCoins } from '#server/wallet/wallet';
+import { hasMoved, moveCoins } from '#server/wallet/wallet';
 import { type Account, accountOf, createPerson, signOutElsewhere } from './accounts';
-import { emailKey, forgetValidatedToken, guesserOf, issueValidatedToken, phoneKey, validatedReceiver } from './codes';
+import { emailKey, forgetValidatedToken, issueValidatedToken, phoneKey, validatedReceiver } from './codes';
 import { needsInvitation } from './invitations';
 import { describeInToken, verifyOutsideAccount } from './outsideAccounts';
 import { hashPassword, passwordMatches, soundPassword } from './passwords';
 import { endSessionOf, endSessions, openSession, renewSession, type Tokens } from './sessions';
+import { createTries, type Tries } from './tries';
 
 /** Enough to try the gifts before one buys coins. */
 const WELCOME_COINS = 1000;
@@ -35,13 +35,18 @@ const WELCOME_GIFTS = [
 
 const wrongPassword = () => refusal(Code.InvalidArgument, 'INVALID_PASSWORD', 'The account or the password is wrong');
 
-async function accountByPassword(service: Service, identifier: string, password: string, device: string, tries: Limit): Promise<Account> {
+async function accountByPassword(
+  service: Service,
+  identifier: string,
+  password: string,
+  context: HandlerContext,
+  countTry: Tries,
+): Promise<Account> {
   const receiver = identifier.includes('@') ? `email ${emailKey(identifier)}` : `phone ${phoneKey(identifier)}`;
-  const guesser = guesserOf(service, receiver, device);
-  tries.count(guesser);
+  const wasRight = countTry(receiver, context);
   const account = accountOf(service, receiver);
   if (!account?.password || !(await passwordMatches(password, account.password))) throw wrongPassword();
-  tries.forget(guesser);
+  wasRight();
   return account;
 }
 
@@ -62,11 +67,11 @@ function signedIn(service: Service, uid: bigint, oauthInfo: Tokens) {
   return { oauthInfo, userInfo, geo: { countryCode, region: regionOf(countryCode) } };
 }
 
-async function signIn(service: Service, { credential }: SignInRequest, context: HandlerContext, passwordTries: Limit) {
+async function signIn(service: Service, { credential }: SignInRequest, context: HandlerContext, passwordTries: Tries) {
   let account: Account | undefined;
   if (credential.case === 'passwordCredential') {
     const { identifier, password } = credential.value;
-    account = await accountByPassword(service, identifier, password, deviceOf(context), passwordTries);
+    account = await accountByPassword(service, identifier, password, context, passwordTries);
   } else if (credential.case === 'validatedToken') {
     account = accountOf(service, validatedReceiver(service, credential.value, Scope.SIGN_IN));
     if (account) forgetValidatedToken(service, credential.value);
@@ -105,8 +110,8 @@ export function forgetPerson(service: Service, uid: bigint): void {
 }
 
 export function routes(router: Router, service: Service) {
-  const { database, now } = service;
-  const passwordTries = createLimit(10, 10, now);
+  const { database } = service;
+  const passwordTries = createTries(service, 30, 10);
 
   router.rpc(Auth.method.checkPhone, ({ phone }) => {
     const signedUp = Boolean(accountOf(service, `phone ${phoneKey(phone)}`));
@@ -159,8 +164,12 @@ export function routes(router: Router, service: Service) {
       else database.run('INSERT INTO outside_account VALUES (?, ?, ?)', [Number(value), identifier, created]);
       if (password) database.run('UPDATE account SET password = ? WHERE uid = ?', [password, created]);
       forgetValidatedToken(service, request.validatedToken);
-      moveCoins(service, { requestId: `welcome ${created}`, to: created, amount: WELCOME_COINS, reason: 'welcome' });
-      for (const { id, amount } of WELCOME_GIFTS) addToBackpack(service, created, id, amount);
+      // Once for each number or mailbox, however often its account is deleted and made anew.
+      const requestId = `welcome ${service.seal.sign(receiver)}`;
+      if (!hasMoved(service, requestId)) {
+        moveCoins(service, { requestId, to: created, amount: WELCOME_COINS, reason: 'welcome' });
+        for (const { id, amount } of WELCOME_GIFTS) addToBackpack(service, created, id, amount);
+      }
       sendMessage(service, { sender: VEMO, receiver: { type: PeerType.USER, id: created }, payload: welcome });
       return created;
     });

@@ -4,6 +4,7 @@ import type { Service } from '#server/service';
 /** Stands where Google and the like stand, so that their way in can be walked on one machine. */
 export const testProviderPath = '/test-account';
 
+const LONGEST_NAME = 24;
 const LIFETIME_MS = 10 * 60_000;
 
 interface TestClaims {
@@ -26,7 +27,7 @@ const form = (redirect: string, state: string) => `<!doctype html>
 <h1>Test account</h1>
 <p>Vemo would like to know who you are. The same name leads back to the same account.</p>
 <form>
-  <input name="name" aria-label="Name" placeholder="Name" required maxlength="24" autofocus>
+  <input name="name" aria-label="Name" placeholder="Name" required maxlength="${LONGEST_NAME}" autofocus>
   <input type="hidden" name="redirect_uri" value="${escaped(redirect)}">
   <input type="hidden" name="state" value="${escaped(state)}">
   <button>Continue</button>
@@ -35,10 +36,11 @@ const form = (redirect: string, state: string) => `<!doctype html>
 export const serveTestProvider = (service: Service) => (request: IncomingMessage, response: ServerResponse) => {
   const asked = new URL(request.url ?? '', 'http://service').searchParams;
   const [name = '', redirect = '', state = ''] = ['name', 'redirect_uri', 'state'].map((key) => asked.get(key) ?? '');
+  const isTooLong = name.length > LONGEST_NAME;
   // Only this app may learn who somebody is.
   if (!URL.canParse(redirect) || new URL(redirect).host !== request.headers.host) {
     response.writeHead(400, { 'Content-Type': 'text/plain' }).end('This address is not known here');
-  } else if (!name.trim()) {
+  } else if (!name.trim() || isTooLong) {
     response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(form(redirect, state));
   } else {
     const claims: TestClaims = { name: name.trim(), exp: service.now() + LIFETIME_MS };

@@ -2,15 +2,18 @@ import { Code } from '@connectrpc/connect';
 import { Order, OrderState } from '#proto/gameaccompany/order_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { blocks, needNoBlock } from '#server/contacts/follows';
+import { createLimit } from '#server/limits';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { usableCoupon } from './coupons';
 import { displayedOrders } from './orderList';
-import { endLateOrders, type OrderRow, tellInChat } from './orders';
+import { endLateOrders, type OrderRow, replaceUnpaid, tellInChat } from './orders';
 import { markOrdered } from './quickOrders';
 import { discountWith, priceAfter, skillOf } from './skills';
 
 const MOST_TIMES = 9999;
+/** Each one is told to somebody. */
+const MOST_AN_HOUR = 60;
 
 /** A coupon makes the first game cheaper. */
 function priceOf(service: Service, uid: bigint, skillId: string, times: number, couponId: string) {
@@ -25,6 +28,7 @@ function priceOf(service: Service, uid: bigint, skillId: string, times: number, 
 
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
+  const wishes = createLimit(MOST_AN_HOUR, 60, now);
   const isNewCustomer = (uid: bigint) =>
     !database.get('SELECT 1 FROM companion_order WHERE uid = ? AND accepted_at IS NOT NULL LIMIT 1', [uid]);
 
@@ -59,8 +63,10 @@ export function routes(router: Router, service: Service) {
     if (blocks(service, companionUid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take your orders');
     needNoBlock(service, uid, companionUid);
     if (total !== totalPrice) throw refusal(Code.FailedPrecondition, 'PRICE_NOT_EQUAL', 'The price has changed. Please look again');
+    wishes.count(`${uid}`);
     const given = skill.buy_n && times >= skill.buy_n ? times + 1 : times;
     const order = database.transaction(() => {
+      replaceUnpaid(service, uid, companionUid);
       const row = database.get<OrderRow>(
         `INSERT INTO companion_order (uid, companion_uid, collection, price, discount, times, total, state, created_at, win_rank)
          VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING *`,

@@ -121,6 +121,16 @@ function close(service: Service, order: OrderRow, to: OrderState): void {
   });
 }
 
+/** A new order takes the place of one between the same two that was never paid. */
+export function replaceUnpaid(service: Service, uid: bigint, companionUid: bigint): void {
+  const unpaid = service.database.all<OrderRow>('SELECT * FROM companion_order WHERE uid = ? AND companion_uid = ? AND state = ?', [
+    uid,
+    companionUid,
+    OrderState.NEED_PAY,
+  ]);
+  for (const order of unpaid) close(service, order, OrderState.INVALID_CANCELLED);
+}
+
 /** Before an order is accepted, either side can end it by blocking the other; after that only who still has to play for it. */
 export function endBlockedOrders(service: Service, uid: bigint, other: bigint): void {
   const open = service.database.all<OrderRow>(

@@ -1,4 +1,4 @@
-import { create, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
+import { fromBinary, type MessageInitShape } from '@bufbuild/protobuf';
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { Code } from '@connectrpc/connect';
 import {
@@ -18,6 +18,7 @@ import { named } from '#server/configuration/names';
 import { isBlockBetween } from '#server/contacts/follows';
 import { notify } from '#server/notices';
 import { peopleByUid, userInfosOf } from '#server/profile/people';
+import { packed } from '#server/records';
 import { refusal } from '#server/refusal';
 import { needPresence } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
@@ -198,7 +199,7 @@ export function routes(router: Router, service: Service) {
     }
     if (request.channelId) needPresence(service, request.channelId, uid);
     const remark = request.remark.trim().slice(0, LONGEST_REMARK);
-    const wishes = toBinary(CreateFlashOrderReqSchema, create(CreateFlashOrderReqSchema, { ...request, remark }));
+    const wishes = packed(CreateFlashOrderReqSchema, { ...request, remark });
     const row = database.transaction(() => {
       // One at a time: a new order takes the place of the one before.
       database.run('UPDATE quick_order SET state = ? WHERE uid = ? AND state = ?', [FAILED, uid, MATCHING]);

@@ -1,11 +1,14 @@
-import { toBinary } from '@bufbuild/protobuf';
 import { App } from '#proto/app/app_pb';
 import { FeedbackReqSchema } from '#proto/app/feedback_pb';
 import { ReportReqSchema } from '#proto/app/reports_pb';
 import { callerOf } from '#server/caller';
 import type { Tables } from '#server/database';
 import { isUploaded, type UploadKind, uploadPlace } from '#server/files/uploads';
+import { packed } from '#server/records';
 import type { Router, Service } from '#server/service';
+
+/** In bytes, with what the app's last calls were */
+const LONGEST_REPORT = 100_000;
 
 export const feedbackTables: Tables = {
   area: 'feedback',
@@ -36,11 +39,11 @@ export function routes(router: Router, service: Service) {
     request.snapshotEvidences = arrived('image', request.snapshotEvidences);
     request.debugEvidences = arrived('log', request.debugEvidences);
     request.videoEvidences = arrived('video', request.videoEvidences);
-    return keep(callerOf(context), 'feedback', request.comments, toBinary(FeedbackReqSchema, request));
+    return keep(callerOf(context), 'feedback', request.comments, packed(FeedbackReqSchema, request, LONGEST_REPORT));
   });
   router.rpc(App.method.report, (request, context) => {
     request.snapshotEvidences = arrived('image', request.snapshotEvidences);
-    return keep(callerOf(context), 'report', request.comments, toBinary(ReportReqSchema, request));
+    return keep(callerOf(context), 'report', request.comments, packed(ReportReqSchema, request, LONGEST_REPORT));
   });
 
   router.rpc(App.method.getEvidencesUploadInfo, (request, context) => {

@@ -14,7 +14,7 @@ import {
   wrapMessage,
 } from '#platform/connection/frames';
 import { createQueue, type Queue } from '#platform/connection/queue';
-import { tokenIn } from '#server/caller';
+import { setAddress, tokenIn } from '#server/caller';
 import type { TellFailure } from '#server/failures';
 import type { Router } from './router';
 import { type Payer, type Turns, takeInTurns } from './turns';
@@ -28,6 +28,7 @@ const MOST_HEADERS = 64;
 
 interface Caller {
   host: string;
+  address: string;
   turns: Turns;
   /** Whose turn a call takes that comes with this access token. */
   payerOf(accessToken: string): Payer;
@@ -35,7 +36,7 @@ interface Caller {
 }
 
 /** Hands the calls that arrive on a socket to the handlers of their methods. */
-export function serveCalls(socket: WebSocket, router: Router, { host, turns, payerOf, tellFailure }: Caller): void {
+export function serveCalls(socket: WebSocket, router: Router, { host, address, turns, payerOf, tellFailure }: Caller): void {
   const running = new Map<number, { requests: Queue<Message>; abort: AbortController; method: MethodImplSpec['method'] }>();
   const headersKnown: HeaderMap = new Map();
   let token: string | undefined;
@@ -45,13 +46,16 @@ export function serveCalls(socket: WebSocket, router: Router, { host, turns, pay
 
   function contextOf(path: string, method: MethodImplSpec['method'], signal: AbortSignal): HandlerContext {
     const deadline = Date.now() + Number.parseInt(headersKnown.get('grpc-timeout') ?? '', 10);
+    const requestHeader = new Headers([...headersKnown]);
+    requestHeader.set('host', host);
+    setAddress(requestHeader, address);
     return {
       method,
       service: method.parent,
       signal,
       timeoutMs: () => (Number.isNaN(deadline) ? undefined : deadline - Date.now()),
       requestMethod: 'POST',
-      requestHeader: new Headers([...headersKnown, ['host', host]]),
+      requestHeader,
       responseHeader: new Headers(),
       responseTrailer: new Headers(),
       protocolName: 'grpc',

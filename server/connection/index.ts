@@ -42,12 +42,13 @@ export function attachConnections(
         use(opened);
       });
     if (request.url === '/rpc') {
+      const address = addressOf(request.socket);
       const payerOf = (accessToken: string) => {
         const uid = accessToken ? holderOf(accessToken) : undefined;
         if (uid) belongsTo(request.socket, uid);
-        return uid ?? addressOf(request.socket);
+        return uid ?? address;
       };
-      open((opened) => serveCalls(opened, router, { host: request.headers.host ?? '', turns, payerOf, tellFailure }));
+      open((opened) => serveCalls(opened, router, { host: request.headers.host ?? '', address, turns, payerOf, tellFailure }));
     } else if (request.url === '/push/ws/conn') {
       const token = readSocketHeaders(request.headers['sec-websocket-protocol']).get('push-auth');
       const uid = token ? holderOf(token) : undefined;

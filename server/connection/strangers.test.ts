@@ -8,7 +8,7 @@ import { Network } from '#proto/network/network_pb';
 import { useService } from '#server/testing';
 import { until } from '#testing';
 import { attachConnections } from '.';
-import { createRouter } from './router';
+import { createRouter, type Router } from './router';
 
 const service = await useService();
 const { hostname, port } = new URL(service.address);
@@ -55,16 +55,61 @@ test('who asks without end keeps nobody waiting, and is answered in the end', as
   await until(() => expect(flood.answers).toHaveLength(500));
 });
 
+/** A service of its own, whose tokens are people's numbers. */
+async function serveAlone(router: Router) {
+  const server = createServer();
+  const holderOf = (token: string) => BigInt(token);
+  const connections = attachConnections(server, router, { holderOf, mayHear: () => false, log: () => {} });
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  const close = () => {
+    connections.close();
+    server.close();
+  };
+  return { at: (server.address() as AddressInfo).port, close };
+}
+
+test('who asks over many connections has one turn among all others', async () => {
+  let handled = 0;
+  const router = createRouter()
+    .rpc(Network.method.pingPong, () => ({}))
+    .rpc(Network.method.getConfig, () => {
+      handled++;
+      for (const end = performance.now() + 5; performance.now() < end; );
+      return {};
+    });
+  const { at, close } = await serveAlone(router);
+  const many = await Promise.all(Array.from({ length: 30 }, () => openConnection(at)));
+  const other = await openConnection(at);
+  for (const { ask } of many) for (let times = 0; times < 10; times++) ask('network.Network/GetConfig', 'authorization: Bearer 1');
+  await until(() => expect(handled).toBeGreaterThan(0));
+  const before = handled;
+  other.ask('network.Network/PingPong', 'authorization: Bearer 2');
+  await once(other.socket, 'message');
+  expect(handled - before).toBeLessThan(30);
+  close();
+});
+
+test('of more connections than anybody needs the oldest ends', async () => {
+  const { at, close } = await serveAlone(createRouter().rpc(Network.method.pingPong, () => ({})));
+  const all: Awaited<ReturnType<typeof openConnection>>[] = [];
+  for (let opened = 0; opened < 45; opened++) {
+    const connection = await openConnection(at);
+    connection.ask('network.Network/PingPong', 'authorization: Bearer 1');
+    await once(connection.socket, 'message');
+    all.push(connection);
+  }
+  await until(() => expect(all.filter(({ socket }) => socket.readyState === WebSocket.OPEN)).toEqual(all.slice(5)));
+  close();
+});
+
 test('who reads no answers is asked to wait', async () => {
   let handled = 0;
   const router = createRouter().rpc(Network.method.getConfig, () => {
     handled++;
     return { wsEndpoints: [{ address: 'x'.repeat(100_000) }] };
   });
-  const server = createServer();
-  const connections = attachConnections(server, router, { holderOf: () => undefined, mayHear: () => false, log: () => {} });
-  await once(server.listen(0, '127.0.0.1'), 'listening');
-  const { socket, answers, ask } = await openConnection((server.address() as AddressInfo).port);
+  const { at, close } = await serveAlone(router);
+  const { socket, answers, ask } = await openConnection(at);
   socket.pause();
   for (let times = 0; times < 250; times++) ask('network.Network/GetConfig');
   await until(() => expect(handled).toBeGreaterThan(10));
@@ -72,8 +117,7 @@ test('who reads no answers is asked to wait', async () => {
   expect(handled).toBeLessThan(200);
   socket.resume();
   await until(() => expect(answers).toHaveLength(250));
-  connections.close();
-  server.close();
+  close();
 });
 
 test('calls that are opened and never asked are refused beyond any use', async () => {

@@ -11,6 +11,7 @@ import { leaveSeat, takeSeat } from '#server/room/seats';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { addToBackpack } from './backpack';
+import { DRAWS, fortunes, wins } from './chance';
 import { giftBox, giftCategories, surprises } from './giftList';
 
 const service = await useService();
@@ -39,6 +40,14 @@ const reasonOf = (call: Promise<unknown>) =>
     () => 'given',
     (error) => String(error.message),
   );
+
+test.each([
+  ['a lucky gift', wins],
+  ['a fortune cookie', fortunes],
+])('%s brings back less than it costs', (_, chances) => {
+  const back = chances.reduce((sum, { times, chances }) => sum + times * chances, 0);
+  expect(back).toBeLessThan(0.8 * DRAWS);
+});
 
 test('a request that comes twice gives and costs once, and wins once', async () => {
   const { uid, channelId, receivers, gifts } = giverWith(1000);

@@ -17,7 +17,7 @@ import { isInRoom, needPresence, tellRoom } from '#server/room/rooms';
 import { ANNOUNCED, tellWorld } from '#server/room/worldBanners';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
-import { pickByChance } from './chance';
+import { DRAWS, fortunes, pickByChance } from './chance';
 import { weeklyContribution } from './contributions';
 import { type GiftData, giftOf } from './giftList';
 import { GIFT_VERSION, giftRecordOf, nameIn } from './lists';
@@ -82,16 +82,9 @@ function animationOf({ data, amount }: Gift): AnimationLevel {
   return amount >= 1314 ? AnimationLevel.LV3 : amount >= 520 ? AnimationLevel.LV2 : AnimationLevel.LV1;
 }
 
-/** What a lucky gift can bring back: how many times its price, and how often in a hundred. */
-const fortunes = [
-  { times: 2, chance: 20, level: 1 },
-  { times: 5, chance: 6, level: 2 },
-  { times: 30, chance: 1, level: 3 },
-];
-
 /** The coins that a gift of this kind has won for who gives it. */
 function winOf(service: Service, { data, sender }: Gift, requestId: string): Details['luckyGiftWin'] {
-  const fortune = data.type === GiftType.GIFT_TYPE_LUCKY ? pickByChance(fortunes, ({ chance }) => chance, 100) : undefined;
+  const fortune = data.type === GiftType.GIFT_TYPE_LUCKY ? pickByChance(fortunes, ({ chances }) => chances, DRAWS) : undefined;
   if (!fortune) return undefined;
   const coins = data.price * fortune.times;
   moveCoins(service, { requestId: `won ${requestId}`, to: sender, amount: coins, reason: `won with gift ${data.id}` });

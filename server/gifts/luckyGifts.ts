@@ -7,25 +7,15 @@ import { refusal } from '#server/refusal';
 import { tellWorld } from '#server/room/worldBanners';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
-import { pickByChance } from './chance';
+import { DRAWS, pickByChance, wins } from './chance';
 import { deliver, type RoomGift, readWish } from './giving';
-import { giftRecordOf, HIGHEST_WIN } from './lists';
-
-/** So many times its price a gift gives back, and how often in 10,000 gifts. Three quarters of all coins come back. */
-const wins = [
-  { times: HIGHEST_WIN, chances: 2 },
-  { times: 50, chances: 20 },
-  { times: 10, chances: 100 },
-  { times: 5, chances: 300 },
-  { times: 2, chances: 800 },
-  { times: 1, chances: 1500 },
-] as const;
+import { giftRecordOf } from './lists';
 
 const BIG_WIN = 50;
 /** The same gift again within this time counts on. */
 const COMBO_MS = 8000;
 
-const draw = (): number => pickByChance(wins, ({ chances }) => chances, 10_000)?.times ?? 0;
+const draw = (): number => pickByChance(wins, ({ chances }) => chances, DRAWS)?.times ?? 0;
 
 /** How splendidly a win is shown, from 1 to 4. */
 const tierOf = (times: number) => (times >= 100 ? 4 : times >= BIG_WIN ? 3 : times >= 5 ? 2 : times ? 1 : 0);

@@ -1,11 +1,15 @@
-import { create, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
+import { fromBinary, type MessageInitShape } from '@bufbuild/protobuf';
 import { PlaceMarkSchema } from '#proto/core/place_pb';
 import { MuteStatus } from '#proto/group/enums_pb';
 import { AutoValidationSettingSchema, type GroupInfoSchema, GroupStatus } from '#proto/group/group_info_pb';
 import { PushMessageSchema } from '#proto/group/pushes_pb';
+import { packed } from '#server/records';
 import type { Service } from '#server/service';
 import { groupTags, placeNameOf } from './choices';
 import { type ChatGroup, groupOf, isPresent, MOST_MANAGERS, MOST_MEMBERS, memberOf, membersOf, onlineCount } from './groups';
+
+/** In bytes. Every change of a group brings it to all members. */
+const LONGEST_RULE = 2000;
 
 /** From so many members on, the app offers to silence the group. */
 const MANY_MEMBERS = 100;
@@ -102,6 +106,6 @@ export function changeGroup(service: Service, groupId: bigint, change: Partial<C
 }
 
 export const placeMarkBytes = (mark: MessageInitShape<typeof PlaceMarkSchema> | undefined) =>
-  mark ? toBinary(PlaceMarkSchema, create(PlaceMarkSchema, mark)) : null;
+  mark ? packed(PlaceMarkSchema, mark, LONGEST_RULE) : null;
 export const autoValidationBytes = (setting: MessageInitShape<typeof AutoValidationSettingSchema> | undefined) =>
-  setting ? toBinary(AutoValidationSettingSchema, create(AutoValidationSettingSchema, setting)) : null;
+  setting ? packed(AutoValidationSettingSchema, setting, LONGEST_RULE) : null;

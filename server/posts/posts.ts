@@ -1,4 +1,4 @@
-import { create, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
+import { fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { mentionPlainText } from '#core/mentions';
 import { Attitude } from '#proto/ugc/enums_pb';
@@ -10,6 +10,7 @@ import { LATEST, page, startOf } from '#server/paging';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
+import { packed } from '#server/records';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { checkAttachments, releaseAttachments } from './attachments';
@@ -107,7 +108,7 @@ export function createPost({ database, now }: Service, { uid, content, topic, at
     [
       uid,
       text,
-      attachments?.length || placemark ? toBinary(PostInfoSchema, create(PostInfoSchema, { attachments, placemark })) : null,
+      attachments?.length || placemark ? packed(PostInfoSchema, { attachments, placemark }) : null,
       topicId || null,
       createdAt ?? now(),
     ],

@@ -1,6 +1,7 @@
-import { create, fromBinary, toBinary } from '@bufbuild/protobuf';
+import { create, fromBinary } from '@bufbuild/protobuf';
 import { Push, type PushSetting, PushSettingSchema, PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf } from '#server/caller';
+import { packed } from '#server/records';
 import type { Router, Service } from '#server/service';
 
 const interactions: readonly PushType[] = [
@@ -31,7 +32,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(Push.method.pushSetting, ({ setting = create(PushSettingSchema) }, context) => {
     service.database.run('INSERT INTO notice_setting (uid, setting) VALUES (?1, ?2) ON CONFLICT DO UPDATE SET setting = ?2', [
       callerOf(context),
-      toBinary(PushSettingSchema, setting),
+      packed(PushSettingSchema, setting),
     ]);
     return { setting };
   });

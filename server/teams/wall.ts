@@ -1,4 +1,4 @@
-import { create, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
+import { fromBinary, type MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { WantedType } from '#proto/core/enums_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
@@ -17,6 +17,7 @@ import { checkAttachments } from '#server/posts/attachments';
 import { peopleByUid } from '#server/profile/people';
 import { collections } from '#server/profile/tagCollections';
 import { tagCollectionsOf } from '#server/profile/tags';
+import { packed } from '#server/records';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 
@@ -198,9 +199,7 @@ export function routes(router: Router, service: Service) {
       throw refusal(Code.InvalidArgument, 'POST_TOO_LONG', `A team card has at most ${LONGEST_WANTED} letters`);
     }
     checkAttachments(service, attachments);
-    const kept = attachments.length
-      ? toBinary(PostOperatePlaymateWantedSchema, create(PostOperatePlaymateWantedSchema, { attachments }))
-      : undefined;
+    const kept = attachments.length ? packed(PostOperatePlaymateWantedSchema, { attachments }) : undefined;
     const id = postWanted(service, { uid, collection: connectionId, content: text, attachments: kept, topicId });
     const [my] = shown(database.all<WantedRow>(`${CARDS} WHERE post.id = ?`, [id]), uid, languageOf(context));
     return { postId: my!.postId, my };

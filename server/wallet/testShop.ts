@@ -23,7 +23,8 @@ export const purchaseOf = ({ database }: Service, token: string): TestPurchase |
 
 /** One purchase for each order: a second tap buys nothing more. */
 function buyAtTestShop({ database, now }: Service, customer: string, product: string, orderId: string): TestPurchase | undefined {
-  if (!customer || !orderId || !productOf(product)) return undefined;
+  const isOrdered = database.get('SELECT 1 FROM pay_order WHERE id = ?', [orderId]);
+  if (!customer || !isOrdered || !productOf(product)) return undefined;
   database.run('INSERT INTO test_purchase (token, customer, order_id, product, at) VALUES (?, ?, ?, ?, ?) ON CONFLICT DO NOTHING', [
     randomUUID(),
     customer,

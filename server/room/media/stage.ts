@@ -5,6 +5,7 @@ import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf } from '#server/caller';
 import { each } from '#server/failures';
 import type { RoomGift } from '#server/gifts/giving';
+import { createLimit } from '#server/limits';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -243,7 +244,9 @@ export function routes(router: Router, service: Service) {
     return {};
   });
 
+  const missed = createLimit(20, 60, service.now);
   router.rpc(TopicChannel.method.ktvUploadSongInfo, ({ songName, singer }, context) => {
+    missed.count(`${callerOf(context)}`);
     service.log(`${callerOf(context)} misses a song: ${JSON.stringify([songName.slice(0, 100), singer.slice(0, 100)])}`);
     return {};
   });

@@ -40,6 +40,7 @@ const pathOf = (method: Method) => `/${method.parent.typeName}/${method.name}`;
 const mayBeRefused = new Set([
   'Orvath.api.auth.SignInResponse',
   'Orvath.api.auth.SignUpResponse',
+  'Orvath.api.auth.CancelAccountResp',
   'Orvath.api.offline_push.ReportOfflinePushTokenResp',
   'Orvath.api.channel.LeaveChannelResp',
 ]);

@@ -1,4 +1,4 @@
-import { ServiceError, unaryCall } from '#core/rpc';
+import { ServiceError, StatusCode, unaryCall } from '#core/rpc';
 import { lookupMessage, requestErrorText } from '#l10n';
 import { Auth } from '#proto/auth/auth_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
@@ -11,11 +11,12 @@ async function deleteAccount() {
   if (!(await showTwoButtonDialog({ title, message: lookupMessage('cancellation_dialog_content'), danger: true }))) return;
   try {
     await unaryCall(Auth.method.cancelAccount, {}, { timeoutMs: 15_000 });
-    await logout({ cancellation: true });
   } catch (error) {
     if (!(error instanceof ServiceError)) throw error;
-    showToast(requestErrorText(error));
+    // The answer got lost, and who asks again has no account any more.
+    if (error.code !== StatusCode.unauthenticated) return showToast(requestErrorText(error));
   }
+  await logout({ cancellation: true });
 }
 
 /** Says what goes with an account before somebody deletes theirs. */
