@@ -34,7 +34,7 @@ export interface Match {
 /** The name under which a game's maker knows a person. */
 export const openIdOf = ({ seal }: Service, uid: bigint | string): string => seal.sign(`player ${COMPANY} ${uid}`).slice(0, 16);
 
-/** The match of the room, without those who have left the room. Nothing in a room without a game. */
+/** The match of the room, without those who have left their seat. Nothing in a room without a game. */
 function readMatch({ database, now }: Service, roomId: bigint): (Match & { isOutdated: boolean }) | undefined {
   const room = database.get<{ tab_id: bigint }>('SELECT tab_id FROM room WHERE id = ?', [roomId]);
   const rules = games[Number(room?.tab_id)];
@@ -46,14 +46,15 @@ function readMatch({ database, now }: Service, roomId: bigint): (Match & { isOut
   );
   // The room may have played something else before.
   if (kept?.tab_id !== room?.tab_id) return { rules, number: Number(kept?.number ?? 0) + 1, mode: usual, players: [], isOutdated: false };
-  const here = new Set(database.all<{ uid: bigint }>('SELECT uid FROM presence WHERE room_id = ?', [roomId]).map(({ uid }) => `${uid}`));
+  const seated = database.all<{ uid: bigint }>('SELECT uid FROM seat WHERE room_id = ? AND uid IS NOT NULL', [roomId]);
+  const here = new Set(seated.map(({ uid }) => `${uid}`));
   const players: Player[] = JSON.parse(kept!.players);
   const stay = players.filter(({ uid }) => here.has(uid));
   const state = kept!.state ? rules.without(JSON.parse(kept!.state), (uid) => !here.has(uid), now()) : undefined;
   return { rules, number: Number(kept!.number), mode: kept!.mode, players: stay, state, isOutdated: stay.length < players.length };
 }
 
-/** The match of the room as it stands. Whoever has left the room has left it, which may end it. */
+/** The match of the room as it stands. Whoever sits no more has left it, which may end it. */
 export function matchOf(service: Service, roomId: bigint): Match | undefined {
   const match = readMatch(service, roomId);
   return match?.isOutdated ? changeMatch(service, roomId, (outdated) => outdated) : match;

@@ -3,14 +3,14 @@ import { GameSetStatus, MiniGame } from '#proto/minigame/minigame_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
-import { takeSeat } from '#server/room/seats';
+import { leaveSeat, takeSeat } from '#server/room/seats';
 import { startService } from '#server/start';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { createRandom } from '#server/world/random';
 import { playAlong } from './life';
 import { play } from './play';
 
-const service = await useService();
+const service = await useService({ world: 'still' });
 
 async function seatedPeople() {
   const people = ['Ana', 'Ben'].map((nickname) => signedInPerson(service, { nickname }));
@@ -48,15 +48,26 @@ test('two people join, one starts when both are ready, and they throw in turn un
   expect(play(service, { code: `${codes[0]}x` })).toBeUndefined();
 });
 
-test('only who sits joins, and whoever leaves the room leaves the game', async () => {
+test.each([leaveRoom, leaveSeat])('only who sits joins, and whoever gets up leaves the game: %o', async (getUp) => {
   const { channelId, ana, ben, gameSetId } = await seatedPeople();
   const guest = signedInPerson(service);
   enterRoom(service, roomOf(service, channelId), guest.uid);
   await expect(callAs(service, MiniGame, guest.token).join({ channelId, gameSetId })).rejects.toThrow('seat');
   for (const { api } of [ana, ben]) await api.joinAndSetReady({ channelId, gameSetId });
-  leaveRoom(service, ana.uid);
+  getUp(service, ana.uid);
   const { currentGameSet } = await ben.api.getChannelCurrentGameSet({ channelId });
   expect(currentGameSet).toMatchObject({ leader: ben.uid, players: [{ uid: ben.uid }] });
+});
+
+test('nobody of the world takes the place of a friend who sits there too', async () => {
+  const { channelId, ana, ben, gameSetId } = await seatedPeople();
+  const others = async () => (await ana.api.getChannelCurrentGameSet({ channelId })).currentGameSet!.players.length - 1;
+  await ana.api.joinAndSetReady({ channelId, gameSetId });
+  playAlong(service, createRandom(1));
+  expect(await others()).toBe(0);
+  leaveSeat(service, ben.uid);
+  playAlong(service, createRandom(1));
+  expect(await others()).toBe(1);
 });
 
 test.each([301, 302])('somebody alone in a room for game %i finds company, and plays to the end', async (tabId) => {

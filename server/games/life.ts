@@ -16,9 +16,16 @@ function findCompany({ database }: Service, roomId: bigint): bigint | undefined 
   )?.uid;
 }
 
+/** Whether somebody real sits beside the player: the free places are theirs. */
+const isAmongFriends = ({ database }: Service, roomId: bigint): boolean =>
+  database.get<{ people: bigint }>(
+    'SELECT count(*) AS people FROM seat WHERE room_id = ? AND uid IS NOT NULL AND uid NOT IN (SELECT uid FROM world_person)',
+    [roomId],
+  )!.people > 1n;
+
 function joinIn(service: Service, roomId: bigint): void {
   const room = roomOf(service, roomId);
-  const uid = room.password ? undefined : findCompany(service, roomId);
+  const uid = room.password || isAmongFriends(service, roomId) ? undefined : findCompany(service, roomId);
   if (!uid) return;
   enterRoom(service, room, uid);
   sitDown(service, roomId, uid);

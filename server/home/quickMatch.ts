@@ -53,8 +53,17 @@ export function roomsToMatch(service: Service, uid: bigint, choice: Choice): big
      ORDER BY wanted.key`,
     [`[${ids.join()}]`, uid, service.now() - 600_000],
   );
-  const fresh = open.filter((room) => !room.recent);
-  return (fresh.length ? fresh : open).map((room) => room.id);
+  // Nobody is led into a room that would turn them away for their rank, nor are more looked at than are needed.
+  function firstOf(rooms: readonly { id: bigint }[]): bigint[] {
+    const found: bigint[] = [];
+    for (const { id } of rooms) {
+      if (isMatch(service, uid, roomOf(service, id))) found.push(id);
+      if (found.length === FEW) break;
+    }
+    return found;
+  }
+  const fresh = firstOf(open.filter((room) => !room.recent));
+  return fresh.length ? fresh : firstOf(open);
 }
 
 /** Leads whoever waits into the first room that fits. */
@@ -82,7 +91,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(TopicChannel.method.quickMatchV2, (request, context) => {
     const uid = callerOf(context);
     const choice = { ...wishOf(request), language: languageOf(context) };
-    const best = roomsToMatch(service, uid, choice).slice(0, FEW);
+    const best = roomsToMatch(service, uid, choice);
     const channelId = best[Math.floor(Math.random() * best.length)];
     if (channelId) return { channelId, tabId: Number(roomOf(service, channelId).tab_id), result: Result.INTO_CHANNEL };
     waitsOf(service).set(uid, { choice, until: service.now() + WAIT_MS });

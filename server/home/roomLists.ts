@@ -11,7 +11,6 @@ import { tabInfoOf } from '#server/configuration/tabRecords';
 import { roomTabs } from '#server/configuration/tabs';
 import { hidingOwners } from '#server/profile/privacy';
 import { refusal } from '#server/refusal';
-import { seatsOf } from '#server/room/seats';
 import type { Router, Service } from '#server/service';
 import { activityRoom } from './activities';
 import { filterOf } from './gameTabs';
@@ -124,10 +123,13 @@ function pageOf(service: Service, { count, loadMore }: Page, choice: Choice, con
 }
 
 /** Who hires in a room of companions, on the second seat, and who waits there to be hired. */
-function standbyOf(service: Service, roomId: bigint) {
-  const [, boss, ...others] = seatsOf(service, roomId);
-  const companionUids = others.flatMap(({ micUid }) => (micUid && isCompanion(service, micUid) ? [micUid] : []));
-  return { bossUid: boss?.micUid, companionUids, companionNum: companionUids.length };
+function standbyOf(service: Service, reader: bigint, roomId: bigint) {
+  const seated = service.database.all<{ uid: bigint; number: bigint }>(
+    'SELECT uid, number FROM in_sight WHERE reader = ? AND room_id = ? AND number > 1 ORDER BY number',
+    [reader, roomId],
+  );
+  const companionUids = seated.flatMap(({ uid, number }) => (number > 2n && isCompanion(service, uid) ? [uid] : []));
+  return { bossUid: seated.find(({ number }) => number === 2n)?.uid, companionUids, companionNum: companionUids.length };
 }
 
 export function routes(router: Router, service: Service) {
@@ -160,7 +162,7 @@ export function routes(router: Router, service: Service) {
       }
       case 'customRcmdOrderListV2': {
         const rooms = items.map(
-          ({ channelInfo }) => [String(channelInfo!.channelId), standbyOf(service, channelInfo!.channelId!)] as const,
+          ({ channelInfo }) => [String(channelInfo!.channelId), standbyOf(service, callerOf(context), channelInfo!.channelId!)] as const,
         );
         return { ...answer, list: { case: 'customRcmdOrderListV2', value: { mapper: Object.fromEntries(rooms) } } };
       }

@@ -6,7 +6,10 @@ import { callerOf } from '#server/caller';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { quitSongQueue } from './media/songQueue';
 import { needManager, needRankOver, type Room, roleOf, roomOf, tellRoom } from './rooms';
+import { removeFromSeat, seatsOf } from './seats';
+import { quitWaiting } from './waitList';
 
 /** Only the owner names super administrators; they name administrators. */
 function needRightToName(service: Service, room: Room, uid: bigint, role: ChannelAdminRole): void {
@@ -31,9 +34,6 @@ export function setRole(service: Service, room: Room, opUid: bigint, targetUid: 
   tellRoom(service, room.id, { case: 'channelOperateAdmin', value: { channelId: room.id, operation } });
 }
 
-export const isSilenced = ({ database }: Service, roomId: bigint, uid: bigint): boolean =>
-  Boolean(database.get('SELECT 1 FROM room_silence WHERE room_id = ? AND uid = ?', [roomId, uid]));
-
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
 
@@ -57,7 +57,12 @@ export function routes(router: Router, service: Service) {
     for (const target of targetUids) {
       needRankOver(service, room, uid, target);
       database.run('DELETE FROM room_silence WHERE room_id = ? AND uid = ?', [channelId, target]);
-      if (operation.case === 'forbidUser') database.run('INSERT INTO room_silence VALUES (?, ?, ?)', [channelId, target, now()]);
+      if (operation.case !== 'forbidUser') continue;
+      database.run('INSERT INTO room_silence VALUES (?, ?, ?)', [channelId, target, now()]);
+      quitWaiting(service, channelId, target);
+      quitSongQueue(service, channelId, target);
+      const seat = seatsOf(service, channelId).find(({ micUid }) => micUid === target);
+      if (seat) removeFromSeat(service, room, uid, seat.micId);
     }
     const value = { opUid: uid, targetUids };
     const told = operation.case === 'forbidUser' ? ({ case: 'forbidUser', value } as const) : ({ case: 'permitUser', value } as const);

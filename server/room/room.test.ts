@@ -339,6 +339,20 @@ test('what was sent before opens nothing once there is a new password', async ()
   expect(await reasonOf(guest.room.quickJoinChannel({ channelId, shortLivedToken: hoarded }))).toBe('CHANNEL_LOCKED');
 });
 
+test('who is banned from the chat neither writes nor talks until the ban is lifted', async () => {
+  for (const { room } of [owner, guest]) await room.quickJoinChannel({ channelId, password: 'milk' });
+  const sit = () => guest.room.operateMic({ channelId, operation: { case: 'holdMicReq', value: { micId: 2 } } });
+  const rule = (kind: 'forbidUser' | 'permitUser') =>
+    owner.room.operateSpeakingPermission({ channelId, operation: { case: kind, value: { targetUidList: [guest.uid] } } });
+  await sit();
+  await rule('forbidUser');
+  expect(seatsOf(service, channelId).filter(({ micUid }) => micUid)).toEqual([]);
+  expect(await reasonOf(sit())).toBe('SILENCED');
+  expect(await reasonOf(guest.room.joinWaitMicList({ channelId }))).toBe('SILENCED');
+  await rule('permitUser');
+  expect(await reasonOf(sit())).toBe('allowed');
+});
+
 test('who waits for a seat leaves the queue with it', async () => {
   become(106n);
   for (const { room } of [owner, guest]) await room.quickJoinChannel({ channelId, password: 'milk' });

@@ -149,6 +149,16 @@ const managing = [ChannelAdminRole.OWNER, ChannelAdminRole.SUPER_ADMIN, ChannelA
 
 export const isManager = (service: Service, room: Room, uid: bigint): boolean => managing.includes(roleOf(service, room, uid));
 
+/** Whoever is banned from the chat may neither write nor talk, unless they have come to look after the room since. */
+export const isSilenced = (service: Service, room: Room, uid: bigint): boolean =>
+  Boolean(service.database.get('SELECT 1 FROM room_silence WHERE room_id = ? AND uid = ?', [room.id, uid])) &&
+  !isManager(service, room, uid);
+
+export function needVoice(service: Service, room: Room, uid: bigint): void {
+  if (isSilenced(service, room, uid))
+    throw refusal(Code.PermissionDenied, 'SILENCED', 'Who is banned from the chat can’t talk in this room either');
+}
+
 /** Only the owner and administrators may go on. */
 export function needManager(service: Service, room: Room, uid: bigint): void {
   if (!isManager(service, room, uid)) {

@@ -77,6 +77,9 @@ function operate(service: Service, room: Room, uid: bigint, operation: OperateMi
       removeFromSeat(service, room, uid, operation.value.micId);
       break;
     case 'hugUpMicReq':
+      // Who sits already is only moved by those above them.
+      if (seatsOf(service, room.id).some(({ micUid }) => micUid === operation.value.targetUid))
+        needRankOver(service, room, uid, operation.value.targetUid);
       takeSeat(service, room.id, operation.value.targetUid, {
         number: operation.value.micId,
         unlock: true,

@@ -13,7 +13,7 @@ import type { Service } from '#server/service';
 import { balanceOf } from '#server/wallet/wallet';
 import { COINS_A_POINT } from './charm';
 import { noteCompany } from './company';
-import { hasFeature, isManager, needPresence, needRankOver, type Room, roleOf, roomOf, tellRoom } from './rooms';
+import { hasFeature, isManager, needPresence, needRankOver, needVoice, type Room, roleOf, roomOf, tellRoom } from './rooms';
 import { quitWaiting } from './waitList';
 
 export type MicSpace = MessageInitShape<typeof MicSpaceSchema> & { micId: number };
@@ -154,6 +154,8 @@ function freeSeat(service: Service, room: Room, uid: bigint, { number = 0, unloc
   );
   if (seat) return Number(seat.number);
   if (open.length && isOrder && number !== 1) {
+    if (number === 2 && byUid !== uid)
+      throw refusal(Code.FailedPrecondition, 'GUEST_WITHOUT_COINS', 'This person doesn’t have enough coins');
     if (number === 2) throw refusal(Code.FailedPrecondition, 'BALANCE_NOT_ENOUGH', 'You don’t have enough coins');
     throw refusal(Code.PermissionDenied, 'MIC_COMPANION_ONLY', 'Sorry, only for playmates');
   }
@@ -180,7 +182,9 @@ export function takeSeat(service: Service, roomId: bigint, uid: bigint, wish: Se
     needPresence(service, roomId, uid);
     const own = seatsOf(service, roomId).find(({ micUid }) => micUid === uid);
     if (own && own.micId === wish.number) return own; // a second tap
-    const number = freeSeat(service, roomOf(service, roomId), uid, wish);
+    const room = roomOf(service, roomId);
+    needVoice(service, room, uid);
+    const number = freeSeat(service, room, uid, wish);
     const from = emptySeatOf(service, uid);
     quitWaiting(service, roomId, uid);
     sit(service, roomId, uid, number, from?.charmSince);

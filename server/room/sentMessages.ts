@@ -14,8 +14,7 @@ import type { Service } from '#server/service';
 import { soundBooking } from './booking';
 import { isSeatEmoji } from './emojis';
 import { soundCode } from './outsideGame';
-import { isSilenced } from './roles';
-import { isManager, needFeature, type Room } from './rooms';
+import { isManager, isSilenced, needFeature, type Room } from './rooms';
 import { seatsOf } from './seats';
 
 const LONGEST_TEXT = 200;
@@ -53,7 +52,7 @@ export function soundMessage(service: Service, room: Room, uid: bigint, message:
   if (!content?.case) throw refused('EMPTY_MESSAGE', 'There is nothing to send');
   if (!personal.has(content.case)) throw refused('OFFICIAL_MESSAGE', 'Only Vemo itself sends this');
   if (!isManager(service, room, uid)) {
-    if (isSilenced(service, room.id, uid)) throw denied('SILENCED', 'You may not write in this room');
+    if (isSilenced(service, room, uid)) throw denied('SILENCED', 'You may not write in this room');
     if (!isForSeats(content) && Number(room.close_to_talk) === CloseToTalk.NOT_ALLOWED)
       throw denied('CLOSE_TO_TALK', 'The chat of this room is closed');
     if (content.case === 'image' && room.prohibition_of_figure) throw denied('NO_PICTURES', 'This room doesn’t want pictures');

@@ -119,7 +119,7 @@ function Ball() {
       {(isDragged.value || isHintShown.value) && (
         <div
           ref={bar}
-          class={`absolute inset-x-0 bottom-0 grid h-16 place-items-center text-sm text-white ${isOverBar.value ? 'bg-danger' : 'bg-deep/80'}`}
+          class={`pointer-events-none absolute inset-x-0 bottom-0 grid h-16 place-items-center text-sm text-white ${isOverBar.value ? 'bg-danger' : 'bg-deep/80'}`}
         >
           {lookupMessage(isDragged.value ? 'channel_close_float_channel_guide_tip' : 'channel_float_bottom_guide_tips')}
         </div>

@@ -28,6 +28,7 @@ export function createTestGround(more: MessageInitShape<typeof AsyncQueryInfoAft
     info: {
       micMode,
       ...createKind(micMode),
+      tabId: signal(202),
       type: ChannelType.PERSONAL,
       game: signal(GameType.GAME_DEFAULT),
       owner: signal(undefined),

@@ -1,4 +1,5 @@
 import { computed, untracked, useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
 import { isSameDay } from '#core/clock';
 import { popUntilRoute, routeStackContains } from '#core/pages';
 import { watch } from '#core/scope';
@@ -36,7 +37,13 @@ async function callToStage(room: Room, until: number): Promise<void> {
 function Call({ room: { karaoke }, until, close }: { room: Room; until: number; close: () => void }) {
   const left = useSecondsLeft(until);
   const turn = karaoke.turn.value;
-  if (!turn || !karaoke.isCalled.value || left <= 0) queueMicrotask(close);
+  const isOver = !turn || !karaoke.isCalled.value || left <= 0;
+  useEffect(() => {
+    if (!isOver) return;
+    // Else a song that the app has lost would go on in silence to its end.
+    if (karaoke.isCalled.peek()) karaoke.decline().catch(() => {});
+    close();
+  }, [isOver]);
 
   async function start() {
     if ((await askPermission('microphone')) === 'granted') await karaoke.begin().catch(showRequestError);

@@ -5,7 +5,7 @@ import { bookingTimes, clockTime, closestTime, dayName } from './times';
 beforeAll(() => setLanguage('en'));
 
 test.each([
-  ['in the evening', new Date(2026, 0, 30, 18, 45), 3, '18:00', 12],
+  ['in the evening', new Date(2026, 0, 30, 18, 45), 3, '19:00', 10],
   ['too late for today', new Date(2026, 0, 30, 19, 5), 2, '00:00', 48],
 ])('half hours are offered from now on: %s', (_, now, count, first, many) => {
   const days = bookingTimes(now);
@@ -18,7 +18,7 @@ test.each([
 test('the time that lies close to the wished one is chosen', () => {
   const now = new Date(2026, 0, 30, 18, 45);
   expect(clockTime(closestTime(bookingTimes(now), new Date(2026, 0, 30, 20, 10)))).toBe('20:00');
-  expect(clockTime(closestTime(bookingTimes(now), new Date(2026, 1, 5, 20, 10)))).toBe('18:00');
+  expect(clockTime(closestTime(bookingTimes(now), new Date(2026, 1, 5, 20, 10)))).toBe('19:00');
 });
 
 test('days have names, also over the end of a month', () => {

@@ -12,7 +12,7 @@ const dayAfter = (now: Date, days: number) => new Date(now.getFullYear(), now.ge
 export function bookingTimes(now: Date): { day: Date; times: Date[] }[] {
   return Array.from({ length: DAYS }, (_, days) => {
     const day = dayAfter(now, days);
-    const first = days === 0 ? now.getHours() * 2 : 0;
+    const first = days === 0 ? Math.floor(now.getHours() * 2 + now.getMinutes() / 30) + 1 : 0; // what has passed can't be agreed on
     const times = Array.from({ length: 48 - first }, (_, index) => {
       const half = first + index;
       return new Date(day.getFullYear(), day.getMonth(), day.getDate(), Math.floor(half / 2), (half % 2) * 30);

@@ -89,13 +89,16 @@ export function createTeamBot({ id: channelId, chat, info, publishing, roles, sc
     chat.add({ content: { case: 'tutorial' } });
   });
 
+  let isFollowingProposed = false;
   const hasStrangers = computed(() => isPlaying.value && others.value.some(({ uid }) => !isFollowed(uid)));
   watch(scope, () => {
-    if (!hasStrangers.value) return;
+    if (!hasStrangers.value || isFollowingProposed) return;
     const propose = async () => {
       await Promise.all(others.peek().map(({ uid }) => checkRelation(uid, 'room_robot')));
       const people = others.peek().filter(({ uid }) => !isFollowed(uid));
-      if (!scope.ended && isPlaying.peek() && people.length) chat.add({ content: { case: 'bot', value: { about: 'follow', people } } });
+      if (scope.ended || !isPlaying.peek() || !people.length) return;
+      isFollowingProposed = true;
+      chat.add({ content: { case: 'bot', value: { about: 'follow', people } } });
     };
     return setScopedTimeout(scope, propose, TOGETHER_MS);
   });

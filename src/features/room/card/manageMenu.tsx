@@ -82,6 +82,7 @@ function invitation({ room, uid, nickname }: Target): SheetAction {
   return {
     label: lookupMessage('channel_user_card_up_mic'),
     action: async () => {
+      if (room.info.has('songStage')) return room.karaoke.invite(uid).then(() => showLocalizedToast('channel_invited_to_sing'));
       const micId = isRanked ? 0 : await pickSeat(room, nickname);
       if (micId !== undefined) await room.seats.bringUp(uid, micId);
     },
@@ -106,17 +107,18 @@ function seatEntries({ room }: Target, { micId, micStatus }: MicSpace, check: Pr
   return [mute, { label: lookupMessage('channel_user_card_under_mic'), action: () => room.seats.removeFrom(micId) }];
 }
 
-function otherEntries({ room, uid, nickname }: Target, check: PreKickOutCheckResp | void): SheetAction[] {
+function otherEntries({ room, uid, nickname, seat }: Target, check: PreKickOutCheckResp | void): SheetAction[] {
   const request = { channelId: room.id, targetUid: uid };
   const operation = { case: 'forbidUser' as const, value: { targetUidList: [uid] } };
+  const clearCharm: SheetAction = {
+    label: lookupMessage('channel_user_clean_mic_charm'),
+    action: () =>
+      unaryCall(Channel.method.cleanOnMicCharm, request).then(() =>
+        showToast(lookupMessage('channel_clean_mic_charm_success_toast', { nickname })),
+      ),
+  };
   return [
-    {
-      label: lookupMessage('channel_user_clean_mic_charm'),
-      action: () =>
-        unaryCall(Channel.method.cleanOnMicCharm, request).then(() =>
-          showToast(lookupMessage('channel_clean_mic_charm_success_toast', { nickname })),
-        ),
-    },
+    ...(seat ? [clearCharm] : []),
     {
       label: lookupMessage('channel_user_banned'),
       action: () =>

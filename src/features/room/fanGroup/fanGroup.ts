@@ -30,7 +30,7 @@ export function createFanGroup({ id: channelId, info, on, roles, scope, whenHear
   function showTip() {
     const groupId = entrance.peek()?.groupInfo?.groupId;
     const rule: HowOften = { key: `channel_fan_group_${channelId}`, every: 3 * 86_400_000, ofDevice: true };
-    if (!groupId || !isDue(rule)) return;
+    if (!groupId || !entrance.peek()?.isOpen || !isPossible.peek() || !isDue(rule)) return;
     if (groups.peek().has(groupId) || roles.isManager.peek()) return;
     isTipShown.value = true;
     noteShown(rule);

@@ -116,7 +116,7 @@ function InviteMany({ room, isTeam, teamLink, onDone }: InviteManyProps) {
               showLabel
               hint={lookupMessage('channel_invite_set_fill')}
               error={isIdMissing.value && !gameId.value ? lookupMessage('channel_invite_set_fill') : undefined}
-              limit={(text) => (isByName ? text : text.replace(/[^a-zA-Z0-9]/g, '')).slice(0, LONGEST_ID)}
+              limit={(text) => (isByName ? text : text.split('(', 1)[0]!.replace(/[^a-zA-Z0-9]/g, '')).slice(0, LONGEST_ID)}
             />
             <p class="text-ink-quiet text-xs">{lookupMessage('channel_invite_set_hint')}</p>
           </div>

@@ -97,7 +97,9 @@ function BannedList({ room }: { room: Room }) {
     }),
   );
 
-  async function permit(uid: bigint) {
+  async function permit({ uid, nickname: name }: ChannelMember) {
+    const title = lookupMessage('channel_remove_banned_title');
+    if (!(await showTwoButtonDialog({ title, message: lookupMessage('channel_remove_banned_content_notice', { name }) }))) return;
     const operation = { case: 'permitUser' as const, value: { targetUidList: [uid] } };
     await unaryCall(Channel.method.operateSpeakingPermission, { channelId: room.id, operation });
     list.items.value = list.items.value.filter((person) => person.uid !== uid);
@@ -112,7 +114,7 @@ function BannedList({ room }: { room: Room }) {
       <PullRefreshList list={list} class="min-h-0 flex-1">
         {(person) => (
           <MemberRow room={room} member={person}>
-            <CapsuleButton look="quiet" size="small" onPress={() => permit(person.uid).catch(showRequestError)}>
+            <CapsuleButton look="quiet" size="small" onPress={() => permit(person).catch(showRequestError)}>
               {lookupMessage('channel_banned_unban')}
             </CapsuleButton>
           </MemberRow>

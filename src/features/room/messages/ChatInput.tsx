@@ -57,7 +57,10 @@ function OpenInput({ room }: { room: Room }) {
     isFlying.value = false;
     if (input.open.peek() === 'keyboard') field.current?.focus();
     await chat.sendText(written, { flying }).catch((error) => {
-      text.value ||= written;
+      if (!text.value) {
+        text.value = written;
+        isFlying.value = flying;
+      }
       showRequestError(error);
     });
   }

@@ -59,10 +59,12 @@ export const LuckyGiftCard = ({ value: { sender, receiver, gift, count, rewardTi
     </button>
     <span class="flex flex-wrap items-center gap-x-1 gap-y-0.5">
       {lookupMessage('present_to')}
-      <Face uid={receiver.uid} />
-      <span dir="auto" class="min-w-0 truncate font-semibold text-accent-bright">
-        {receiver.nickname}
-      </span>
+      <button type="button" class="pressable flex min-w-0 items-center gap-1" {...personMark(receiver.uid, receiver.nickname)}>
+        <Face uid={receiver.uid} />
+        <span dir="auto" class="truncate font-semibold text-accent-bright">
+          {receiver.nickname}
+        </span>
+      </button>
       <GiftPicture address={gift.picture} />
       <span dir="ltr" class="font-semibold text-gift">
         x{count}

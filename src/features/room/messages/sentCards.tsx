@@ -24,7 +24,7 @@ export const TextCard = ({ room, line, value: { message } }: CardProps<'text' | 
 
 /** A text with the names in it: a tap on one shows who it is. Names don't tell which way the text is read. */
 export const MentionText = ({ text }: { text: string }) => (
-  <p dir="auto" data-copy class="w-fit whitespace-pre-wrap break-words text-sm text-white">
+  <p dir="auto" data-copy class="w-fit wrap-anywhere whitespace-pre-wrap text-sm text-white">
     {parseMentions(text).map((piece) =>
       typeof piece === 'string' ? (
         piece

@@ -176,9 +176,10 @@ export function createSeats(ground: Pick<Ground, 'id' | 'firstSeats' | 'game' | 
     /** Opens a locked or muted seat again. */
     restore: (micId: number) => setStatus(micId, MicStatus.NORMAL),
     setAll: (newStatus: MicStatus) => operate({ case: 'multiSetMicStatusReq', value: { newStatus } }),
-    /** Brings somebody of the room onto the first free seat. With a seat's number they are asked whether they want to talk. */
-    bringUp: (targetUid: bigint, micId = 0) =>
-      operate({ case: 'hugUpMicReq', value: { micId, targetUid, hugUpType: micId ? HugUpType.INVITE : HugUpType.RANK } }),
+    /** Brings somebody of the room onto a seat, the first free one unless it is named. They are asked whether they want to talk. */
+    bringUp: (targetUid: bigint, micId = 0) => operate({ case: 'hugUpMicReq', value: { micId, targetUid, hugUpType: HugUpType.INVITE } }),
+    /** The same for who has queued for a seat, and so wants to. */
+    bringUpFromQueue: (targetUid: bigint) => operate({ case: 'hugUpMicReq', value: { targetUid, hugUpType: HugUpType.RANK } }),
     /** Takes whoever sits there off the seat. */
     removeFrom: async (micId: number) => {
       needFreedomOf(all.peek().find((seat) => seat.micId === micId)?.micUid);

@@ -1,5 +1,5 @@
 import { openPage } from '#core/pages';
-import { unaryCall } from '#core/rpc';
+import { ServiceError, unaryCall } from '#core/rpc';
 import { openChatsInRoom } from '#features/chat';
 import { greetingEntrance } from '#features/chat/greetings/greetings';
 import { unreadTotal } from '#features/chat/list/chatList';
@@ -57,7 +57,11 @@ const manages = ({ roles }: Room) => roles.isManager.value;
 const takenSeats = ({ seats }: Room) => seats.all.peek().filter(({ micUid }, position) => micUid > 0n && position > 1);
 
 async function clearSeats(room: Room) {
-  for (const { micId } of takenSeats(room)) await room.seats.removeFrom(micId);
+  for (const { micId } of takenSeats(room)) {
+    await room.seats.removeFrom(micId).catch((error) => {
+      if (!(error instanceof ServiceError && error.reason === 'NO_PERMISSION')) throw error; // who stands higher stays
+    });
+  }
 }
 
 /** Lets the service pick one of those who sit on a seat. */

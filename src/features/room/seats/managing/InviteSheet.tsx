@@ -29,7 +29,7 @@ export async function openGuestInviteSheet(room: Room): Promise<void> {
     inRoom: true,
     height: 480,
   });
-  if (uid) await bringUp(room, uid);
+  if (uid) await bringUp(room, uid, room.seats.all.peek()[1]?.micId);
 }
 
 async function bringUp(room: Room, uid: bigint, micId = 0): Promise<void> {

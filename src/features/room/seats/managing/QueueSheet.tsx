@@ -53,7 +53,7 @@ function Queue({ room, close }: { room: Room; close: () => void }) {
   const bringUp = (uid: bigint) => {
     if (uid === currentUserId.peek()) return showLocalizedToast('could_not_hug_yourself_up_to_mic');
     close();
-    room.seats.bringUp(uid).catch(showRequestError);
+    room.seats.bringUpFromQueue(uid).catch(showRequestError);
   };
   const leave = async () => {
     await quit();

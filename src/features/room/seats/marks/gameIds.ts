@@ -39,6 +39,15 @@ export function createGameIds({ id: channelId, info, on, scope, seats, whenHeard
     }
   });
 
+  let game = info.tabId.peek();
+  watch(scope, () => {
+    if (info.tabId.value === game) return;
+    game = info.tabId.value; // in another game people are called something else
+    for (const uid of ids.all.peek().keys()) ids.hide(uid);
+    known.value = new Map();
+    teamCode.value = '';
+  });
+
   return {
     idOf: (uid: bigint) => ids.all.value.get(uid),
     /** The same, however long ago they told it */
