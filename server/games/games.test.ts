@@ -40,8 +40,11 @@ test('two people join, one starts when both are ready, and they throw in turn un
   const codes = await Promise.all([ana, ben].map(async ({ api }) => (await api.getIdToken({ cpId: 1, gameId: 301 })).idToken));
   const before = play(service, { code: codes[0] });
   expect(play(service, { code: codes[1], wants: 'throw' })).toEqual({ ...before, leftMs: expect.any(Number) }); // not Ben's turn
-  for (let throws = 0; throws < 500 && !('isOver' in play(service, { code: codes[0] })!); throws++) {
-    for (const code of codes) play(service, { code, wants: 'throw' });
+  for (let throws = 0; throws < 2000 && !('isOver' in play(service, { code: codes[0] })!); throws++) {
+    for (const code of codes) {
+      const { choices = [] } = play(service, { code, wants: 'throw' }) as { choices?: number[] };
+      if (choices.length) play(service, { code, wants: 'walk', piece: choices[0] });
+    }
   }
   const { currentGameSet: next } = await ana.api.getChannelCurrentGameSet({ channelId });
   expect(next).toMatchObject({ setId: gameSetId + 1n, status: GameSetStatus.NOT_STARTED });
@@ -86,7 +89,8 @@ test.each([301, 302])('somebody alone in a room for game %i finds company, and p
   const later = { ...living, now: () => now };
   for (let moments = 0; !('isOver' in play(later, { code })!) && moments < 2000; moments++) {
     now += 2500;
-    play(later, { code, wants: tabId === 301 ? 'throw' : 'next' });
+    const { choices = [] } = play(later, { code, wants: tabId === 301 ? 'throw' : 'next' }) as { choices?: number[] };
+    if (choices.length) play(later, { code, wants: 'walk', piece: choices[0] });
     playAlong(later, random);
   }
   expect(play(later, { code })).toEqual({ isOver: true });

@@ -36,5 +36,9 @@ export const gameTables: Tables = {
       state TEXT                               -- as the game's rules keep it; null until the match starts
     ) STRICT;
     `,
+    ludoOnACross: `
+    -- Matches that were running on the old board are forgotten.
+    UPDATE game_set SET state = NULL WHERE tab_id = 301;
+    `,
   },
 };

@@ -144,6 +144,7 @@ window.openLobby = ({ modes, showMatch, hideMatch, texts = {} }) => {
     showPlayers,
     isPlaying: () => state === 0,
     playerOf: (openId) => players.find((player) => player.openId === openId),
+    players: () => players,
     me: () => me,
     /** Tells the match what the person wants, and learns how it stands. Nothing when it is over. */
     async ask(wants = {}) {
