@@ -3,7 +3,7 @@ import { type RecommendReasonSchema, RecommendReasonType as Type } from '#proto/
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
-import type { GameRecord } from '#server/profile/gameRecords';
+import type { GameRecord, Played } from '#server/profile/gameRecords';
 import { standingOf } from '#server/profile/tags';
 import type { Router, Service } from '#server/service';
 
@@ -17,7 +17,7 @@ interface Facts {
 }
 
 /** From which number on something about a player is worth a word. */
-const remarkable: readonly (readonly [keyof GameRecord, number, Type])[] = [
+const remarkable: readonly (readonly [keyof Played, number, Type])[] = [
   ['longestWinStreak', 13, Type.RECOMMEND_TOP_HIGHEST_LONGEST_WIN_STREAK],
   ['savage', 6, Type.RECOMMEND_TOP_SAVAGE],
   ['mvp', 200, Type.RECOMMEND_TOP_MVP],

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { createWriteStream, existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
-import { rename, rm, statfs } from 'node:fs/promises';
+import { readFile, rename, rm, statfs } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { Transform } from 'node:stream';
@@ -87,6 +87,12 @@ export function isUploaded({ database, filesFolder }: Service, kind: UploadKind,
   if (!keyPattern.test(objectKey) || !objectKey.startsWith(`${kind}/`) || !existsSync(join(filesFolder, objectKey))) return false;
   database.run('UPDATE upload SET is_kept = 1 WHERE object_key = ? AND NOT is_kept', [objectKey]);
   return true;
+}
+
+/** A file that this person has sent, to look into it once. */
+export async function readUpload({ database, filesFolder }: Service, uid: bigint, objectKey: string): Promise<Uint8Array | undefined> {
+  const own = keyPattern.test(objectKey) && database.get('SELECT 1 FROM upload WHERE object_key = ? AND uid = ?', [objectKey, uid]);
+  return own ? readFile(join(filesFolder, objectKey)).catch(() => undefined) : undefined;
 }
 
 /** Lets go of a file to which a record of the person who sent it has referred. */

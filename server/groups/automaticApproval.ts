@@ -3,6 +3,7 @@ import type { PlaceMark } from '#proto/core/place_pb';
 import { JoinRefuseReason } from '#proto/group/applications_pb';
 import { AutoValidationSettingSchema, type PositionValidationType } from '#proto/group/group_info_pb';
 import { distanceKm } from '#server/places/places';
+import { provenRecordOf } from '#server/profile/gameRecords';
 import { standingOf } from '#server/profile/tags';
 import type { Service } from '#server/service';
 import { cityOf } from './choices';
@@ -10,8 +11,7 @@ import type { ChatGroup } from './groups';
 
 const CITY_KM = 60;
 
-/** How strong somebody is can't be asked of the game here, so each rank counts for a thousand points. */
-const powerOf = (service: Service, uid: bigint) => (standingOf(service, uid).place + 1) * 1000;
+const powerOf = (service: Service, uid: bigint) => provenRecordOf(service, uid)?.power;
 
 function isNear({ placeId, placeMark }: PositionValidationType, person: PlaceMark): boolean {
   const home = cityOf(placeId) ?? placeMark;
@@ -33,7 +33,7 @@ export function unmetCondition(
     case 'power': {
       const { minPower, maxPower } = validation.value;
       const power = powerOf(service, uid);
-      if (!power) return JoinRefuseReason.REFUSE_NO_GAME_CARD;
+      if (!power) return JoinRefuseReason.REFUSE_NO_AI_CERT;
       if (power >= minPower && power <= maxPower) return undefined;
       return JoinRefuseReason.REFUSE_AUTO_VALIDATION_NOT_MATCH;
     }

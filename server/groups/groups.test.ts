@@ -12,6 +12,7 @@ import {
 } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
 import { Share } from '#proto/share/share_pb';
+import { saveRecord } from '#server/profile/gameRecords';
 import { saveTags } from '#server/profile/tags';
 import { signedInPerson, useService } from '#server/testing';
 import { needVoice } from './groups';
@@ -95,6 +96,19 @@ test.each<[string, AutoValidationSetting['validation'], JoinRefuseReason]>([
   await owner!.groups.updateGroup({ groupId, autoValidationSetting: create(AutoValidationSettingSchema, { validation }) });
   saveTags(service, ben!.uid, 'mobile_legends', { rank: ['rank_legend'] });
   saveTags(service, cleo!.uid, 'mobile_legends', { rank: ['rank_mythic'] });
+  const played = {
+    matches: 900,
+    winRate: 55,
+    mvp: 90,
+    legendary: 0,
+    savage: 0,
+    maniac: 0,
+    highestKill: 0,
+    highestAssist: 0,
+    longestWinStreak: 0,
+  };
+  saveRecord(service, ben!.uid, 'mobile_legends', { ...played, power: 5500 });
+  saveRecord(service, cleo!.uid, 'mobile_legends', { ...played, power: 7000 });
   expect(await join(cleo, groupId)).toMatchObject({ joinStatus: JoinStatus.JOIN_REFUSE, refuseReason: reason });
   const far = { groupId, location: { latitude: 10.3, longitude: 123.9 } };
   expect(await cleo!.groups.joinGroupWithValidation(far)).toMatchObject({ joinStatus: JoinStatus.JOIN_REFUSE, refuseReason: NOT_MATCHING });

@@ -5,6 +5,7 @@ import * as medals from './medals';
 import * as privacy from './privacy';
 import * as profiles from './profiles';
 import * as standing from './standing';
+import * as strength from './strength';
 import { profileTables } from './tables';
 import * as tags from './tags';
 import * as vip from './vip';
@@ -15,7 +16,7 @@ import * as wardrobe from './wardrobe';
 
 export const profile: Area = {
   tables: profileTables,
-  files: [profiles, tags, choosingTags, privacy, standing, wardrobe, vip, medals, voiceCard, visits, wantedNotices],
+  files: [profiles, tags, choosingTags, strength, privacy, standing, wardrobe, vip, medals, voiceCard, visits, wantedNotices],
   addresses: { '/avatar/': serveAvatars },
   forgetPerson: profiles.forgetPerson,
   life: [{ anywhere: visits.lookAtPeople, chance: 0.08 }],

@@ -9,16 +9,18 @@ import { tellGameCards } from '#server/room/seats';
 import type { Router, Service } from '#server/service';
 import { collectionFor, saveTags } from './tags';
 
+/** A card has changed: the person's own devices read it again, and rooms show it on their seat. */
+export function tellTags(service: Service, uid: bigint): void {
+  service.pushToUser(uid, PushMessageSchema, { event: { case: 'tagsUpdated', value: '' } });
+  tellGameCards(service, uid);
+}
+
 export function routes(router: Router, service: Service) {
   router.rpc(Profile.method.operateTags, ({ operation }, context): MessageInitShape<typeof OperateTagsResponseSchema> => {
     const uid = callerOf(context);
-    const told = () => {
-      service.pushToUser(uid, PushMessageSchema, { event: { case: 'tagsUpdated', value: '' } });
-      tellGameCards(service, uid);
-    };
     if (operation.case === 'deleteTags') {
       service.database.run('DELETE FROM person_tags WHERE uid = ? AND collection = ?', [uid, operation.value.tagsId]);
-      told();
+      tellTags(service, uid);
       return { result: { case: 'deleteTag', value: {} } };
     }
     const tags = operation.value?.tags;
@@ -30,7 +32,7 @@ export function routes(router: Router, service: Service) {
       ]),
     );
     saveTags(service, uid, tags.id, chosen);
-    told();
+    tellTags(service, uid);
     return { result: { case: 'updateTag', value: { tags: collectionFor(service, uid, tags.id, languageOf(context)) } } };
   });
 }

@@ -30,7 +30,7 @@ export function forgetPerson(service: Service, uid: bigint): void {
   releaseAvatar(service, uid);
   releaseVoice(service, uid);
   forgetVisits(service, uid);
-  for (const table of ['person_tags', 'privacy', 'earned', 'wardrobe', 'voice_card', 'achievement', 'notice_setting'])
+  for (const table of ['person_tags', 'privacy', 'earned', 'wardrobe', 'voice_card', 'achievement', 'notice_setting', 'shown_screenshot'])
     database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
   database.run(
     `UPDATE profile SET username = uid, nickname = '', gender = 0, birthday = NULL, country = '', language = '', signature = '',

@@ -101,5 +101,13 @@ export const profileTables: Tables = {
       setting BLOB NOT NULL
     ) STRICT;
     `,
+    shownScreenshots: `
+    -- Whose screenshots of a game have been read: nobody else's strength is proven by them
+    CREATE TABLE shown_screenshot (
+      content TEXT PRIMARY KEY,                -- a hash of the file, or the figures on it
+      uid INTEGER NOT NULL REFERENCES account ON DELETE CASCADE
+    ) STRICT, WITHOUT ROWID;
+    CREATE INDEX shown_screenshot_uid ON shown_screenshot (uid);
+    `,
   },
 };

@@ -32,7 +32,7 @@ interface Row {
 
 /** A game card as others see it: what its owner says, and what they have reached. */
 const cardOf = ({ collection, chosen, record }: Row, language?: string) =>
-  withChosen(collectionOf(collection), JSON.parse(chosen), language, record ? [recordSection(record)] : []);
+  withChosen(collectionOf(collection), JSON.parse(chosen), language, record ? [recordSection(JSON.parse(record))] : []);
 
 /** All that a person tells about themselves by tags: their games, personality, and times to play. */
 export function tagCollectionsOf({ database }: Service, uid: bigint, language?: string) {
@@ -46,7 +46,8 @@ export function tagCollectionsOf({ database }: Service, uid: bigint, language?: 
   };
 }
 
-const RANKED_GAME = 'mobile_legends';
+/** The game that has ranks, and whose screenshots are read. */
+export const RANKED_GAME = 'mobile_legends';
 
 /** Where somebody stands in the game that has ranks: the lowest has place 0, and -1 is for who hasn't said. */
 export function standingOf(service: Service, uid: bigint) {
@@ -56,13 +57,14 @@ export function standingOf(service: Service, uid: bigint) {
   return { rank: ranks[place]?.id, place };
 }
 
+/** A rank that is changed by hand is no longer the one that was read from the game. */
 export function saveTags({ database }: Service, uid: bigint, collectionId: string, chosen: Chosen): void {
   const kept = JSON.stringify(allowed(collectionOf(collectionId), chosen));
-  database.run('INSERT INTO person_tags (uid, collection, chosen) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET chosen = ?3', [
-    uid,
-    collectionId,
-    kept,
-  ]);
+  database.run(
+    `INSERT INTO person_tags (uid, collection, chosen) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET chosen = ?3,
+       record = iif(chosen -> '$.rank' IS json(?3) -> '$.rank', record, json_set(record, '$.isUnproven', json('true')))`,
+    [uid, collectionId, kept],
+  );
 }
 
 const MOST_ASKED = 100;

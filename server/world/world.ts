@@ -9,7 +9,7 @@ import { setFollow } from '#server/contacts/follows';
 import type { Tables } from '#server/database';
 import { agencies } from '#server/home/agencies';
 import { createPost } from '#server/posts/posts';
-import { saveRecord } from '#server/profile/gameRecords';
+import { powerOf, saveRecord } from '#server/profile/gameRecords';
 import { userInfoOf } from '#server/profile/people';
 import { collections, gameOf, tagId } from '#server/profile/tagCollections';
 import { saveTags, standingOf } from '#server/profile/tags';
@@ -150,11 +150,10 @@ function writeRecord(service: Service, uid: bigint) {
   const random = createRandom(Number(uid) * 31);
   const matches = (standingOf(service, uid).place + 1) * 180 + random.below(300);
   const some = (share: number) => Math.floor(matches * share * (0.5 + random.next()));
+  const played = { matches, winRate: 45 + random.below(22), mvp: some(0.15) };
   saveRecord(service, uid, RANKED_GAME, {
-    power: 800 + matches + random.below(900),
-    matches,
-    winRate: 45 + random.below(22),
-    mvp: some(0.15),
+    ...played,
+    power: powerOf(played),
     legendary: some(0.06),
     savage: some(0.004),
     maniac: some(0.02),

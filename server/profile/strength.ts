@@ -1,0 +1,134 @@
+import { createHash } from 'node:crypto';
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { Code, ConnectError } from '@connectrpc/connect';
+import { WellKnownType } from '#proto/core/tags/tags_pb';
+import { Profile } from '#proto/profile/profile_pb';
+import { type IdentificationResultSchema, ScreenshotType, SectionExtendsionState } from '#proto/profile/screenshots_pb';
+import { callerOf, languageOf } from '#server/caller';
+import { readUpload } from '#server/files/uploads';
+import { createLimit } from '#server/limits';
+import { refusal, refusalText } from '#server/refusal';
+import { readScreenshot } from '#server/screenshots/reader';
+import type { Router, Service } from '#server/service';
+import { tellTags } from './choosingTags';
+import { type GameRecord, type Played, powerOf, recordSection, saveRecord } from './gameRecords';
+import { collections, tagId } from './tagCollections';
+import { collectionFor, RANKED_GAME, saveTags, standingOf } from './tags';
+
+type Result = MessageInitShape<typeof IdentificationResultSchema>;
+
+/** What the game calls the figures of its statistics. */
+const labels: Readonly<Record<keyof Played, RegExp>> = {
+  matches: /matches|battles/i,
+  winRate: /win rate/i,
+  mvp: /^mvp$/i,
+  legendary: /legendary/i,
+  savage: /savage/i,
+  maniac: /maniac/i,
+  highestKill: /highest kill/i,
+  highestAssist: /highest assist/i,
+  longestWinStreak: /win streak/i,
+};
+const none = Object.fromEntries(Object.keys(labels).map((name) => [name, 0])) as Record<keyof Played, number>;
+
+const question = collections.find(({ id }) => id === RANKED_GAME)!.questions.find(({ kind }) => kind === WellKnownType.RANK)!;
+
+/** "Epic II" and "Mythical Glory" name a rank; "Legendary" counts something. */
+const rankIn = (texts: readonly string[]): string | undefined =>
+  texts.flatMap((text) => question.tags!.find((rank) => new RegExp(`^${rank}(ical)?\\b`, 'i').test(text)) ?? [])[0];
+
+const no = (reason: string, text: string) => refusal(Code.FailedPrecondition, reason, text);
+const noRank = () => no('NO_RANK', 'No rank can be read here. Take a screenshot of your profile in the game');
+const noFigures = () => no('NO_FIGURES', 'Matches, win rate and MVP can’t be read here. Take a screenshot of your statistics');
+const usedByOthers = () => no('SCREENSHOT_USED', 'Somebody else has already shown this screenshot');
+
+async function readRank(picture: Uint8Array): Promise<string> {
+  const rank = rankIn((await readScreenshot(picture, {})).texts);
+  if (!rank) throw noRank();
+  return rank;
+}
+
+async function readPlayed(picture: Uint8Array): Promise<Played> {
+  const { figures } = await readScreenshot(picture, labels);
+  const { matches = 0, winRate, mvp } = figures;
+  if (!matches || winRate === undefined || winRate > 100 || mvp === undefined || mvp > matches) throw noFigures();
+  return { ...none, ...figures };
+}
+
+/** Remembers whose pictures these are. */
+function claim({ database }: Service, uid: bigint, content: string): void {
+  database.run('INSERT INTO shown_screenshot (content, uid) VALUES (?, ?) ON CONFLICT DO NOTHING', [content, uid]);
+  if (!database.get('SELECT 1 FROM shown_screenshot WHERE content = ? AND uid = ?', [content, uid])) throw usedByOthers();
+}
+
+const hashOf = (picture: Uint8Array) => createHash('sha256').update(picture).digest('base64url');
+
+/** The rank and the figures stand on the card at once; what else it says stays. */
+function keepProof(service: Service, uid: bigint, rank: string, record: GameRecord): void {
+  const { chosen } = service.database.get<{ chosen: string }>('SELECT chosen FROM person_tags WHERE uid = ? AND collection = ?', [
+    uid,
+    RANKED_GAME,
+  ]) ?? { chosen: '{}' };
+  saveTags(service, uid, RANKED_GAME, { ...JSON.parse(chosen), [question.id]: [tagId(question, rank)] });
+  saveRecord(service, uid, RANKED_GAME, record);
+}
+
+/** How many in a hundred players of the same rank are weaker; nothing while somebody is alone there. */
+function shareOfWeaker(service: Service, uid: bigint, power: number): string {
+  const { others, weaker } = service.database.get<{ others: bigint; weaker: bigint }>(
+    `SELECT count(*) AS others, count(*) FILTER (WHERE record ->> '$.power' < ?4) AS weaker FROM person_tags
+     WHERE collection = ?1 AND record IS NOT NULL AND chosen ->> '$.rank[0]' = ?2 AND uid <> ?3`,
+    [RANKED_GAME, standingOf(service, uid).rank ?? '', uid, power],
+  )!;
+  return others ? `${(weaker * 100n) / others}%` : '';
+}
+
+function resultOf(type: ScreenshotType, read: PromiseSettledResult<unknown>, language: string): Result {
+  if (read.status === 'fulfilled') return { type, sections: [{ state: SectionExtendsionState.OK }] };
+  if (!(read.reason instanceof ConnectError)) throw read.reason;
+  return { type, LocalizedError: refusalText(read.reason, language) };
+}
+
+export function routes(router: Router, service: Service) {
+  const tries = createLimit(12, 60, service.now);
+
+  /** Two screenshots of the game tell somebody's rank and how they play; what they say stands on the card from then on. */
+  router.rpc(Profile.method.identifyScreenshot, async ({ screenshots }, context) => {
+    const uid = callerOf(context);
+    const language = languageOf(context);
+    tries.count(`${uid}`);
+    const pictureOf = (type: ScreenshotType) => {
+      const address = screenshots.find(({ screenshotType }) => screenshotType === type)?.screenshotUrl ?? '';
+      return readUpload(service, uid, address.replace(/^.*\/files\//, ''));
+    };
+    const [profile, statistics] = await Promise.all([
+      pictureOf(ScreenshotType.SCREENSHOT_TYPE_RANK),
+      pictureOf(ScreenshotType.SCREENSHOT_TYPE_BATTLE),
+    ]);
+    if (!profile || !statistics) throw refusal(Code.InvalidArgument, 'SCREENSHOT_MISSING', 'Please choose both screenshots');
+
+    const [rank, played] = await Promise.allSettled([readRank(profile), readPlayed(statistics)]);
+    if (rank.status === 'fulfilled' && played.status === 'fulfilled') {
+      const record = { ...played.value, power: powerOf(played.value) };
+      const beaten = service.database.transaction(() => {
+        for (const content of [hashOf(profile), hashOf(statistics), JSON.stringify(played.value)]) claim(service, uid, content);
+        keepProof(service, uid, rank.value, record);
+        return shareOfWeaker(service, uid, record.power);
+      });
+      tellTags(service, uid);
+      const ranks = collectionFor(service, uid, RANKED_GAME, language).sections!.find(({ id }) => id === question.id)!;
+      return {
+        results: [
+          { type: ScreenshotType.SCREENSHOT_TYPE_RANK, sections: [{ section: ranks }] },
+          { type: ScreenshotType.SCREENSHOT_TYPE_BATTLE, sections: [{ section: recordSection(record, beaten) }] },
+        ],
+      };
+    }
+    return {
+      results: [
+        resultOf(ScreenshotType.SCREENSHOT_TYPE_RANK, rank, language),
+        resultOf(ScreenshotType.SCREENSHOT_TYPE_BATTLE, played, language),
+      ],
+    };
+  });
+}
