@@ -25,7 +25,17 @@ test('somebody invites a friend into a room, and they play', async ({ page, brow
 
   await game.getByRole('button', { name: 'Start' }).click();
   await game.getByRole('button', { name: 'Throw the die' }).click();
-  await expect(other.frameLocator('iframe').getByRole('button', { name: 'Throw the die' })).toBeVisible();
+  const bens = other.frameLocator('iframe');
+  await expect(bens.getByRole('button', { name: 'Throw the die' })).toBeVisible();
+
+  // The match goes on while she looks at home, and she is asked before she leaves it.
+  await page.getByRole('button', { name: 'Minimize' }).click();
+  await page.getByRole('button', { name: 'Ludo night', exact: true }).click();
+  await expect(game.getByRole('button', { name: 'Throw the die' })).toBeVisible();
+  await page.getByRole('button', { name: 'Exit', exact: true }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Exit' }).click();
+  await page.getByRole('dialog').filter({ hasText: 'the others play on without you' }).getByRole('button', { name: 'Exit' }).click();
+  await expect(bens.getByRole('button', { name: 'Throw the die' })).toBeHidden();
 });
 
 test('one draws, the other finds the word, and then it is their turn', async ({ page, browser, vemo }) => {

@@ -6,6 +6,7 @@ import type { PageName, PageParameters } from '#core/pages/names';
 import type { Guard } from '#core/pages/navigation';
 import { currentUserId } from '#core/session';
 import { currentCall } from '#features/calls/currentCall';
+import { currentRoom } from '#features/room/currentRoom';
 import type { Room } from '#features/room/room';
 import { openOutside } from '#platform/openOutside';
 import { resolveStartRoute } from './startRoute';
@@ -112,7 +113,7 @@ export const guards: Readonly<Record<string, Guard>> = {
     return 'drop';
   },
   /** One room page at most: the same room's comes back to the top, another room's gives way. */
-  channel_live(request) {
+  async channel_live(request) {
     const { parameters, options } = request;
     if (currentCall.peek()) {
       return async () => {
@@ -128,6 +129,12 @@ export const guards: Readonly<Record<string, Guard>> = {
         const { redPacketId, channel_id: roomId } = { ...open.parameters, ...parameters };
         if (parameters.redPacketId) await openPage('red_packet_open', { redPacketId, roomId } as PageParameters<'red_packet_open'>);
       };
+    }
+    const here = currentRoom.peek();
+    const isLeft = here && (wanted ? wanted !== here.id : parameters.display_id && parameters.display_id !== here.info.displayId);
+    if (isLeft && here.game.isPlaying(currentUserId.peek())) {
+      const { mayLeaveMatch } = await import('#features/room/entry/mayLeave');
+      if (!(await mayLeaveMatch())) return 'drop';
     }
     if (open) request.parameters = { ...parameters, from_room: open.parameters.channel_id };
     open?.close();

@@ -1,17 +1,15 @@
 import { useComputed, useSignalEffect } from '@preact/signals';
 import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
 import type { OpenPage } from '#core/pages';
-import { unaryCall } from '#core/rpc';
 import { serviceUrl } from '#core/rpc/endpoints';
 import { createScope } from '#core/scope';
-import { currentUserId } from '#core/session';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
 import { isForeground } from '#platform/foreground';
 import { frameRights } from '#platform/webFrame';
-import { MiniGame } from '#proto/minigame/minigame_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { LoadingMark } from '#ui/LoadingMark';
+import { showInTurn } from '#ui/overlay/showInTurn';
 import { showGameResult } from './GameResult';
 import { createGameHost } from './gameHost';
 import { pageOf } from './gameProperties';
@@ -19,14 +17,8 @@ import { inviteFriends } from './invitations/inviteFriends';
 
 interface Props {
   room: Room;
-  /** The page of the room. */
-  page: OpenPage;
-}
-
-/** Whoever closes the room's page can't play on, and the others don't wait for them. */
-function exitMatch({ id, scope, game }: Room) {
-  if (!game.isPlaying(currentUserId.peek()) || scope.ended) return;
-  unaryCall(MiniGame.method.exit, { channelId: id, gameSetId: game.set.peek()!.setId }, { silent: true }).catch(() => {}); // then the others see to it
+  /** The page of the room; none while it is minimised and the match goes on. */
+  page?: OpenPage;
 }
 
 /** The place of the game in the room's screen. */
@@ -37,9 +29,9 @@ export default function GameArea({ room, page }: Props) {
     const ended = result.value;
     if (!ended) return;
     result.value = undefined;
-    void showGameResult(ended);
+    if (page) void showGameResult(ended);
+    else void showInTurn(() => showGameResult(ended), { kind: 'news' });
   });
-  useEffect(() => () => exitMatch(room), [room]);
   const info = set.value?.baseInfo;
   if (!info || properties.value.isOld) return null;
   const choice = pageOf(info);
@@ -57,7 +49,7 @@ const Notice = ({ children }: { children: preact.ComponentChildren }) => (
 function Game({ room, page, address, onRetry }: Props & { address: string; onRetry: () => void }) {
   const scope = useMemo(() => createScope('game'), []);
   useEffect(() => () => scope.end(), [scope]);
-  const isVisible = useComputed(() => page.isOnTop.value && isForeground.value);
+  const isVisible = useComputed(() => page?.isOnTop.value === true && isForeground.value);
   const host = useMemo(() => createGameHost(room, { address, isVisible, scope }), [scope]);
   const frame = useRef<HTMLIFrameElement>(null);
   const { isFullScreen, properties, set } = room.game;

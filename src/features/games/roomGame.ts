@@ -1,5 +1,6 @@
 import { computed, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
+import { routeStackContains } from '#core/pages';
 import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
@@ -55,8 +56,8 @@ export function createRoomGame({ id: channelId, info, on, whenHeard, scope }: Pi
 
   const properties = computed(() => readProperties(set.value?.baseInfo?.gameExtraProperties ?? ''));
   const isRunning = computed(() => set.value?.status === GameSetStatus.STARTED);
-  const isPlaying = (uid: bigint): boolean => isRunning.peek() && set.peek()!.players.some((player) => player.uid === uid);
-  leaveInPeaceWhile(() => isPlaying(currentUserId.peek()), scope);
+  const isPlaying = (uid: bigint): boolean => isRunning.value && set.value!.players.some((player) => player.uid === uid);
+  leaveInPeaceWhile(() => isPlaying(currentUserId.peek()) && routeStackContains('channel_live'), scope);
   return {
     set,
     result,

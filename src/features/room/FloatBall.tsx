@@ -1,17 +1,22 @@
 import { signal, useComputed, useSignal, useSignalEffect } from '@preact/signals';
 import { useEffect, useRef } from 'preact/hooks';
 import { openPages, routeStackContains } from '#core/pages';
+import { currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
 import { HiddenFilm } from '#features/room-media/films/HiddenFilm';
 import { isRightToLeft, lookupMessage } from '#l10n';
 import { LoadingMark } from '#ui/LoadingMark';
+import { partOnDemand } from '#ui/partOnDemand';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { currentRoom } from './currentRoom';
 import { leaveChannel } from './entry/joining';
+import { mayLeaveMatch } from './entry/mayLeave';
 import { openRoomByLink } from './index';
 import type { Room } from './room';
+
+const GameArea = partOnDemand(() => import('#features/games/GameArea'));
 
 const SHOW_MS = 500;
 const SIZE = 56;
@@ -45,8 +50,17 @@ export function FloatBall() {
     <>
       {isShown.value && <Ball />}
       {room?.films.showing.value && !routeStackContains('channel_live') && <HiddenFilm room={room} />}
+      {room?.game.isPlaying(currentUserId.value) && !routeStackContains('channel_live') && (
+        <div inert class="invisible absolute inset-0 -z-1 flex">
+          <GameArea room={room} />
+        </div>
+      )}
     </>
   );
+}
+
+async function leave() {
+  if (await mayLeaveMatch()) await leaveChannel();
 }
 
 function Ball() {
@@ -80,7 +94,7 @@ function Ball() {
   function end({ isPrimary }: PointerEvent) {
     if (!isPrimary) return;
     if (isDragged.value && ball.current) {
-      if (isOverBar.value) void leaveChannel();
+      if (isOverBar.value) void leave();
       else snap(ball.current);
       ball.current.style.translate = '';
     }

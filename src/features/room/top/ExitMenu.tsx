@@ -6,6 +6,7 @@ import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { currentRoom } from '../currentRoom';
 import { leaveChannel } from '../entry/joining';
+import { mayLeaveMatch } from '../entry/mayLeave';
 
 /** Asks how the person wants to go: the room goes on playing, or they leave it. */
 export const openExitMenu = (onMinimise: () => void): Promise<void> =>
@@ -15,6 +16,7 @@ export const openExitMenu = (onMinimise: () => void): Promise<void> =>
   });
 
 async function leave() {
+  if (!(await mayLeaveMatch())) return;
   const mode = currentRoom.peek()?.info.micMode.peek();
   await leaveChannel();
   if (mode !== undefined) await (await import('./partyGuide')).offerPartyAfter(mode);
