@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { InAppNotificationSchema, type PushType } from '#proto/offline_push/offline_push_pb';
+import { follows, isBlockBetween } from './contacts/follows';
+import { createLimit, type Limit } from './limits';
 import { userInfoOf } from './profile/people';
 import { wantsNotice } from './profile/wantedNotices';
 import type { Service } from './service';
@@ -14,9 +16,28 @@ interface Notice {
   link: string;
 }
 
-/** Tells somebody who has the app open of what concerns them. It shows for a moment, over whatever they look at. */
+/** So many times a day somebody may show up over another's page who doesn't follow them. */
+const NOTICES_A_DAY = 10;
+const limits = new WeakMap<Service['database'], Limit>();
+
+function isTooMuch({ database, now }: Service, by: bigint, uid: bigint): boolean {
+  const limit = limits.get(database) ?? createLimit(NOTICES_A_DAY, 24 * 60, now);
+  limits.set(database, limit);
+  try {
+    limit.count(`${by} ${uid}`);
+    return false;
+  } catch {
+    return true;
+  }
+}
+
+/**
+ * Tells somebody who has the app open of what concerns them. It shows for a moment, over whatever they look at. Nothing
+ * comes across a block, and no stranger fills the screen.
+ */
 export function notify(service: Service, uid: bigint, { type, by, text, link }: Notice): void {
-  if (uid === by || !service.isConnected(uid) || !wantsNotice(service, uid, type)) return;
+  if (uid === by || !service.isConnected(uid) || !wantsNotice(service, uid, type) || isBlockBetween(service, by, uid)) return;
+  if (!follows(service, uid, by) && isTooMuch(service, by, uid)) return;
   const { language = '' } = userInfoOf(service, uid);
   service.pushToUser(uid, InAppNotificationSchema, {
     id: randomUUID(),

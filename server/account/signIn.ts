@@ -11,7 +11,7 @@ import { isUploaded } from '#server/files/uploads';
 import { addToBackpack } from '#server/gifts/backpack';
 import { giftBox } from '#server/gifts/giftList';
 import { coverUrl } from '#server/pictures/pictures';
-import { ownUserInfoOf } from '#server/profile/people';
+import { ownUserInfoOf, soundBirthday } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { hasMoved, moveCoins } from '#server/wallet/wallet';
@@ -152,7 +152,7 @@ export function routes(router: Router, service: Service) {
       const created = createPerson(service, {
         nickname,
         gender: request.gender,
-        birthday: year ? new Date(Date.UTC(year, month - 1, day)).toISOString().slice(0, 10) : undefined,
+        birthday: year ? soundBirthday(year, month, day, service.now()) : undefined,
         country: countryOf(request.country || request.clientCountry, 'en')?.code,
         language: findLanguage([request.language]) ?? languageOf(context),
         avatarKey: request.avatar.case === 'avatarKey' && isUploaded(service, 'image', request.avatar.value) ? request.avatar.value : '',

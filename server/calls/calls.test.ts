@@ -6,6 +6,7 @@ import { OfficialChatMessageOfficialType as Official } from '#proto/messenger/no
 import { OvoRecommend } from '#proto/messenger/ovorecommend/ovorecommend_pb';
 import { PayCall, PayCallAnswer, PayCallStatus } from '#proto/messenger/paycall/paycall_pb';
 import { AnswerVoiceChatType, VoiceChat, VoiceChatStatus } from '#proto/messenger/voicechat/voicechat_pb';
+import { markRead } from '#server/chat/messages';
 import { setFollow } from '#server/contacts/follows';
 import type { Service } from '#server/service';
 import { callAs, signedInPerson, useService } from '#server/testing';
@@ -50,12 +51,12 @@ async function noted({ chat }: Person) {
 
 /** Lets the service's clock run, second by second, with both people connected or not. */
 let clock = Date.now();
-function pass(seconds: number, isHere = true, isConnected = true) {
+function pass(seconds: number, here: boolean | bigint = true, isConnected = true) {
   const later: Service = {
     ...service,
     now: () => clock,
     isConnected: () => isConnected,
-    callMedia: { ...service.callMedia, isHere: () => isHere },
+    callMedia: { ...service.callMedia, isHere: (uid) => here === true || here === uid },
   };
   for (let second = 0; second < seconds; second++) {
     clock += 1000;
@@ -100,6 +101,7 @@ test('a call that nobody takes ends in words that both understand', async () => 
     clock = Date.now();
     await ending();
     expect(await noted(ben), name).toEqual({ outcomes, seconds: 0, read });
+    markRead(service, ben.uid, ana.uid, 2n ** 40n);
   }
 });
 
@@ -168,15 +170,19 @@ test('who is paid and hangs up within seconds earns nothing', async () => {
   expect([balanceOf(service, ana.uid), balanceOf(service, ben.uid, 'blueDiamond')]).toEqual([100n, 0n]);
 });
 
-test('a minute that a lost connection breaks off costs nothing', async () => {
-  const [ana, ben] = customerAndCompanion(100);
-  await ana.pay.requestPayCall({ toUid: ben.uid, price: 30 });
-  await ben.pay.respondPayCall({ responseType: PayCallAnswer.PAY_CALL_RESPONSE_TYPE_ACCEPT });
-  clock = Date.now();
-  pass(70);
-  expect(balanceOf(service, ana.uid)).toBe(40n);
-  pass(35, false);
-  expect(openCallOf(service, ana.uid)).toBeUndefined();
-  expect(balanceOf(service, ana.uid)).toBe(70n);
-  expect(balanceOf(service, ben.uid, 'blueDiamond')).toBe(24n);
+test('a minute costs nothing when it breaks off because the one who is paid is lost, and who pays can’t get it so', async () => {
+  for (const [lost, coins, earned] of [
+    ['companion', 70n, 24n],
+    ['customer', 40n, 48n],
+  ] as const) {
+    const [ana, ben] = customerAndCompanion(100);
+    await ana.pay.requestPayCall({ toUid: ben.uid, price: 30 });
+    await ben.pay.respondPayCall({ responseType: PayCallAnswer.PAY_CALL_RESPONSE_TYPE_ACCEPT });
+    clock = Date.now();
+    pass(70);
+    expect(balanceOf(service, ana.uid)).toBe(40n);
+    pass(35, lost === 'companion' ? ana.uid : ben.uid);
+    expect(openCallOf(service, ana.uid)).toBeUndefined();
+    expect([balanceOf(service, ana.uid), balanceOf(service, ben.uid, 'blueDiamond')], lost).toEqual([coins, earned]);
+  }
 });

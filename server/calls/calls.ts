@@ -146,7 +146,9 @@ export function end(service: Service, call: Call, ending: Change, by?: bigint): 
   const { database, now } = service;
   database.transaction(() => {
     if (!database.run('UPDATE call SET ended_at = ?, ending = ? WHERE id = ? AND ended_at IS NULL', [now(), ending, call.id])) return;
-    settle(service, callOf(service, call.id), by);
+    const talked = callOf(service, call.id);
+    const isPaidHere = talked.payer === null || isThere(service, talked, otherThan(talked, talked.payer));
+    settle(service, talked, { by, isPaidHere });
     const ended = callOf(service, call.id);
     noteInChat(service, ended);
     tellBoth(service, ended, ending);
@@ -190,11 +192,13 @@ function followRing(service: Service, call: Call): void {
 export const isOfWorld = ({ database }: Service, uid: bigint): boolean =>
   Boolean(database.get('SELECT 1 FROM world_person WHERE uid = ?', [uid]));
 
+const isThere = (service: Service, call: Call, uid: bigint): boolean => isOfWorld(service, uid) || service.callMedia.isHere(uid, call.id);
+
 function followTalk(service: Service, call: Call): void {
   const { database, now } = service;
   const at = now();
   const silence = at - Number(call.together_at);
-  if (![call.caller, call.callee].every((uid) => isOfWorld(service, uid) || service.callMedia.isHere(uid, call.id))) {
+  if (![call.caller, call.callee].every((uid) => isThere(service, call, uid))) {
     if (silence > LOST_MS) end(service, call, Change.TYPE_HB_LOST_END);
     return;
   }

@@ -23,12 +23,17 @@ test('somebody who knows nobody yet is followed back, and can call: the other on
   expect(openCallOf(service, uid)?.answered_at).not.toBeNull();
 
   const { channelId } = chatInfo!.rtcInfo!;
-  const phone = await openPeer(async (offer) => (await callAs(service, AudioRoom, token).connect({ channelId, offer })).answer);
+  const connect = () => openPeer(async (offer) => (await callAs(service, AudioRoom, token).connect({ channelId, offer })).answer);
+  const [phone, silent] = [await connect(), await connect()];
+  const microphone = setInterval(phone.beThere, 200);
   talkOnPhone(service, createRandom(1));
   await expect.poll(() => phone.heard, { timeout: 60_000 }).toBeGreaterThan(20);
+  clearInterval(microphone);
+  expect(silent.heard).toBe(0); // its minutes wouldn't count
   await video.cancelOvoChat({});
   talkOnPhone(service, createRandom(1)); // hangs up, too
   phone.close();
+  silent.close();
 }, 90_000);
 
 test('who has had the app open for a while is offered a call, once a day, that needs no friendship and costs nothing', async () => {

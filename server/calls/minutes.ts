@@ -60,12 +60,12 @@ export function payMinute(service: Service, call: Call): 'short' | 'changed' | u
 }
 
 /**
- * The last minute is earned as well, unless it was broken off before half of it was over: by a lost connection, or in
- * the first minute by the one who is paid. Then it costs nothing.
+ * The last minute is earned as well, unless the one who is paid broke it off before half of it was over: by a lost
+ * connection, or in the first minute by hanging up. Then it costs nothing. Who pays can't get it back by going away.
  */
-export function settle(service: Service, call: Call, by?: bigint): void {
+export function settle(service: Service, call: Call, { by, isPaidHere }: { by: bigint | undefined; isPaidHere: boolean }): void {
   const minute = Number(call.paid_minutes);
-  const isLost = Number(call.ended_at) - Number(call.together_at) > LOST_MS;
+  const isLost = !isPaidHere && Number(call.ended_at) - Number(call.together_at) > LOST_MS;
   const isLeft = minute === 1 && by !== undefined && by !== call.payer;
   const isHalfOver = Number(call.talked_ms) % MINUTE_MS >= MINUTE_MS / 2;
   if (isHalfOver || !(isLost || isLeft)) earn(service, call, minute);

@@ -6,8 +6,9 @@ import { type SayHiContentConfig, type SayHiContentConfigSchema, SayHiMessagePus
 import { PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf } from '#server/caller';
 import { named } from '#server/configuration/names';
-import { isBlockBetween } from '#server/contacts/follows';
-import { newcomersFor } from '#server/contacts/newcomers';
+import { follows, isBlockBetween } from '#server/contacts/follows';
+import { haveWritten } from '#server/contacts/intimacy';
+import { isNew, newcomersFor } from '#server/contacts/newcomers';
 import { downloadUrl, isUploaded } from '#server/files/uploads';
 import { notify } from '#server/notices';
 import { peopleByUid } from '#server/profile/people';
@@ -16,7 +17,7 @@ import { tagCollectionsOf } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { sendMessage, user } from './messages';
-import { receiverOf } from './sending';
+import { notShown, receiverOf } from './sending';
 
 /** With how many different things somebody can greet: two of words and pictures, and one that they speak */
 const SLOTS = 3;
@@ -68,10 +69,11 @@ function contentsOf(service: Service, uid: bigint): Content[] {
 const isReady = ({ auditing, content }: Content): boolean =>
   !auditing && Boolean(content?.case === 'sayHiVoice' ? content.value.voiceUrl : content?.value?.text);
 
-/** Sends what somebody has prepared, as if they had written it now. */
+/** Sends what somebody has prepared, as if they had written it now. Newcomers are greeted once with pictures or a voice. */
 function greet(service: Service, uid: bigint, slot: bigint, to: bigint): void {
   const { database, now } = service;
   receiverOf(service, uid, user(to));
+  const mayShow = follows(service, to, uid) || (isNew(service, to) && !haveWritten(service, uid, to));
   const row = database.get<Greeting>('SELECT * FROM greeting WHERE uid = ? AND slot = ? AND written_at <= ?', [
     uid,
     slot,
@@ -79,6 +81,7 @@ function greet(service: Service, uid: bigint, slot: bigint, to: bigint): void {
   ]);
   const say = (content: MessageInitShape<typeof PayloadSchema>['content']) =>
     sendMessage(service, { sender: user(uid), receiver: user(to), payload: { content } });
+  if (row && !mayShow && (row.voice || row.pictures !== '[]')) throw notShown();
   if (row?.voice) {
     const url = downloadUrl(row.voice);
     say({ case: 'audioMessage', value: { objectId: row.voice, url, duration: Number(row.seconds) } });

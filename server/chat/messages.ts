@@ -31,6 +31,27 @@ interface Entry {
   read: bigint;
 }
 
+/** What people say and show themselves; everything else comes from the service alone. */
+export const personal: ReadonlySet<Payload['content']['case']> = new Set<Payload['content']['case']>([
+  'atMessage',
+  'audioMessage',
+  'championGameInvite',
+  'channelShareMessage',
+  'commonShareMessage',
+  'commonShareMessageV2',
+  'gameTagMessage',
+  'gifEmojiMessage',
+  'imageMessage',
+  'powerEmoji',
+  'question',
+  'replyMessage',
+  'textMessage',
+  'videoMessage',
+]);
+
+/** What else is somebody's own word: a text with a link, an answer to a team card */
+const saidToo: readonly Payload['content']['case'][] = ['linkContentMessage', 'tapWantedMessage'];
+
 const MESSAGES_PER_SYNC = 100;
 /** The app reads the times of messages in nanoseconds. */
 const nanoseconds = (milliseconds: bigint) => milliseconds * 1_000_000n;
@@ -45,7 +66,7 @@ export interface NewMessage {
   clientTime?: bigint;
   /** Who gets it, when it isn't for both ends: a command to one person's own devices. */
   owners?: readonly End[];
-  /** There is nothing new in it. */
+  /** There is nothing new in it. While something older waits, it counts as new all the same: devices take what comes as read for news that all before it is. */
   isRead?: boolean;
 }
 
@@ -116,6 +137,15 @@ function push(service: Service, owner: End, messageId: bigint): void {
   else service.pushToUsers(membersOf(service, owner.id), ImNotifyMessageSchema, { notice: { case: 'group', value } });
 }
 
+const hasUnread = ({ database }: Service, sender: End, receiver: End): boolean =>
+  Boolean(
+    database.get(
+      `SELECT 1 FROM message WHERE receiver = ?1 AND sender = ?2 AND receiver_kind = ?3 AND NOT read
+         AND EXISTS (SELECT 1 FROM message_stream WHERE message_id = id AND kind = ?3 AND owner = ?1)`,
+      [receiver.id, sender.id, receiver.type],
+    ),
+  );
+
 const streamsOf = (sender: End, receiver: End) =>
   receiver.type === PeerType.GROUP ? [receiver] : [sender, receiver].filter((end) => end.type === PeerType.USER);
 
@@ -142,8 +172,8 @@ export function sendMessage(service: Service, message: NewMessage) {
       );
     if (before) return { messageId: before.id, isNew: false };
     const { id } = database.get<{ id: bigint }>(
-      `INSERT INTO message (sender_kind, sender, receiver_kind, receiver, payload, device, client_id, client_time, sent_at, read)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id`,
+      `INSERT INTO message (sender_kind, sender, receiver_kind, receiver, payload, device, client_id, client_time, sent_at, read, said)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id`,
       [
         sender.type,
         sender.id,
@@ -154,7 +184,8 @@ export function sendMessage(service: Service, message: NewMessage) {
         clientId,
         clientTime,
         now(),
-        isRead,
+        isRead && !hasUnread(service, sender, receiver),
+        personal.has(payload.content?.case) || saidToo.includes(payload.content?.case),
       ],
     )!;
     for (const owner of owners) {

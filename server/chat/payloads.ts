@@ -19,31 +19,13 @@ import { tagCollectionsOf } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 import { invitationInto } from './invitations';
-import { type End, messageOf } from './messages';
+import { type End, messageOf, personal } from './messages';
 import { questionFrom } from './questions';
 import { isSticker } from './stickers';
 
 const LONGEST_TEXT = 500;
 /** A full text with mentions, an answer to another one, takes a quarter of it. */
 const MOST_BYTES = 16 * 1024;
-
-/** What people say and show themselves; everything else comes from the service alone. */
-const personal = new Set<Payload['content']['case']>([
-  'atMessage',
-  'audioMessage',
-  'championGameInvite',
-  'channelShareMessage',
-  'commonShareMessage',
-  'commonShareMessageV2',
-  'gameTagMessage',
-  'gifEmojiMessage',
-  'imageMessage',
-  'powerEmoji',
-  'question',
-  'replyMessage',
-  'textMessage',
-  'videoMessage',
-]);
 
 const refused = (reason: string, text: string) => refusal(Code.InvalidArgument, reason, text);
 
@@ -52,7 +34,7 @@ export function soundPayload(service: Service, payload: Payload | undefined, sen
   const content = payload?.content;
   if (!content?.case) throw refused('EMPTY_MESSAGE', 'There is nothing to send');
   if (!personal.has(content.case)) throw refused('OFFICIAL_MESSAGE', 'Only Vemo itself sends this');
-  const sound: MessageInitShape<typeof PayloadSchema> = { content, messageScene: payload!.messageScene };
+  const sound: MessageInitShape<typeof PayloadSchema> = { content };
 
   /** The address of a file of this kind that really is here. */
   const fileUrl = (kind: UploadKind, key: string) => {

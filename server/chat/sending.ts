@@ -5,22 +5,15 @@ import { Messenger, ReadTargetType, SendMessageSource, type SyncMode } from '#pr
 import { type Peer, PeerType } from '#proto/messenger/peer_pb';
 import { callerOf, deviceOf } from '#server/caller';
 import { proposeConfidant } from '#server/contacts/confidantProposals';
-import { follows, needNoBlock } from '#server/contacts/follows';
+import { follows } from '#server/contacts/follows';
+import { needWay } from '#server/contacts/gate';
 import { bringCloser } from '#server/contacts/intimacy';
 import { groupOf, memberOf, needMember, needVoice } from '#server/groups/groups';
-import { needPerson } from '#server/profile/people';
-import { messagePrivacy } from '#server/profile/privacy';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { withPreview } from './linkPreview';
 import { type End, group, markGroupRead, markRead, maxSequence, sendMessage, syncStream, user } from './messages';
 import { soundPayload } from './payloads';
-import { isTooMuch } from './strangers';
-
-const closedTo = {
-  FRIENDS_PRIVACY_LIMIT: 'Not sent: this user only takes private messages from friends',
-  FOLLOWING_PRIVACY_LIMIT: 'Not sent: this user only takes private messages from people they follow',
-} as const;
 
 /** The other side, when the sender may write there. */
 export function receiverOf(service: Service, uid: bigint, receiver: Pick<Peer, 'id' | 'type'> | undefined): End {
@@ -28,13 +21,12 @@ export function receiverOf(service: Service, uid: bigint, receiver: Pick<Peer, '
     needVoice(service, receiver.id, uid);
     return group(receiver.id);
   }
-  const { uid: to } = needPerson(service, receiver?.type === PeerType.USER ? receiver.id : 0n);
-  needNoBlock(service, uid, to);
-  const privacy = messagePrivacy(service, to, uid);
-  if (privacy) throw refusal(Code.PermissionDenied, privacy, closedTo[privacy]);
-  if (isTooMuch(service, uid, to)) throw refusal(Code.ResourceExhausted, 'SEND_IM_LIMIT', 'Sent too soon, please try again later');
+  const to = receiver?.type === PeerType.USER ? receiver.id : 0n;
+  needWay(service, uid, to);
   return user(to);
 }
+
+export const notShown = () => refusal(Code.PermissionDenied, 'NOT_FOLLOWED', 'Pictures and voice messages go to people who follow you');
 
 /** What nobody gets to see or hear from somebody whom they don't follow */
 const shown: readonly Payload['content']['case'][] = ['imageMessage', 'audioMessage', 'videoMessage'];
@@ -46,11 +38,11 @@ export function routes(router: Router, service: Service) {
   router.rpc(Messenger.method.sendMessage, ({ receiver, payload, clientMessageId, clientTime, source }, context) => {
     const sender = user(callerOf(context));
     const to = receiverOf(service, sender.id, receiver);
-    if (to.type === PeerType.USER && shown.includes(payload?.content.case) && !follows(service, to.id, sender.id))
-      throw refusal(Code.PermissionDenied, 'NOT_FOLLOWED', 'Pictures and voice messages go to people who follow you');
+    if (to.type === PeerType.USER && shown.includes(payload?.content.case) && !follows(service, to.id, sender.id)) throw notShown();
     const sound = soundPayload(service, payload, sender, to);
     // Who can be hired sees that a customer writes.
-    const messageScene = source === SendMessageSource.GAME_ACCOMPANY ? MessageScene.MESSAGE_SCENE_FROM_ACCOMPANY : sound.messageScene;
+    const isCustomer = source === SendMessageSource.GAME_ACCOMPANY;
+    const messageScene = isCustomer ? MessageScene.MESSAGE_SCENE_FROM_ACCOMPANY : MessageScene.MESSAGE_SCENE_UNDEFINED;
     const link = withPreview(service, sound, sender.id);
     const content = link ? ({ case: 'linkContentMessage', value: link } as const) : sound.content;
     const { isNew, ...sent } = sendMessage(service, {

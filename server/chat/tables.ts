@@ -77,5 +77,7 @@ export const chatTables: Tables = {
     CREATE INDEX message_sent ON message (sender, sent_at);
     CREATE INDEX message_unread ON message (receiver) WHERE NOT read;
     `,
+    // Whether somebody has said it themselves, and not the service in their name
+    said: 'ALTER TABLE message ADD COLUMN said INTEGER NOT NULL DEFAULT 1',
   },
 };

@@ -2,6 +2,7 @@ import { Code } from '@connectrpc/connect';
 import { Order, OrderState } from '#proto/gameaccompany/order_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { blocks, needNoBlock } from '#server/contacts/follows';
+import { needPatience } from '#server/contacts/gate';
 import { createLimit } from '#server/limits';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -62,6 +63,7 @@ export function routes(router: Router, service: Service) {
     if (uid === companionUid) throw refusal(Code.InvalidArgument, 'OWN_SKILL', 'You can’t order yourself');
     if (blocks(service, companionUid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take your orders');
     needNoBlock(service, uid, companionUid);
+    needPatience(service, uid, companionUid);
     if (total !== totalPrice) throw refusal(Code.FailedPrecondition, 'PRICE_NOT_EQUAL', 'The price has changed. Please look again');
     wishes.count(`${uid}`);
     const given = skill.buy_n && times >= skill.buy_n ? times + 1 : times;

@@ -42,7 +42,8 @@ export function routes(router: Router, service: Service) {
     if (toUid === uid) throw refusal(Code.InvalidArgument, 'FOLLOW_SELF', 'You can’t follow yourself');
     if (blocks(service, toUid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t want to be followed by you');
     if (blocks(service, uid, toUid)) throw refusal(Code.FailedPrecondition, 'BLOCK', 'You have blocked this person');
-    if (!follows(service, uid, toUid))
+    // Once: who follows, stops and follows again would show a notice each time.
+    if (!service.database.get('SELECT 1 FROM follow WHERE uid = ? AND target = ?', [uid, toUid]))
       notify(service, toUid, {
         type: PushType.PUSH_TYPE_FOLLOW,
         by: uid,

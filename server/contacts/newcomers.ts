@@ -13,6 +13,7 @@ import { standingsOf } from '#server/profile/standing';
 import { tagCollectionsOf } from '#server/profile/tags';
 import type { Router, Service } from '#server/service';
 import { peopleToMeet } from './closeFriends';
+import { hasWay } from './gate';
 import { onlineInfosOf } from './online';
 
 const NEW_FOR_MS = 7 * 86_400_000;
@@ -132,8 +133,9 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const content = Array.from(helloMsg.trim()).slice(0, LONGEST_GREETING).join('');
     if (!content) return {};
-    for (const newcomer of newcomersFor(service, uid)) {
-      if (!uids.includes(newcomer)) continue;
+    // Others may have come since the list was loaded: who stood in it is greeted as well.
+    for (const newcomer of newcomersFor(service, uid, MOST)) {
+      if (!uids.slice(0, MOST_TO_GREET).includes(newcomer) || !hasWay(service, uid, newcomer)) continue;
       sendMessage(service, {
         sender: user(uid),
         receiver: user(newcomer),

@@ -8,12 +8,13 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { callerOf } from '#server/caller';
 import { sendMessage } from '#server/chat/messages';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
-import { needPerson, peopleByUid, userInfosOf } from '#server/profile/people';
+import { peopleByUid, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import { tellRoom } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 import { coupleLevelOf, couples, HEART_REWARD, heartOf, MIC_REWARD, part, partnerOf, relationsOf, rewardOf } from './couples';
 import { needNoBlock, setFollow } from './follows';
+import { needWay } from './gate';
 import { closenessOf } from './intimacy';
 
 const DAY = 86_400_000;
@@ -134,8 +135,7 @@ export function answerRelation(service: Service, uid: bigint, inviteId: bigint, 
 export function inviteTo(service: Service, uid: bigint, targetUid: bigint, type: RelationShipType): bigint {
   const { database, now } = service;
   if (!places[type] || uid === targetUid) throw refusal(Code.InvalidArgument, 'INVALID_RELATION', 'This can’t be offered');
-  needPerson(service, targetUid);
-  needNoBlock(service, uid, targetUid);
+  needWay(service, uid, targetUid);
   needPlace(service, uid, targetUid, type);
   const rejected = database.get('SELECT 1 FROM relation_invite WHERE inviter = ? AND invitee = ? AND type = ? AND status = ? AND at > ?', [
     uid,

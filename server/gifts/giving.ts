@@ -108,7 +108,7 @@ export function keepRecord(service: Service, { data, amount, sender, language, r
     ]);
     addUp(service, roomId, sender, uid, price);
     countGiven(service, sender, uid, price, language);
-    bringCloser(service, sender, uid, price);
+    if (!isBlockBetween(service, sender, uid)) bringCloser(service, sender, uid, price);
   }
 }
 

@@ -1,12 +1,12 @@
 import { fromBinary, type MessageInitShape } from '@bufbuild/protobuf';
-import { PlaceMarkSchema } from '#proto/core/place_pb';
+import { type PlaceMark, PlaceMarkSchema } from '#proto/core/place_pb';
 import { MuteStatus } from '#proto/group/enums_pb';
 import { AutoValidationSettingSchema, type GroupInfoSchema, GroupStatus } from '#proto/group/group_info_pb';
 import { PushMessageSchema } from '#proto/group/pushes_pb';
 import { packed } from '#server/records';
 import type { Service } from '#server/service';
 import { groupTags, placeNameOf } from './choices';
-import { type ChatGroup, groupOf, isPresent, MOST_MANAGERS, MOST_MEMBERS, memberOf, membersOf, onlineCount } from './groups';
+import { type ChatGroup, groupOf, isPresent, MOST_MANAGERS, MOST_MEMBERS, memberOf, membersOf, membersThere } from './groups';
 
 /** In bytes. Every change of a group brings it to all members. */
 const LONGEST_RULE = 2000;
@@ -15,6 +15,12 @@ const LONGEST_RULE = 2000;
 const MANY_MEMBERS = 100;
 
 type GroupInfo = MessageInitShape<typeof GroupInfoSchema>;
+
+/** Where a group is at home, as everybody may know it: the city, and not the house from which its owner has told. */
+function cityOf({ locale, isoCountryCode, country, locality, cityName, latitude, longitude, source }: PlaceMark) {
+  const roughly = (degrees: number) => Math.round(degrees * 10) / 10;
+  return { locale, isoCountryCode, country, locality, cityName, latitude: roughly(latitude), longitude: roughly(longitude), source };
+}
 
 /** What everybody in a group sees of it alike. In a large one it is worked out once for all. */
 function sharedInfoOf(service: Service, group: ChatGroup) {
@@ -51,7 +57,7 @@ function sharedInfoOf(service: Service, group: ChatGroup) {
     groupLabels: (JSON.parse(group.labels) as string[]).map((text) => ({ text })),
     placeId: group.place_id,
     placeName: placeNameOf(group.place_id),
-    placeMark: group.place_mark ? fromBinary(PlaceMarkSchema, group.place_mark) : undefined,
+    placeMark: group.place_mark ? cityOf(fromBinary(PlaceMarkSchema, group.place_mark)) : undefined,
     groupStatus: group.ended ? GroupStatus.GROUP_STATUS_DELETED : GroupStatus.GROUP_STATUS_NORMAL,
   };
   return {
@@ -79,7 +85,7 @@ export function groupInfoOf(service: Service, group: ChatGroup, viewer: bigint, 
   const isInGroup = isPresent(member) && !group.ended;
   return {
     ...info,
-    onlineMemberNum: withOnline ? onlineCount(service, group.id) : undefined,
+    onlineMemberNum: withOnline ? membersThere(service, group.id, viewer).size : undefined,
     announcements: isInGroup ? announcements : [],
     isInGroup,
     joinAt: isInGroup ? member.joined_at : undefined,

@@ -119,13 +119,15 @@ export const standsAbove = (service: Service, groupId: bigint, uid: bigint, othe
   return isPresent(member) && rank(member.role) > rank(memberOf(service, groupId, other)?.role);
 };
 
-export const isThere = (service: Service, uid: bigint) =>
-  service.isConnected(uid) || Boolean(service.database.get('SELECT 1 FROM presence WHERE uid = ?', [uid]));
-
-export const onlineCount = (service: Service, groupId: bigint): number =>
-  service.database
-    .all<{ uid: bigint; present: bigint }>(
-      'SELECT uid, uid IN (SELECT uid FROM presence) AS present FROM group_member WHERE group_id = ? AND NOT gone',
-      [groupId],
-    )
-    .filter(({ uid, present }) => present || service.isConnected(uid)).length;
+/** Who of a group is there now, as one person may know it: across a block nobody is. */
+export const membersThere = (service: Service, groupId: bigint, viewer: bigint): ReadonlySet<bigint> =>
+  new Set(
+    service.database
+      .all<{ uid: bigint; present: bigint }>(
+        `SELECT uid, uid IN (SELECT uid FROM presence) AS present FROM group_member
+         WHERE group_id = ?1 AND NOT gone AND uid NOT IN (SELECT other FROM apart WHERE uid = ?2)`,
+        [groupId, viewer],
+      )
+      .filter(({ uid, present }) => present || service.isConnected(uid))
+      .map(({ uid }) => uid),
+  );

@@ -7,8 +7,8 @@ import { GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/n
 import { PeerType } from '#proto/messenger/peer_pb';
 import { callerOf } from '#server/caller';
 import { sendMessage } from '#server/chat/messages';
-import { blocks, needNoBlock } from '#server/contacts/follows';
-import { needPerson } from '#server/profile/people';
+import { needNoBlock } from '#server/contacts/follows';
+import { needWay } from '#server/contacts/gate';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { apply, joinStatusOf } from './applications';
@@ -123,11 +123,28 @@ export function routes(router: Router, service: Service) {
     needMember(service, groupId, uid);
     if (inviteUidList.length > MOST_INVITED)
       throw refusal(Code.InvalidArgument, 'TOO_MANY_INVITED', 'You can invite up to 5 users at a time');
+    // Who can't be reached is left out; the person reads why when nobody is left.
+    let refused: unknown;
+    const people = [...new Set(inviteUidList)].filter((invited) => {
+      if (joinStatusOf(service, groupId, invited) === JoinStatus.JOIN_PASS) return false;
+      try {
+        needWay(service, uid, invited);
+        return true;
+      } catch (error) {
+        refused = error;
+        return false;
+      }
+    });
+    if (!people.length) throw refused ?? refusal(Code.AlreadyExists, 'IN_GROUP', 'They are in this group already');
     inOneGo(() => {
-      for (const invited of inviteUidList) {
-        needPerson(service, invited);
-        if (joinStatusOf(service, groupId, invited) === JoinStatus.JOIN_PASS || blocks(service, invited, uid)) continue;
-        database.run('INSERT OR REPLACE INTO group_invitation VALUES (?, ?, ?)', [groupId, invited, uid]);
+      for (const invited of people) {
+        // An invitation by who looks after the group opens more than that of a member: it stays.
+        const before = database.get<{ inviter: bigint }>('SELECT inviter FROM group_invitation WHERE group_id = ? AND uid = ?', [
+          groupId,
+          invited,
+        ]);
+        if (!before || looksAfter(service, groupId, uid) || !looksAfter(service, groupId, before.inviter))
+          database.run('INSERT OR REPLACE INTO group_invitation VALUES (?, ?, ?)', [groupId, invited, uid]);
         const { messageId } = sendMessage(service, {
           sender: { type: PeerType.USER, id: uid },
           receiver: { type: PeerType.USER, id: invited },

@@ -18,14 +18,13 @@ import { changeGroup, groupInfoOf } from './groupInfo';
 import {
   type ChatGroup,
   groupOf,
-  isThere,
   type Member,
   MOST_MANAGERS,
   memberOf,
   membersOf,
+  membersThere,
   needGroupOwner,
   needMember,
-  onlineCount,
 } from './groups';
 import { noteInGroup, tellDecision } from './notes';
 
@@ -42,17 +41,22 @@ function statusIn(uid: bigint, room: MessageInitShape<typeof ChannelOnlineSchema
 export function routes(router: Router, service: Service) {
   const { database } = service;
 
+  /** Who is in a private group is told to its members alone. */
+  function needSight(groupId: bigint, viewer: bigint): void {
+    if (Number(groupOf(service, groupId).attribute) === GroupAttribute.PRIVATE) needMember(service, groupId, viewer);
+  }
+
   const groupsWhere = (condition: string, values: readonly (bigint | number)[]) =>
     database.all<ChatGroup>(`SELECT chat_group.* FROM chat_group ${condition}`, values);
   /** When somebody last wrote there; who never has, when they came. */
   const activeAt = `coalesce((SELECT sent_at FROM message WHERE receiver = group_id AND sender = group_member.uid AND receiver_kind = 3
     ORDER BY id DESC LIMIT 1), joined_at) AS active_at`;
-  const memberInfosOf = (rows: readonly (Member & { active_at: bigint })[]) => {
+  const memberInfosOf = (rows: readonly (Member & { active_at: bigint })[], there: ReadonlySet<bigint>) => {
     const people = peopleByUid(service, rows, ({ uid }) => uid);
     return rows.map(({ uid, role, joined_at, active_at }) => ({
       userInfo: people.get(uid),
       role: Number(role),
-      onlineStatus: isThere(service, uid) ? OnlineStatus.ONLINE : OnlineStatus.OFFLINE,
+      onlineStatus: there.has(uid) ? OnlineStatus.ONLINE : OnlineStatus.OFFLINE,
       joinAt: joined_at,
       lastActivityAt: active_at / 1000n,
     }));
@@ -136,8 +140,8 @@ export function routes(router: Router, service: Service) {
   });
 
   router.rpc(Group.method.getGroupMemberList, ({ groupId, count, loadMore, uidList, sortBy, onlineFirst }, context) => {
-    // Who is in a private group is told to its members alone.
-    if (Number(groupOf(service, groupId).attribute) === GroupAttribute.PRIVATE) needMember(service, groupId, callerOf(context));
+    needSight(groupId, callerOf(context));
+    const there = membersThere(service, groupId, callerOf(context));
     const order = sortBy?.sortField === MemberSortField.MEMBER_SORT_LAST_ACTIVITY_AT ? 'active_at' : 'joined_at';
     const direction = sortBy?.sortDirection === MemberSortDirection.MEMBER_SORT_DESC ? 'DESC' : 'ASC';
     const size = Math.min(count || 50, MOST_PER_PAGE);
@@ -150,34 +154,37 @@ export function routes(router: Router, service: Service) {
     );
     const place = ({ uid, role }: Member) => {
       if (role) return Number(role) === MemberRole.ROLE_OWNER ? 0 : 1;
-      return onlineFirst && !isThere(service, uid) ? 3 : 2;
+      return onlineFirst && !there.has(uid) ? 3 : 2;
     };
     const places = new Map(all.map((member) => [member, place(member)]));
     const rows = all.sort((a, b) => places.get(a)! - places.get(b)!).slice(start, start + size);
     const hasMore = all.length > start + size;
-    return { groupMember: memberInfosOf(rows), loadMore: hasMore ? { cacheId: BigInt(start + size) } : undefined };
+    return { groupMember: memberInfosOf(rows, there), loadMore: hasMore ? { cacheId: BigInt(start + size) } : undefined };
   });
 
   router.rpc(Group.method.searchGroupMember, ({ groupId, keyword, limit, offset }, context) => {
-    needMember(service, groupId, callerOf(context));
+    needSight(groupId, callerOf(context));
     const found = database.all<Member & { active_at: bigint }>(
       `SELECT group_member.*, ${activeAt} FROM group_member JOIN profile USING (uid)
        WHERE group_id = ?1 AND NOT gone AND (${hasText('nickname', '?3')} OR username = ?2) ORDER BY role = 0, joined_at`,
       [groupId, keyword.trim(), spellings(keyword.trim())],
     );
-    return { members: memberInfosOf(found.slice(offset, offset + Math.min(limit || 20, MOST_PER_PAGE))), total: found.length };
+    const shown = found.slice(offset, offset + Math.min(limit || 20, MOST_PER_PAGE));
+    return { members: memberInfosOf(shown, membersThere(service, groupId, callerOf(context))), total: found.length };
   });
 
-  router.rpc(Group.method.getGroupOnlineNumber, ({ groupId }) => ({
-    onlineMemberNum: onlineCount(service, groupId),
-    memberNumber: membersOf(service, groupId).length,
-  }));
+  router.rpc(Group.method.getGroupOnlineNumber, ({ groupId }, context) => {
+    const viewer = callerOf(context);
+    needSight(groupId, viewer);
+    return { onlineMemberNum: membersThere(service, groupId, viewer).size, memberNumber: membersOf(service, groupId).length };
+  });
 
   router.rpc(Group.method.getGroupOnlineMembers, ({ groupId, number }, context) => {
     const viewer = callerOf(context);
     needMember(service, groupId, viewer);
+    const there = membersThere(service, groupId, viewer);
     const uids = membersOf(service, groupId)
-      .filter((uid) => uid !== viewer && isThere(service, uid))
+      .filter((uid) => uid !== viewer && there.has(uid))
       .slice(0, Math.min(number || 20, MOST_PER_PAGE));
     const people = peopleByUid(service, uids, (uid) => uid);
     const members = onlineInfosOf(service, uids, viewer).map(({ uid, channelOnline }) => ({
@@ -194,7 +201,10 @@ export function routes(router: Router, service: Service) {
     return { members, refreshInterval: ONLINE_EACH_SECONDS };
   });
 
-  router.rpc(Group.method.getGroupRole, ({ groupId, uid }) => ({ role: Number(memberOf(service, groupId, uid)?.role ?? 0n) }));
+  router.rpc(Group.method.getGroupRole, ({ groupId, uid }, context) => {
+    if (uid !== callerOf(context)) needSight(groupId, callerOf(context));
+    return { role: Number(memberOf(service, groupId, uid)?.role ?? 0n) };
+  });
 
   router.rpc(Group.method.setMemberRole, ({ groupId, uidList, role }, context) => {
     const opUid = callerOf(context);

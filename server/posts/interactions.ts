@@ -5,6 +5,7 @@ import { PushType } from '#proto/offline_push/offline_push_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { callerOf } from '#server/caller';
 import { named } from '#server/configuration/names';
+import { follows } from '#server/contacts/follows';
 import { notify } from '#server/notices';
 import type { Router, Service } from '#server/service';
 
@@ -58,9 +59,15 @@ interface Written {
   text: string;
 }
 
+/** A text calls so many people by name who don't follow its writer; all others it only names. */
+const STRANGERS_CALLED = 5;
+
 /** Tells whom a text names, and gives them. */
 export function tellMentioned(service: Service, written: Written): readonly bigint[] {
-  const people = mentionedPeople(written.text);
+  let strangers = 0;
+  const people = mentionedPeople(written.text).filter(
+    (uid) => uid === written.actor || follows(service, uid, written.actor) || ++strangers <= STRANGERS_CALLED,
+  );
   for (const uid of people) tell(service, uid, { ...written, kind: MENTION, text: () => `💬 ${mentionPlainText(written.text)}` });
   return people;
 }

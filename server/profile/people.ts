@@ -56,10 +56,23 @@ function dateOf(text: string | null | undefined) {
   return create(DateSchema, { year, month, day });
 }
 
+const DAY_MS = 86_400_000;
+
+/** A date of birth as it is stored. Refuses days that don't exist or are still to come, wherever the person lives. */
+export function soundBirthday(year: number, month: number, day: number, now: number): string {
+  const date = new Date(Date.UTC(year, month - 1, day));
+  const text = date.toISOString().slice(0, 10);
+  const isReal = year >= 1900 && date.getUTCMonth() === month - 1 && date.getUTCDate() === day;
+  if (!isReal || date.getTime() > now + DAY_MS)
+    throw refusal(Code.InvalidArgument, 'INVALID_BIRTHDAY', 'This date of birth is not possible');
+  return text;
+}
+
 function ageOf(birthday: string | null, now: number): number {
   if (!birthday) return 0;
   const today = new Date(now).toISOString().slice(0, 10);
-  return Number(today.slice(0, 4)) - Number(birthday.slice(0, 4)) - (today.slice(5) < birthday.slice(5) ? 1 : 0);
+  const age = Number(today.slice(0, 4)) - Number(birthday.slice(0, 4)) - (today.slice(5) < birthday.slice(5) ? 1 : 0);
+  return age > 0 ? age : 0;
 }
 
 /** People as everybody may see them, in the order of their ids; unknown ids are left out. */

@@ -3,12 +3,12 @@ import { findLanguage } from '#l10n/languageNames';
 import { Profile } from '#proto/profile/profile_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { countryOf } from '#server/configuration/countries';
-import { renewContact } from '#server/contacts/follows';
+import { isBlockBetween, renewContact } from '#server/contacts/follows';
 import { isUploaded, releaseUpload, uploadPlace } from '#server/files/uploads';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { balanceOf } from '#server/wallet/wallet';
-import { ownUserInfoOf, userInfoOf } from './people';
+import { ownUserInfoOf, soundBirthday, userInfoOf } from './people';
 import { profileBadgesOf, standingOf } from './standing';
 import { tagCollectionsOf } from './tags';
 import { forgetVisits } from './visits';
@@ -64,7 +64,7 @@ export function routes(router: Router, service: Service) {
       firstLanguage: userInfo.firstLanguage,
       profileCompletePercent: 20 + filled * 20,
       leftCountryModifyTimes: Math.max(0, COUNTRY_CHANGES - (userInfo.countryModifyTimes ?? 0)),
-      onlineStatus: requestOnlineStatus ? { isOnline: service.isConnected(uid) } : undefined,
+      onlineStatus: requestOnlineStatus ? { isOnline: service.isConnected(uid) && !isBlockBetween(service, uid, caller) } : undefined,
       currency: isOwn ? { coins: balanceOf(service, uid), diamonds: balanceOf(service, uid, 'blueDiamond') } : undefined,
     };
   });
@@ -79,7 +79,7 @@ export function routes(router: Router, service: Service) {
       set('language', findLanguage([request.firstLanguage]));
       if (request.birthday) {
         const { year, month, day } = request.birthday;
-        set('birthday', new Date(Date.UTC(year, month - 1, day)).toISOString().slice(0, 10));
+        set('birthday', soundBirthday(year, month, day, service.now()));
       }
       if (request.signature !== undefined) database.run('UPDATE profile SET signature = ? WHERE uid = ?', [request.signature, uid]);
       if (request.country && request.country !== userInfoOf(service, uid).country) {

@@ -10,16 +10,17 @@ interface DateFieldProps {
   class?: string;
 }
 
-/** Asks for a day of the last hundred years with the phone's own date picker. */
+/** Asks for a day of the last hundred years, up to today, with the phone's own date picker. */
 export function DateField({ value, label, time, class: className = '' }: DateFieldProps) {
-  const year = new Date().getFullYear();
+  const now = new Date();
+  const today = [now.getFullYear(), now.getMonth() + 1, now.getDate()].map((part) => String(part).padStart(2, '0')).join('-');
   const clock = time ? ['T00:00', 'T23:59'] : ['', ''];
   return (
     <input
       type={time ? 'datetime-local' : 'date'}
       aria-label={label}
-      min={`${year - YEARS_BACK}-01-01${clock[0]}`}
-      max={`${year}-12-31${clock[1]}`}
+      min={`${now.getFullYear() - YEARS_BACK}-01-01${clock[0]}`}
+      max={`${today}${clock[1]}`}
       value={value.value}
       class={`min-h-12 w-full rounded-card-small bg-fill px-4 text-base outline-2 outline-transparent -outline-offset-2 focus:outline-accent ${className}`}
       onInput={(event) => {

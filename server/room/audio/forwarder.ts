@@ -92,6 +92,9 @@ export function createAudioForwarder({ address, mayListen, maySpeak, hasPictures
     return !choice || choice.uids.has(speaker.uid) === choice.only;
   }
 
+  /** In calls, who sends nothing isn't counted as there, and hears and sees as little: nobody listens for nothing. */
+  const isCounted = ({ heardAt }: Peer): boolean => !hasPictures || heardAt > performance.now() - SILENT_MS;
+
   function pass(speaker: Peer, roomId: bigint, received: Buffer) {
     if (!rooms.get(roomId)?.peers.has(speaker)) return; // it was still on its way
     const voice = readVoice(received, speaker.numbering);
@@ -112,7 +115,7 @@ export function createAudioForwarder({ address, mayListen, maySpeak, hasPictures
     const carried = room.voices.carry(speaker, Number(BigInt.asUintN(32, speaker.uid)), voice, performance.now());
     if (!carried) return;
     for (const peer of room.peers) {
-      if (peer === speaker || !hears(room, peer, speaker)) continue;
+      if (peer === speaker || !hears(room, peer, speaker) || !isCounted(peer)) continue;
       try {
         peer.voices[carried.voice]?.sendMessageBinary(renumber(carried.packet, peer.numbering));
       } catch {
@@ -151,7 +154,7 @@ export function createAudioForwarder({ address, mayListen, maySpeak, hasPictures
   function passPicture(filmed: Speaker, roomId: bigint, received: Buffer) {
     if (!hasPictures || !maySpeak(filmed.uid, roomId)) return;
     for (const peer of rooms.get(roomId)?.peers ?? []) {
-      if (peer.uid === filmed.uid || !peer.screen?.isOpen()) continue;
+      if (peer.uid === filmed.uid || !peer.screen?.isOpen() || !isCounted(peer)) continue;
       const picture = peer.pictures.carry(received, peer.vp8, performance.now());
       if (picture) peer.screen.sendMessageBinary(picture);
     }

@@ -1,6 +1,7 @@
 import { Audio, PeerConnection } from 'node-datachannel';
 
 const OPUS = 111;
+const COMFORT_NOISE = 13;
 const SSRC = 5;
 /** How Opus says that a packet holds one frame, and where the packets of the service do. */
 const ONE_FRAME = 0x78;
@@ -28,6 +29,13 @@ export async function openPeer(connect: (offer: string) => Promise<string>, hear
       packet.writeUInt32BE((sequence * 960) >>> 0, 4);
       packet.writeUInt32BE(SSRC, 8);
       packet.writeUInt32BE(sequence, 13);
+      sending.sendMessageBinary(packet);
+    },
+    /** Sends something without a word in it, as browsers do all the time. */
+    beThere() {
+      const packet = Buffer.alloc(92);
+      packet.writeUInt16BE((0x80 << 8) | COMFORT_NOISE, 0);
+      packet.writeUInt32BE(SSRC, 8);
       sending.sendMessageBinary(packet);
     },
     close() {

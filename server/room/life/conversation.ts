@@ -17,6 +17,7 @@ import { sayAloud } from './aloud';
 /** Real people who have spoken so lately are talking with each other. */
 const TALKING_MS = 60_000;
 const SILENCE_MS = 900;
+const LONGEST_WORDS_MS = 12_000;
 const NEWLY_THERE_MS = 30_000;
 /** Whoever asks three times without an answer lets the other be. */
 const MOST_QUESTIONS = 3;
@@ -203,7 +204,11 @@ export function talkWithGuests(service: Service, random: Random, visited: Visite
   talk.quietUntil = service.now() + 2500 + random.below(3500);
   if (!line || !company.includes(line.uid)) return;
   if (line.isAloud) {
-    sayAloud(service, roomId, line.uid, line.text).catch((error) => service.log(`"${line.text}" can’t be said: ${error}`));
+    // Nobody interrupts; when the sound is long in coming, the others go on.
+    talk.quietUntil = service.now() + LONGEST_WORDS_MS;
+    sayAloud(service, roomId, line.uid, line.text)
+      .catch((error) => service.log(`"${line.text}" can’t be said: ${error}`))
+      .finally(() => (talk.quietUntil = service.now() + 1000));
   } else {
     sayInRoom(service, roomId, line.uid, { content: { case: 'text', value: { message: line.text } } });
   }

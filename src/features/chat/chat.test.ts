@@ -2,7 +2,7 @@ import { connectToService, until } from '#testing';
 import 'fake-indexeddb/auto';
 import { signal } from '@preact/signals';
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { openUserDatabase } from '#core/database/database';
+import { database, openUserDatabase } from '#core/database/database';
 import { keepPersonalPush } from '#core/push/pushStream';
 import { isOnline } from '#core/rpc';
 import { appScope, endSession, sessionScope, startSession } from '#core/session';
@@ -24,6 +24,7 @@ import { isAnythingUnsent, resendMessage, sendMessage } from './sending/sending'
 import { sendText } from './sending/sendText';
 import { chats, togglePinned } from './store/chats';
 import { isMine, MessageStatus } from './store/message';
+import { loadOlderThan } from './store/messageStore';
 import { userPeer } from './store/session';
 import { startMessaging } from './syncing/messaging';
 
@@ -54,6 +55,17 @@ const open = () => conversation(userPeer(ben.uid), sessionScope());
 const texts = ({ messages }: Conversation) =>
   messages.value.map(({ payload: { content } }) => (content.case === 'textMessage' ? content.value.content : content.case));
 const states = ({ messages }: Conversation) => messages.value.map(({ status }) => status);
+
+test('what the device could not write when it came is fetched again', async () => {
+  await hear('1');
+  await until(() => expect(chats.value.get(`${ben.uid}_1`)?.unreadCount).toBe(1));
+  const writing = vi.spyOn(database, 'transaction').mockRejectedValue(new Error('no room'));
+  await hear('2');
+  await until(() => expect(writing).toHaveBeenCalled());
+  writing.mockRestore();
+  await hear('3');
+  await until(async () => expect((await loadOlderThan(`${ben.uid}_1`, undefined, 10)).map(({ serverId }) => serverId)).toHaveLength(3));
+});
 
 test('what is written shows at once, arrives in order, and is there after a restart', async () => {
   const chat = open();

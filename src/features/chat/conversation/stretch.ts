@@ -74,13 +74,16 @@ export function createStretch(sessionId: string, scope: Scope) {
     });
   }
 
-  let growing: Promise<void> | undefined;
-  const oneAtATime = (grow: () => Promise<void>) => () => {
-    growing ??= grow().finally(() => {
-      growing = undefined;
-    });
-    return growing;
-  };
+  /** Each end grows by itself: a page asks for both in one moment. */
+  function oneAtATime(grow: () => Promise<void>) {
+    let growing: Promise<void> | undefined;
+    return () => {
+      growing ??= grow().finally(() => {
+        growing = undefined;
+      });
+      return growing;
+    };
+  }
 
   const loadOlder = oneAtATime(async () => {
     if (!hasOlder.peek()) return;

@@ -8,17 +8,12 @@ import type { Conversation } from '../conversation/conversation';
 export function QuotedMessageBar({ chat: { draft } }: { chat: Conversation }) {
   const message = draft.quoted.value;
   if (!message) return null;
-  // Without the message, what was written for it makes no sense.
-  function giveUp() {
-    draft.setReferredMessage();
-    draft.text.value = '';
-  }
   return (
     <div class="flex h-12 items-center gap-3 border-divider border-b px-4">
       <div class="min-w-0 flex-1">
         <Quote message={message} />
       </div>
-      <CompactIconButton label={lookupMessage('cancel')} onPress={giveUp}>
+      <CompactIconButton label={lookupMessage('cancel')} onPress={() => draft.setReferredMessage()}>
         <Picture name="assets/im/ic_referred_mesage_close.webp" class="size-6" />
       </CompactIconButton>
     </div>

@@ -10,12 +10,15 @@ import { type ChatMessage, compareMessages, isCommand, isForMe, isMine, MessageS
 import { countUnread, deleteLocalCopy, followArrived, insertMessage, loadOlderThan, messagesChanged, noteNewest } from './messageStore';
 import { countsAsUnread, tellsOfRemoval } from './visibility';
 
-/** Takes over what the server has, however it came: by sync, as a push, or as the answer to sending. Twice does no harm. */
-export async function storeMessages(messages: readonly ChatMessage[]): Promise<void> {
-  if (!messages.length) return;
+/**
+ * Takes over what the server has, however it came: by sync, as a push, or as the answer to sending. Twice does no harm.
+ * When the device can't write, they are shown all the same, and the answer is false: they have to be fetched again.
+ */
+export async function storeMessages(messages: readonly ChatMessage[]): Promise<boolean> {
+  if (!messages.length) return true;
   noteNewest(messages);
-  const outcomes = await runDbSafely('MessageStore', () => database.transaction(messages.flatMap(takeOver)), []);
-  const moved = outcomes.flatMap(({ rows }) => rows.map((row) => messageOfRow(row, true)));
+  const outcomes = await runDbSafely('MessageStore', () => database.transaction(messages.flatMap(takeOver)));
+  const moved = (outcomes ?? []).flatMap(({ rows }) => rows.map((row) => messageOfRow(row, true)));
 
   for (const sessionId of new Set(messages.map((message) => message.sessionId))) {
     const received = messages.filter((message) => message.sessionId === sessionId).sort(compareMessages);
@@ -33,6 +36,7 @@ export async function storeMessages(messages: readonly ChatMessage[]): Promise<v
     if (received.some((message) => isCommand(message) || isNews(message))) await refreshChat(sessionId);
     else await saveChatInfo(received.filter(canUpdateChat).reduce(updateFromMessage, getChatInfo(sessionId)));
   }
+  return outcomes !== undefined;
 }
 
 function takeOver(message: ChatMessage): Statement[] {

@@ -16,13 +16,17 @@ import { keepInStep, type MessageStream, type Synchroniser } from './synchronise
 
 const PAGE = { mode: { case: 'limit', value: 100 } } as const;
 const store = (messages: readonly SyncMessage[]) => storeMessages(messages.map(messageOfSync));
+/** What isn't kept counts as missing: the stream tries again. */
+async function keep(messages: readonly SyncMessage[]): Promise<void> {
+  if (!(await store(messages))) throw new Error('messages could not be written');
+}
 
 const privateStream = (uid: bigint): MessageStream => ({
   name: 'private',
   rangeKey: `single_msg_seq_key_${uid}`,
   fetch: (sequenceId, reverse) => unaryCall(Messenger.method.sync, { sequenceId, reverse, mode: PAGE }, { silent: true }),
   newest: async () => (await maxSequences({ case: 'private', value: {} })).values().next().value ?? 0n,
-  store,
+  store: keep,
   pagesBack: { first: 200, later: 200 },
 });
 
@@ -34,7 +38,7 @@ const groupStream = (groupId: bigint, uid: bigint): MessageStream => ({
     return (await unaryCall(Messenger.method.syncGroupMessage, { group }, { silent: true })).result;
   },
   newest: async () => (await maxSequences({ case: 'groups', value: { ids: [groupId] } })).get(groupId) ?? 0n,
-  store,
+  store: keep,
   pagesBack: { first: 3, later: 20 },
 });
 
@@ -103,10 +107,10 @@ export async function startMessaging(session: Scope): Promise<void> {
       while (waiting.length && !session.ended) {
         const taken = waiting;
         waiting = [];
-        await store(taken.map(({ pushed }) => pushed));
+        const isKept = await store(taken.map(({ pushed }) => pushed));
         const isBusy = taken.length > 1;
         for (const sync of new Set(taken.map((one) => one.sync)))
-          void sync.handlePushed(taken.flatMap((one) => (one.sync === sync ? one.pushed.sequenceId : [])));
+          void (isKept ? sync.handlePushed(taken.flatMap((one) => (one.sync === sync ? one.pushed.sequenceId : []))) : sync.syncNow());
         // Nobody reads faster, and the list needn't be drawn for each.
         if (isBusy) await new Promise<void>((resolve) => setScopedTimeout(session, resolve, BUSY_PAUSE));
       }
