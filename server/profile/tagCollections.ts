@@ -16,6 +16,8 @@ interface Question {
   /** New people are not asked it. */
   late?: boolean;
   kind?: WellKnownType;
+  /** How many letters a written answer has */
+  letters?: { least: number; most: number };
 }
 
 interface Collection {
@@ -59,7 +61,7 @@ export const collections: readonly Collection[] = [
         tags: ['Tank', 'Fighter', 'Assassin', 'Mage', 'Marksman', 'Support'],
       },
       { id: 'playing_time', title: 'Time to play', kind: WellKnownType.PLAY_TIME, most: 4, tags: dayTimes, late: true },
-      gameId,
+      { ...gameId, letters: { least: 6, most: 16 } },
     ],
   },
   {
@@ -152,12 +154,15 @@ export function withChosen(
     const { title, kind, all, needed = false, late = false, most = 1 } = question;
     const about = { id: question.id, localizedName: text(title), wellKnownType: kind };
     if (!question.tags) {
-      const textInput = { value: chosen[question.id]?.[0], config: { maxLength: LONGEST_ANSWER } };
+      const { least, most: longest } = question.letters ?? { least: 0, most: LONGEST_ANSWER };
+      const textInput = { value: chosen[question.id]?.[0], config: { minLength: least, maxLength: longest } };
       return {
         ...about,
         textInput,
         config: { displayInCard: true },
-        localizedHint: text('Up to {count} letters', { count: `${LONGEST_ANSWER}` }),
+        localizedHint: least
+          ? text('{least} to {most} letters', { least: `${least}`, most: `${longest}` })
+          : text('Up to {count} letters', { count: `${longest}` }),
       };
     }
     return {

@@ -57,12 +57,13 @@ export function standingOf(service: Service, uid: bigint) {
   return { rank: ranks[place]?.id, place };
 }
 
-/** A rank that is changed by hand is no longer the one that was read from the game. */
+/** A rank that is changed by hand is no longer the one that was read from the game; without a rank, all of that is forgotten. */
 export function saveTags({ database }: Service, uid: bigint, collectionId: string, chosen: Chosen): void {
   const kept = JSON.stringify(allowed(collectionOf(collectionId), chosen));
   database.run(
     `INSERT INTO person_tags (uid, collection, chosen) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET chosen = ?3,
-       record = iif(chosen -> '$.rank' IS json(?3) -> '$.rank', record, json_set(record, '$.isUnproven', json('true')))`,
+       record = CASE WHEN ?3 ->> '$.rank[0]' IS NULL THEN NULL WHEN ?3 ->> '$.rank[0]' IS chosen ->> '$.rank[0]' THEN record
+         ELSE json_set(record, '$.isUnproven', json('true')) END`,
     [uid, collectionId, kept],
   );
 }

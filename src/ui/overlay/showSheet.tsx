@@ -53,14 +53,17 @@ function Sheet<Result>({ page, draw, options }: SheetProps<Result>) {
   const { title, label, trailing, topGap, height, dismissible = true, dimmed = true, inRoom, bare } = options;
   const panel = useRef<HTMLDivElement>(null);
   page.mayLeave ??= () => dismissible;
-  const dismiss = () => dismissible && page.close();
+  async function dismiss() {
+    if (dismissible && (await page.mayLeave?.())) page.close();
+    else if (panel.current) panel.current.style.translate = ''; // it may have been pulled down
+  }
   const latest = useRef(dismiss);
   latest.current = dismiss;
   // Made once: the sheet may be drawn anew while a finger pulls it.
-  const [pull] = useState(() => pullToClose(panel, () => latest.current()));
+  const [pull] = useState(() => pullToClose(panel, () => void latest.current()));
   return (
     <div class={`flex size-full flex-col justify-end ${inRoom ? 'in-room' : ''}`}>
-      <Scrim dimmed={dimmed} onTap={dismiss} />
+      <Scrim dimmed={dimmed} onTap={() => void dismiss()} />
       <div
         ref={panel}
         role="dialog"

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { Ability } from '#proto/core/tags/tag_pb';
 import { SectionSchema, TagCollectionSchema, WellKnownType } from '#proto/core/tags/tags_pb';
 import { toggleTag } from './selection';
-import { registrationProblem, sectionValidity } from './validity';
+import { registrationProblem, sectionValidity, unfinishedSections } from './validity';
 
 /** "a* b" are two tags of which the first is chosen. */
 const tags = (text: string) =>
@@ -44,10 +44,12 @@ test.each([
   expect(next?.tagsSelectorInput?.tags.map((tag) => tag.id + (tag.selected ? '*' : '')).join(' ')).toBe(left);
 });
 
-test('who plays Mobile Legends names a lane or a role', () => {
+test('who plays Mobile Legends names a lane or a role, and is shown where', () => {
   const game = (id: string, lanes: string) => create(TagCollectionSchema, { id, sections: [choice(lanes, 0, 2, WellKnownType.LANE)] });
   expect(registrationProblem(game('mobile_legends', 'a b'))).toBe('noLane');
   expect(registrationProblem(game('mobile_legends', 'a* b'))).toBeUndefined();
   expect(registrationProblem(game('pubg', 'a b'))).toBeUndefined();
   expect(registrationProblem(undefined)).toBe('noGame');
+  expect(unfinishedSections(game('mobile_legends', 'a b'))).toHaveLength(1);
+  expect(unfinishedSections(game('mobile_legends', 'a* b'))).toEqual([]);
 });

@@ -32,6 +32,15 @@ export function sectionValidityMessage(section: Section): string {
   return formatIgnoringPound(section.localizableRequiredToast);
 }
 
+const tellsPlace = ({ wellKnownType: type }: Section) => type === WellKnownType.LANE || type === WellKnownType.ROLE;
+
+/** The sections that keep a card from being saved: each by itself, or lane and role together. */
+export function unfinishedSections(collection: TagCollection): Section[] {
+  const problem = registrationProblem(collection);
+  if (problem === 'noLane') return collection.sections.filter(tellsPlace);
+  return collection.sections.filter((section) => sectionValidity(section) !== 'valid');
+}
+
 export type RegistrationProblem = { section: Section } | 'noGame' | 'noLane';
 
 /** What keeps the tags of a game from being registered. Who plays Mobile Legends also names a lane or a role. */
@@ -40,6 +49,6 @@ export function registrationProblem(collection: TagCollection | undefined): Regi
   const wrong = collection.sections.find((section) => sectionValidity(section) !== 'valid');
   if (wrong) return { section: wrong };
   if (collection.id !== 'mobile_legends') return undefined;
-  const places = collection.sections.filter(({ wellKnownType: type }) => type === WellKnownType.LANE || type === WellKnownType.ROLE);
+  const places = collection.sections.filter(tellsPlace);
   return places.some(({ tagsSelectorInput }) => tagsSelectorInput?.tags.some((tag) => tag.selected)) ? undefined : 'noLane';
 }

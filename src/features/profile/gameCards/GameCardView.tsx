@@ -4,8 +4,8 @@ import { lookupMessage } from '#l10n';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { copyToClipboard } from '#ui/copyToClipboard';
 import { Picture } from '#ui/pictures/Picture';
-import { fieldsOfCard, gameCardColour, identityOfCard, rankOfCard } from './gameCard';
-import { numbersOfCard } from './tiles';
+import { fieldsOfCard, gameCardColour, identityOfCard, rankOfCard, recordOfCard } from './gameCard';
+import { isIdentified, numbersOfCard } from './tiles';
 
 interface GameCardViewProps {
   card: TagCollection;
@@ -13,7 +13,9 @@ interface GameCardViewProps {
   onOpen?: () => unknown;
   /** Asks for the ID in the game where the card lacks it: the person's own cards do. */
   onAskForId?: () => unknown;
-  /** Tells everything, not only the first two facts. */
+  /** The person's own card, which opens to be changed */
+  own?: boolean;
+  /** Tells everything, not only what comes first. */
   whole?: boolean;
   /** A button beside what the card tells */
   action?: ComponentChildren;
@@ -21,10 +23,12 @@ interface GameCardViewProps {
 }
 
 /** What somebody plays and how: the game, their rank there, and a few facts. */
-export function GameCardView({ card, onOpen, onAskForId, whole, action, class: className = '' }: GameCardViewProps) {
+export function GameCardView({ card, onOpen, onAskForId, own, whole, action, class: className = '' }: GameCardViewProps) {
   const picture = pictureOfGame(card.id);
   const rank = rankOfCard(card);
-  const fields = whole ? [...fieldsOfCard(card), ...numbersOfCard(card)] : fieldsOfCard(card).slice(0, 2);
+  const isProven = isIdentified(recordOfCard(card));
+  const numbers = isProven || whole ? numbersOfCard(card) : [];
+  const fields = whole ? [...fieldsOfCard(card), ...numbers] : [...numbers.slice(0, 1), ...fieldsOfCard(card)].slice(0, 3);
   const identity = identityOfCard(card);
   const gameId = identity?.textInput?.value;
   return (
@@ -38,13 +42,19 @@ export function GameCardView({ card, onOpen, onAskForId, whole, action, class: c
       <header class="pointer-events-none flex items-center gap-2 font-semibold text-sm">
         {picture && <Picture name={picture} class="size-6 rounded-sm" />}
         <span class="min-w-0 flex-1 truncate">{card.localizedName}</span>
-        {onOpen && <Picture name="assets/channel/general_arrows_right_white_2.webp" class="size-3" />}
+        {own ? (
+          <Picture name="assets/my/ic_gamecard_edit.webp" class="size-6" />
+        ) : (
+          onOpen && <Picture name="assets/channel/general_arrows_right_white_2.webp" class="size-3" />
+        )}
       </header>
       <div class="pointer-events-none flex min-h-14 items-center gap-3 pt-2">
         {rank && (
           <span class="flex w-14 shrink-0 flex-col items-center text-center text-2xs leading-3">
             <Picture name={rank.picture} class="size-9" />
-            <span class="line-clamp-2">{rank.name || lookupMessage('game_card_item_not_set')}</span>
+            <span class={`line-clamp-2 ${isProven ? 'font-semibold text-gold' : ''}`}>
+              {rank.name || lookupMessage('game_card_item_not_set')}
+            </span>
           </span>
         )}
         <dl class="min-w-0 flex-1 text-xs">

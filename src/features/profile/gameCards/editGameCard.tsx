@@ -1,32 +1,53 @@
-import { useSignal } from '@preact/signals';
+import { signal } from '@preact/signals';
+import { useState } from 'preact/hooks';
 import type { OpenPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { myProfile, refreshMyProfile } from '#features/account';
 import { TagCollectionEditor } from '#features/account/tags/TagCollectionEditor';
-import { sectionValidity, sectionValidityMessage } from '#features/account/tags/validity';
+import { registrationProblem, sectionValidity, sectionValidityMessage, unfinishedSections } from '#features/account/tags/validity';
 import { lookupMessage } from '#l10n';
+import { TagCollectionType } from '#proto/core/enums_pb';
+import { MlbbRecordV2IdentifyStatus } from '#proto/core/tags/mlbb_pb';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { GetTagsConfigRequestType } from '#proto/profile/tags_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
+import { CompactIconButton } from '#ui/CompactIconButton';
 import { Chip } from '#ui/chips';
 import { Fetched } from '#ui/Fetched';
-import { runWithLoading, showRequestError, showSheet, showToast } from '#ui/overlay';
+import { runWithLoading, showActionSheet, showRequestError, showSheet, showToast, showTwoButtonDialog } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { showValueEditSheet } from '#ui/ValueEditSheet';
-import { identityOfCard } from './gameCard';
+import { identityOfCard, rankPlaceOf, recordOfCard } from './gameCard';
+import { isIdentified } from './tiles';
 
-/** Lets the person change what one of their game cards says, or add a card when none is given. True when they have saved it. */
+/**
+ * Lets the person change or delete one of their game cards, or add a card when none is given. Whoever leaves keeps what they
+ * have changed. True when they have saved it.
+ */
 export async function editGameCard(card?: TagCollection): Promise<boolean> {
-  const options = { title: card?.localizedName || lookupMessage('my_game_card'), name: 'game_card' };
-  const draw = (sheet: OpenPage<boolean>) =>
-    card ? (
-      <Editor cards={[card]} sheet={sheet} />
+  const form = createCardForm(card);
+  const options = {
+    title: card?.localizedName || lookupMessage('my_game_card'),
+    name: 'game_card',
+    trailing: card && myProfile.peek()?.gameTags.some(({ id }) => id === card.id) && (
+      <CompactIconButton label={lookupMessage('my_delete')} onPress={() => form.askToRemove()}>
+        <Picture name="assets/my/game_card_edit_delete.webp" class="size-6" />
+      </CompactIconButton>
+    ),
+  };
+  const draw = (sheet: OpenPage<boolean>) => {
+    form.sheet = sheet;
+    sheet.mayLeave = form.mayLeave;
+    return card ? (
+      <Editor cards={[card]} form={form} />
     ) : (
       <Fetched fetch={findNewGames} class="min-h-48">
-        {(games) => (games.length ? <Editor cards={games} sheet={sheet} /> : <EmptyStateView />)}
+        {(games) => (games.length ? <Editor cards={games} form={form} /> : <EmptyStateView />)}
       </Fetched>
     );
+  };
   return (await showSheet<boolean>(draw, options)) === true;
 }
 
@@ -77,54 +98,146 @@ async function findNewGames(): Promise<readonly TagCollection[]> {
   return tagsConfigList.filter(({ id }) => !taken.has(id));
 }
 
+/** The card as it is being written, and what becomes of it. */
+function createCardForm(saved?: TagCollection) {
+  const card = signal(saved);
+  const missing = signal<readonly string[]>([]);
+  const isChanged = signal(false);
+  const round = signal(0);
+  const form = {
+    card,
+    missing,
+    /** Fields keep their text while one writes: those of an emptied card are new ones. */
+    round,
+    sheet: undefined as OpenPage<boolean> | undefined,
+
+    choose(game: TagCollection) {
+      card.value = game;
+      missing.value = [];
+      isChanged.value = false;
+    },
+
+    /** A rank that was read from the game is no longer proven once it is changed. */
+    async change(next: TagCollection) {
+      const before = card.peek();
+      if (isIdentified(recordOfCard(before)) && rankPlaceOf(next) !== rankPlaceOf(before)) {
+        if (!(await showTwoButtonDialog({ message: lookupMessage('game_orc_edit_rank_content') }))) return;
+        next = withoutProof(next);
+      }
+      card.value = next;
+      isChanged.value = true;
+      missing.value = missing.peek().filter((id) => unfinishedSections(next).some((section) => section.id === id));
+    },
+
+    async save() {
+      const tags = card.peek();
+      if (!tags) return;
+      const unfinished = unfinishedSections(tags);
+      missing.value = unfinished.map(({ id }) => id);
+      if (unfinished.length) {
+        const isPlace = registrationProblem(tags) === 'noLane';
+        showToast(isPlace ? lookupMessage('game_card_toast_role_lane') : sectionValidityMessage(unfinished[0]!));
+        return;
+      }
+      try {
+        await saveCard(tags);
+        form.sheet?.close(true);
+      } catch (error) {
+        showRequestError(error);
+      }
+    },
+
+    async mayLeave() {
+      const tags = card.peek();
+      if (!tags || !isChanged.peek()) return true;
+      if (!unfinishedSections(tags).length) {
+        await form.save(); // which says so when it fails; without a network nobody is kept here
+        return true;
+      }
+      const message = lookupMessage('game_card_submit_validate_dialog_title');
+      const confirmLabel = lookupMessage('my_edit');
+      const cancelLabel = lookupMessage('game_card_submit_validate_dialog_negative_button');
+      return (await showTwoButtonDialog({ message, confirmLabel, cancelLabel })) === false;
+    },
+
+    askToRemove: () =>
+      showActionSheet([
+        {
+          label: lookupMessage('game_orc_clear_info'),
+          action: () => {
+            const tags = card.peek();
+            if (!tags) return;
+            card.value = emptied(tags);
+            round.value += 1;
+            isChanged.value = true;
+          },
+        },
+        {
+          label: lookupMessage('game_orc_delete_game'),
+          danger: true,
+          action: async () => {
+            const value = { tagsType: TagCollectionType.GAME, tagsId: card.peek()!.id };
+            await runWithLoading(async () => {
+              await unaryCall(Profile.method.operateTags, { operation: { case: 'deleteTags', value } });
+              await refreshMyProfile();
+            });
+            form.sheet?.close(false);
+          },
+        },
+      ]),
+  };
+  return form;
+}
+
+type CardForm = ReturnType<typeof createCardForm>;
+
+const withoutProof = (card: TagCollection): TagCollection => ({
+  ...card,
+  sections: card.sections.map((section) =>
+    section.mlbbRecordV2
+      ? { ...section, mlbbRecordV2: { ...section.mlbbRecordV2, identifyStatus: MlbbRecordV2IdentifyStatus.IDENTIFY_UNDEFINED } }
+      : section,
+  ),
+});
+
+const emptied = (card: TagCollection): TagCollection => ({
+  ...card,
+  sections: card.sections
+    .filter(({ mlbbRecordV2 }) => !mlbbRecordV2)
+    .map((section) => ({
+      ...section,
+      textInput: section.textInput && { ...section.textInput, value: '' },
+      tagsSelectorInput: section.tagsSelectorInput && {
+        ...section.tagsSelectorInput,
+        tags: section.tagsSelectorInput.tags.map((tag) => ({ ...tag, selected: false })),
+      },
+    })),
+});
+
 interface EditorProps {
   /** One to change, or several to choose from */
   cards: readonly TagCollection[];
-  sheet: OpenPage<boolean>;
+  form: CardForm;
 }
 
-function Editor({ cards, sheet }: EditorProps) {
-  const edited = useSignal(cards[0]);
-
-  async function save() {
-    const tags = edited.peek();
-    const wrong = tags?.sections.find((section) => sectionValidity(section) !== 'valid');
-    if (!tags || wrong) return void (wrong && showToast(sectionValidityMessage(wrong)));
-    try {
-      await saveCard(tags);
-      sheet.close(true);
-    } catch (error) {
-      showRequestError(error);
-    }
-  }
-
+function Editor({ cards, form }: EditorProps) {
+  useState(() => form.card.peek() ?? form.choose(cards[0]!));
+  const card = form.card.value;
   return (
     <div class="flex flex-col gap-3 px-4 pb-6">
       {cards.length > 1 && (
         <div class="scrollbar-none -mx-4 flex gap-2 overflow-x-auto px-4">
           {cards.map((game) => (
-            <Chip
-              key={game.id}
-              selected={game.id === edited.value?.id}
-              onPress={() => {
-                edited.value = game;
-              }}
-            >
+            <Chip key={game.id} selected={game.id === card?.id} onPress={() => form.choose(game)}>
               {game.localizedName}
             </Chip>
           ))}
         </div>
       )}
-      {edited.value && (
-        <TagCollectionEditor
-          key={edited.value.id}
-          collection={edited.value}
-          onChange={(next) => {
-            edited.value = next;
-          }}
-        />
+      {card && (
+        <TagCollectionEditor key={`${card.id} ${form.round.value}`} collection={card} onChange={form.change} missing={form.missing.value} />
       )}
-      <CapsuleButton wide disabled={!edited.value} onPress={save}>
+      <CapsuleButton wide disabled={!card} onPress={form.save}>
         {lookupMessage('my_save')}
       </CapsuleButton>
     </div>

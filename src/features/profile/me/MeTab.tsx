@@ -1,6 +1,7 @@
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
-import { myUserInfo } from '#features/account';
+import { currentUserId } from '#core/session';
+import { myProfile, myUserInfo } from '#features/account';
 import { myContactsCount } from '#features/contacts';
 import { PersonName } from '#features/people/PersonName';
 import { UserAvatar } from '#features/people/UserAvatar';
@@ -13,6 +14,7 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { SectionList, SettingRow } from '#ui/rows';
 import { useFetched } from '#ui/useFetched';
+import { GameCardStrip } from '../gameCards/GameCardStrip';
 import { ContactCounts } from '../page/ContactCounts';
 import { LevelCards } from './LevelCards';
 
@@ -27,6 +29,7 @@ export default function MeTab() {
           <ContactCounts counts={myContactsCount.value} isMine />
         </div>
         <LevelCards />
+        <GameCardStrip cards={myProfile.value?.gameTags ?? []} uid={currentUserId.value} isMine class="-mx-4" />
         <WalletCard />
         <SectionList class="shrink-0 overflow-hidden rounded-card-small">
           <SettingRow

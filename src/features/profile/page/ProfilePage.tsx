@@ -4,7 +4,7 @@ import { subscribeEvent } from '#core/events';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
-import { myUserInfo } from '#features/account';
+import { myProfile, myUserInfo } from '#features/account';
 import { CompanionSkills } from '#features/companions/skills/CompanionSkills';
 import { relationChanged } from '#features/contacts';
 import { FeedList } from '#features/posts/feed/FeedList';
@@ -18,6 +18,7 @@ import { useHeaderFade } from '#ui/headerFade';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { GameCardStrip } from '../gameCards/GameCardStrip';
 import { payVisit } from '../visitors/visitors';
 import { ProfileHeader } from './ProfileHeader';
 import { UserHomeActionBar } from './UserHomeActionBar';
@@ -78,6 +79,7 @@ export default function ProfilePage({ parameters: { uid = currentUserId.peek(), 
   const header = shown && (
     <>
       <ProfileHeader profile={shown} counts={counts.value} />
+      <GameCardStrip cards={(isMine && myProfile.value?.gameTags) || shown.gameTags} uid={uid} isMine={isMine} class="mb-2" />
       <CompanionSkills uid={uid} from="playmate_personalpage" class="mb-2" />
     </>
   );
