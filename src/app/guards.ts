@@ -75,7 +75,7 @@ export const guards: Readonly<Record<string, Guard>> = {
   main(request) {
     const parameters = request.parameters as PageParameters<'main'>;
     const route = resolveStartRoute(parameters);
-    if (route === 'login') return () => openPage('login', {}, { clearStack: true });
+    if (route === 'login') return () => openPage('login', {}, { ...request.options, clearStack: true });
     if (route === 'login/registerGameTag') return () => openPage(route, {}, { clearStack: true, beneath: ['main'] });
     if (route !== 'main') return () => openPage(route, parameters);
     if (routeStackContains('main')) return () => popUntilRoute('main');

@@ -23,6 +23,8 @@ export async function startApp(): Promise<void> {
   const showFirstPages = async () => {
     await runStartupStep('Init[GlobalInit]', restoreLogin);
     await runStartupStep('Init[Pages]', openFirstPages);
+    // The logo stays until there is a page to see.
+    await runStartupStep('Init[FirstPage]', () => fetchPage(currentUserId.peek() ? 'main' : 'login'));
   };
   // Side by side: the texts and the code of the first page are two requests.
   await Promise.all([runStartupStep('Init[Locale]', startLanguage), showFirstPages()]);
@@ -100,7 +102,8 @@ function openFirstPages() {
     // Also when the sign-in ends, wherever that is: the way home then leads to the welcome page.
     const isOut = !currentUserId.value;
     queueMicrotask(() => {
-      if (isOut ? !routeStackContains('login') : !openPages.peek().length) void openPage('main');
+      const isFirst = !openPages.peek().length;
+      if (isOut ? !routeStackContains('login') : isFirst) void openPage('main', {}, isFirst ? { transition: 'none' } : {});
     });
   });
 }

@@ -29,7 +29,7 @@ export type RequestHeader =
       | 'ua'
       | 'time-zone'}`;
 
-const deviceLanguage = languageTag(globalThis.navigator?.language);
+export const deviceLanguage = languageTag(globalThis.navigator?.language);
 const provided = new Map<RequestHeader, () => string>([
   ['System-Language', () => deviceLanguage],
   ['Accept-Language', () => 'en'],

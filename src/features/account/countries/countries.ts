@@ -2,6 +2,7 @@ import { fromBinary, toBinary } from '@bufbuild/protobuf';
 import { computed, signal } from '@preact/signals';
 import { logInfo, logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
+import { deviceLanguage } from '#core/rpc/headers';
 import { preferenceStore } from '#core/store/settings';
 import { currentLanguage } from '#l10n';
 import { allCountries, type NamedCountry } from '#l10n/countries';
@@ -17,7 +18,8 @@ let fetchedAt = Number.NEGATIVE_INFINITY;
 
 /** The countries that the service knows, or those that the app knows by itself until it has answered. */
 export const countries = computed<readonly NamedCountry[]>(() => answer.value?.countries ?? allCountries(currentLanguage.value));
-const countryHere = computed(() => answer.value?.ipCountryCode ?? 'ID');
+/** What the device says of itself is there at once; the service may know better. */
+const countryHere = computed(() => answer.value?.ipCountryCode ?? new Intl.Locale(deviceLanguage).region ?? 'ID');
 
 export async function refreshCountries(): Promise<void> {
   if (answer.value && language === currentLanguage.value && Date.now() - fetchedAt < FRESH_MS) return;
@@ -56,10 +58,17 @@ export function chooseCountry(country: Country): void {
   chosen.value = country;
 }
 
+const begun = signal<NamedCountry | undefined>(undefined);
+
+/** From now on no late answer changes the country: a number stands behind its calling code. */
+export function keepCountry(country: NamedCountry): void {
+  begun.value ??= country;
+}
+
 /** The country chosen last, else the one asked for, else the one that the person seems to be in. */
 export function countryFor(asked = ''): NamedCountry | undefined {
   const find = (code: string) => countries.value.find((country) => country.code === code);
-  return chosen.value ?? find(asked.toUpperCase()) ?? find(countryHere.value);
+  return chosen.value ?? begun.value ?? find(asked.toUpperCase()) ?? find(countryHere.value);
 }
 
 export const dialCode = (country: NamedCountry | undefined): string => `+${country?.callingCodes[0] ?? 62}`;

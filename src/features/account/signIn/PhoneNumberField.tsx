@@ -5,7 +5,7 @@ import { lookupMessage } from '#l10n';
 import type { NamedCountry } from '#l10n/countries';
 import type { Country } from '#proto/core/country_pb';
 import { TextField } from '#ui/TextField';
-import { chooseCountry, dialCode, refreshCountries } from '../countries/countries';
+import { chooseCountry, dialCode, keepCountry, refreshCountries } from '../countries/countries';
 import { loadPhoneRules } from './phoneNumber';
 
 interface PhoneNumberFieldProps {
@@ -20,6 +20,10 @@ export function PhoneNumberField({ number, country, error }: PhoneNumberFieldPro
     void refreshCountries();
     void loadPhoneRules();
   }, []);
+
+  useEffect(() => {
+    if (number.value && country) keepCountry(country);
+  }, [number.value, country]);
 
   async function changeCountry() {
     const chosen = await openPage('login/phone/country', { source: 3 });
