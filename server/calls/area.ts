@@ -1,7 +1,7 @@
 import type { Area } from '#server/service';
 import * as api from './api';
 import { endBlockedCall, followCalls, forgetPerson } from './calls';
-import { answerCalls, talkOnPhone } from './life';
+import { answerCalls, callFriend, talkOnPhone } from './life';
 import * as recommendations from './recommendations';
 import { callTables } from './tables';
 
@@ -11,5 +11,10 @@ export const calls: Area = {
   everySecond: [followCalls],
   forgetPerson,
   parted: [endBlockedCall],
-  life: [{ anywhere: answerCalls }, { anywhere: talkOnPhone }, { anywhere: recommendations.recommendCalls }],
+  life: [
+    { anywhere: answerCalls },
+    { anywhere: talkOnPhone },
+    { anywhere: callFriend, chance: 0.01 },
+    { anywhere: recommendations.recommendCalls },
+  ],
 };

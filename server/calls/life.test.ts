@@ -3,10 +3,12 @@ import { OvoRecommend } from '#proto/messenger/ovorecommend/ovorecommend_pb';
 import { AudioRoom } from '#proto/rtc/audio_room_pb';
 import { setFollow } from '#server/contacts/follows';
 import { openPeer } from '#server/room/audio/testPeer';
+import { enterRoom, leaveRoom } from '#server/room/presence';
+import { createRoom, roomOf } from '#server/room/rooms';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { createRandom } from '#server/world/random';
 import { openCallOf } from './calls';
-import { answerCalls, talkOnPhone } from './life';
+import { answerCalls, callFriend, talkOnPhone } from './life';
 import { recommendCalls } from './recommendations';
 
 const service = await useService({ world: 'still' });
@@ -35,6 +37,27 @@ test('somebody who knows nobody yet is followed back, and can call: the other on
   phone.close();
   silent.close();
 }, 90_000);
+
+test('a friend among the world’s people calls, once a day, and nobody who is in a room', async () => {
+  const { uid, video } = signedInPerson(service, {}, { video: OvoRecommend });
+  const friend = service.database.get<{ uid: bigint }>('SELECT uid FROM world_person ORDER BY uid DESC LIMIT 1')!.uid;
+  const think = (minutes: number) =>
+    callFriend({ ...service, now: () => Date.now() + minutes * 60_000, connected: () => [uid] }, createRandom(1));
+  setFollow(service, uid, friend);
+  think(10);
+  setFollow(service, friend, uid);
+  think(1);
+  const channelId = createRoom(service, { ownerUid: uid, name: 'Evening', tabId: 101 });
+  enterRoom(service, roomOf(service, channelId), uid);
+  think(10);
+  expect(openCallOf(service, uid)).toBeUndefined();
+  leaveRoom(service, uid);
+  think(10);
+  expect(openCallOf(service, uid)).toMatchObject({ caller: friend, callee: uid, payer: null });
+  await video.cancelOvoChat({});
+  think(20);
+  expect(openCallOf(service, uid)).toBeUndefined();
+});
 
 test('who has had the app open for a while is offered a call, once a day, that needs no friendship and costs nothing', async () => {
   const { uid, video } = signedInPerson(service, {}, { video: OvoRecommend });

@@ -3,7 +3,7 @@ import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
 import type { Random } from '#server/world/random';
 import { talkIn } from '#server/world/talk';
-import { answer, type Call, isOfWorld, otherThan } from './calls';
+import { answer, type Call, invite, isOfWorld, otherThan } from './calls';
 import { type Face, faceOf } from './face';
 import { speechOf } from './speech';
 
@@ -11,6 +11,9 @@ const THINK_MS = 2500;
 const FOLLOW_BACK_MS = 15_000;
 /** Whoever wasn't followed back by then never is. */
 const FORGOTTEN_MS = 3_600_000;
+/** Who has just become a friend doesn't ring at once, and nobody is called by such friends more than once a day. */
+const FRIENDS_FOR_MS = 180_000;
+const CALLS_EVERY_MS = 86_400_000;
 const PACKET_MS = 20;
 const PICTURE_MS = 120;
 const BLINK_EVERY = 30;
@@ -38,6 +41,29 @@ export function answerCalls(service: Service): void {
     [now() - FORGOTTEN_MS, now() - FOLLOW_BACK_MS],
   );
   if (follower) beginToFollow(service, follower.target, follower.uid);
+}
+
+/**
+ * Now and then one of the world's people calls a friend who has the app open, and is in no room. They don't leave a room
+ * with real people in it for that.
+ */
+export function callFriend(service: Service, random: Random): void {
+  const { database, now } = service;
+  const pairs = database.all<{ caller: bigint; callee: bigint }>(
+    `SELECT world_person.uid AS caller, value AS callee
+     FROM json_each(?) JOIN follow AS theirs ON theirs.uid = value AND NOT theirs.ended
+       JOIN world_person ON world_person.uid = theirs.target
+       JOIN follow AS back ON back.uid = theirs.target AND back.target = value AND NOT back.ended AND back.since < ?
+     WHERE value NOT IN (SELECT uid FROM presence)
+       AND NOT EXISTS (SELECT 1 FROM call WHERE callee = value AND caller IN (SELECT uid FROM world_person) AND invited_at > ?)
+       AND NOT EXISTS (SELECT 1 FROM call WHERE ended_at IS NULL AND (caller IN (value, world_person.uid) OR callee IN (value, world_person.uid)))
+       AND NOT EXISTS (
+         SELECT 1 FROM presence AS own JOIN presence AS guest USING (room_id)
+         WHERE own.uid = world_person.uid AND guest.uid NOT IN (SELECT uid FROM world_person)
+       ) LIMIT 12`,
+    [`[${service.connected()}]`, now() - FRIENDS_FOR_MS, now() - CALLS_EVERY_MS],
+  );
+  if (pairs.length) invite(service, { ...random.pick(pairs), hasPictures: false, price: 0 });
 }
 
 /** One of the world's people on the phone: says something, listens, and answers when the other has finished. */

@@ -10,7 +10,7 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { SortableList } from '#ui/SortableList';
 import { permissionChoices } from '../permissionChoices';
-import { addFromDevice } from './LibraryTab';
+import { addFromDevice } from './addFromDevice';
 import { playSong } from './playing';
 
 /** The room's list: tap a song to play it, drag it to another place. */
