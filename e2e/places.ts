@@ -119,6 +119,7 @@ export const placesOf = ({ bag, me, friend, companion, group, rooms, post, topic
   { name: 'profile', at: `myHome?uid=${friend}`, main: true },
   { name: 'profile-own', at: `myHome?uid=${me}` },
   { name: 'edit-profile', at: 'my' },
+  { name: 'album', at: 'myPhoto' },
   { name: 'gift-wall', at: `gift_wall?uid=${friend}` },
   { name: 'medals', at: `personal_medal?uid=${friend}` },
   { name: 'vip', at: `vip_home?uid=${me}` },

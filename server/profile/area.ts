@@ -1,4 +1,5 @@
 import type { Area } from '#server/service';
+import * as album from './album';
 import { serveAvatars } from './avatars';
 import * as choosingTags from './choosingTags';
 import * as medals from './medals';
@@ -16,7 +17,7 @@ import * as wardrobe from './wardrobe';
 
 export const profile: Area = {
   tables: profileTables,
-  files: [profiles, tags, choosingTags, strength, privacy, standing, wardrobe, vip, medals, voiceCard, visits, wantedNotices],
+  files: [profiles, album, tags, choosingTags, strength, privacy, standing, wardrobe, vip, medals, voiceCard, visits, wantedNotices],
   addresses: { '/avatar/': serveAvatars },
   forgetPerson: profiles.forgetPerson,
   life: [{ anywhere: visits.lookAtPeople, chance: 0.08 }],

@@ -8,6 +8,7 @@ import { isUploaded, releaseUpload, uploadPlace } from '#server/files/uploads';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { balanceOf } from '#server/wallet/wallet';
+import { forgetAlbum } from './album';
 import { ownUserInfoOf, soundBirthday, userInfoOf } from './people';
 import { profileBadgesOf, standingOf } from './standing';
 import { tagCollectionsOf } from './tags';
@@ -29,6 +30,7 @@ export function forgetPerson(service: Service, uid: bigint): void {
   const { database } = service;
   releaseAvatar(service, uid);
   releaseVoice(service, uid);
+  forgetAlbum(service, uid);
   forgetVisits(service, uid);
   for (const table of ['person_tags', 'privacy', 'earned', 'wardrobe', 'voice_card', 'achievement', 'notice_setting', 'shown_screenshot'])
     database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);

@@ -109,5 +109,16 @@ export const profileTables: Tables = {
     ) STRICT, WITHOUT ROWID;
     CREATE INDEX shown_screenshot_uid ON shown_screenshot (uid);
     `,
+    album: `
+    -- Photos on profiles; those of a game that somebody tells about have its collection
+    CREATE TABLE album_photo (
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      uid INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      collection TEXT NOT NULL,
+      picture TEXT NOT NULL,                   -- key of an uploaded file, or the address of a drawn picture
+      at INTEGER NOT NULL,
+      UNIQUE (uid, collection, picture)
+    ) STRICT;
+    `,
   },
 };

@@ -1,6 +1,8 @@
 import { RelationShipType } from '#proto/friendship/relations_pb';
 import { bringCloser } from '#server/contacts/intimacy';
 import { bind } from '#server/contacts/relations';
+import { coverUrl } from '#server/pictures/pictures';
+import { addPhoto } from '#server/profile/album';
 import { decorations } from '#server/profile/decorations';
 import { awardMedals } from '#server/profile/medals';
 import { addVipPoints } from '#server/profile/vip';
@@ -11,6 +13,32 @@ import { createRandom } from './random';
 
 const LASTING_DAYS = 3650;
 const DAY = 86_400_000;
+
+/** What people like to show of their lives, and the colours of those days */
+const moments = [
+  ['cat-face', 'teacup-without-handle', 'books', 'potted-plant'],
+  ['microphone', 'musical-keyboard', 'headphone', 'guitar'],
+  ['video-game', 'trophy', 'hamburger', 'laptop'],
+  ['beach-with-umbrella', 'palm-tree', 'camera', 'airplane'],
+  ['basketball', 'running-shoe', 'mountain', 'bicycle'],
+  ['birthday-cake', 'balloon', 'wrapped-gift', 'clinking-glasses'],
+] as const;
+const lights = [
+  ['FFC063', 'FF6B8B'],
+  ['7C9BFF', '9770FF'],
+  ['43D6B5', '4D88FF'],
+  ['FF8FA3', '8A4FFF'],
+] as const;
+
+/** Every second person has some photos on their profile. */
+export function giveAlbums(service: Service, uids: readonly bigint[]): void {
+  const random = createRandom(7);
+  for (const uid of uids) {
+    if (random.chance(0.5)) continue;
+    const days = random.pick(moments).slice(random.below(3));
+    for (const icon of days) addPhoto(service, uid, coverUrl(icon, random.pick(lights), 'poster'));
+  }
+}
 
 /** Half of the people have given and got gifts, every fifth has a VIP rank, some wear what they won, and some are couples. */
 export function giveStandings(service: Service, uids: readonly bigint[]): void {

@@ -24,7 +24,7 @@ import { type PersonLine, passersBy, people } from './people';
 import { posts, reviews, wanted } from './posts';
 import { createRandom, type Random } from './random';
 import { activities, rooms } from './rooms';
-import { giveStandings } from './standings';
+import { giveAlbums, giveStandings } from './standings';
 
 export const worldTables: Tables = {
   area: 'world',
@@ -95,10 +95,9 @@ export function seedWorld(service: Service, large: boolean): void {
         database.run('INSERT INTO room_activity VALUES (?, ?, ?, ?)', [id, theme, time, JSON.stringify(colours)]);
       }
     }
-    giveStandings(
-      service,
-      Array.from({ length: peopleCount }, (_, i) => FIRST_UID + BigInt(i)),
-    );
+    const uids = Array.from({ length: peopleCount }, (_, i) => FIRST_UID + BigInt(i));
+    giveStandings(service, uids);
+    giveAlbums(service, uids);
     makeFriends(service, random, peopleCount);
     writePosts(service, random);
     chooseTags(service, peopleCount);

@@ -16,8 +16,8 @@ interface LoopingCarouselProps<T> {
   label: string;
   /** Turns to the next item by itself after so many milliseconds; 0 never. */
   interval?: number;
-  /** Marks the place with dots on the pictures. */
-  dots?: boolean;
+  /** Marks the place with dots on the pictures; where they stand, if not at the bottom. */
+  dots?: boolean | string;
   class?: string;
 }
 
@@ -102,7 +102,9 @@ export function LoopingCarousel<T>(props: LoopingCarouselProps<T>) {
           ))}
         </div>
       </section>
-      {dots && loops && <PageDots count={count} current={shown.value % count} class="absolute inset-x-0 bottom-2" />}
+      {dots && loops && (
+        <PageDots count={count} current={shown.value % count} class={`absolute inset-x-0 ${dots === true ? 'bottom-2' : dots}`} />
+      )}
     </VisibilityWatch>
   );
 }

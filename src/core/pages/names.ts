@@ -174,6 +174,7 @@ const pageParameters = {
   // Profiles
   myHome: { uid: id, name: text, gender: wholeNumber, isFromPlaymate: flag, groupId: id, from: text },
   my: { source: text },
+  myPhoto: nothing,
   gift_wall: { uid: encoded(id) },
   personal_medal: { uid: encoded(id), name: encoded(text), from: encoded(text) },
   vip_home: { uid: encoded(id), from: encoded(text) },
@@ -227,7 +228,6 @@ const laterParameters = {
   'ladderPlayers/center/score': nothing,
   'ladderPlayers/center/photo': { collectionId: text },
   avatar: nothing,
-  myPhoto: nothing,
   coupon: { from_function },
   mySettingUsageStats: { from_function },
   mySettingHelpAndFeedback: nothing,

@@ -1,8 +1,6 @@
 import type { Signal } from '@preact/signals';
-import { useEffect, useMemo } from 'preact/hooks';
-import { lookupMessage } from '#l10n';
-import { Picture } from '../pictures/Picture';
 import { isVideo } from './mediaPicker';
+import { AddTile, PictureTile } from './PictureTile';
 import { pickMedia } from './pickMedia';
 import { viewFile } from './viewFile';
 
@@ -29,27 +27,16 @@ export function FileTiles({ line, ...chosen }: FileTilesProps & { line?: boolean
     <ul class={line ? 'scrollbar-none flex gap-2 overflow-x-auto *:size-24 *:shrink-0' : 'grid grid-cols-3 gap-2'}>
       {files.value.map((file) => (
         <li key={`${file.name}${file.lastModified}`} class="relative aspect-square">
-          <Thumbnail file={file} onTap={() => void viewFile(file, files.value, (each) => without(files, each))} />
-          <button
-            type="button"
-            aria-label={lookupMessage('control_remove')}
-            class="touch-target absolute end-1 top-1"
-            onClick={() => without(files, file)}
-          >
-            <Picture name="assets/my/ico_Photoalbum_delete.webp" class="size-5" />
-          </button>
+          <PictureTile
+            picture={file}
+            onTap={() => void viewFile(file, files.value, (each) => without(files, each))}
+            onRemove={() => without(files, file)}
+          />
         </li>
       ))}
       {files.value.length < max && !hasVideo && (
         <li class="aspect-square">
-          <button
-            type="button"
-            aria-label={lookupMessage('game_card_add_photo')}
-            class="pressable grid size-full place-items-center rounded-card-small bg-fill"
-            onClick={() => void addFiles(chosen)}
-          >
-            <Picture name="assets/ugc/ico_photo_add.webp" class="size-8 text-ink-faint" />
-          </button>
+          <AddTile onTap={() => void addFiles(chosen)} />
         </li>
       )}
     </ul>
@@ -59,14 +46,3 @@ export function FileTiles({ line, ...chosen }: FileTilesProps & { line?: boolean
 const without = (files: Signal<readonly File[]>, file: File) => {
   files.value = files.value.filter((other) => other !== file);
 };
-
-function Thumbnail({ file, onTap }: { file: File; onTap: () => void }) {
-  const address = useMemo(() => URL.createObjectURL(file), [file]);
-  useEffect(() => () => URL.revokeObjectURL(address), [address]);
-  const look = 'size-full rounded-card-small bg-fill object-cover';
-  return (
-    <button type="button" aria-label={lookupMessage('asset_picker_preview')} class="size-full" onClick={onTap}>
-      {isVideo(file) ? <video src={address} muted class={look} /> : <img src={address} alt="" class={look} />}
-    </button>
-  );
-}

@@ -24,6 +24,8 @@ export interface ViewerOptions {
   onHold?: (index: number, close: () => void) => void;
   /** Offers to take a picture away, and closes when the person does. */
   onRemove?: (index: number) => void;
+  /** Offers to change what is shown, and closes when the person does. */
+  onEdit?: () => void;
 }
 
 /**
@@ -58,7 +60,7 @@ function PictureViewer({ page, addresses, options }: PictureViewerProps) {
 }
 
 async function show(host: HTMLElement, page: OpenPage, addresses: readonly string[], options: ViewerOptions) {
-  const { start = 0, from, follow, onRemove, onHold = (index) => offerToSave(addresses[index]!) } = options;
+  const { start = 0, from, follow, onRemove, onEdit, onHold = (index) => offerToSave(addresses[index]!) } = options;
   const [{ default: PhotoSwipe }] = await Promise.all([import('photoswipe'), import('photoswipe/style.css')]);
   if (page.scope.ended) return;
   const small = from?.querySelector('img');
@@ -117,6 +119,23 @@ async function show(host: HTMLElement, page: OpenPage, addresses: readonly strin
       }),
     );
   }
+  if (onEdit) {
+    viewer.on('uiRegister', () =>
+      viewer.ui?.registerElement({
+        name: 'edit',
+        appendTo: 'root',
+        html: '',
+        onInit: (place) => {
+          place.className = 'absolute inset-x-0 bottom-[max(24px,env(safe-area-inset-bottom))] z-10 grid place-items-center';
+          const edit = () => {
+            viewer.close();
+            onEdit();
+          };
+          render(<EditButton onPress={edit} />, place);
+        },
+      }),
+    );
+  }
   viewer.on('destroy', () => page.close());
   page.scope.own(() => viewer.close());
   const wasHeld = watchHolding(host, () => onHold(viewer.currIndex, page.close));
@@ -130,6 +149,12 @@ async function show(host: HTMLElement, page: OpenPage, addresses: readonly strin
     viewer.dispatch('change'); // the counter and the arrows
   }, page.scope);
 }
+
+const EditButton = ({ onPress }: { onPress: () => void }) => (
+  <button type="button" class="pressable min-h-11 rounded-full border-2 border-white/10 bg-black/40 px-9 font-semibold" onClick={onPress}>
+    {lookupMessage('my_edit')}
+  </button>
+);
 
 /** As large as the screen allows, also where only the size of a small picture is known. */
 const wholeScreen = ({ panAreaSize, elementSize }: { panAreaSize: Point | null; elementSize: Point | null }): number =>

@@ -66,6 +66,7 @@ export default function EditProfilePage(_: PageProps<'my'>) {
       <ThemedTopBar title={lookupMessage('my_edit')} />
       <SectionList>
         <SettingRow title={lookupMessage('my_avatar')} value={<AvatarImage uid={uid} size={40} />} onTap={editPicture} />
+        <SettingRow title={lookupMessage('my_photo_new_title')} onTap={() => openPage('myPhoto')} />
         <SettingRow title={lookupMessage('my_nickname')} value={nickname} onTap={editName} />
         <SettingRow title={lookupMessage('my_birthday')} value={day} onTap={editBirthday} />
         <SettingRow title={lookupMessage('my_description')} value={signature} onTap={editBio} />

@@ -8,12 +8,13 @@ import { chosenTags } from '#features/teams/greeting';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import type { GetUserCountsResp } from '#proto/friendship/follows_pb';
+import type { Photo } from '#proto/profile/pictures_pb';
 import type { GetProfileResponse } from '#proto/profile/profile_pb';
 import { GameTagChip } from '#ui/chips';
 import { openPictureViewer } from '#ui/media/openPictureViewer';
-import { avatarUrl, processImageUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
+import { largeFace, ProfilePhotoCarousel } from '../album/ProfilePhotoCarousel';
 import { MedalsCard } from '../medals/MedalsCard';
 import { UserIdPill } from '../UserIdPill';
 import { VoiceCard } from '../voice/VoiceCard';
@@ -28,48 +29,50 @@ const FROM_PROFILE = 3;
 interface ProfileHeaderProps {
   profile: GetProfileResponse;
   counts: GetUserCountsResp | undefined;
+  photos: readonly Photo[];
 }
 
 /** Who somebody is: face, name, what they tell of themselves, whom they know, what they were given. */
-export function ProfileHeader({ profile, counts }: ProfileHeaderProps) {
+export function ProfileHeader({ profile, counts, photos }: ProfileHeaderProps) {
   const user = profile.userInfo;
   if (!user) return null;
   const { uid, nickname, username, signature } = user;
   const isMine = uid === currentUserId.value;
-  const largePicture = processImageUrl(avatarUrl('user', uid, '', { size: 'raw' }), { width: 300 });
   return (
-    <section class="mb-2 bg-linear-to-b from-accent/20 to-60% to-surface px-4 pt-[calc(env(safe-area-inset-top)+64px)] pb-4">
-      <div class="flex items-center gap-4">
+    <section class="mb-2 bg-surface pb-4">
+      <ProfilePhotoCarousel uid={uid} photos={photos} isMine={isMine}>
         <button
           type="button"
           aria-label={nickname}
-          onClick={(event) => void openPictureViewer([largePicture], { from: event.currentTarget })}
+          onClick={(event) => void openPictureViewer([largeFace(uid)], { from: event.currentTarget })}
         >
           <UserAvatar uid={uid} size={80} class="rounded-full ring-2 ring-surface" />
         </button>
         <div class="flex min-w-0 flex-1 flex-col items-start gap-1.5">
           <h2 class="line-clamp-2 font-bold text-xl">
-            <PersonName uid={uid} name={nickname} />
+            <PersonName uid={uid} name={nickname} onDark />
           </h2>
           <UserIdPill id={username} isNice={profile.niceidStyle !== undefined} />
           {!isMine && <PresencePill uid={uid} />}
         </div>
+      </ProfilePhotoCarousel>
+      <div class="px-4">
+        <Badges profile={profile} />
+        <Facts profile={profile} />
+        {signature && (
+          <p dir="auto" class="mt-3 w-fit whitespace-pre-wrap break-words text-sm">
+            {signature}
+          </p>
+        )}
+        <div class="mt-3 empty:hidden">
+          <VoiceCard audio={profile.personalAudio} isMine={isMine} />
+        </div>
+        <CoupleBanner uid={uid} />
+        <Relationships uid={uid} />
+        <ContactCounts counts={(isMine && myContactsCount.value) || counts} isMine={isMine} />
+        <GiftWallCard uid={uid} />
+        <MedalsCard uid={uid} name={nickname} />
       </div>
-      <Badges profile={profile} />
-      <Facts profile={profile} />
-      {signature && (
-        <p dir="auto" class="mt-3 w-fit whitespace-pre-wrap break-words text-sm">
-          {signature}
-        </p>
-      )}
-      <div class="mt-3 empty:hidden">
-        <VoiceCard audio={profile.personalAudio} isMine={isMine} />
-      </div>
-      <CoupleBanner uid={uid} />
-      <Relationships uid={uid} />
-      <ContactCounts counts={(isMine && myContactsCount.value) || counts} isMine={isMine} />
-      <GiftWallCard uid={uid} />
-      <MedalsCard uid={uid} name={nickname} />
     </section>
   );
 }

@@ -12,12 +12,14 @@ import { createTimeline } from '#features/posts/feed/feeds';
 import { lookupMessage } from '#l10n';
 import type { GetUserCountsResp } from '#proto/friendship/follows_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
+import type { Photo } from '#proto/profile/pictures_pb';
 import { type GetProfileResponse, Profile } from '#proto/profile/profile_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { useHeaderFade } from '#ui/headerFade';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { albumChanged, photosOf } from '../album/album';
 import { GameCardStrip } from '../gameCards/GameCardStrip';
 import { payVisit } from '../visitors/visitors';
 import { ProfileHeader } from './ProfileHeader';
@@ -29,6 +31,7 @@ const countContacts = (uid: bigint) => unaryCall(Friendship.method.getUserCounts
 export default function ProfilePage({ parameters: { uid = currentUserId.peek(), groupId }, scope }: PageProps<'myHome'>) {
   const profile = useSignal<GetProfileResponse | undefined>(undefined);
   const counts = useSignal<GetUserCountsResp | undefined>(undefined);
+  const photos = useSignal<readonly Photo[]>([]);
   const failure = useSignal<unknown>(undefined);
   const timeline = useMemo(() => {
     const posts = createTimeline(uid, scope);
@@ -40,13 +43,20 @@ export default function ProfilePage({ parameters: { uid = currentUserId.peek(), 
     return { ...posts, refresh };
   }, [uid]);
 
+  /** A profile can do without them. */
+  async function loadPhotos() {
+    photos.value = await photosOf(uid).catch(() => photos.peek());
+  }
+
   async function load() {
     failure.value = undefined;
+    const withPhotos = loadPhotos();
     const isVisit = uid !== currentUserId.peek() && profile.peek()?.userInfo?.uid !== uid;
     try {
       [profile.value, counts.value] = await Promise.all([
         unaryCall(Profile.method.getProfile, { user: { case: 'uid', value: uid }, requestGameTags: true, requestPersonalityTags: true }),
         countContacts(uid),
+        withPhotos,
       ]);
       if (isVisit) payVisit(uid);
     } catch (error) {
@@ -64,6 +74,7 @@ export default function ProfilePage({ parameters: { uid = currentUserId.peek(), 
       scope,
     ),
   );
+  useState(() => subscribeEvent(albumChanged, loadPhotos, scope));
 
   if (profile.value?.userInfo?.isCancel) {
     return (
@@ -78,7 +89,7 @@ export default function ProfilePage({ parameters: { uid = currentUserId.peek(), 
   const shown = profile.value && { ...profile.value, userInfo: (isMine && myUserInfo.value) || profile.value.userInfo };
   const header = shown && (
     <>
-      <ProfileHeader profile={shown} counts={counts.value} />
+      <ProfileHeader profile={shown} counts={counts.value} photos={photos.value} />
       <GameCardStrip cards={(isMine && myProfile.value?.gameTags) || shown.gameTags} uid={uid} isMine={isMine} class="mb-2" />
       <CompanionSkills uid={uid} from="playmate_personalpage" class="mb-2" />
     </>
@@ -115,9 +126,9 @@ interface TopBarProps {
 /** Clear over the face; white, with the name, once that has scrolled away. */
 function TopBar({ uid, groupId, nickname = '', isMine }: TopBarProps) {
   const bar = useRef<HTMLDivElement>(null);
-  const solid = useHeaderFade(bar, 97, 73);
+  const solid = useHeaderFade(bar, 220, 73);
   return (
-    <div ref={bar} class="absolute inset-x-0 top-0 z-10">
+    <div ref={bar} class={`absolute inset-x-0 top-0 z-10 ${solid.value < 0.5 ? 'text-white' : ''}`}>
       <ThemedTopBar
         solid={solid.value}
         title={solid.value > 0 && <bdi style={{ opacity: solid.value }}>{nickname}</bdi>}

@@ -1,0 +1,34 @@
+import { useMemo } from 'preact/hooks';
+import type { PageProps } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import { Fetched } from '#ui/Fetched';
+import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
+import { AlbumTiles } from './AlbumTiles';
+import { createAlbum } from './album';
+import { saveAlbum, settleAlbum } from './saveAlbum';
+
+/** Lets people choose the photos at the top of their profile. */
+export default function AlbumPage({ page }: PageProps<'myPhoto'>) {
+  const album = useMemo(() => createAlbum(), []);
+  page.mayLeave = () => {
+    if (!album.hasChanges.peek() || album.isSaving.peek()) return true;
+    void settleAlbum(album).then((settled) => settled && page.close());
+    return false;
+  };
+  return (
+    <div class="flex size-full flex-col bg-surface">
+      <ThemedTopBar
+        title={lookupMessage('my_photo_new_title')}
+        actions={
+          <TopBarAction disabled={!album.hasChanges.value || album.isSaving.value} onPress={() => saveAlbum(album)}>
+            {lookupMessage('my_save')}
+          </TopBarAction>
+        }
+      />
+      <div class="min-h-0 flex-1 overflow-y-auto px-4 pb-4">
+        <p class="pb-3 text-ink-quiet text-xs">{lookupMessage('my_photo_titile_tips')}</p>
+        <Fetched fetch={album.load}>{() => <AlbumTiles album={album} />}</Fetched>
+      </div>
+    </div>
+  );
+}
