@@ -89,6 +89,7 @@ export function prepareEmily(service: Service) {
       team: fullest(201),
       ludo: fullest(301),
       draw: fullest(302),
+      wheel: fullest(303),
     },
   };
 }

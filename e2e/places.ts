@@ -70,6 +70,7 @@ export const placesOf = ({ bag, me, friend, companion, group, rooms, post, topic
   { name: 'room-stage', at: `channel_live?channel_id=${rooms.stage}` },
   { name: 'room-ludo', at: `channel_live?channel_id=${rooms.ludo}`, main: true },
   { name: 'room-draw', at: `channel_live?channel_id=${rooms.draw}` },
+  { name: 'room-wheel', at: `channel_live?channel_id=${rooms.wheel}` },
   { name: 'room-companions', at: `channel_live?channel_id=${rooms.order}` },
   { name: 'room-birthday', at: `channel_live?channel_id=${rooms.birthday}` },
   { name: 'room-own', at: `channel_live?channel_id=${rooms.own}`, main: true },

@@ -18,6 +18,7 @@ const motifs: Readonly<Record<number, string>> = {
   208: 'egg hatching-chick confetti-ball',
   301: 'game-die chess-pawn bullseye',
   302: 'artist-palette paintbrush crayon pencil',
+  303: 'ferris-wheel',
 };
 const colours = ['9770FF', '4D88FF', 'FF3C8C', 'FF9900', '19E59D', '7A5CFF', 'FF6B4A', '00B8D9'];
 

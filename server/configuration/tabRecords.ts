@@ -1,6 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { type TabInfoSchema, TabListStyle } from '#proto/topic_channel/tab_pb';
 import { type TabSetSchema, TabSetType } from '#proto/topic_channel/tabs_pb';
+import type { WebGameConfigSchema } from '#proto/topic_channel/web_game_pb';
 import { badgeUrl, coverUrl, pictureUrl } from '#server/pictures/pictures';
 import { gameOf } from '#server/profile/tagCollections';
 import { named } from './names';
@@ -20,6 +21,7 @@ export function tabInfoOf(tab: RoomTab, language = 'en'): MessageInitShape<typeo
     micMode: tab.micMode,
     micCountSet: [...tab.seats],
     tabListStyle: TabListStyle.TLS_StyleRoomList,
+    webGameConfig: webGameOf(tab),
     defaultSelected: tab === roomTabs[0],
     exampleRoomNameList: [...tab.roomNames],
     tagCollectionId: gameOf({ tab_id: BigInt(tab.id) }),
@@ -49,6 +51,10 @@ export function tabInfoOf(tab: RoomTab, language = 'en'): MessageInitShape<typeo
     },
   };
 }
+
+/** The web game that is played in rooms of this kind */
+export const webGameOf = ({ webGame }: RoomTab): MessageInitShape<typeof WebGameConfigSchema> | undefined =>
+  webGame && { gameUrl: webGame.page, gameTheme: { themeId: 1n, backgroundColor: webGame.colour, enable: true } };
 
 const groups = [
   { group: 'party', title: 'Party', icon: 'party-popper', tabSetType: TabSetType.TabSetType_SOCIAL },

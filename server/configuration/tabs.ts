@@ -20,6 +20,8 @@ export interface RoomTab {
   app?: { android: string; apple: string };
   /** The site whose links lead into a team there */
   linksFrom?: string;
+  /** The web page on which people play together in the room, and the colour around it */
+  webGame?: { page: string; colour: string };
 }
 
 const party = {
@@ -210,6 +212,16 @@ export const roomTabs: readonly RoomTab[] = [
     icon: 'artist-palette',
     colours: ['FF3C8C', '4D88FF'],
     roomNames: ['We can’t draw', 'Guess it if you can'],
+  },
+  {
+    ...mini,
+    id: 303,
+    name: 'Lucky wheel',
+    icon: 'ferris-wheel',
+    colours: ['9770FF', 'FF3C8C'],
+    micMode: MicMode.WEB_GAME_MODE,
+    webGame: { page: '/omcCommonality/games/wheel/', colour: '#1B0F3D' },
+    roomNames: ['Who has luck tonight', 'One more spin'],
   },
 ];
 

@@ -1,10 +1,13 @@
+import { roomTabOf } from '#server/configuration/tabs';
 import { enterRoom } from '#server/room/presence';
 import { roomOf } from '#server/room/rooms';
-import type { Service } from '#server/service';
+import type { Service, Visited } from '#server/service';
+import { moveCoins } from '#server/wallet/wallet';
 import type { Random } from '#server/world/random';
 import { sitDown } from '#server/world/world';
 import { changeMatch, type Match, matchOf } from './gameSets';
 import { join, start } from './matches';
+import { spinWheel } from './wheel';
 
 /** Somebody of the world for a player who waits alone: from the room, or else from outside. */
 function findCompany({ database }: Service, roomId: bigint): bigint | undefined {
@@ -86,4 +89,13 @@ export function playAlong(service: Service, random: Random): void {
     const match = matchOf(service, room_id);
     if (match) playOn(service, room_id, match, random);
   }
+}
+
+/** In rooms around a wheel the world's people turn it too, with coins of the house. */
+export function spinAlong(service: Service, random: Random, { roomId, company }: Visited): void {
+  if (!company.length || !roomTabOf(roomOf(service, roomId).tab_id)?.webGame) return;
+  const uid = random.pick(company);
+  const [bet, requestId] = [random.pick([10, 10, 50]), `${service.now()}`];
+  moveCoins(service, { requestId: `treat ${uid} ${requestId}`, to: uid, amount: bet, reason: 'played along' });
+  spinWheel(service, uid, { bet, requestId });
 }

@@ -2,7 +2,8 @@ import { Code } from '@connectrpc/connect';
 import { named } from '#server/configuration/names';
 import { pickByChance } from '#server/gifts/chance';
 import { refusal } from '#server/refusal';
-import { ANNOUNCED, tellWorld } from '#server/room/worldBanners';
+import { tellRoom } from '#server/room/rooms';
+import { ANNOUNCED, bannerText, tellWorld } from '#server/room/worldBanners';
 import type { Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 
@@ -22,6 +23,9 @@ const fields = [
   { times: 50, chance: 3 },
 ] as const;
 
+/** From so many times the bet on, those in the room hear of it. */
+const LUCKY = 5;
+
 const texts = ['Lucky wheel', 'Spin', 'Recharge', 'Network error'];
 
 export const describeWheel = (service: Service, uid: bigint, { language }: Asked) => ({
@@ -30,6 +34,13 @@ export const describeWheel = (service: Service, uid: bigint, { language }: Asked
   fields: fields.map(({ times }) => times),
   texts: Object.fromEntries(texts.map((text) => [text, named(text, String(language))])),
 });
+
+function tellWin(service: Service, roomId: bigint, uid: bigint, won: number): void {
+  const told = { roomId, uid, values: { coins: String(won) } };
+  const content = { case: 'localizableHtmlString' as const, value: bannerText(service, 'world_banner_game', told) };
+  tellRoom(service, roomId, { case: 'turnTableWinNotify', value: { message: { content } } });
+  if (won >= ANNOUNCED) tellWorld(service, 'world_banner_game', told);
+}
 
 /** Takes the bet and pays what it wins in one step: nothing is lost when the page closes while the wheel still turns. */
 export function spinWheel(service: Service, uid: bigint, { bet, requestId }: Asked) {
@@ -41,7 +52,7 @@ export function spinWheel(service: Service, uid: bigint, { bet, requestId }: Ask
     const won = amount * field.times;
     if (won) moveCoins(service, { requestId: `won wheel ${uid} ${requestId}`, to: uid, amount: won, reason: 'won at the lucky wheel' });
     const place = service.database.get<{ room_id: bigint }>('SELECT room_id FROM presence WHERE uid = ?', [uid]);
-    if (won >= ANNOUNCED && place) tellWorld(service, 'world_banner_game', { roomId: place.room_id, uid, values: { coins: String(won) } });
+    if (place && field.times >= LUCKY) tellWin(service, place.room_id, uid, won);
     return { field: fields.indexOf(field), won, coins: Number(balanceOf(service, uid)) };
   });
 }

@@ -6,6 +6,7 @@ import * as gameTabs from './gameTabs';
 import * as header from './header';
 import * as invitations from './invitations';
 import * as ownRoom from './ownRoom';
+import { callFollowers } from './playerCalls';
 import * as publishing from './publishing';
 import * as quickMatch from './quickMatch';
 import * as roomLists from './roomLists';
@@ -16,6 +17,7 @@ export const home: Area = {
   tables: homeTables,
   files: [roomLists, header, gameTabs, gamers, quickMatch, ownRoom, publishing, favourites, agencies, invitations, welcome],
   everySecond: [quickMatch.endWaits],
+  life: [{ anywhere: callFollowers, chance: 0.005 }],
   forgetPerson(service, uid) {
     agencies.forgetPerson(service, uid);
     welcome.forgetPerson(service, uid);

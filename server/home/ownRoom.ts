@@ -3,7 +3,7 @@ import { Code } from '@connectrpc/connect';
 import { ChannelInfoSchema } from '#proto/core/channel_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf, languageOf } from '#server/caller';
-import { tabInfoOf } from '#server/configuration/tabRecords';
+import { tabInfoOf, webGameOf } from '#server/configuration/tabRecords';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
@@ -47,7 +47,7 @@ export function switchTab(service: Service, room: Room, tab: RoomTab, secondaryT
     const values = [tab.id, tab.micMode, spaceModeOf(tab), room.id];
     database.run("UPDATE room SET tab_id = ?, mic_mode = ?, space_mode = ?, game_room_id = '' WHERE id = ?", values);
     layOutSeats(service, room.id, tab.seats[0]!);
-    const value = { micMode: tab.micMode, spaces: seatsOf(service, room.id), micCountSet: [...tab.seats] };
+    const value = { micMode: tab.micMode, spaces: seatsOf(service, room.id), micCountSet: [...tab.seats], webGameConfig: webGameOf(tab) };
     announceSeats(service, room.id, { case: 'micModeChange', value });
   }
   const backgroundUri = backgroundOf(roomOf(service, room.id));

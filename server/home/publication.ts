@@ -1,5 +1,6 @@
-import { tellRoom } from '#server/room/rooms';
+import { roomOf, tellRoom } from '#server/room/rooms';
 import type { Service } from '#server/service';
+import { endCall } from './playerCalls';
 
 export const seconds = (ms: number) => Math.max(0, Math.ceil(ms / 1000));
 
@@ -20,5 +21,6 @@ export function endPublication(service: Service, roomId: bigint): void {
   const { life, countdown } = publicationOf(service, roomId);
   if (!life) return;
   service.database.run('UPDATE room_publication SET until = 0 WHERE room_id = ?', [roomId]);
+  endCall(service, roomOf(service, roomId));
   tellRoom(service, roomId, { case: 'channelPublish', value: { countdown, event: { case: 'cancel', value: {} } } });
 }

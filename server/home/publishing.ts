@@ -11,6 +11,7 @@ import { type Room, roleOf, roomOf } from '#server/room/rooms';
 import { changeSettings, Named } from '#server/room/settings';
 import type { Router, Service } from '#server/service';
 import { setListed, switchTab } from './ownRoom';
+import { callPlayers } from './playerCalls';
 import { endPublication, publicationOf, seconds } from './publication';
 
 const SHOWN_MS = 5 * 60_000;
@@ -39,6 +40,7 @@ export function routes(router: Router, service: Service) {
       setListed(service, channelId, true);
       database.run('INSERT OR REPLACE INTO room_publication VALUES (?, ?, ?)', [channelId, now() + SHOWN_MS, now() + PAUSE_MS]);
     });
+    callPlayers(service, roomOf(service, channelId));
     return { publishResult: Result.OK, countdown: seconds(PAUSE_MS), lifeCountdown: seconds(SHOWN_MS) };
   });
   router.rpc(TopicChannel.method.cancelPublishChannel, ({ channelId }, context) => {

@@ -156,12 +156,15 @@ test('a match finds a room of the wished kind, or waits until one opens', async 
 
 test('rooms for hiring tell how many companions wait there', async () => {
   const { lists } = newcomer();
+  async function waiting(): Promise<number> {
+    const { list, channelItemList } = await lists.listTopicChannel({ list: { case: 'customRcmdOrderListV2', value: {} } });
+    const mapper = list.case === 'customRcmdOrderListV2' ? list.value.mapper : {};
+    return mapper[`${channelItemList[0]?.channelInfo?.channelId}`]?.companionNum ?? 0;
+  }
+  const before = await waiting();
   waitForCustomers(service);
   waitForCustomers(service);
-  const { list, channelItemList } = await lists.listTopicChannel({ list: { case: 'customRcmdOrderListV2', value: {} } });
-  const [room] = channelItemList;
-  const waiting = list.case === 'customRcmdOrderListV2' && list.value.mapper[`${room?.channelInfo?.channelId}`];
-  expect(waiting).toMatchObject({ companionNum: 2 });
+  expect(await waiting()).toBe(before + 2);
 });
 
 test('whoever looks for company is shown the fullest party', async () => {

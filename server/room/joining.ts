@@ -8,6 +8,7 @@ import { hasCalledInto } from '#server/chat/invitations';
 import { regionOf } from '#server/configuration/countries';
 import { named } from '#server/configuration/names';
 import { chosenSetsOf } from '#server/configuration/secondaryTabs';
+import { webGameOf } from '#server/configuration/tabRecords';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
 import { blocks, needNoBlock } from '#server/contacts/follows';
 import { agencyOf } from '#server/home/agencies';
@@ -157,6 +158,7 @@ export function routes(router: Router, service: Service) {
       onMicUsers: seatsOf(service, room.id).flatMap(({ micUid }) => micUid || []),
       role: roleOf(service, room, uid),
       micCountSet: seatCountsOf(room),
+      webGameConfig: tab && webGameOf(tab),
       teamGameTabFeature: tab && { ...tabFeature(tab, languageOf(context)), tabRelevantTopic: room.game_room_id },
     };
   });

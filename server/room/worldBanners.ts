@@ -97,14 +97,18 @@ function giftBannerOf(uid: bigint, { to, picture }: NonNullable<News['given']>, 
   return { namespace: 'world_banner', defaultValue: GIFT_BANNER, arguments: { case: 'namedArgumentsV2', value: { args } } } as const;
 }
 
+/** The text of a banner, for wherever else it is told. Markup. */
+export function bannerText(service: Service, kind: Kind, { uid, values }: Pick<News, 'uid' | 'values'>, room = '') {
+  const args = { name: userInfoOf(service, uid).nickname ?? '', room, ...values };
+  return { id: kind, defaultValue: kinds[kind].text, arguments: { case: 'namedArguments', value: { args } } } as const;
+}
+
 /** Tells everybody who has the app open, unless the room is locked: who can't come in has nothing of it. */
 export function tellWorld(service: Service, kind: Kind, { roomId, uid, values, link = '', given, multiplier }: News): void {
   const room = service.database.get<{ name: string; password: string }>('SELECT name, password FROM room WHERE id = ?', [roomId]);
   if (!room || room.password) return;
-  const { id, scene, text } = kinds[kind];
-  const sender = userInfoOf(service, uid);
-  const args = { name: sender.nickname ?? '', room: room.name, ...values };
-  const localizableString = { id: kind, defaultValue: text, arguments: { case: 'namedArguments', value: { args } } } as const;
+  const { id, scene } = kinds[kind];
+  const localizableString = bannerText(service, kind, { uid, values }, room.name);
   const push = {
     bannerId: id,
     bannerIdNew: id,
@@ -118,6 +122,6 @@ export function tellWorld(service: Service, kind: Kind, { roomId, uid, values, l
     service.pushToAll(UniformFlowBannerPushSchema, push);
     return;
   }
-  const { nickname, avatarObjectKey } = sender;
+  const { nickname, avatarObjectKey } = userInfoOf(service, uid);
   service.pushToAll(UniformFlowBannerPushWithExtSchema, { base: push, ext: { multiplier, sender: { uid, nickname, avatarObjectKey } } });
 }

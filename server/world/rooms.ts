@@ -55,6 +55,7 @@ export const rooms: readonly RoomLine[] = [
   ['Lama', 302, 'ارسم وخمّن', 'ممنوع الضحك على رسمي', 'crayon'],
   ['Anastasia', 103, 'Песни под гитару', 'Подпевайте', 'guitar'],
   ['Bea Santos', 107, 'Pick your duo', 'Good players, good mood', 'joystick'],
+  ['Paolo', 303, 'Wheel of fortune', 'Small bets, big laughs', 'ferris-wheel'],
   ['Wei', 208, 'Eggs on the run', 'Roll first, think later', 'egg'],
 ];
 

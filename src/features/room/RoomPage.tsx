@@ -34,6 +34,7 @@ import { RoomTopBar } from './top/RoomTopBar';
 import { SoundNotice } from './top/SoundNotice';
 import { useTitleHint } from './top/titleHint';
 
+const WebGame = partOnDemand(() => import('./WebGame'), <div class="flex-1" />);
 const GameArea = partOnDemand(() => import('#features/games/GameArea'), <div class="flex-1" />);
 
 /** What plays alone on the screen of the room. */
@@ -75,6 +76,7 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
   useFavouriteTip(room, page);
   useTitleHint(room, page);
   const hasGame = room.game.set.value !== undefined;
+  const isWebGame = room.info.kind.value === 'webGame';
   const isFullScreen = room.game.isFullScreen.value;
   const chatPlace = hasGame ? 'h-37 min-h-15 shrink-9 [@media(height<660px)]:h-20' : 'min-h-[min(96px,11vh)] flex-1';
   const isDrawn = useDrawn().value;
@@ -96,10 +98,15 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
             <GameArea room={room} page={page} />
           </SafePart>
         )}
+        {isWebGame && (
+          <SafePart name="web game of the room">
+            <WebGame room={room} />
+          </SafePart>
+        )}
         {!hasGame && <LatestGift room={room} />}
         <RoomTips room={room} />
         {!isFullScreen && <GameBar room={room} />}
-        {!isFullScreen && (isDrawn ? <Chat room={room} hasGame={hasGame} class={chatPlace} /> : <div class={chatPlace} />)}
+        {!isFullScreen && !isWebGame && (isDrawn ? <Chat room={room} hasGame={hasGame} class={chatPlace} /> : <div class={chatPlace} />)}
         {isDrawn ? <BottomBar room={room} /> : <div class="min-h-15 shrink-0 pb-[env(safe-area-inset-bottom)]" />}
       </div>
       {isDrawn &&

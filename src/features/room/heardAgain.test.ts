@@ -54,6 +54,7 @@ test.each([
   ['party', 101],
   ['game', 301],
   ['team', 201],
+  ['web game', 303],
 ])('a %s shows after a lost connection what a newcomer sees', async (kind, tabId) => {
   const [me, owner, friend] = [newPerson(), newPerson(), newPerson()];
   const people = [me, owner, friend].map(({ uid }) => uid);

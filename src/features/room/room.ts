@@ -17,6 +17,7 @@ import { createSeatEmojis } from './emojis/seatEmojis';
 import { createEntrances } from './entrances/entrances';
 import { createFanGroup } from './fanGroup/fanGroup';
 import { createGround, type Entry } from './ground';
+import { createCalls } from './inviting/calls';
 import { createAudience } from './members/audience';
 import { createFlyingTexts } from './messages/flying';
 import { createInputPanel } from './messages/inputPanel';
@@ -82,6 +83,7 @@ function createParts(entry: Entry, scope: Scope) {
     pk: createPk(ground),
     praise: createPraise(ground),
     publishing,
+    calls: createCalls(ground),
     quickChats: createQuickChats({ ...ground, sound }),
     seatEmojis: createSeatEmojis(ground),
     sound,

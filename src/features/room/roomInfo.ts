@@ -7,6 +7,7 @@ import type { ChannelContribution } from '#proto/channel/room_events_pb';
 import { ChannelType, CloseToTalk, MicMode } from '#proto/core/enums_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { ContributionPeriod } from '#proto/gift/rankings_pb';
+import type { WebGameConfig } from '#proto/topic_channel/web_game_pb';
 import { showNewAvatar } from '#ui/pictures/addresses';
 import { createMore } from './entry/more';
 import type { Ground } from './ground';
@@ -35,6 +36,7 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
   const tabId = signal(0);
   const micMode = signal(MicMode.MIC_MODE_UNDEFINED);
   const seatCounts = signal<readonly number[]>([]);
+  const webGame = signal<WebGameConfig | undefined>(undefined);
   const isChatClosed = signal(false);
   const areFiguresProhibited = signal(false);
   const isFavourite = signal(false);
@@ -57,6 +59,7 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
     tabId.value = rest.tabId;
     micMode.value = rest.micMode;
     seatCounts.value = rest.micCountSet;
+    webGame.value = rest.webGameConfig;
     isFavourite.value = rest.hadFavored;
   });
   watch(scope, () => {
@@ -88,6 +91,10 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
     if (operation.case !== 'micModeChange') return;
     micMode.value = operation.value.micMode;
     seatCounts.value = operation.value.micCountSet;
+    webGame.value = operation.value.webGameConfig;
+  });
+  on('webGameRoomConfig', (config) => {
+    webGame.value = config;
   });
 
   whenHeard(async () => {
@@ -130,6 +137,8 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
     gameRoomId,
     /** Where people get the game when they play it outside, by the shops' own names for it */
     shops: computed(() => ({ android: feature.value?.androidPackageId ?? '', apple: feature.value?.iosAppId ?? '' })),
+    /** The web page on which the room plays, and how the room looks around it */
+    webGame,
     name,
     /** Empty unless the room is locked and the person may know it. */
     password,

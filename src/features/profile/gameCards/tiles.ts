@@ -62,6 +62,16 @@ export function numbersOfCard(card: TagCollection): { label: string; value: stri
   );
 }
 
+/** What tells most of how well somebody plays: power, matches, win rate. */
+export function strengthOfCard(card: TagCollection): { label: string; value: string }[] {
+  const { power, matches = '', winRate = '' } = recordOfCard(card) ?? {};
+  return [
+    { label: lookupMessage('mlbb_tag_power'), value: power ? `${power}` : '' },
+    { label: lookupMessage('channel_user_dialog_matches'), value: matches },
+    { label: lookupMessage('game_card_win_rate'), value: winRate },
+  ].filter(({ value }) => value);
+}
+
 /** Why one would like to team up with somebody, in three tiles: rank, place in the team, and what they are best at. */
 export function gameTilesOf(card: TagCollection, reasons: readonly Told[] = []): GameTile[] {
   const record = recordOfCard(card);

@@ -1,5 +1,6 @@
 import { GameType } from '#proto/channel/joining_pb';
 import { ChannelType } from '#proto/core/enums_pb';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
@@ -26,6 +27,13 @@ export function RoomBackground({ room: { info } }: { room: Room }) {
   const url = info.background.value;
   const picture = info.type === ChannelType.COMPETITION ? 'assets/channel/bg_room_championship.webp' : gamePictures[info.game.value];
   const isLobby = info.kind.value === 'openStage';
+  const theme = info.kind.value === 'webGame' ? info.webGame.value?.gameTheme : undefined;
+  if (theme?.enable)
+    return (
+      <div aria-hidden class="absolute inset-0" style={{ background: theme.backgroundColor || '#253375' }}>
+        {theme.backgroundImg && <NetworkImageView address={theme.backgroundImg} class="size-full" />}
+      </div>
+    );
   return (
     <div aria-hidden class="absolute inset-0 bg-black">
       {picture ? (

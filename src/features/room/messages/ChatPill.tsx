@@ -23,7 +23,9 @@ export function NewsPill({ room }: { room: Room }) {
   const markRead = () => {
     read.value = lines.peek().at(-1)?.key ?? 0;
   };
-  const news = lines.value.filter(({ key, sender }) => sender && key > read.value).length;
+  const news = lines.value.filter(
+    ({ key, sender, content }) => (sender || content.case === 'localizableHtmlString') && key > read.value,
+  ).length;
   return (
     <button
       type="button"

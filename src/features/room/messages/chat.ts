@@ -8,7 +8,7 @@ import { type ChannelImMessageNotify, ChannelImMessageNotifySchema } from '#prot
 import { CloseToTalk } from '#proto/core/enums_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
 import type { Ground } from '../ground';
-import { readHistory } from './history';
+import { readHistory, saidIn } from './history';
 import { type ChannelMessage, convertImMessage, type Notice } from './message';
 import { createMessageList } from './messageList';
 import { createSending } from './sending';
@@ -41,11 +41,13 @@ export function createChat(ground: Pick<Ground, Needed>) {
     if (heard.length > MOST_KEPT) heard.shift();
   }
 
-  on('channelImMessage', (push) => {
+  function add(push: ChannelImMessageNotify) {
     hear(push);
     const flies = push.message?.content.case === 'flyText';
     if (isLine(push) && !flies) list.add(convertImMessage(push, roles.roleOf));
-  });
+  }
+  on('channelImMessage', add);
+  on('turnTableWinNotify', (value) => add(saidIn({ case: 'turnTableWinNotify', value })!));
   on('channelGameCard', (value) => list.add({ content: { case: 'gameCard', value } }));
   on('censorRejectEvent', ({ cliMsgId, msgCheckSum }) => {
     list.markFailed(cliMsgId, msgCheckSum);

@@ -4,6 +4,7 @@ import { NowPlaying } from '#features/room-media/music/NowPlaying';
 import { type MicSpace, MicType } from '#proto/channel/mic_space_pb';
 import { BoxEntrance } from '../boxes/BoxEntrance';
 import { FanGroupEntrance } from '../fanGroup/FanGroupEntrance';
+import { CallsChip } from '../inviting/CallsChip';
 import { PkCountdown, PkScores, PkTime, PkTopGivers } from '../pk/PkBoard';
 import { PublishChip } from '../publishing/PublishChip';
 import { LastHourLeaders } from '../rankings/LastHour';
@@ -66,6 +67,7 @@ export function SeatArea({ room }: { room: Room }) {
           <RoomFigures room={room} brief={hasRoomBeside && arrangements[room.shownSeats.value.length]?.first === 2} />
           <LobbyChips room={room} />
           <BoxEntrance room={room} />
+          <CallsChip room={room} />
           <PublishChip room={room} />
           <FanGroupEntrance room={room} />
         </div>
@@ -79,6 +81,7 @@ export function SeatArea({ room }: { room: Room }) {
 
 function Arrangement({ room }: { room: Room }) {
   const { info } = room;
+  if (info.kind.value === 'webGame') return null; // they stand beside the game
   if (info.has('insideGame')) return <SeatStrip room={room} />;
   if (info.has('hire')) return <OrderSeats room={room} />;
   if (info.kind.value === 'openStage') return <LobbySeats room={room} />;

@@ -1,8 +1,9 @@
 import { memo } from 'preact/compat';
 import { currentUserId } from '#core/session';
 import { editCardOf, editIdentityOf } from '#features/profile/gameCards/editGameCard';
-import { fieldsOfCard, identityOfCard, positionsOfCard, rankOfCard } from '#features/profile/gameCards/gameCard';
+import { fieldsOfCard, identityOfCard, positionsOfCard, rankOfCard, recordOfCard } from '#features/profile/gameCards/gameCard';
 import { openGameCard } from '#features/profile/gameCards/openGameCard';
+import { isIdentified } from '#features/profile/gameCards/tiles';
 import { lookupMessage } from '#l10n';
 import { GameType } from '#proto/channel/joining_pb';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
@@ -42,11 +43,23 @@ const PlayerCard = memo(({ room, seat, position }: SeatProps) => {
         {uid ? <SeatLabel room={room} seat={seat} /> : <span class="text-2xs text-white/30">{seatName(position)}</span>}
       </SeatButton>
       {uid > 0n && uid !== currentUserId.value && <SeatFollowMark key={uid} uid={uid} top={60} />}
+      {uid > 0n && room.info.game.value === GameType.GAME_MLBB && <Power card={card} />}
       {uid > 0n && <PlayingStyle room={room} uid={uid} card={card} />}
       {uid > 0n && <GameIdentity room={room} uid={uid} card={card} />}
     </div>
   );
 });
+
+/** How strong somebody is in the game; golden once the service has read it from their own screenshot. */
+function Power({ card }: { card: TagCollection | undefined }) {
+  const record = recordOfCard(card);
+  return (
+    <span class={`flex max-w-full items-center gap-0.5 text-2xs ${isIdentified(record) ? 'font-semibold text-gold' : 'text-white/80'}`}>
+      <Picture name="assets/entertainment/ic_power.webp" label={lookupMessage('mlbb_tag_power')} class="size-3 shrink-0" />
+      {record?.power || '--'}
+    </span>
+  );
+}
 
 /** More signs don't fit beside the rank. */
 const MOST_SIGNS = 3;

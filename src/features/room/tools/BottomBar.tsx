@@ -24,7 +24,7 @@ export function BottomBar({ room }: { room: Room }) {
       <span class={seats.mine.value ? (isRanked || pk.running.value ? spare.many : spare.few) : 'flex'}>
         <SoundButton room={room} />
       </span>
-      {room.game.isFullScreen.value ? <NewsPill room={room} /> : <ChatPill room={room} />}
+      {room.game.isFullScreen.value || info.kind.value === 'webGame' ? <NewsPill room={room} /> : <ChatPill room={room} />}
       {room.isClean.value && (
         <BarButton
           label={lookupMessage('channel_function_setting_clear_screen')}

@@ -59,6 +59,10 @@ $('spin').onclick = ({ currentTarget }) =>
   });
 $('coins').onclick = () => app.tell('gameRecharge');
 $('close').onclick = () => app.tell('closeGame');
+// In a room that plays it, the wheel is part of the room.
+const isPartOfRoom = new URLSearchParams(location.search).has('web_game_channel_id');
+$('close').hidden = isPartOfRoom;
+document.documentElement.classList.toggle('in-room', isPartOfRoom);
 // The app tells when the person's coins have changed elsewhere.
 window.walletUpdate = async () => showCoins((await app.fetchAs(code, 'game/wheel')).coins);
 

@@ -2,81 +2,102 @@ import { useState } from 'preact/hooks';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
+import { LoadingMark } from '#ui/LoadingMark';
 import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
+import { VisibilityWatch } from '#ui/VisibilityWatch';
 import { MemberRow, type Person } from '../../members/MemberRow';
 import { createGuests } from '../../members/memberPages';
 import type { Room } from '../../room';
 import { shareRoom } from '../../shareRoom';
 
-/** Lets a manager bring one of the listeners onto a seat: this one, or the next that is free. Singers are asked first, for they need a song. */
+/** Lets a manager bring listeners onto seats: one onto this seat, or as many as they like. Singers are asked first, for they need a song. */
 export async function openSeatInviteSheet(room: Room, micId = 0): Promise<void> {
-  const uid = await showSheet<bigint>((sheet) => <Invitees room={room} onPick={sheet.close} />, {
+  await showSheet((sheet) => <Invitees room={room} micId={micId} close={sheet.close} />, {
     name: 'channel_invite_to_mic',
     title: lookupMessage('invite_to_mic'),
     inRoom: true,
   });
-  if (uid) await bringUp(room, uid, micId);
 }
 
 /** Lets a manager bring somebody onto the seat of those who hire companions. */
 export async function openGuestInviteSheet(room: Room): Promise<void> {
-  const uid = await showSheet<bigint>((sheet) => <Guests room={room} onPick={sheet.close} />, {
+  await showSheet((sheet) => <Guests room={room} micId={room.seats.all.peek()[1]?.micId ?? 0} close={sheet.close} />, {
     name: 'channel_invite_guest',
     title: lookupMessage('ladder_channel_guest'),
     inRoom: true,
     height: 480,
   });
-  if (uid) await bringUp(room, uid, room.seats.all.peek()[1]?.micId);
 }
 
-async function bringUp(room: Room, uid: bigint, micId = 0): Promise<void> {
-  if (!room.karaoke.isOn.peek()) return void (await room.seats.bringUp(uid, micId).catch(showRequestError));
-  await room.karaoke.invite(uid).then(() => showLocalizedToast('channel_invited_to_sing'), showRequestError);
+interface InvitingProps {
+  room: Room;
+  /** The seat that is to be filled; 0 for any that is free. */
+  micId: number;
+  close: () => void;
 }
 
-function Guests({ room, onPick }: { room: Room; onPick: (uid?: bigint) => void }) {
+function Guests(inviting: InvitingProps) {
+  const { room, close } = inviting;
   const [{ list }] = useState(() => createGuests(room));
   const seated = new Set([currentUserId.value, ...room.seats.all.value.map(({ micUid }) => micUid)]);
   const empty = (
     <div class="flex flex-col gap-4 pb-6">
       <NobodyHere text={lookupMessage('channel_game_invite_no_user')} />
-      <InviteFriends room={room} close={() => onPick()} />
+      <InviteFriends room={room} close={close} />
     </div>
   );
   return (
     <PullRefreshList list={list} empty={empty} class="h-full">
-      {(member) => (seated.has(member.uid) ? null : <Invitee room={room} member={member} onPick={onPick} />)}
+      {(member) => (seated.has(member.uid) ? null : <Invitee {...inviting} member={member} />)}
     </PullRefreshList>
   );
 }
 
-const Invitee = ({ room, member, onPick }: { room: Room; member: Person; onPick: (uid: bigint) => void }) => (
-  <MemberRow room={room} member={member} onTap={() => onPick(member.uid)}>
-    <span class="grid h-6 min-w-14.5 shrink-0 place-items-center rounded-full bg-accent px-3 font-semibold text-on-accent text-xs">
-      {lookupMessage('invite_to_mic_invite')}
-    </span>
-  </MemberRow>
-);
+/** A tap on the person shows who they are. */
+function Invitee({ room, micId, close, member: { uid, ...member } }: InvitingProps & { member: Person }) {
+  async function invite() {
+    const isForStage = room.karaoke.isOn.peek();
+    await (isForStage ? room.karaoke.invite(uid) : room.seats.bringUp(uid, micId));
+    showLocalizedToast(isForStage ? 'channel_invited_to_sing' : 'share_success_toast_invite');
+    if (micId) close();
+  }
+  return (
+    <MemberRow room={room} member={{ uid, ...member }}>
+      <CapsuleButton size="small" onPress={() => invite().catch(showRequestError)}>
+        {lookupMessage('invite_to_mic_invite')}
+      </CapsuleButton>
+    </MemberRow>
+  );
+}
 
-function Invitees({ room, onPick }: { room: Room; onPick: (uid?: bigint) => void }) {
-  const people = room.audience.listeners.value.flatMap(({ member }) => (member && member.uid !== currentUserId.value ? member : []));
+function Invitees(inviting: InvitingProps) {
+  const { room, close } = inviting;
+  const { listeners, hasMore, loadMore } = room.audience;
+  const people = listeners.value.flatMap(({ member }) => (member && member.uid !== currentUserId.value ? member : []));
   if (!people.length)
     return (
       <div class="flex flex-col gap-4 pb-6">
         <NobodyHere text={lookupMessage('no_one_in_room')} />
-        <InviteFriends room={room} close={() => onPick()} />
+        <InviteFriends room={room} close={close} />
       </div>
     );
   return (
-    <ul class="max-h-54 overflow-y-auto pb-4">
+    <ul class="max-h-[60dvh] overflow-y-auto pb-4">
       {people.map((member) => (
         <li key={member.uid}>
-          <Invitee room={room} member={member} onPick={onPick} />
+          <Invitee {...inviting} member={member} />
         </li>
       ))}
+      {hasMore.value && (
+        <li key={people.length}>
+          <VisibilityWatch onChange={(isSeen) => isSeen && void loadMore()} class="grid h-12 place-items-center">
+            <LoadingMark size={20} />
+          </VisibilityWatch>
+        </li>
+      )}
     </ul>
   );
 }

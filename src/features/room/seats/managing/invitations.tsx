@@ -97,19 +97,22 @@ async function isWelcoming({ id: channelId, game }: Room): Promise<boolean> {
   return totalCount > 0 && activeState !== ActiveState.ACTIVE_STATE_PLAYING;
 }
 
-/** Proposes a free seat to somebody who listens where others talk. */
+/** Proposes a free seat to somebody who listens where others talk, or a song where they sing. */
 async function inviteByItself(room: Room): Promise<void> {
-  const { seats, roles, info } = room;
+  const { seats, roles, info, karaoke } = room;
   const isRanked = info.has('seatQueue') && seats.spaceMode.peek() === MicSpaceMode.RANK_MODE;
   const text = texts[info.kind.peek()];
+  const isForStage = info.has('songStage');
+  const isWaitingToSing = () => karaoke.queue.peek().some(({ uid }) => uid === currentUserId.peek());
+  const hasCompanyAndRoom = () =>
+    seats.all.peek().some((seat) => !seat.micUid && seat.micStatus !== MicStatus.LOCK) && seats.all.peek().some((seat) => seat.micUid);
   const isListening = () =>
     !room.scope.ended &&
     routeStackContains('channel_live') &&
     !roles.isManager.peek() &&
     !seats.mine.peek() &&
     seats.autoInvite.peek() &&
-    seats.all.peek().some((seat) => !seat.micUid && seat.micStatus !== MicStatus.LOCK) &&
-    seats.all.peek().some((seat) => seat.micUid);
+    (isForStage ? !isWaitingToSing() : hasCompanyAndRoom());
   if (!text || isRanked || !isListening() || !(await isWelcoming(room)) || !isListening()) return;
   if (!(await mayInvite(room.id, info.has('players')))) return;
 
@@ -119,5 +122,7 @@ async function inviteByItself(room: Room): Promise<void> {
     confirmLabel: lookupMessage('voice_match_float_button_accept'),
     name: 'channel_mic_invite',
   });
-  if (accepted && !room.scope.ended) await holdMic(room).catch(showRequestError);
+  if (!accepted || room.scope.ended) return;
+  if (isForStage) await (await import('#features/room-media/karaoke/SongSheet')).openSongSheet(room, 1);
+  else await holdMic(room).catch(showRequestError);
 }
