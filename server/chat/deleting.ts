@@ -1,10 +1,11 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { Group } from '#proto/group/group_pb';
-import { type DeleteTarget, MessageStatus } from '#proto/messenger/message_pb';
+import { type DeleteTargetSchema, MessageStatus } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { callerOf } from '#server/caller';
-import { standsAbove } from '#server/groups/groups';
+import { needMember, standsAbove } from '#server/groups/groups';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { group, messageOf, sendMessage, user } from './messages';
@@ -14,6 +15,7 @@ const notThere = () => refusal(Code.NotFound, 'NO_MESSAGE', 'This message is not
 /** Takes a message out of one person's own view, on all their devices. The other side keeps it. */
 export function deleteForOneself(service: Service, uid: bigint, messageId: bigint) {
   const message = messageOf(service, messageId);
+  if (message?.receiver.type === PeerType.GROUP) return hideInGroup(service, uid, message.receiver.id, messageId);
   const hidden = service.database.run('UPDATE message_stream SET deleted = 1 WHERE message_id = ? AND kind = ? AND owner = ?', [
     messageId,
     PeerType.USER,
@@ -24,8 +26,20 @@ export function deleteForOneself(service: Service, uid: bigint, messageId: bigin
   return command(service, uid, other, { case: 'msgId', value: messageId });
 }
 
+/** The group's messages are the same for all, so who has hidden one is kept beside them, and told to their devices as a letter to themselves. */
+function hideInGroup(service: Service, uid: bigint, groupId: bigint, msgId: bigint) {
+  needMember(service, groupId, uid);
+  service.database.run('INSERT OR IGNORE INTO group_message_hidden VALUES (?, ?)', [uid, msgId]);
+  return command(service, uid, user(uid), { case: 'groupMsg', value: { msgId, groupId } });
+}
+
 /** Tells a person's own devices, in the conversation that it concerns, and nobody else. */
-function command(service: Service, uid: bigint, other: { type: PeerType; id: bigint }, target: DeleteTarget['target']) {
+function command(
+  service: Service,
+  uid: bigint,
+  other: { type: PeerType; id: bigint },
+  target: MessageInitShape<typeof DeleteTargetSchema>['target'],
+) {
   const payload = { content: { case: 'delete', value: { target: { target } } } } as const;
   return sendMessage(service, { sender: user(uid), receiver: other, payload, owners: [user(uid)] });
 }

@@ -134,7 +134,11 @@ function entryOf({ database }: Service, owner: End, messageId: bigint): Entry {
 function push(service: Service, owner: End, messageId: bigint): void {
   const value = entriesToRecords(service, [entryOf(service, owner, messageId)])[0]!;
   if (owner.type !== PeerType.GROUP) service.pushToUser(owner.id, ImNotifyMessageSchema, { notice: { case: 'sync', value } });
-  else service.pushToUsers(membersOf(service, owner.id), ImNotifyMessageSchema, { notice: { case: 'group', value } });
+  else {
+    const hiddenFrom = service.database.all<{ uid: bigint }>('SELECT uid FROM group_message_hidden WHERE message_id = ?', [messageId]);
+    const readers = membersOf(service, owner.id).filter((member) => !hiddenFrom.some(({ uid }) => uid === member));
+    service.pushToUsers(readers, ImNotifyMessageSchema, { notice: { case: 'group', value } });
+  }
 }
 
 const hasUnread = ({ database }: Service, sender: End, receiver: End): boolean =>
@@ -217,7 +221,11 @@ export function syncStream(service: Service, owner: End, from: bigint, mode: Syn
   if (owner.type === PeerType.GROUP) {
     const place = database.get<{ up_to: bigint }>('SELECT up_to FROM group_read WHERE group_id = ? AND uid = ?', [owner.id, reader]);
     const since = memberOf(service, owner.id, reader)?.joined_at ?? 0n;
-    for (const entry of entries) entry.read = entry.id <= (place?.up_to ?? 0n) || entry.sent_at < since ? 1n : 0n;
+    const isHidden = 'SELECT 1 FROM group_message_hidden WHERE uid = ? AND message_id = ?';
+    for (const entry of entries) {
+      entry.read = entry.id <= (place?.up_to ?? 0n) || entry.sent_at < since ? 1n : 0n;
+      entry.removed = database.get(isHidden, [reader, entry.id]) ? 1n : 0n;
+    }
   }
   if (reverse) entries.reverse();
   return {

@@ -79,5 +79,14 @@ export const chatTables: Tables = {
     `,
     // Whether somebody has said it themselves, and not the service in their name
     said: 'ALTER TABLE message ADD COLUMN said INTEGER NOT NULL DEFAULT 1',
+    hiddenInGroups: `
+    -- What somebody has deleted for themselves of a group's messages, which all its members share
+    CREATE TABLE group_message_hidden (
+      uid INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      message_id INTEGER NOT NULL REFERENCES message ON DELETE CASCADE,
+      PRIMARY KEY (uid, message_id)
+    ) STRICT, WITHOUT ROWID;
+    CREATE INDEX group_message_hidden_from ON group_message_hidden (message_id);
+    `,
   },
 };

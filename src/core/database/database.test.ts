@@ -36,9 +36,9 @@ test('an old file gets the columns and tables of today and keeps its rows', asyn
   const sqlite = await loadSqlite();
   const files = new Map<string, Uint8Array<ArrayBuffer>>();
   const old = createMemoryFiles(sqlite, files).open('old');
-  old.exec(`CREATE TABLE messages (session_id TEXT, seq_id INTEGER, server_id INTEGER, has_read INTEGER, other_type INTEGER, PRIMARY KEY (session_id, seq_id));
+  old.exec(`CREATE TABLE messages (session_id TEXT, seq_id INTEGER, server_id INTEGER, has_read INTEGER, type INTEGER, other_type INTEGER, PRIMARY KEY (session_id, seq_id));
     CREATE TABLE local_messages (session_id TEXT); CREATE TABLE chat_info (session_id TEXT);
-    INSERT INTO messages VALUES ('7_1', 1, 1, 0, 5); PRAGMA user_version = 3`);
+    INSERT INTO messages VALUES ('7_1', 1, 1, 0, 0, 5); PRAGMA user_version = 3`);
   old.close();
 
   const engine = await startMemoryEngine(files);

@@ -7,6 +7,8 @@ const localMusic =
   'CREATE TABLE IF NOT EXISTS `channel_local_music` (`music_hash` TEXT, `music_singer` TEXT, `music_name` TEXT, `music_path` TEXT, `music_is_need_sync` INTEGER, PRIMARY KEY (`music_hash`))';
 const notificationBox =
   'CREATE TABLE IF NOT EXISTS `notification_box` (`time_millis` INTEGER, `package_name` TEXT, `title` TEXT, `content` TEXT, `logo_path` TEXT, PRIMARY KEY (`time_millis`))';
+/** What was deleted is asked for at each start. */
+const deletions = 'CREATE INDEX IF NOT EXISTS messages_deletions ON messages (type) WHERE type = 12';
 
 /** What each signed-in user has on this device: conversations, contacts, own songs, held-back notifications. */
 export const userTables: Schema = {
@@ -21,6 +23,7 @@ export const userTables: Schema = {
   ],
   indexes: [
     'CREATE INDEX IF NOT EXISTS messages_in_order ON messages (session_id, server_id)',
+    deletions,
     'CREATE INDEX IF NOT EXISTS messages_unread ON messages (session_id, server_id) WHERE has_read = 0',
   ],
   steps: {
@@ -43,5 +46,6 @@ export const userTables: Schema = {
       addColumn(run, 'chat_info', 'gift_msg_server_msg_id', 'INTEGER DEFAULT 0');
       addColumn(run, 'chat_info', 'last_read_msg_id', 'INTEGER DEFAULT 0');
     },
+    deletions: (run) => run({ sql: deletions }),
   },
 };

@@ -10,6 +10,7 @@ import { forgetPerson } from '#core/store/forgetPerson';
 import { storageTrouble } from '#core/store/trouble';
 import { loadPrivacy, setPrivacyChoice } from '#features/profile/settings/privacy';
 import { Friendship } from '#proto/friendship/friendship_pb';
+import { Group } from '#proto/group/group_pb';
 import type { TextMessage } from '#proto/messenger/basic_contents_pb';
 import { Messenger, SendMessageSource } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -17,16 +18,18 @@ import { ChoiceValueVal, PrivacyTypeTyp } from '#proto/profile/privacy_pb';
 import { callAs, signedInPerson } from '#server/testing';
 import { type Conversation, conversation } from './conversation/conversation';
 import { createChatLimit } from './limits/chatLimit';
-import { markAllGreetingsRead } from './list/actions';
+import { deleteConversation, markAllGreetingsRead } from './list/actions';
 import { allChats, receivedGreetings, sentGreetings, unreadTotal } from './list/chatList';
+import { findChatRecords } from './search/chatSearch';
 import { sendFiles } from './sending/media';
-import { isAnythingUnsent, resendMessage, sendMessage } from './sending/sending';
+import { isAnythingUnsent, removeMessage, resendMessage, sendMessage } from './sending/sending';
 import { sendText } from './sending/sendText';
 import { chats, togglePinned } from './store/chats';
 import { isMine, MessageStatus } from './store/message';
 import { loadOlderThan } from './store/messageStore';
-import { userPeer } from './store/session';
-import { startMessaging } from './syncing/messaging';
+import { groupPeer, userPeer } from './store/session';
+import { writtenText } from './store/writtenText';
+import { keepGroupMessages, startMessaging } from './syncing/messaging';
 
 const service = await connectToService();
 beforeAll(async () => {
@@ -49,6 +52,11 @@ beforeEach(async () => {
 
 const text = (content: string) => ({ content: { case: 'textMessage', value: { content } } }) as const;
 let clientMessageId = 0n;
+const letterTo = (id: bigint, content: string) => ({
+  receiver: { id, type: PeerType.USER },
+  payload: text(content),
+  clientMessageId: ++clientMessageId,
+});
 const hear = (content: string) =>
   ben.calls.sendMessage({ receiver: { id: me.uid, type: PeerType.USER }, payload: text(content), clientMessageId: ++clientMessageId });
 const open = () => conversation(userPeer(ben.uid), sessionScope());
@@ -151,6 +159,61 @@ test('a message deleted on one device goes on the other, and takes the quotes of
   const { content } = chat.messages.value[0]!.payload;
   expect(content).toMatchObject({ value: { originMessage: { messageStatus: 2, payload: undefined } } });
   expect(chat.draft.quoted.value).toBeUndefined();
+});
+
+test('a conversation deleted on one device is gone on the others too, whichever way its past is fetched', async () => {
+  await hear('The secret recipe');
+  const chat = open();
+  await until(() => expect(texts(chat)).toEqual(['The secret recipe']));
+  await callAs(service, Messenger, me.token, 'other device').deleteMessage({ target: { target: { case: 'uid', value: ben.uid } } });
+  await until(() => expect(chats.value.size).toBe(0));
+  expect(texts(chat)).toEqual([]);
+  const isFound = async () => (await findChatRecords('recipe', 3)).length > 0;
+  expect(await isFound()).toBe(false);
+
+  // On a new device the deletion comes first, and what it deleted a page later.
+  endSession();
+  await forgetPerson(me.uid);
+  for (let i = 0; i < 100; i++) await callAs(service, Messenger, me.token).sendMessage(letterTo(me.uid, `Note ${i}`));
+  await signIn();
+  expect([chats.value.has(`${ben.uid}_1`), await isFound()]).toEqual([false, false]);
+  await hear('Hello again');
+  await until(() => expect(chats.value.get(`${ben.uid}_1`)?.unreadCount).toBe(1));
+  const later = open();
+  await until(() => expect(texts(later)).toEqual(['Hello again']));
+});
+
+test('what somebody deletes in a group is gone from their devices alone, and so is a group whose conversation they delete', async () => {
+  const { groupId } = await callAs(service, Group, ben.token).createGroup({ name: 'Tea' });
+  await callAs(service, Group, me.token).joinGroupWithValidation({ groupId });
+  const say = (content: string) =>
+    ben.calls.sendMessage({ ...letterTo(groupId, content), receiver: { id: groupId, type: PeerType.GROUP } });
+  const said = (shown: Conversation) =>
+    shown.messages.value.filter(({ kind }) => kind === 'textMessage').map(({ payload }) => writtenText(payload));
+  keepGroupMessages(groupId, sessionScope());
+  for (const word of ['One', 'Two', 'Three']) await say(word);
+  const chat = conversation(groupPeer(groupId), sessionScope());
+  await until(() => expect(said(chat)).toEqual(['One', 'Two', 'Three']));
+  await removeMessage(chat.messages.value.find(({ payload }) => writtenText(payload) === 'Two')!);
+  expect(said(chat)).toEqual(['One', 'Three']);
+  const one = chat.messages.value.find(({ payload }) => writtenText(payload) === 'One')!;
+  const elsewhere = callAs(service, Messenger, me.token, 'other device');
+  await elsewhere.deleteMessage({ target: { target: { case: 'msgId', value: one.serverId } } });
+  await until(() => expect(said(chat)).toEqual(['Three']));
+  const seenBy = async ({ calls }: typeof ben) =>
+    (await calls.syncGroupMessage({ group: { groupId } })).result!.syncMessages.filter(
+      ({ message }) => message?.payload?.content.case === 'textMessage' && !message.messageStatus,
+    ).length;
+  expect([await seenBy(ben), await seenBy(me)]).toEqual([3, 1]);
+
+  await deleteConversation(chats.value.get(`${groupId}_3`)!);
+  expect([said(chat), chats.value.size]).toEqual([[], 0]);
+  endSession();
+  await signIn();
+  keepGroupMessages(groupId, sessionScope());
+  await say('Four');
+  const later = conversation(groupPeer(groupId), sessionScope());
+  await until(() => expect(said(later)).toEqual(['Four']));
 });
 
 test('the first words to somebody wait for their writer, and for nobody else', async () => {

@@ -1,6 +1,7 @@
 import { batch, type ReadonlySignal, signal } from '@preact/signals';
 import { subscribeEvent } from '#core/events';
 import type { Scope } from '#core/scope';
+import { isCleared } from '../store/cleared';
 import { type ChatMessage, compareMessages } from '../store/message';
 import { loadLocalMessages, loadNewerThan, loadOlderThan, type MessageChange, messagesChanged } from '../store/messageStore';
 import { isShown } from '../store/visibility';
@@ -44,7 +45,7 @@ export function createStretch(sessionId: string, scope: Scope) {
       changed.delete(message.key);
       return next && next.seqId >= message.seqId ? next : message;
     });
-    messages.value = [...kept, ...changed.values()].filter(isShown).sort(compareMessages);
+    messages.value = [...kept, ...changed.values()].filter((message) => isShown(message) && !isCleared(message)).sort(compareMessages);
   }
 
   /** Begins anew around a message, or at the newest one. */

@@ -2,11 +2,15 @@ import { database, runDbSafely } from '#core/database/database';
 import { postEvent } from '#core/events';
 import { logInfo } from '#core/log';
 import { unaryCall } from '#core/rpc';
+import { currentUserId } from '#core/session';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { type ChatInfo, removeChat } from '../store/chats';
-import { loadLocalMessages, messagesChanged } from '../store/messageStore';
+import { newLocalMessage } from '../store/message';
+import { loadLocalMessages, messagesChanged, newestIdOf } from '../store/messageStore';
 import { markChatRead } from '../store/reading';
+import { storeMessages } from '../store/receive';
+import { peerOfSession } from '../store/session';
 import { kindOf, peerIdOf, receivedGreetings } from './chatList';
 
 /**
@@ -17,16 +21,19 @@ export async function deleteConversation(chat: ChatInfo): Promise<void> {
   const { sessionId, serverMsgId } = chat;
   logInfo('ChatListModel', `deleteSessionById ${sessionId}`);
   const target = { case: 'uid', value: peerIdOf(chat) } as const;
-  if (kindOf(chat) === PeerType.USER) await unaryCall(Messenger.method.deleteMessage, { target: { target } }, { silent: true });
+  const isPrivate = kindOf(chat) === PeerType.USER;
+  const deleting = isPrivate && (await unaryCall(Messenger.method.deleteMessage, { target: { target } }, { silent: true }));
   await markChatRead(sessionId, serverMsgId);
   // What still waits for the network isn't sent any more.
   const waiting = await loadLocalMessages(sessionId, 0n, 2n ** 63n - 1n);
   postEvent(messagesChanged, { sessionId, removed: waiting.map(({ key }) => key) });
-  await runDbSafely('ChatListModel', () =>
-    database.transaction(
-      ['messages', 'local_messages'].map((table) => ({ sql: `DELETE FROM ${table} WHERE session_id = ?1`, values: [sessionId] })),
-    ),
-  );
+  await runDbSafely('ChatListModel', () => database.run('DELETE FROM local_messages WHERE session_id = ?1', [sessionId]));
+  // A group's mark is here alone: its place is that of the newest message.
+  const { messageId, seqId } = deleting || { messageId: newestIdOf(sessionId), seqId: 0n };
+  const sender = { id: currentUserId.peek(), type: PeerType.USER, name: '' };
+  const payload = { content: { case: 'delete', value: { target: { target } } } } as const;
+  const mark = newLocalMessage(peerOfSession(sessionId), { payload }, { sender, serverId: messageId, clientId: 0n });
+  await storeMessages([{ ...mark, seqId, isLocal: false }]);
   await removeChat(sessionId);
 }
 

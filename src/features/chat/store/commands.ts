@@ -1,6 +1,7 @@
 import { MessageStatus as QuoteStatus } from '#proto/messenger/message_pb';
-import { type ChatMessage, MessageStatus } from './message';
+import { type ChatMessage, isGroupMessage, MessageStatus } from './message';
 import { loadByServerId, loadReplies } from './messageStore';
+import { groupPeer, sessionIdOf } from './session';
 
 /** The message that a command takes out of sight, if it is such a command. */
 export function deletedMessageId({ payload: { content } }: ChatMessage): bigint | undefined {
@@ -9,12 +10,19 @@ export function deletedMessageId({ payload: { content } }: ChatMessage): bigint 
   return target?.case === 'groupMsg' ? target.value.msgId || undefined : undefined;
 }
 
-const isWithdrawal = ({ payload: { content } }: ChatMessage) =>
-  content.case === 'delete' && content.value.target?.target.case === 'groupMsg';
+/** Somebody has taken a message of a group back. Who deletes one for themselves tells their own devices alone. */
+const isWithdrawal = (command: ChatMessage) => groupOfTarget(command) !== undefined && isGroupMessage(command);
+
+function groupOfTarget({ payload: { content } }: ChatMessage): bigint | undefined {
+  const target = content.case === 'delete' ? content.value.target?.target : undefined;
+  return target?.case === 'groupMsg' ? target.value.groupId : undefined;
+}
 
 /** The new states of the stored messages that a command is about. */
 export async function obey(command: ChatMessage): Promise<ChatMessage[]> {
-  const { sessionId, payload } = command;
+  const { payload } = command;
+  const groupId = groupOfTarget(command);
+  const sessionId = groupId ? sessionIdOf(groupPeer(groupId)) : command.sessionId;
   const deleted = deletedMessageId(command);
   if (deleted) {
     const status = isWithdrawal(command) ? QuoteStatus.MESSAGE_STATUS_WITHDRAW : QuoteStatus.MESSAGE_STATUS_DELETE;

@@ -5,8 +5,9 @@ import {
   GroupSystemMessageGroupMessageType as GroupNotice,
 } from '#proto/messenger/notices_pb';
 import { getChatInfo, removeChat, saveChatInfo, updateFromMessage } from './chats';
+import { clearBefore, isCleared, noteMarks } from './cleared';
 import { obey } from './commands';
-import { type ChatMessage, compareMessages, isCommand, isForMe, isMine, MessageStatus, messageOfRow } from './message';
+import { type ChatMessage, compareMessages, isCommand, isForMe, isHistoryMark, isMine, MessageStatus, messageOfRow } from './message';
 import { countUnread, deleteLocalCopy, followArrived, insertMessage, loadOlderThan, messagesChanged, noteNewest } from './messageStore';
 import { countsAsUnread, tellsOfRemoval } from './visibility';
 
@@ -14,7 +15,9 @@ import { countsAsUnread, tellsOfRemoval } from './visibility';
  * Takes over what the server has, however it came: by sync, as a push, or as the answer to sending. Twice does no harm.
  * When the device can't write, they are shown all the same, and the answer is false: they have to be fetched again.
  */
-export async function storeMessages(messages: readonly ChatMessage[]): Promise<boolean> {
+export async function storeMessages(arrived: readonly ChatMessage[]): Promise<boolean> {
+  noteMarks(arrived);
+  const messages = arrived.filter((message) => !isCleared(message));
   if (!messages.length) return true;
   noteNewest(messages);
   const outcomes = await runDbSafely('MessageStore', () => database.transaction(messages.flatMap(takeOver)));
@@ -22,7 +25,9 @@ export async function storeMessages(messages: readonly ChatMessage[]): Promise<b
 
   for (const sessionId of new Set(messages.map((message) => message.sessionId))) {
     const received = messages.filter((message) => message.sessionId === sessionId).sort(compareMessages);
-    const changed = (await Promise.all(received.filter(isCommand).map(obey))).flat();
+    const obeyed = (await Promise.all(received.filter(isCommand).map(obey))).flat();
+    const changed = obeyed.filter((message) => message.sessionId === sessionId);
+    await storeMessages(obeyed.filter((message) => message.sessionId !== sessionId));
     if (changed.length) await runDbSafely('MessageStore', () => database.transaction(changed.map(insertMessage)));
     const later = moved.filter((message) => message.sessionId === sessionId);
     postEvent(messagesChanged, { sessionId, saved: [...received, ...changed, ...later] });
@@ -46,6 +51,7 @@ function takeOver(message: ChatMessage): Statement[] {
   return [
     ...(isMine(message) && message.clientId ? [deleteLocalCopy(message), followArrived(message)] : []),
     { sql: older, values: [sessionId, serverId, seqId] },
+    ...(isHistoryMark(message) ? [clearBefore(message)] : []),
     insertMessage({ ...message, hasRead: !countsAsUnread(message) }),
     // Read on another device: then all before it is read too.
     ...(message.hasRead && !isMine(message) && !isCommand(message) ? [{ sql: readBefore, values: [sessionId, serverId] }] : []),

@@ -8,6 +8,7 @@ import { ImNotifyMessageSchema, type SyncMessage } from '#proto/messenger/notify
 import { PeerType } from '#proto/messenger/peer_pb';
 import { resumeSending } from '../sending/sending';
 import { chats, forgetChats, loadChats } from '../store/chats';
+import { forgetMarks, loadMarks } from '../store/cleared';
 import { messageOfSync } from '../store/message';
 import { reportReads, takeOverRead } from '../store/reading';
 import { storeMessages } from '../store/receive';
@@ -85,11 +86,12 @@ export async function startMessaging(session: Scope): Promise<void> {
   };
   session.own(() => {
     forgetChats();
+    forgetMarks();
     personal = undefined;
     caughtUp.value = false;
   });
   setScopedTimeout(session, tellCaughtUp, SHOWN_AFTER);
-  await loadChats();
+  await Promise.all([loadChats(), loadMarks()]);
   if (session.ended) return;
   const letters = keepInStep(privateStream(currentUserId.peek()), session);
   personal = letters;
