@@ -23,7 +23,8 @@ const SHOWN_MS = 17_000;
 /** Whoever has listened for a while is asked for a small gift to somebody on a seat. */
 export function askForGift(room: Room): void {
   const { gifts, id, scope, seats } = room;
-  const receiver = computed(() => seats.all.value.find(({ micUid }) => micUid > 0n && micUid !== currentUserId.value));
+  // The words are the receiver's own: only the host has asked for them, by having a room.
+  const receiver = computed(() => seats.all.value.find(({ micUid }) => micUid === room.info.ownerUid && micUid !== currentUserId.value));
   // Whoever is giving something right now needs no word about it.
   const when = () => !scope.ended && receiver.peek() !== undefined && !gifts.combo.running.peek() && mayBeAsked(id);
 

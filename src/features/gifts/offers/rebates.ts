@@ -10,6 +10,7 @@ import type { Shop } from '../shop';
 const REBATE_GIFT = 240060n;
 /** For a gift of up to so many coins, the person is asked once a day only. */
 const SMALL = 200;
+const MOMENT_MS = 90_000;
 
 const declined = 'no_show_gift_rebate_dialog_today';
 const onceADay: HowOften = { key: 'first_show_gift_rebate_dialog_today', nights: 1 };
@@ -28,6 +29,9 @@ function mayAsk(given: GivingGift): boolean {
 
 /** Who gets a gift is asked whether to give one back. */
 export function createRebates(shop: Pick<Shop, 'state' | 'reload' | 'giftOf'>) {
+  const cameAt = new WeakMap<GivingGift, number>();
+  /** Nobody understands to give something back for what came minutes ago. */
+  const isTimely = (given: GivingGift) => Date.now() < (cameAt.get(given) ?? 0) + MOMENT_MS && mayAsk(given);
   /** The latest gift of each person who waits for an answer. */
   const waiting = signal<readonly GivingGift[]>([]);
 
@@ -36,13 +40,14 @@ export function createRebates(shop: Pick<Shop, 'state' | 'reload' | 'giftOf'>) {
     take(given: GivingGift): void {
       const me = currentUserId.peek();
       if (given.senderId === me || !(`${me}` in given.receivers) || !worthOf(given) || !mayAsk(given)) return;
+      cameAt.set(given, Date.now());
       waiting.value = [...waiting.peek().filter(({ senderId }) => senderId !== given.senderId), given];
     },
     /** The next one to ask about, which counts as asked. */
     async next(): Promise<Rebate | undefined> {
       if (shop.state.peek() !== 'ready') await shop.reload();
       const gift = shop.giftOf(REBATE_GIFT);
-      const given = waiting.peek().find(mayAsk);
+      const given = waiting.peek().find(isTimely);
       waiting.value = given && gift ? waiting.peek().filter((other) => other !== given) : [];
       if (!given || !gift) return undefined;
       noteShown(onceADay);

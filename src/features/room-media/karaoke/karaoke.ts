@@ -14,6 +14,7 @@ import type { WaitMicInfo } from '#proto/channel/wait_list_pb';
 import type { SongInfo } from '#proto/core/song_pb';
 import { KtvCurrentInfoRespStatus as Status } from '#proto/topic_channel/ktv_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { leaveInPeaceWhile } from '#ui/overlay/showInTurn';
 import { showLocalizedToast, showToast } from '#ui/overlay/toast';
 import { type Lyrics, readLyrics } from '../songs/lyrics';
 import type { SongPlayer } from '../songs/songPlayer';
@@ -70,6 +71,9 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
   /** The person is to begin; or to begin anew, because the app was closed in the middle of the song. */
   const isCalled = computed(() => isMine.value && turn.value?.joinAt !== sung.value && (!isSinging.value || songs.state.value === 'idle'));
   let likedAt = Number.NEGATIVE_INFINITY;
+
+  const isWaiting = computed(() => queue.value.some(({ uid }) => uid === currentUserId.value));
+  leaveInPeaceWhile(() => isMine.peek() || isWaiting.peek(), scope);
 
   async function loadLyrics(address: string, songId: bigint) {
     lyrics.value = undefined;
