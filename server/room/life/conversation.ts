@@ -172,8 +172,9 @@ function beginExchange(
 }
 
 function nextLines(service: Service, random: Random, talk: Conversation, room: Room, { guests, company }: Visited, words: Talk): Line[] {
-  // Two are needed for a conversation; who is alone with a guest asks, and waits for the answer.
-  if (company.length > 1 && !random.chance(0.15)) return beginExchange(service, random, talk, room, company, words);
+  // Two are needed for a conversation; who is alone with a guest asks, and waits for the answer. In their own room guests are asked more.
+  const turnsToGuest = random.chance(guests.includes(room.owner_uid) ? 0.5 : 0.15);
+  if (company.length > 1 && !turnsToGuest) return beginExchange(service, random, talk, room, company, words);
   if (guests.length > 1 || talk.questions >= MOST_QUESTIONS) return [];
   talk.questions++;
   return [{ uid: random.pick(company), text: random.pick(words.asks) }];
