@@ -55,6 +55,8 @@ export const placesOf = ({ bag, me, friend, companion, group, rooms, post, topic
   { name: 'chats', at: '', act: homeTab(4), main: true },
   { name: 'me', at: '', act: homeTab(5), main: true },
   { name: 'visitors', at: 'myVisitors' },
+  { name: 'power-check', at: 'gameORCGuide' },
+  { name: 'power', at: 'gameORCPower' },
   { name: 'create-room', at: 'createRoomAndPost', main: true },
   { name: 'game-rooms', at: 'home/channel_list?tab=201' },
   { name: 'related-rooms', at: 'related_room' },

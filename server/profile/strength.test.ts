@@ -1,8 +1,12 @@
 import { expect, test } from 'vitest';
+import { Channel } from '#proto/channel/channel_pb';
 import { MlbbRecordV2IdentifyStatus as Status } from '#proto/core/tags/mlbb_pb';
+import type { TagCollection } from '#proto/core/tags/tags_pb';
+import { Friendship } from '#proto/friendship/friendship_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { ScreenshotType } from '#proto/profile/screenshots_pb';
 import { uploadPlace } from '#server/files/uploads';
+import { takeSeat } from '#server/room/seats';
 import { drawScreen } from '#server/screenshots/testing';
 import { signedInPerson, useService } from '#server/testing';
 
@@ -37,18 +41,31 @@ async function prove(person: ReturnType<typeof newPerson>, rank: Uint8Array<Arra
   });
   return results;
 }
-const newPerson = () => signedInPerson(service, {}, { profile: Profile });
+const newPerson = () => signedInPerson(service, {}, { profile: Profile, room: Channel, teams: Friendship });
 const cardOf = async (person: ReturnType<typeof newPerson>) =>
   (await person.profile.getProfile({ user: { case: 'uid', value: person.uid } })).gameTags[0];
 
-test('two screenshots put rank and power on the card, and a rank that is changed by hand is no longer proven', async () => {
+test('two screenshots put rank and power on the card, on the seat and beside the team card, and a rank that is changed by hand is no longer proven', async () => {
   const ana = newPerson();
+  const { id: channelId } = service.database.get<{ id: bigint }>("SELECT id FROM room WHERE tab_id = 201 AND password = ''")!;
+  await ana.room.quickJoinChannel({ channelId });
+  service.database.run('UPDATE seat SET uid = NULL WHERE room_id = ?', [channelId]);
+  takeSeat(service, channelId, ana.uid);
+  await ana.teams.operatePlaymateWanted({
+    operation: { case: 'postPlaymateWanted', value: { connectionId: 'mobile_legends', content: 'Who joins?' } },
+  });
   const [, read] = await prove(ana, profile('Lionheart'), statistics(320));
   expect(read!.sections[0]!.section!.mlbbRecordV2).toMatchObject({ matches: '320', winRate: '57.3%', power: 2578, powerRank: /^\d+%$/ });
 
   const card = await cardOf(ana);
   const record = () => card!.sections.find(({ mlbbRecordV2 }) => mlbbRecordV2)!.mlbbRecordV2!;
   expect(record()).toMatchObject({ power: 2578, savage: '14', identifyStatus: Status.OCR_IDENTIFIED });
+  const powerOn = (shown: TagCollection | undefined) => shown?.sections.find(({ mlbbRecordV2 }) => mlbbRecordV2)?.mlbbRecordV2?.power;
+  const { spaces } = await ana.room.getMicList({ channelId });
+  expect(powerOn(spaces.find(({ micUid }) => micUid === ana.uid)?.tagCollection[0])).toBe(2578);
+  const { my } = await ana.teams.getPlaymateWantedList({ queryTags: { id: 'mobile_legends' } });
+  expect(powerOn(my?.tags)).toBe(2578);
+
   const ranks = card!.sections.find(({ id }) => id === 'rank')!.tagsSelectorInput!.tags;
   expect(ranks.find(({ selected }) => selected)?.localizedName).toBe('Epic');
 

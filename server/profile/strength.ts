@@ -73,14 +73,14 @@ function keepProof(service: Service, uid: bigint, rank: string, record: GameReco
   saveRecord(service, uid, RANKED_GAME, record);
 }
 
-/** How many in a hundred players of the same rank are weaker; nothing while somebody is alone there. */
+/** How many in a hundred players of the same rank are weaker; nothing where there is none. */
 function shareOfWeaker(service: Service, uid: bigint, power: number): string {
   const { others, weaker } = service.database.get<{ others: bigint; weaker: bigint }>(
     `SELECT count(*) AS others, count(*) FILTER (WHERE record ->> '$.power' < ?4) AS weaker FROM person_tags
      WHERE collection = ?1 AND record IS NOT NULL AND chosen ->> '$.rank[0]' = ?2 AND uid <> ?3`,
     [RANKED_GAME, standingOf(service, uid).rank ?? '', uid, power],
   )!;
-  return others ? `${(weaker * 100n) / others}%` : '';
+  return weaker ? `${(weaker * 100n) / others}%` : '';
 }
 
 function resultOf(type: ScreenshotType, read: PromiseSettledResult<unknown>, language: string): Result {

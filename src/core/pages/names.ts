@@ -179,6 +179,8 @@ const pageParameters = {
   personal_medal: { uid: encoded(id), name: encoded(text), from: encoded(text) },
   vip_home: { uid: encoded(id), from: encoded(text) },
   myVisitors: nothing,
+  gameORCGuide: { source: text },
+  gameORCPower: { source: text },
   visitUserSetting: { uid: id, name: text, groupId: id, display_id: id },
   myReport: { targetId: id, targetDisplayID: id, reportType: text },
 
@@ -221,8 +223,6 @@ const laterParameters = {
   'competition/apply_record': nothing,
   'competition/record': nothing,
   myGameCard: nothing,
-  gameORCGuide: { source: text },
-  gameORCPower: { source: text },
   'ladderPlayers/skillDetail/editAdd': { tagCollection: encoded(text) },
   'ladderPlayers/center/add': nothing,
   'ladderPlayers/center/score': nothing,

@@ -1,4 +1,4 @@
-import { editCardOf } from '#features/profile/gameCards/editGameCard';
+import { openPage } from '#core/pages';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { LimitReason } from '#proto/friendship/botherlimit/botherlimit_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
@@ -32,7 +32,7 @@ export default function BotherLimitPanel({ reason, onQuit, onRanked }: BotherLim
           {lookupMessage('im_bother_limit_quit')}
         </CapsuleButton>
         {isUnranked && (
-          <CapsuleButton look="dark" wide onPress={async () => (await editCardOf('mobile_legends')) && onRanked()}>
+          <CapsuleButton look="dark" wide onPress={async () => (await openPage('gameORCGuide', { source: 'UNDEFINED' })) && onRanked()}>
             {lookupMessage('im_bother_limit_evaluation')}
           </CapsuleButton>
         )}

@@ -1,5 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
+import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import type { PlaceMark } from '#proto/core/place_pb';
@@ -34,6 +35,8 @@ export async function joinGroup(groupId: bigint, joinSource: Source = {}): Promi
     } else if (lacks(JoinRefuseReason.REFUSE_NO_GAME_CARD)) {
       const { editCardOf } = await import('#features/profile/gameCards/editGameCard');
       if (await editCardOf(GAME)) answer = await runWithLoading(ask);
+    } else if (lacks(JoinRefuseReason.REFUSE_NO_AI_CERT)) {
+      if (await openPage('gameORCGuide', { source: 'group' })) answer = await runWithLoading(ask);
     }
     if (answer.joinStatus === JoinStatus.JOIN_REFUSE) {
       const isAsked = answer.refuseReason !== JoinRefuseReason.REFUSE_DEFAULT;

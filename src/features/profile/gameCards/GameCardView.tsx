@@ -52,7 +52,7 @@ export function GameCardView({ card, onOpen, onAskForId, own, whole, action, cla
         {rank && (
           <span class="flex w-14 shrink-0 flex-col items-center text-center text-2xs leading-3">
             <Picture name={rank.picture} class="size-9" />
-            <span class={`line-clamp-2 ${isProven ? 'font-semibold text-gold' : ''}`}>
+            <span class={`line-clamp-2 ${isProven ? 'font-semibold text-gold-pale' : ''}`}>
               {rank.name || lookupMessage('game_card_item_not_set')}
             </span>
           </span>

@@ -19,7 +19,10 @@ import { runWithLoading, showActionSheet, showRequestError, showSheet, showToast
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { showValueEditSheet } from '#ui/ValueEditSheet';
+import { EvaluatePower } from '../strength/EvaluatePower';
+import { CHECKED_GAME } from '../strength/strengthCheck';
 import { identityOfCard, rankPlaceOf, recordOfCard } from './gameCard';
+import { PlayerFacts } from './PlayerFacts';
 import { isIdentified } from './tiles';
 
 /**
@@ -233,6 +236,12 @@ function Editor({ cards, form }: EditorProps) {
             </Chip>
           ))}
         </div>
+      )}
+      {card?.id === CHECKED_GAME && (
+        <>
+          <PlayerFacts card={card} onWhite most={4} />
+          <EvaluatePower source="edit" />
+        </>
       )}
       {card && (
         <TagCollectionEditor key={`${card.id} ${form.round.value}`} collection={card} onChange={form.change} missing={form.missing.value} />

@@ -15,7 +15,11 @@ import { Picture } from '#ui/pictures/Picture';
 import { SectionList, SettingRow } from '#ui/rows';
 import { useFetched } from '#ui/useFetched';
 import { GameCardStrip } from '../gameCards/GameCardStrip';
+import { recordOfCard } from '../gameCards/gameCard';
+import { isIdentified } from '../gameCards/tiles';
 import { ContactCounts } from '../page/ContactCounts';
+import { EvaluatePower } from '../strength/EvaluatePower';
+import { myGameCard } from '../strength/strengthCheck';
 import { LevelCards } from './LevelCards';
 
 /** The signed-in person's own page: who they are, what they have, and the way to what they can set. */
@@ -30,6 +34,7 @@ export default function MeTab() {
         </div>
         <LevelCards />
         <GameCardStrip cards={myProfile.value?.gameTags ?? []} uid={currentUserId.value} isMine class="-mx-4" />
+        {!isIdentified(recordOfCard(myGameCard.value)) && <EvaluatePower source="me" />}
         <WalletCard />
         <SectionList class="shrink-0 overflow-hidden rounded-card-small">
           <SettingRow
