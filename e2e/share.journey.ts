@@ -15,10 +15,9 @@ test('a friend gets an invitation to a room, and it leads there', async ({ page,
 
   await page.goto(`/#/channel_live?channel_id=${room}`);
   await page.getByRole('button', { name: 'Share' }).click();
-  await page.getByRole('tab', { name: 'Friends' }).click();
-  const row = page.getByRole('tabpanel', { name: 'Friends' }).getByRole('listitem').filter({ hasText: 'Ben' });
-  await row.getByRole('button', { name: 'Send' }).click();
-  await expect(row.getByRole('button')).toHaveText(/\d+s/);
+  await page.getByRole('region', { name: 'Friends' }).getByRole('checkbox', { name: 'Ben' }).check();
+  await page.getByRole('button', { name: 'Send (1)' }).click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
 
   await other.goto('/#/main');
   await other.getByRole('button', { name: 'Chat' }).last().click();
@@ -36,11 +35,10 @@ test('a post that was sent to a friend leads to the post', async ({ page, vemo }
   await page.reload();
   await page.getByRole('button', { name: 'Discover' }).click();
   await page.getByRole('article').filter({ hasText: 'Scored 98' }).getByRole('button', { name: 'Share' }).click();
-  await page.getByRole('tab', { name: 'Friends' }).click();
-  const row = page.getByRole('tabpanel', { name: 'Friends' }).getByRole('listitem').filter({ hasText: 'Ben' });
-  await row.getByRole('button', { name: 'Send' }).click();
+  await page.getByRole('region', { name: 'Friends' }).getByRole('checkbox', { name: 'Ben' }).check();
+  await page.getByRole('button', { name: 'Send (1)' }).click();
   await page.getByRole('button', { name: 'OK', exact: true }).click();
-  await expect(row.getByRole('button')).toHaveText(/\d+s/);
+  await expect(page.getByRole('dialog')).toHaveCount(0);
 
   await page.goto(`/#/chat?uid=${ben}`);
   await expect(page.getByRole('article')).toHaveCount(0); // the list of posts is out of the way

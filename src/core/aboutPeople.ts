@@ -87,6 +87,11 @@ export function aboutPeople<T>(name: string, { load, freshMs, everyMs, isSame }:
 
   return {
     of: (uid: bigint): ReadonlySignal<T | undefined> => entryOf(uid).fact,
+    /** Asks about many at once, for who has to know before they are shown. */
+    async ask(uids: readonly bigint[]) {
+      const parts = Array.from({ length: Math.ceil(uids.length / AT_ONCE) }, (_, part) => uids.slice(part * AT_ONCE, (part + 1) * AT_ONCE));
+      await Promise.all(parts.map(ask));
+    },
     /** The service has told it by itself. */
     hear(uid: bigint, next: T) {
       const entry = known.get(uid);

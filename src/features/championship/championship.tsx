@@ -151,7 +151,7 @@ export function createChampionship(scope: Scope) {
     const invitation = { ...describe(ownGame.value), teamId: team.value.id };
     const link = `${location.origin}/#/championship?join_team=${encodeURIComponent(writeInvitation(invitation))}`;
     const text = lookupMessage('championship_share_im_content', { content: summaryOf(invitation) });
-    await openShareSheet({ kind: 'team', link, text });
+    await openShareSheet({ kind: 'team', link, text, members: team.value.member.map(({ uid }) => uid) });
   }
 
   return { schedule, failure, modes, team, ownGame, load, describe, register, join, quit, remove, invite };

@@ -10,4 +10,4 @@ export {
   relationChanged,
 } from './contacts';
 export { checkRelation, followUser, myContactsCount, unfollowUser } from './following';
-export { hasDeletedAccount, presenceOf, roomIdOf } from './presence';
+export { findOnline, hasDeletedAccount, presenceOf, roomIdOf } from './presence';

@@ -18,6 +18,12 @@ const presence = aboutPeople<OnlineInfo>('presence', {
 /** Whether a person is there now, and in which room. It is kept fresh as long as something shows it. */
 export const presenceOf: (uid: bigint) => ReadonlySignal<OnlineInfo | undefined> = presence.of;
 
+/** Those who are here now, of many. */
+export async function findOnline(uids: readonly bigint[]): Promise<ReadonlySet<bigint>> {
+  await presence.ask(uids);
+  return new Set(uids.filter((uid) => presenceOf(uid).peek()?.isOnline));
+}
+
 /** Follows it for the session. Of people whom one follows, the service tells at once. */
 export function keepPresence(session: Scope): void {
   presence.keep(session);

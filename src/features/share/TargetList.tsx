@@ -11,34 +11,38 @@ import type { Target } from './targets';
 
 interface TargetListProps {
   targets: readonly Target[];
-  /** What is played where they are invited to: tells how well they do. */
-  game?: string | undefined;
   /** What can be done with each, at the end of its row */
   children: (target: Target) => ComponentChildren;
 }
 
-/** People and groups to choose from. */
-export function TargetList({ targets, game, children }: TargetListProps) {
+/** People and groups of whom one is chosen. */
+export function TargetList({ targets, children }: TargetListProps) {
   if (!targets.length) return <EmptyStateView text={lookupMessage('channel_share_no_recent')} />;
   return (
     <ul class="h-full overflow-y-auto pb-6">
-      {targets.map((target) => {
-        const { peer, name } = target;
-        return (
-          <li key={sessionIdOf(peer)} class="flex items-center gap-3 px-4 py-2">
-            {peer.type === PeerType.GROUP ? (
-              <AvatarImage uid={peer.id} size={40} url={avatarUrl('group', peer.id, '')} />
-            ) : (
-              <UserAvatar uid={peer.id} size={40} />
-            )}
-            <span class="min-w-0 flex-1">
-              <bdi class="block truncate font-semibold text-sm">{name || String(peer.id)}</bdi>
-              {game && peer.type === PeerType.USER && <RankBadge gameId={game} uid={peer.id} />}
-            </span>
-            {children(target)}
-          </li>
-        );
-      })}
+      {targets.map((target) => (
+        <li key={sessionIdOf(target.peer)} class="flex items-center gap-3 px-4 py-2">
+          <TargetFace target={target} />
+          {children(target)}
+        </li>
+      ))}
     </ul>
+  );
+}
+
+/** Who it is, and how well they play the game. */
+export function TargetFace({ target: { peer, name }, game }: { target: Target; game?: string | undefined }) {
+  return (
+    <>
+      {peer.type === PeerType.GROUP ? (
+        <AvatarImage uid={peer.id} size={40} url={avatarUrl('group', peer.id, '')} />
+      ) : (
+        <UserAvatar uid={peer.id} size={40} />
+      )}
+      <span class="min-w-0 flex-1">
+        <bdi class="own-end block truncate font-semibold text-sm">{name || String(peer.id)}</bdi>
+        {game && peer.type === PeerType.USER && <RankBadge gameId={game} uid={peer.id} />}
+      </span>
+    </>
   );
 }

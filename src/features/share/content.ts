@@ -16,7 +16,7 @@ export type ShareContent =
   | { kind: 'room'; id: bigint; name: string }
   | { kind: 'post'; post: PostInfo }
   /** The person's own team for a tournament */
-  | { kind: 'team'; link: string; text: string }
+  | { kind: 'team'; link: string; text: string; members: readonly bigint[] }
   /** What somebody wrote or showed in a conversation. It stays in Vemo. */
   | { kind: 'message'; payload: Payload }
   /** A web page that the person came upon in the app */

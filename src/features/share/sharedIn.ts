@@ -30,7 +30,8 @@ export async function offerSharedIn(): Promise<void> {
   const [link] = /https:\/\/\S+/.exec(text) ?? [];
   if (link && (await isTeamLink(link))) {
     const room = await enteredRoom();
-    if (room?.publishing.mayPublish.peek()) return (await import('#features/room/inviting/InviteMany')).openInviteMany(room, link);
+    if (room?.publishing.mayPublish.peek() && room.info.has('outsideGame'))
+      return (await import('#features/room/inviting/InviteTeam')).openInviteTeam(room, link);
   }
   await openShareSheet({ kind: 'message', payload: { content: { case: 'textMessage', value: { content: text } } } });
 }

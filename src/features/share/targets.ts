@@ -1,6 +1,9 @@
+import { type ReadonlySignal, signal } from '@preact/signals';
+import { subscribeEvent } from '#core/events';
+import type { Scope } from '#core/scope';
 import { type ChatPeer, chats, groupPeer, peerOfSession, userPeer } from '#features/chat';
-import { listContacts, presenceOf, Relation } from '#features/contacts';
-import { syncContacts } from '#features/contacts/following';
+import { findOnline, listContacts, type Relation } from '#features/contacts';
+import { contactsSynced, syncContacts } from '#features/contacts/following';
 import { createRecentPlayerList } from '#features/contacts/lists';
 import { joinedGroups, ownGroups } from '#features/groups/groups';
 import type { Room } from '#features/room/room';
@@ -13,7 +16,7 @@ export interface Target {
   readonly name: string;
 }
 
-const MOST_FRIENDS = 200;
+const MOST_CONTACTS = 500;
 
 export function recentTargets(): Target[] {
   const latestFirst = [...chats.value.values()].sort((a, b) => b.operateTime - a.operateTime);
@@ -36,17 +39,36 @@ export function outsideOf(room: Room, targets: readonly Target[]): Target[] {
   return targets.filter(({ peer }) => peer.type !== PeerType.USER || !here.has(peer.id));
 }
 
-/** Friends, those who are here now first. */
-export async function loadFriendTargets(): Promise<Target[]> {
-  const isOnline = (uid: bigint) => Number(Boolean(presenceOf(uid).peek()?.isOnline));
-  const stored = () => listContacts([Relation.FRIEND], 0, MOST_FRIENDS);
-  let friends = await stored();
+/** A list isn't kept back for longer to sort it. */
+const PRESENCE_MS = 1000;
+
+async function onlineFirst<T extends { uid: bigint }>(people: readonly T[]): Promise<T[]> {
+  const late = new Promise<ReadonlySet<bigint>>((resolve) => setTimeout(resolve, PRESENCE_MS, new Set()));
+  const online = await Promise.race([findOnline(people.map(({ uid }) => uid)), late]);
+  return [...people].sort((a, b) => Number(online.has(b.uid)) - Number(online.has(a.uid)));
+}
+
+/** Friends, or others whom the person follows, those who are here now first. */
+export async function loadContactTargets(relation: Relation): Promise<Target[]> {
+  const stored = () => listContacts([relation], 0, MOST_CONTACTS);
+  let people = await stored();
   // Nothing there may only mean that nothing has come yet.
-  if (!friends.length) {
+  if (!people.length) {
     await syncContacts();
-    friends = await stored();
+    people = await stored();
   }
-  return [...friends].sort((a, b) => isOnline(b.uid) - isOnline(a.uid)).map(personTarget);
+  return (await onlineFirst(people)).map(personTarget);
+}
+
+/** The same, kept up to date; undefined until they are there. */
+export function followContactTargets(relation: Relation, scope: Scope): ReadonlySignal<readonly Target[] | undefined> {
+  const targets = signal<readonly Target[] | undefined>(undefined);
+  const load = async () => {
+    targets.value = await loadContactTargets(relation);
+  };
+  void load();
+  subscribeEvent(contactsSynced, load, scope);
+  return targets;
 }
 
 /** With whom the person played last. */

@@ -21,6 +21,11 @@ const LARGEST_SIDE = 1920;
 const MEGABYTE = 1024 * 1024;
 const ALL_FRIENDS = 500;
 /** Asking friends for a card of a collection, and giving one away */
+const shownTo = {
+  [api.ShareTarget.ALL]: undefined,
+  [api.ShareTarget.USER_ONLY]: 'people',
+  [api.ShareTarget.GROUP_ONLY]: 'groups',
+} as const;
 const cardScenes = ['collect_cards_activity_request', 'collect_cards_activity_give'];
 const tabOf = ({ tabId }: JsonObject): number => (Number.isInteger(tabId) ? Number(tabId) : 1);
 
@@ -107,9 +112,12 @@ export const peopleActions: Readonly<Record<string, Action>> = {
   },
 
   async shareToIm(asked, { address }) {
-    const { scene, content } = read(api.ShareToImActionSchema, asked);
+    const { scene, content, dialogTitle, buttonText, target, initTab } = read(api.ShareToImActionSchema, asked);
     if (!cardScenes.includes(scene)) return reply(api.ShareToImResultSchema, { code: -2, message: `unknown scene ${scene}` });
-    const isSent = await openShareSheet({ kind: 'page', link: address, text: content, picture: '' });
+    const isSent = await openShareSheet(
+      { kind: 'page', link: address, text: content, picture: '' },
+      { title: dialogTitle, button: buttonText, only: shownTo[target], first: initTab },
+    );
     return reply(api.ShareToImResultSchema, isSent ? { code: 0, message: '' } : { code: -1, message: 'cancel' });
   },
   addCalendar(asked) {

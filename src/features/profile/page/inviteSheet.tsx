@@ -1,13 +1,12 @@
-import { signal, useSignal } from '@preact/signals';
-import { useEffect, useState } from 'preact/hooks';
-import { subscribeEvent } from '#core/events';
+import { signal } from '@preact/signals';
+import { useState } from 'preact/hooks';
 import { followKeyword } from '#core/followKeyword';
 import { openPage } from '#core/pages';
 import type { Scope } from '#core/scope';
 import { inviteToRelation, relationName } from '#features/chat/relations';
-import { contactsSynced } from '#features/contacts/following';
+import { Relation } from '#features/contacts';
 import { TargetList } from '#features/share/TargetList';
-import { findTargets, loadFriendTargets, recentTargets, type Target } from '#features/share/targets';
+import { findTargets, followContactTargets, recentTargets, type Target } from '#features/share/targets';
 import { lookupMessage } from '#l10n';
 import type { RelationShipType } from '#proto/friendship/relations_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -25,19 +24,12 @@ export const chooseForRelation = (type: RelationShipType): Promise<void> =>
 
 function Candidates({ type, scope, close }: { type: RelationShipType; scope: Scope; close: () => void }) {
   const [tabs] = useState(() => createTabController());
-  const friends = useSignal<readonly Target[] | undefined>(undefined);
+  const [friends] = useState(() => followContactTargets(Relation.FRIEND, scope));
   const [{ keyword, found }] = useState(() => {
     const keyword = signal('');
     const search = async (text: string) => (await findTargets(text).catch(showRequestError))?.people;
     return { keyword, found: followKeyword(keyword, search, scope) };
   });
-  useEffect(() => {
-    const load = async () => {
-      friends.value = await loadFriendTargets();
-    };
-    void load();
-    subscribeEvent(contactsSynced, load, scope);
-  }, []);
   async function invite({ peer, name }: Target) {
     try {
       if (!(await inviteToRelation(peer.id, name, type))) return;
