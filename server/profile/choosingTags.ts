@@ -31,7 +31,9 @@ export function routes(router: Router, service: Service) {
         textInput?.value ? [textInput.value] : (tagsSelectorInput?.tags ?? []).flatMap((tag) => (tag.selected ? tag.id : [])),
       ]),
     );
-    saveTags(service, uid, tags.id, chosen);
+    const { details } = tags.details ?? {};
+    const order = details?.case === 'personalityTagDetails' ? details.value.sortedPersonalityTags : [];
+    saveTags(service, uid, tags.id, { ...chosen, order });
     tellTags(service, uid);
     return { result: { case: 'updateTag', value: { tags: collectionFor(service, uid, tags.id, languageOf(context)) } } };
   });

@@ -26,6 +26,8 @@ interface Collection {
   name: string;
   /** The category of rooms for this game */
   tabId?: number;
+  /** So many tags in all, in an order of the person's own; wishes don't count. */
+  mostInOrder?: number;
   questions: readonly Question[];
 }
 
@@ -36,6 +38,9 @@ const gameId: Question = { id: 'game_id', title: 'ID', kind: WellKnownType.GAME_
 /** Where people find each other by name. */
 const gameName: Question = { id: 'game_nickname', title: 'Nickname' };
 const game = { type: TagCollectionType.GAME } as const;
+
+/** What somebody wishes for tells nothing about what they are like. */
+const WISH = 'want_to_find';
 
 export const collections: readonly Collection[] = [
   {
@@ -106,7 +111,13 @@ export const collections: readonly Collection[] = [
     type: TagCollectionType.PERSONALITY,
     id: 'personality',
     name: 'Personality',
+    mostInOrder: 10,
     questions: [
+      {
+        id: WISH,
+        title: 'I want to meet',
+        tags: ['People to talk to', 'People to play with', 'People to sing with', 'Somebody special'],
+      },
       { id: 'character', title: 'I am', most: 3, tags: ['Calm', 'Funny', 'Curious', 'Shy', 'Loud', 'Patient', 'Night owl', 'Early bird'] },
       {
         id: 'interests',
@@ -131,8 +142,25 @@ const LONGEST_ANSWER = 20;
 /** Which tags somebody chose, or what they wrote, by the question. */
 export type Chosen = Readonly<Record<string, readonly string[]>>;
 
+/** In which order the tags about somebody are told: theirs, and then those that have no place in it. */
+function orderOf({ mostInOrder }: Collection, { order = [], ...chosen }: Chosen): string[] {
+  const own = Object.entries(chosen).flatMap(([question, ids]) => (question === WISH ? [] : ids));
+  return [...new Set([...order.filter((id) => own.includes(id)), ...own])].slice(0, mostInOrder);
+}
+
 /** What of a choice can be kept: known tags, not too many, and short answers. */
-export const allowed = ({ questions }: Collection, chosen: Chosen): Chosen =>
+export function allowed(collection: Collection, chosen: Chosen): Chosen {
+  const kept = allowedAnswers(collection, chosen);
+  if (!collection.mostInOrder) return kept;
+  const order = orderOf(collection, { ...kept, order: chosen.order ?? [] });
+  const inOrder = Object.entries(kept).map(([question, ids]) => [
+    question,
+    question === WISH ? ids : ids.filter((id) => order.includes(id)),
+  ]);
+  return { ...Object.fromEntries(inOrder), order };
+}
+
+const allowedAnswers = ({ questions }: Collection, chosen: Chosen): Chosen =>
   Object.fromEntries(
     questions.map((question) => {
       if (!question.tags) return [question.id, (chosen[question.id] ?? []).map((text) => text.trim().slice(0, LONGEST_ANSWER)).slice(0, 1)];
@@ -143,11 +171,12 @@ export const allowed = ({ questions }: Collection, chosen: Chosen): Chosen =>
 
 /** A collection as the app shows it in somebody's language, with the tags that a person chose, and what else is told of them. */
 export function withChosen(
-  { type, id, name, tabId, questions }: Collection,
+  collection: Collection,
   chosen: Chosen = {},
   language = 'en',
   more: MessageInitShape<typeof SectionSchema>[] = [],
 ): MessageInitShape<typeof TagCollectionSchema> {
+  const { type, id, name, tabId, questions, mostInOrder } = collection;
   const text = (english: string, values: Readonly<Record<string, string>> = {}) =>
     Object.entries(values).reduce((done, [key, value]) => done.replace(`{${key}}`, value), named(english, language));
   const sectionOf = (question: Question): MessageInitShape<typeof SectionSchema> => {
@@ -182,5 +211,12 @@ export function withChosen(
       },
     };
   };
-  return { type, id, localizedName: text(name), tabId, sections: [...questions.map(sectionOf), ...more] };
+  const shown = { type, id, localizedName: text(name), tabId, sections: [...questions.map(sectionOf), ...more] };
+  if (!mostInOrder) return shown;
+  const sortedPersonalityTags = orderOf(collection, chosen);
+  return {
+    ...shown,
+    config: { totalMaxSelect: mostInOrder },
+    details: { details: { case: 'personalityTagDetails', value: { sortedPersonalityTags } } },
+  };
 }

@@ -98,6 +98,7 @@ export function seedWorld(service: Service, large: boolean): void {
     const uids = Array.from({ length: peopleCount }, (_, i) => FIRST_UID + BigInt(i));
     giveStandings(service, uids);
     giveAlbums(service, uids);
+    describePeople(service, uids);
     makeFriends(service, random, peopleCount);
     writePosts(service, random);
     chooseTags(service, peopleCount);
@@ -142,6 +143,26 @@ function writeCard(service: Service, random: Random, uid: bigint, game: (typeof 
   });
   saveTags(service, uid, game.id, Object.fromEntries(chosen));
   if (game.id === RANKED_GAME) writeRecord(service, uid);
+}
+
+/** Two in three people tell what they are like, what they like, and whom they want to meet. */
+function describePeople(service: Service, uids: readonly bigint[]) {
+  const random = createRandom(8);
+  const personality = collections.find(({ id }) => id === 'personality')!;
+  for (const uid of uids) {
+    if (random.chance(0.35)) continue;
+    const chosen = personality.questions.map((question) => {
+      const picks = Array.from({ length: Math.min(question.most ?? 1, 1 + random.below(3)) }, () =>
+        tagId(question, random.pick(question.tags!)),
+      );
+      return [question.id, picks];
+    });
+    saveTags(service, uid, personality.id, Object.fromEntries(chosen));
+    if (random.chance(0.6))
+      saveTags(service, uid, 'user_other', {
+        user_game_time: [random.pick(['afternoon', 'evening', 'night'])].map((time) => `user_game_time_${time}`),
+      });
+  }
 }
 
 /** Who stands higher has also played more. */

@@ -5,6 +5,7 @@ import { unaryCall } from '#core/rpc';
 import { myProfile, myUserInfo, refreshMyProfile } from '#features/account';
 import { chooseAvatar, uploadAvatar } from '#features/account/register/avatar';
 import { longestName } from '#features/account/register/signUp';
+import { chosenTags } from '#features/teams/greeting';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { Profile, type UpdateProfileRequestSchema } from '#proto/profile/profile_pb';
 import { runWithLoading, showLocalizedToast, showRequestError } from '#ui/overlay';
@@ -12,6 +13,7 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { SectionList, SettingRow } from '#ui/rows';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { showValueEditSheet } from '#ui/ValueEditSheet';
+import { tagsInOrder } from '../tags/personality';
 
 const LONGEST_BIO = 200;
 
@@ -39,6 +41,7 @@ export default function EditProfilePage(_: PageProps<'my'>) {
   const me = myUserInfo.value;
   if (!me) return null;
   const { uid, nickname, signature, birthday } = me;
+  const { personalityTag, userOtherTags } = myProfile.value ?? {};
   const day = birthday ? [birthday.year, birthday.month, birthday.day].map(twoDigits).join('-') : '';
 
   async function editName() {
@@ -70,6 +73,18 @@ export default function EditProfilePage(_: PageProps<'my'>) {
         <SettingRow title={lookupMessage('my_nickname')} value={nickname} onTap={editName} />
         <SettingRow title={lookupMessage('my_birthday')} value={day} onTap={editBirthday} />
         <SettingRow title={lookupMessage('my_description')} value={signature} onTap={editBio} />
+        <SettingRow
+          title={lookupMessage('my_tag')}
+          value={tagsInOrder(personalityTag)
+            .map((tag) => tag.localizedName)
+            .join(', ')}
+          onTap={async () => (await import('../tags/editPersonality')).editPersonality()}
+        />
+        <SettingRow
+          title={lookupMessage('my_daily_game_time')}
+          value={chosenTags(userOtherTags).join('/')}
+          onTap={async () => (await import('../gameCards/editGameCard')).editCardOf('user_other')}
+        />
         <SettingRow
           title={lookupMessage('my_country')}
           value={myProfile.value?.country?.localizedName}

@@ -1,4 +1,5 @@
 import { currentUserId } from '#core/session';
+import { myProfile } from '#features/account';
 import { myContactsCount, presenceOf, roomIdOf } from '#features/contacts';
 import { IdentityTagChip, userBadges } from '#features/people/badges';
 import { PersonName } from '#features/people/PersonName';
@@ -16,6 +17,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { largeFace, ProfilePhotoCarousel } from '../album/ProfilePhotoCarousel';
 import { MedalsCard } from '../medals/MedalsCard';
+import { PersonalityTags } from '../tags/PersonalityTags';
 import { UserIdPill } from '../UserIdPill';
 import { VoiceCard } from '../voice/VoiceCard';
 import { ContactCounts } from './ContactCounts';
@@ -67,6 +69,7 @@ export function ProfileHeader({ profile, counts, photos }: ProfileHeaderProps) {
         <div class="mt-3 empty:hidden">
           <VoiceCard audio={profile.personalAudio} isMine={isMine} />
         </div>
+        <PersonalityTags name={nickname} isMine={isMine} tags={(isMine && myProfile.value?.personalityTag) || profile.personalityTag} />
         <CoupleBanner uid={uid} />
         <Relationships uid={uid} />
         <ContactCounts counts={(isMine && myContactsCount.value) || counts} isMine={isMine} />
@@ -109,9 +112,10 @@ function Badges({ profile }: { profile: GetProfileResponse }) {
 }
 
 /** Gender and age, country, and how the person plays, in a word or two each. */
-function Facts({ profile: { userInfo, country, gameTags, personalityTag } }: { profile: GetProfileResponse }) {
+function Facts({ profile: { userInfo, country, gameTags, userOtherTags } }: { profile: GetProfileResponse }) {
   const isWoman = userInfo?.gender === Gender.FEMALE;
   const age = userInfo?.age ?? 0;
+  const playTimes = chosenTags(userOtherTags, 'user_game_time');
   return (
     <ul class="mt-3 flex flex-wrap items-center gap-1.5 *:flex">
       <li class={`items-center rounded-full px-2 py-0.5 font-semibold text-2xs text-surface ${isWoman ? 'bg-pink' : 'bg-link'}`}>
@@ -135,13 +139,11 @@ function Facts({ profile: { userInfo, country, gameTags, personalityTag } }: { p
           </GameTagChip>
         </li>
       ))}
-      {chosenTags(personalityTag).map((tag) => (
-        <li key={tag}>
-          <GameTagChip>
-            <span class="ms-0.5">{tag}</span>
-          </GameTagChip>
+      {playTimes.length > 0 && (
+        <li>
+          <GameTagChip icon={<Picture name="assets/my/ic_me_time.webp" class="size-3.5" />}>{playTimes.join('/')}</GameTagChip>
         </li>
-      ))}
+      )}
     </ul>
   );
 }

@@ -54,7 +54,12 @@ export default function ProfilePage({ parameters: { uid = currentUserId.peek(), 
     const isVisit = uid !== currentUserId.peek() && profile.peek()?.userInfo?.uid !== uid;
     try {
       [profile.value, counts.value] = await Promise.all([
-        unaryCall(Profile.method.getProfile, { user: { case: 'uid', value: uid }, requestGameTags: true, requestPersonalityTags: true }),
+        unaryCall(Profile.method.getProfile, {
+          user: { case: 'uid', value: uid },
+          requestGameTags: true,
+          requestPersonalityTags: true,
+          requestUserOtherTags: true,
+        }),
         countContacts(uid),
         withPhotos,
       ]);
