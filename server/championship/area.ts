@@ -1,15 +1,21 @@
 import type { Area } from '#server/service';
 import { formChampionTeams } from './life';
-import * as meeting from './meeting';
+import { callOffGames, findOpponents } from './matches';
+import { forgetPerson, partTeam } from './membership';
 import * as ranking from './ranking';
+import * as ready from './ready';
+import * as results from './results';
+import { closeTeamRooms, gatherTeams, seatTheWorld } from './rooms';
 import * as seasons from './season';
 import { championshipTables } from './tables';
 import * as teams from './teams';
 
 export const championship: Area = {
   tables: championshipTables,
-  files: [ranking, seasons, teams],
-  everySecond: [meeting.gatherTeams, teams.endPastTeams],
-  forgetPerson: teams.forgetPerson,
+  files: [ranking, ready, results, seasons, teams],
+  // A game's clock. All that it goes by is stored, so it goes on where it was.
+  everySecond: [gatherTeams, seatTheWorld, callOffGames, findOpponents, results.judgeGames, results.clearTeams, closeTeamRooms],
+  forgetPerson,
+  parted: [partTeam],
   life: [{ anywhere: formChampionTeams }],
 };

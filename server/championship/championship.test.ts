@@ -1,27 +1,224 @@
-import { expect, test, vi } from 'vitest';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdir } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { timestampMs } from '@bufbuild/protobuf/wkt';
+import { afterAll, expect, test, vi } from 'vitest';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { Channel } from '#proto/channel/channel_pb';
-import { signedInPerson, useService } from '#server/testing';
+import { uploadPlace } from '#server/files/uploads';
+import { takeSeat } from '#server/room/seats';
+import type { Service } from '#server/service';
+import { startService } from '#server/start';
+import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
-import { gatherTeams } from './meeting';
-import { endPastTeams } from './teams';
+import { championship } from './area';
+import { Result, State } from './records';
 
-const service = await useService();
+vi.useFakeTimers({ toFake: ['Date'] });
+afterAll(() => vi.useRealTimers());
+const service = await useService({ world: 'still' });
+const MINUTE = 60_000;
 
-function newPerson(crystals = 0) {
-  const { uid, calls, room } = signedInPerson(service, {}, { calls: ChampionService, room: Channel });
-  if (crystals) moveCoins(service, { requestId: `pocket ${uid}`, to: uid, amount: crystals, currency: 'amethyst', reason: 'test' });
-  return { uid, calls, room, crystals: () => balanceOf(service, uid, 'amethyst') };
+/** Lets it be another moment, and the service do what is due then. */
+function goTo(moment: number, on: Service = service) {
+  vi.setSystemTime(moment);
+  for (const duty of championship.everySecond!) duty(on);
 }
-const gameOf = async ({ calls }: ReturnType<typeof newPerson>, hasFee: boolean) => {
-  const modes = (await calls.getScheduleV3({})).season!.mode;
-  return modes.find(({ fee }) => fee!.fee > 0 === hasFee)!.game[0]!;
-};
-const teamOf = async ({ calls }: ReturnType<typeof newPerson>) => (await calls.getScheduleV3({})).team?.team;
 
-test('people form a team for a game, pay its fee, and get it back when nobody plays', async () => {
+function newPerson(crystals = 0, on: Service = service) {
+  const { uid, token, calls, room } = signedInPerson(on, {}, { calls: ChampionService, room: Channel });
+  if (crystals) moveCoins(on, { requestId: `pocket ${uid}`, to: uid, amount: crystals, currency: 'amethyst', reason: 'test' });
+  return {
+    uid,
+    token,
+    calls,
+    room,
+    /** Their team and how its game stands */
+    state: async () => (await calls.getScheduleV3({})).team,
+    crystals: () => Number(balanceOf(on, uid, 'amethyst')),
+  };
+}
+type Person = ReturnType<typeof newPerson>;
+
+const modeNamed = async ({ calls }: Person, name: string) =>
+  (await calls.getScheduleV3({})).season!.mode.find(({ desc }) => desc!.modeName!.value === name)!;
+const teamOf = async (person: Person) => (await person.state())?.team;
+
+/** The first signs up for the next game of a mode, the others join. Tells when it begins. */
+async function signUp([leader, ...others]: readonly Person[], modeName: string): Promise<number> {
+  const { id: gameId, beginTime } = (await modeNamed(leader!, modeName)).game[0]!;
+  await leader!.calls.createTeam({ gameId });
+  const { id: teamId } = (await teamOf(leader!))!;
+  for (const { calls } of others) await calls.joinTeam({ teamId });
+  return timestampMs(beginTime!);
+}
+
+/** Everybody comes to the room of their team and takes a seat, and the leader says that they are ready. */
+async function getReady(team: readonly Person[], begins: number, on: Service = service) {
+  goTo(begins - 5 * MINUTE, on);
+  const { tempChannelId: channelId } = (await teamOf(team[0]!))!;
+  for (const { room, uid } of team) {
+    await room.quickJoinChannel({ channelId });
+    takeSeat(on, channelId, uid);
+  }
+  goTo(begins - MINUTE, on);
+  await team[0]!.calls.tryTeamGameReady({});
+}
+
+async function picture(by: Person): Promise<string> {
+  const { objectKey, downloadUrl } = uploadPlace(service, by.uid, 'image', 'png');
+  const file = join(service.filesFolder, objectKey);
+  await mkdir(dirname(file), { recursive: true });
+  writeFileSync(file, 'a picture');
+  return downloadUrl;
+}
+async function report(leader: Person, gameResult: Result) {
+  const { lastGameRecord } = (await leader.state())!;
+  const [imageUrl, gameProfileImageUrl] = [await picture(leader), await picture(leader)];
+  await leader.calls.reportGameResult({ gameRecordId: lastGameRecord!.id, gameResult, imageUrl, gameProfileImageUrl });
+}
+
+test('ten people play in two teams: who wins goes on to the next round, and gets the prize at the end', async () => {
+  const [reds, blues] = [1, 2].map(() => Array.from({ length: 5 }, () => newPerson(10))) as [Person[], Person[]];
+  const begins = await signUp(reds, 'Masters');
+  await signUp(blues, 'Masters');
+  expect(reds.map(({ crystals }) => crystals())).toEqual([0, 0, 0, 0, 0]);
+  await getReady(reds, begins);
+  await getReady(blues, begins);
+  expect((await reds[1]!.state())!.lastGameStatus).toBe(State.TEAM_GAME_STATUS_MATCHING);
+
+  goTo(begins);
+  const { lastGameStatus, lastGameRecord } = (await blues[3]!.state())!;
+  expect(lastGameStatus).toBe(State.TEAM_GAME_STATUS_PLAYING);
+  expect(lastGameRecord!.team.map(({ member }) => member.map(({ uid }) => uid))).toEqual(
+    [reds, blues].map((team) => team.map(({ uid }) => uid)),
+  );
+  await expect(report(reds[0]!, Result.TEAM_GAME_RESULT_WIN)).rejects.toThrow('ten minutes');
+  await expect(reds[2]!.calls.dismissTeam({})).rejects.toThrow('during its game');
+
+  goTo(begins + 20 * MINUTE);
+  await expect(report(reds[1]!, Result.TEAM_GAME_RESULT_WIN)).rejects.toThrow('Only the leader');
+  await report(reds[0]!, Result.TEAM_GAME_RESULT_WIN);
+  expect((await reds[0]!.state())!.lastGameStatus).toBe(State.TEAM_GAME_STATUS_WAITING_JUDGE);
+  await report(blues[0]!, Result.TEAM_GAME_RESULT_LOSE);
+  goTo(begins + 21 * MINUTE);
+  expect((await blues[4]!.state())!.lastGameResult).toBe(Result.TEAM_GAME_RESULT_LOSE);
+  expect((await reds[4]!.state())!).toMatchObject({
+    lastGameResult: Result.TEAM_GAME_RESULT_WIN,
+    reward: { item: [{ num: { value: '40' } }] },
+  });
+  const { total } = (await reds[0]!.calls.getRank({})).seasonRank!;
+  const points = ({ uid }: Person) => total!.currentSeason!.currentSeasonRank.find((one) => one.uid === uid)?.point;
+  expect([points(reds[1]!), points(blues[1]!)]).toEqual([40, 20]);
+
+  // Only their leader signs them up for the second round, which costs nothing.
+  const { game } = await modeNamed(reds[0]!, 'Masters');
+  expect(game[0]!.roundIndex).toBe(2);
+  await expect(reds[1]!.calls.gameRegister({ gameId: game[0]!.id })).rejects.toThrow('Only the leader');
+  await expect(blues[0]!.calls.gameRegister({ gameId: game[0]!.id })).rejects.toThrow('can’t sign up');
+  await reds[0]!.calls.gameRegister({ gameId: game[0]!.id });
+  expect((await reds[3]!.state())!.lastGameStatus).toBe(State.TEAM_GAME_STATUS_PREPARE);
+  await reds[0]!.calls.dismissTeam({});
+  expect([...reds, ...blues].map(({ crystals }) => crystals())).toEqual([40, 40, 40, 40, 40, 0, 0, 0, 0, 0]);
+  expect((await reds[2]!.calls.getMyReward({})).rewardList).toMatchObject([{ item: { num: { value: '40' } }, round: 1 }]);
+  expect((await blues[2]!.calls.getGameHistory({})).gameHistory).toMatchObject([{ gameResult: Result.TEAM_GAME_RESULT_LOSE }]);
+});
+
+test('two reports that contradict each other leave nobody the winner, and the fees come back', async () => {
+  const [reds, blues] = [1, 2].map(() => Array.from({ length: 5 }, () => newPerson(10))) as [Person[], Person[]];
+  const begins = await signUp(reds, 'Masters');
+  await signUp(blues, 'Masters');
+  for (const team of [reds, blues]) await getReady(team, begins);
+  goTo(begins);
+  goTo(begins + 15 * MINUTE);
+  for (const team of [reds, blues]) await report(team[0]!, Result.TEAM_GAME_RESULT_WIN);
+  goTo(begins + 16 * MINUTE);
+  expect([...reds, ...blues].map(({ crystals }) => crystals())).toEqual(Array(10).fill(10));
+  // Both may try again, and pay for it.
+  const { game } = await modeNamed(blues[0]!, 'Masters');
+  await blues[0]!.calls.gameRegister({ gameId: game[0]!.id });
+  expect(blues.map(({ crystals }) => crystals())).toEqual(Array(5).fill(0));
+});
+
+test.for([
+  [Result.TEAM_GAME_RESULT_WIN, 50],
+  [Result.TEAM_GAME_RESULT_LOSE, 0],
+] as const)('somebody alone plays with and against people of the world: result %i brings %i crystals', async ([result, prize]) => {
+  const ana = newPerson();
+  const begins = await signUp([ana], 'Duel');
+  await expect(ana.calls.matchGame({})).rejects.toThrow('ten minutes');
+  goTo(begins - 9 * MINUTE);
+  await ana.calls.matchGame({});
+  expect((await teamOf(ana))!.member).toHaveLength(2);
+  await getReady([ana], begins);
+  goTo(begins);
+  expect((await ana.state())!.lastGameStatus).toBe(State.TEAM_GAME_STATUS_MATCHING);
+  goTo(begins + MINUTE);
+  const { lastGameRecord } = (await ana.state())!;
+  expect(lastGameRecord!.team.map(({ member }) => member.length)).toEqual([2, 2]);
+
+  goTo(begins + 12 * MINUTE);
+  // Nobody can really have played, so there is nothing to photograph.
+  await ana.calls.reportGameResult({ gameRecordId: lastGameRecord!.id, gameResult: result });
+  goTo(begins + 13 * MINUTE);
+  expect((await ana.state())!.lastGameResult).toBe(result);
+  expect(ana.crystals()).toBe(prize);
+  const { total } = (await ana.calls.getRank({})).seasonRank!;
+  expect(total!.currentSeason!.currentUserRank!.point).toBe(5);
+  await signUp([ana], 'Duel'); // the team that has ended stands in nobody's way
+});
+
+test('a service that is ended in the middle of a round goes on where it was', async () => {
+  const dataFolder = mkdtempSync(join(tmpdir(), 'vemo-'));
+  const first = await startService({ dataFolder, world: 'still' });
+  const ana = newPerson(0, first);
+  const begins = await signUp([ana], 'Duel');
+  goTo(begins - 6 * MINUTE, first);
+  await ana.calls.matchGame({});
+  await getReady([ana], begins, first);
+  await first.close();
+
+  const second = await startService({ dataFolder, world: 'still' });
+  const calls = callAs(second, ChampionService, ana.token);
+  goTo(begins + MINUTE, second);
+  expect((await calls.getUserGameStatus({})).gameStatus).toBe(State.TEAM_GAME_STATUS_PLAYING);
+  await second.close();
+
+  // Nobody came back in time: the game doesn't count, and the team can try again.
+  const third = await startService({ dataFolder, world: 'still' });
+  goTo(begins + 50 * MINUTE, third);
+  const after = await callAs(third, ChampionService, ana.token).getUserGameStatus({});
+  expect(after.gameStatus).toBe(State.TEAM_GAME_STATUS_MATCHING_FAILED);
+  await third.close();
+  rmSync(dataFolder, { recursive: true });
+});
+
+test('a team that isn’t full, or not ready, ends when its game begins, and everybody gets their fee back', async () => {
+  const lonely = newPerson(10);
+  const begins = await signUp([lonely], 'Masters');
+  const lazy = Array.from({ length: 5 }, () => newPerson(10));
+  await signUp(lazy, 'Masters');
+  goTo(begins - 5 * MINUTE);
+  await expect(lazy[0]!.calls.tryTeamGameReady({})).rejects.toThrow('two minutes');
+  goTo(begins - MINUTE);
+  await expect(lonely.calls.tryTeamGameReady({})).rejects.toThrow('isn’t full');
+  await expect(lazy[0]!.calls.tryTeamGameReady({})).rejects.toThrow('take a seat');
+  goTo(begins);
+  expect((await lonely.state())!.lastGameStatus).toBe(State.TEAM_GAME_STATUS_NOT_ENOUGH_MEMBER);
+  expect((await lazy[1]!.state())!.lastGameStatus).toBe(State.TEAM_GAME_STATUS_NOT_READY);
+  expect([lonely, ...lazy].map(({ crystals }) => crystals())).toEqual(Array(6).fill(10));
+  // Who wasn't there finds a message; and having signed up alone doesn't count as a game.
+  const { count } = service.database.get<{ count: bigint }>('SELECT count(*) AS count FROM message WHERE sender = 20000 AND receiver = ?', [
+    lonely.uid,
+  ])!;
+  expect(count).toBe(1n);
+  expect((await lonely.calls.getRank({})).seasonRank!.total!.currentSeason!.currentUserRank).toBeUndefined();
+});
+
+test('people form a team for a game, pay its fee, and get it back when they leave', async () => {
   const [ana, ben, eve] = [newPerson(30), newPerson(15), newPerson()];
-  const { id: gameId } = await gameOf(ana, true);
+  const { id: gameId } = (await modeNamed(ana, 'Masters')).game[0]!;
   await ana.calls.createTeam({ gameId });
   await expect(ana.calls.createTeam({ gameId })).rejects.toThrow('already have a team');
   const { teams } = await ben.calls.getTeamList({ gameId });
@@ -29,41 +226,27 @@ test('people form a team for a game, pay its fee, and get it back when nobody pl
   await ben.calls.joinTeam({ teamId });
   await expect(eve.calls.joinTeam({ teamId })).rejects.toThrow('enough crystals');
   expect((await teamOf(ben))?.member.map(({ uid }) => uid)).toEqual([ana.uid, ben.uid]);
-  expect([ana.crystals(), ben.crystals()]).toEqual([20n, 5n]);
+  expect([ana.crystals(), ben.crystals()]).toEqual([20, 5]);
 
   await expect(ben.calls.kickMember({ uid: ana.uid })).rejects.toThrow('Only the leader');
   await ana.calls.kickMember({ uid: ben.uid });
-  expect(ben.crystals()).toBe(15n);
+  expect(ben.crystals()).toBe(15);
+  vi.advanceTimersByTime(1);
   await ben.calls.joinTeam({ teamId });
-  expect(ben.crystals()).toBe(5n);
-
-  endPastTeams({ ...service, now: () => Date.now() + 86_400_000 });
-  expect([ana.crystals(), ben.crystals()]).toEqual([30n, 15n]);
-  expect(await teamOf(ana)).toBeUndefined();
-});
-
-test('a member who quits leaves the team to the others, the leader ends it', async () => {
-  const [ana, ben] = [newPerson(10), newPerson(10)];
-  const { id: gameId } = await gameOf(ana, true);
-  await ana.calls.createTeam({ gameId });
-  await ben.calls.joinTeam({ teamId: (await teamOf(ana))!.id });
+  expect(ben.crystals()).toBe(5);
   await ben.calls.dismissTeam({});
   expect((await teamOf(ana))?.member.map(({ uid }) => uid)).toEqual([ana.uid]);
-  expect([ana.crystals(), ben.crystals()]).toEqual([0n, 10n]);
   await ana.calls.dismissTeam({});
+  expect([ana.crystals(), ben.crystals()]).toEqual([30, 15]);
   expect(await teamOf(ana)).toBeUndefined();
-  expect(ana.crystals()).toBe(10n);
 });
 
 test('members hear who comes, who is put out, and that their leader has ended the team', async () => {
   const [ana, ben, eve] = [newPerson(), newPerson(), newPerson()];
   const push = vi.spyOn(service, 'pushToUser');
-  const heard = ({ uid }: typeof ana) =>
+  const heard = ({ uid }: Person) =>
     push.mock.calls.flatMap(([to, , record]) => (to === uid && record && 'event' in record ? (record.event as { case: string }).case : []));
-  const { id: gameId } = await gameOf(ana, false);
-  await ana.calls.createTeam({ gameId });
-  const teamId = (await teamOf(ana))!.id;
-  for (const { calls } of [ben, eve]) await calls.joinTeam({ teamId });
+  await signUp([ana, ben, eve], 'Classic');
   await ana.calls.kickMember({ uid: ben.uid });
   await ana.calls.dismissTeam({});
   expect(heard(ben)).toEqual(['userTeamUpdate', 'userTeamUpdate', 'userKicked']);
@@ -74,57 +257,62 @@ test('members hear who comes, who is put out, and that their leader has ended th
 
 test('a full team takes nobody more, nor whom its leader has blocked, and a past game nobody at all', async () => {
   const [ana, ben, eve] = [newPerson(), newPerson(), newPerson()];
-  const duel = (await ana.calls.getScheduleV3({})).season!.mode.flatMap(({ game }) => game).find(({ teamCapacity }) => teamCapacity === 2)!;
-  await ana.calls.createTeam({ gameId: duel.id });
-  const teamId = (await teamOf(ana))!.id;
-  await ben.calls.joinTeam({ teamId });
+  await signUp([ana, ben], 'Duel');
+  const { id: teamId, gameModeId } = (await teamOf(ana))!;
   await expect(eve.calls.joinTeam({ teamId })).rejects.toThrow('full');
   service.database.run('INSERT INTO block VALUES (?, ?, 0)', [ana.uid, eve.uid]);
   await expect(eve.calls.joinTeam({ teamId })).rejects.toThrow('from you');
-  expect((await eve.calls.getTeamList({ gameId: duel.id })).teams).toEqual([]);
+  const { game } = (await eve.calls.getScheduleV3({})).season!.mode.find(({ id }) => id === gameModeId)!;
+  const { teams } = await eve.calls.getTeamList({ gameId: game[0]!.id });
+  expect(teams.map(({ teamInfo }) => teamInfo!.id)).not.toContain(teamId);
   await expect(eve.calls.createTeam({ gameId: '1-5' })).rejects.toThrow('too late');
+  service.parted(ana.uid, ben.uid);
+  expect(await teamOf(ben)).toBeUndefined();
 });
 
 test('a mode for champions opens with the games that one has played', async () => {
   const ana = newPerson(100);
-  const mode = async () => (await ana.calls.getScheduleV3({})).season!.mode.find(({ unlockStatus }) => unlockStatus!.task.length)!;
-  const locked = await mode();
+  const locked = await modeNamed(ana, 'Champions');
   expect(locked.unlockStatus).toMatchObject({ isUnlock: false, task: [{ progress: { current: 0, total: 2 } }] });
-  const signUp = async () => ana.calls.createTeam({ gameId: (await mode()).game[0]!.id });
-  await expect(signUp()).rejects.toThrow('other tournament games');
-  for (const game of [0, 1]) {
-    const { season } = await ana.calls.getScheduleV3({});
-    await ana.calls.createTeam({ gameId: season!.mode[0]!.game[game]!.id });
-    endPastTeams({ ...service, now: () => Date.now() + 86_400_000 });
-  }
-  expect((await mode()).unlockStatus!.isUnlock).toBe(true);
-  await signUp();
+  await expect(signUp([ana], 'Champions')).rejects.toThrow('other tournament games');
+  for (const hour of [1, 2]) service.database.run('INSERT INTO champion_played VALUES (?, ?, 0, 0)', [ana.uid, `1-${hour}`]);
+  expect((await modeNamed(ana, 'Champions')).unlockStatus!.isUnlock).toBe(true);
+  await signUp([ana], 'Champions');
 });
 
-test('a few minutes before the game its members are called together, into the leader’s room, locked or not', async () => {
+test('a few minutes before the game its members are called into a room that is theirs alone', async () => {
   const [ana, ben, eve] = [newPerson(), newPerson(), newPerson()];
-  const { id: gameId, beginTime } = await gameOf(ana, false);
-  await ana.calls.createTeam({ gameId });
-  await ben.calls.joinTeam({ teamId: (await teamOf(ana))!.id });
-  const at = (minutes: number) => ({ ...service, now: () => Number(beginTime!.seconds) * 1000 - minutes * 60_000 });
-  gatherTeams(at(6));
+  const begins = await signUp([ana, ben], 'Classic');
+  goTo(begins - 6 * MINUTE);
   expect((await teamOf(ben))!.tempChannelId).toBe(0n);
 
   const push = vi.spyOn(service, 'pushToUser');
-  gatherTeams({ ...at(4), pushToUser: service.pushToUser });
+  goTo(begins - 4 * MINUTE);
   const { tempChannelId: channelId } = (await teamOf(ben))!;
-  expect(push.mock.calls.map(([uid]) => uid)).toEqual(expect.arrayContaining([ana.uid, ben.uid]));
-  expect(push.mock.calls.map(([uid]) => uid)).not.toContain(eve.uid);
-  service.database.run("UPDATE room SET password = '4711' WHERE id = ?", [channelId]);
+  const called = push.mock.calls.flatMap(([uid, , record]) =>
+    record && 'event' in record && (record.event as { case: string }).case === 'gameBegin' ? uid : [],
+  );
+  expect(called).toEqual(expect.arrayContaining([ana.uid, ben.uid]));
+  expect(called).not.toContain(eve.uid);
+  push.mockRestore();
   expect((await ben.room.quickJoinChannel({ channelId })).channelId).toBe(channelId);
-  await expect(eve.room.quickJoinChannel({ channelId })).rejects.toThrow('needs a password');
+  await expect(eve.room.quickJoinChannel({ channelId })).rejects.toThrow('only for its team');
+  await ana.room.quickJoinChannel({ channelId });
+  await ana.room.leaveChannel({ channelId, kickOut: { targetUid: ben.uid } });
+  await expect(ben.room.quickJoinChannel({ channelId })).rejects.toThrow('put out');
+
+  // The room goes with the last of them.
+  goTo(begins);
+  await ana.room.leaveChannel({ channelId });
+  goTo(begins + 1000);
+  await expect(ana.room.quickJoinChannel({ channelId })).rejects.toThrow('closed');
 });
 
 test('the ranking counts the games of a week, and beginners are those who are new in it', async () => {
   const [ana, ben] = [newPerson(), newPerson()];
   const week = 7 * 86_400_000;
-  const play = ({ uid }: typeof ana, mode: number, at: number) =>
-    service.database.run('INSERT INTO champion_played VALUES (?, ?, ?)', [uid, `${mode}-${Math.floor(at / 3_600_000)}`, at]);
+  const play = ({ uid }: Person, mode: number, at: number) =>
+    service.database.run('INSERT INTO champion_played VALUES (?, ?, ?, 0)', [uid, `${mode}-${Math.floor(at / 3_600_000)}`, at]);
   play(ana, 1, Date.now());
   play(ana, 2, Date.now());
   play(ben, 1, Date.now());

@@ -1,35 +1,31 @@
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { FeeType, GameModeTaskType, GameModeType } from '#proto/champion/game_mode_pb';
-import { GameBookStatus, GameStatus } from '#proto/champion/team_pb';
+import { GameBookStatus } from '#proto/champion/team_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import type { Router, Service } from '#server/service';
-import { type Game, gamesAhead, type Mode, modes, signUpEndsAt } from './schedule';
-import { endPastTeams, gamesPlayed, teamInfosOf, teamOf } from './teams';
+import { gamesPlayed, nextRoundOf } from './membership';
+import { crystals, gameInfo, modeOf, State, type Team, teamOf, userTeamInfo } from './records';
+import { type Game, gamesAhead, type Mode, modes } from './schedule';
 
 const MONTH_MS = 30 * 86_400_000;
+
+const isSignedUp = (team: Team | undefined) => Number(team?.state) === State.TEAM_GAME_STATUS_PREPARE && !team?.ended_at;
 
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
 
-  function gameInfo({ id, mode, beginsAt }: Game, ownGame: string | undefined, language: string) {
+  function gameWithPlayers(game: Game, ownGame: string | undefined, language: string) {
     const players = database.all<{ uid: bigint }>(
       'SELECT uid FROM champion_member JOIN champion_team ON team_id = champion_team.id WHERE game_id = ? ORDER BY joined_at',
-      [id],
+      [game.id],
     );
     return {
-      id,
-      teamCapacity: mode.capacity,
-      beginTime: timestampFromMs(beginsAt),
-      forbidSignUp: timestampFromMs(signUpEndsAt({ beginsAt })),
-      status: GameStatus.GAME_STATUS_BOOKING,
-      bookStatus: id === ownGame ? GameBookStatus.GAME_BOOK_STATUS_BOOKED : GameBookStatus.GAME_BOOK_STATUS_AVAILABLE,
+      ...gameInfo(game, now(), language),
+      bookStatus: game.id === ownGame ? GameBookStatus.GAME_BOOK_STATUS_BOOKED : GameBookStatus.GAME_BOOK_STATUS_AVAILABLE,
       gamerCount: BigInt(players.length),
       displayUsers: players.slice(0, 5).map(({ uid }) => uid),
-      mode: { value: named(mode.name, language) },
-      teamSize: { value: mode.size },
-      gameModeId: BigInt(mode.id),
     };
   }
 
@@ -47,19 +43,29 @@ export function routes(router: Router, service: Service) {
     return { isUnlock: current === total, task: total ? [{ ...task, jumpLink: 'ombrel://championship' }] : [] };
   }
 
-  const modeInfo = (mode: Mode, ownGame: string | undefined, uid: bigint, language: string) => ({
+  const prizeFor = (mode: Mode, prize: number, language: string) => crystals(Math.floor(prize / mode.capacity), language);
+
+  /** A mode with its next games: those of the first round, or of the one for which the team can sign up. */
+  const modeInfo = (mode: Mode, team: Team | undefined, uid: bigint, language: string) => ({
     id: BigInt(mode.id),
+    maxRound: mode.prizes.length,
+    round: mode.prizes.map((prize, index) => ({ index: index + 1, reward: prizeFor(mode, prize, language) })),
     modeType: mode.gamesBefore ? GameModeType.GAME_MODE_TYPE_TASK_LOCK : GameModeType.GAME_MODE_TYPE_UNLIMITED,
     loserEncourageRankPoint: mode.points,
     fee: { fee: mode.fee, feeType: FeeType.FEE_TYPE_DEBRIS },
-    desc: { modeName: { value: named(mode.name, language) }, modeLabel: { value: mode.size }, rewardDesc: { value: mode.reward } },
+    desc: {
+      modeName: { value: named(mode.name, language) },
+      modeLabel: { value: mode.size },
+      rewardDesc: { value: String(mode.prizes.reduce((sum, prize) => sum + prize)) },
+    },
     unlockStatus: unlockStatus(mode, uid, language),
-    game: gamesAhead(mode, now()).map((game) => gameInfo(game, ownGame, language)),
+    game: gamesAhead(mode, now(), (team && modeOf(team) === mode && nextRoundOf(team)) || 1).map((game) =>
+      gameWithPlayers(game, isSignedUp(team) ? team?.game_id : undefined, language),
+    ),
   });
 
   router.rpc(ChampionService.method.getScheduleV3, (_request, context) => {
     const uid = callerOf(context);
-    endPastTeams(service);
     const team = teamOf(service, uid);
     const start = Math.floor(now() / MONTH_MS) * MONTH_MS;
     return {
@@ -69,9 +75,9 @@ export function routes(router: Router, service: Service) {
         desc: { name: { value: named('Vemo Cup', languageOf(context)) } },
         startTime: timestampFromMs(start),
         endTime: timestampFromMs(start + MONTH_MS),
-        mode: modes.map((mode) => modeInfo(mode, team?.game_id, uid, languageOf(context))),
+        mode: modes.map((mode) => modeInfo(mode, team, uid, languageOf(context))),
       },
-      team: team && { team: teamInfosOf(service, [team])[0] },
+      team: team && userTeamInfo(service, team, uid, languageOf(context)),
     };
   });
 }

@@ -35,5 +35,49 @@ export const championshipTables: Tables = {
     UPDATE champion_played SET begins_at = CAST(substr(game_id, instr(game_id, '-') + 1) AS INTEGER) * 3600000;
     CREATE INDEX champion_played_when ON champion_played (begins_at);
     `,
+    games: `
+    ALTER TABLE champion_team ADD COLUMN state INTEGER NOT NULL DEFAULT 1;    -- how its game stands: TeamGameStatus
+    ALTER TABLE champion_team ADD COLUMN result INTEGER NOT NULL DEFAULT 0;   -- how that ended: TeamGameResult
+    ALTER TABLE champion_team ADD COLUMN match_id INTEGER NOT NULL DEFAULT 0;
+    ALTER TABLE champion_team ADD COLUMN ended_at INTEGER NOT NULL DEFAULT 0; -- nobody plays in it any more
+    CREATE INDEX champion_team_begins ON champion_team (begins_at);
+    CREATE TABLE champion_match (
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      game_id TEXT NOT NULL,
+      begins_at INTEGER NOT NULL,
+      matched_at INTEGER NOT NULL,
+      ended_at INTEGER NOT NULL DEFAULT 0,
+      winner INTEGER NOT NULL DEFAULT 0        -- the team, or 0 when nobody has won
+    ) STRICT;
+    CREATE INDEX champion_match_open ON champion_match (begins_at) WHERE ended_at = 0;
+    -- Who has played for which team: teams end, and games are remembered
+    CREATE TABLE champion_lineup (
+      match_id INTEGER NOT NULL REFERENCES champion_match,
+      team_id INTEGER NOT NULL,
+      uid INTEGER NOT NULL REFERENCES account,
+      leads INTEGER NOT NULL,
+      PRIMARY KEY (match_id, uid)
+    ) STRICT;
+    CREATE INDEX champion_lineup_uid ON champion_lineup (uid, match_id);
+    -- What the leader of a team says of the result
+    CREATE TABLE champion_report (
+      match_id INTEGER NOT NULL REFERENCES champion_match,
+      team_id INTEGER NOT NULL,
+      result INTEGER NOT NULL,
+      picture TEXT NOT NULL,
+      profile_picture TEXT NOT NULL,
+      reported_at INTEGER NOT NULL,
+      PRIMARY KEY (match_id, team_id)
+    ) STRICT;
+    -- Crystals that somebody has won; they are paid when the team ends
+    CREATE TABLE champion_prize (
+      uid INTEGER NOT NULL REFERENCES account,
+      match_id INTEGER NOT NULL REFERENCES champion_match,
+      amount INTEGER NOT NULL,
+      paid_at INTEGER NOT NULL DEFAULT 0,
+      PRIMARY KEY (uid, match_id)
+    ) STRICT;
+    ALTER TABLE champion_played ADD COLUMN has_won INTEGER NOT NULL DEFAULT 0; -- against people who have really played
+    `,
   },
 };

@@ -10,8 +10,8 @@ import { CloseFriendInvitationMessageInvitationStatus as Status } from '#proto/m
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { OfficialChatMessageOfficialType as Official } from '#proto/messenger/notices_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
+import { createTeam } from '#server/championship/membership';
 import { gamesAhead, modes } from '#server/championship/schedule';
-import { createTeam } from '#server/championship/teams';
 import { bringCloser } from '#server/contacts/intimacy';
 import { createRoom } from '#server/room/rooms';
 import { signedInPerson, useService } from '#server/testing';

@@ -1,6 +1,7 @@
 import { create } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { ChannelInfoSchema } from '#proto/core/channel_pb';
+import { ChannelType } from '#proto/core/enums_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { tabInfoOf, webGameOf } from '#server/configuration/tabRecords';
@@ -21,7 +22,7 @@ import { roomItemsOf } from './roomItems';
 const LONGEST_NAME = 24;
 
 export const ownRoomOf = ({ database }: Service, uid: bigint) =>
-  database.get<Room>('SELECT * FROM room WHERE owner_uid = ? ORDER BY id LIMIT 1', [uid]);
+  database.get<Room>(`SELECT * FROM room WHERE owner_uid = ? AND type = ${ChannelType.PERSONAL} ORDER BY id LIMIT 1`, [uid]);
 
 function tabOf(id: number): RoomTab {
   const tab = roomTabOf(id);

@@ -1,6 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { LanguageCode } from '#l10n/languageNames';
-import { ActiveState, ChannelType } from '#proto/core/enums_pb';
+import { ActiveState } from '#proto/core/enums_pb';
 import { SpecialFlag, TopChannelType, type TopicChannelItemSchema } from '#proto/topic_channel/room_pb';
 import { countryOf } from '#server/configuration/countries';
 import { gameTagsOf } from '#server/configuration/secondaryTabs';
@@ -95,7 +95,7 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
         name: room.name,
         slogan: room.slogan,
         topic: room.topic,
-        channelType: ChannelType.PERSONAL,
+        channelType: Number(room.type),
         specialFlag: SpecialFlag.NORMAL,
         secondaryTabIds,
         gameTagList: gameTagsOf(secondaryTabIds, language),

@@ -1,7 +1,7 @@
 import { Code } from '@connectrpc/connect';
 import { Channel } from '#proto/channel/channel_pb';
 import type { QuickJoinChannelReq } from '#proto/channel/joining_pb';
-import { ChannelAdminRole } from '#proto/core/enums_pb';
+import { ChannelAdminRole, ChannelType } from '#proto/core/enums_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { meetsIn } from '#server/championship/teams';
 import { hasCalledInto } from '#server/chat/invitations';
@@ -55,11 +55,15 @@ const NICE_NUMBER = { icon: pictureUrl('gem-stone'), rgbId: '#802DEA', rgbIdBg: 
 const BAN_SECONDS = 3600;
 function needEntry(service: Service, room: Room, uid: bigint, request: QuickJoinChannelReq, guesses: Limit): void {
   const { password, shortLivedToken, inviterUid } = request;
-  if (room.owner_uid === uid || isInRoom(service, uid, room.id) || meetsIn(service, uid, room.id)) return;
+  if (room.owner_uid === uid || isInRoom(service, uid, room.id)) return;
   if (blocks(service, room.owner_uid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'The owner of this room doesn’t let you in');
   if (inviterUid) needNoBlock(service, uid, inviterUid);
   const ban = service.database.get<{ until: bigint }>('SELECT until FROM room_ban WHERE room_id = ? AND uid = ?', [room.id, uid]);
   const isBanned = ban !== undefined && ban.until > service.now();
+  if (Number(room.type) === ChannelType.COMPETITION && !isBanned) {
+    if (meetsIn(service, uid, room.id)) return;
+    throw refusal(Code.PermissionDenied, 'NOT_IN_TEAM', 'This room is only for its team');
+  }
   if (!isBanned && !room.password) return;
   // Who was put out may be invited again by those who look after the room. What was sent before, or before the latest
   // password, opens nothing any more.
@@ -139,6 +143,7 @@ export function routes(router: Router, service: Service) {
         channelId: room.id,
         displayId: room.display_id,
         name: room.name,
+        channelType: Number(room.type),
         ownerUid: room.owner_uid,
         password: isManager(service, room, uid) ? room.password : room.password && HIDDEN_PASSWORD,
         welcomeMessage: room.welcome,

@@ -4,7 +4,7 @@ import { type RoomFeature, roomHas, roomKindOf } from '#core/roomKinds';
 import { MicSpaceMode } from '#proto/channel/enums_pb';
 import { MicType } from '#proto/channel/mic_space_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
-import { ChannelAdminRole } from '#proto/core/enums_pb';
+import { ChannelAdminRole, ChannelType } from '#proto/core/enums_pb';
 import { TabInfoGameType } from '#proto/topic_channel/tab_pb';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
 import { coverUrl } from '#server/pictures/pictures';
@@ -44,6 +44,8 @@ export interface Room {
   /** Where in that game people meet */
   game_room_id: string;
   created_at: bigint;
+  /** Whose it is: a person's, or a tournament team's (`ChannelType`) */
+  type: bigint;
 }
 
 const EVENTS_KEPT = 200;
@@ -61,6 +63,7 @@ export interface NewRoom {
   secondaryTabIds?: readonly number[];
   seatCount?: number;
   country?: string;
+  type?: ChannelType;
 }
 
 export function createRoom(service: Service, room: NewRoom): bigint {
@@ -71,8 +74,8 @@ export function createRoom(service: Service, room: NewRoom): bigint {
   if (!name) throw refusal(Code.InvalidArgument, 'INVALID_NAME', 'Please give the room a name');
   return database.transaction(() => {
     const { id } = database.get<{ id: bigint }>(
-      `INSERT INTO room (display_id, owner_uid, name, slogan, topic, welcome, password, avatar_key, tab_id, secondary_tab_ids, mic_mode, space_mode, country, created_at)
-       VALUES ((SELECT coalesce(max(display_id), 600000) + 7 FROM room), ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id`,
+      `INSERT INTO room (display_id, owner_uid, name, slogan, topic, welcome, password, avatar_key, tab_id, secondary_tab_ids, mic_mode, space_mode, country, created_at, type)
+       VALUES ((SELECT coalesce(max(display_id), 600000) + 7 FROM room), ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id`,
       [
         room.ownerUid,
         name,
@@ -87,6 +90,7 @@ export function createRoom(service: Service, room: NewRoom): bigint {
         spaceModeOf(tab),
         room.country ?? '',
         now(),
+        room.type ?? ChannelType.PERSONAL,
       ],
     )!;
     layOutSeats(service, id, room.seatCount ?? tab.seats[0]!);

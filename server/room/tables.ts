@@ -272,5 +272,9 @@ export const roomTables: Tables = {
     CREATE INDEX packet_room ON packet (room_id);
     CREATE INDEX room_favourite_room ON room_favourite (room_id);
     `,
+    ofTeams: `
+    ALTER TABLE room ADD COLUMN type INTEGER NOT NULL DEFAULT 1; -- ChannelType: whose it is
+    CREATE INDEX room_of_team ON room (id) WHERE type = 4;
+    `,
   },
 };

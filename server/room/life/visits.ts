@@ -1,3 +1,4 @@
+import { ChannelType } from '#proto/core/enums_pb';
 import { follows, isBlockBetween } from '#server/contacts/follows';
 import type { Service, Visited } from '#server/service';
 import { giveGift } from '#server/world/gifts';
@@ -45,7 +46,8 @@ export function visit(service: Service, random: Random, room: Room, uid: bigint,
 export function keepCompany(service: Service, random: Random, { roomId, guests, company }: Visited): void {
   const { database, now } = service;
   const room = roomOf(service, roomId);
-  if (room.password || database.get('SELECT 1 FROM world_person WHERE uid = ?', [room.owner_uid])) return;
+  const isPersonal = Number(room.type) === ChannelType.PERSONAL;
+  if (!isPersonal || room.password || database.get('SELECT 1 FROM world_person WHERE uid = ?', [room.owner_uid])) return;
   const came = database.all<{ uid: bigint; entered_at: bigint; nickname: string }>(
     'SELECT uid, entered_at, nickname FROM presence JOIN profile USING (uid) WHERE room_id = ? ORDER BY entered_at',
     [roomId],

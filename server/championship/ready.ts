@@ -1,0 +1,75 @@
+import { Code } from '@connectrpc/connect';
+import { ChampionService } from '#proto/champion/champion_pb';
+import { TeammateMatchingStatus } from '#proto/champion/pushes_pb';
+import { callerOf, languageOf } from '#server/caller';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { addMember, tell, tellTeam } from './membership';
+import { gameStateOf, membersOf, modeOf, State, type Team, teamInfosOf } from './records';
+import { AUTOMATCH_BEFORE_MS, READY_BEFORE_MS } from './schedule';
+import { ledTeam, ownTeam } from './teams';
+
+/** Gives the free places of a team to people of the world, as many as there are. */
+export function fillUp(service: Service, team: Team, most = Number.POSITIVE_INFINITY): void {
+  const free = modeOf(team).capacity - membersOf(service, team.id).length;
+  const helpers = service.database.all<{ uid: bigint }>(
+    `SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM champion_member) AND uid NOT IN (SELECT owner_uid FROM room)
+       AND NOT EXISTS (SELECT 1 FROM champion_member JOIN apart USING (uid) WHERE team_id = ? AND other = world_person.uid)
+     ORDER BY random() LIMIT ?`,
+    [team.id, Math.min(free, most)],
+  );
+  for (const { uid } of helpers) addMember(service, team, uid);
+  if (helpers.length) tellTeam(service, team);
+}
+
+export function routes(router: Router, service: Service) {
+  const { database, now } = service;
+  const refuse = (reason: string, text: string) => refusal(Code.FailedPrecondition, reason, text);
+
+  function needPreparing({ state, ended_at, begins_at }: Team) {
+    if (Number(state) !== State.TEAM_GAME_STATUS_PREPARE || ended_at || now() >= Number(begins_at)) {
+      throw refuse('GAME_CLOSED', 'The game has started already');
+    }
+  }
+
+  router.rpc(ChampionService.method.getUserGameStatus, (_request, context) =>
+    gameStateOf(service, ownTeam(service, callerOf(context)), languageOf(context)),
+  );
+
+  router.rpc(ChampionService.method.tryTeamGameReady, (_request, context) => {
+    const uid = callerOf(context);
+    database.transaction(() => {
+      const team = ledTeam(service, uid);
+      if (Number(team.state) === State.TEAM_GAME_STATUS_MATCHING) return; // a second tap
+      needPreparing(team);
+      if (now() < Number(team.begins_at) - READY_BEFORE_MS) {
+        throw refuse('TOO_EARLY', 'Teams can be ready two minutes before their game');
+      }
+      if (membersOf(service, team.id).length < modeOf(team).capacity) throw refuse('NOT_FULL', 'Your team isn’t full yet');
+      const standing = database.get(
+        `SELECT 1 FROM champion_member WHERE team_id = ?1 AND uid NOT IN (SELECT uid FROM seat WHERE room_id = ?2 AND uid NOT NULL)`,
+        [team.id, team.room_id],
+      );
+      if (standing) throw refuse('NOT_ON_MIC', 'Everybody in your team has to take a seat in its room first');
+      database.run('UPDATE champion_team SET state = ? WHERE id = ?', [State.TEAM_GAME_STATUS_MATCHING, team.id]);
+      tellTeam(service, team);
+    });
+    return { gameStatus: gameStateOf(service, ledTeam(service, uid), languageOf(context)) };
+  });
+
+  // Shortly before the game, nobody has to look for teammates any more.
+  router.rpc(ChampionService.method.matchGame, (_request, context) => {
+    const uid = callerOf(context);
+    const team = ledTeam(service, uid);
+    needPreparing(team);
+    if (now() < Number(team.begins_at) - AUTOMATCH_BEFORE_MS) {
+      throw refuse('TOO_EARLY', 'Teammates are found ten minutes before the game');
+    }
+    database.transaction(() => fillUp(service, team));
+    const isFull = membersOf(service, team.id).length === modeOf(team).capacity;
+    const { TEAMMATE_MATCHING_STATUS_SUCCESS: success, TEAMMATE_MATCHING_STATUS_FAILED_EXPIRED: failed } = TeammateMatchingStatus;
+    const result = { team: teamInfosOf(service, [team])[0] };
+    tell(service, uid, { case: 'teammateMatchingNotify', value: { status: isFull ? success : failed, result } });
+    return {};
+  });
+}
