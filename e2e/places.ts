@@ -140,6 +140,8 @@ export const placesOf = ({ bag, me, friend, companion, group, rooms, post, topic
 
   { name: 'championship', at: 'championship' },
   { name: 'championship-ranking', at: 'championship', act: press('Ranking') },
+  { name: 'championship-record', at: 'competition/record' },
+  { name: 'championship-rewards', at: 'competition/reward' },
   { name: 'teams', at: 'teamWall', main: true },
   { name: 'team-card', at: 'editPlaymatePost?collectionId=mobile_legends' },
   { name: 'companions', at: 'ladderPlayers', main: true },

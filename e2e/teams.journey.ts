@@ -29,7 +29,7 @@ test('a player signs up for the tournament, and another joins by the link', asyn
   const saved = page.waitForEvent('download');
   await page.getByRole('dialog').getByRole('button', { name: 'Open' }).click();
   expect((await saved).suggestedFilename()).toBe('vemo.ics');
-  await expect(page.getByText('You need a team')).toBeVisible();
+  await expect(page.getByText('Please invite friends')).toBeVisible();
   // The phone's own share sheet, which a test can't open, keeps the link on the page.
   await page.evaluate(() => {
     const value = async ({ url = '' }: ShareData) => document.body.setAttribute('data-shared', url);

@@ -14,7 +14,16 @@ export const championship: Area = {
   tables: championshipTables,
   files: [ranking, ready, results, seasons, teams],
   // A game's clock. All that it goes by is stored, so it goes on where it was.
-  everySecond: [gatherTeams, seatTheWorld, callOffGames, findOpponents, results.judgeGames, results.clearTeams, closeTeamRooms],
+  everySecond: [
+    ready.remindTeams,
+    gatherTeams,
+    seatTheWorld,
+    callOffGames,
+    findOpponents,
+    results.judgeGames,
+    results.clearTeams,
+    closeTeamRooms,
+  ],
   forgetPerson,
   parted: [partTeam],
   life: [{ anywhere: formChampionTeams }],

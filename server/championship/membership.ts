@@ -181,12 +181,10 @@ export function nextRoundOf(team: Team): number | undefined {
 export function signUpAgain(service: Service, team: Team, game: Game): void {
   const { database } = service;
   database.transaction(() => {
-    database.run('UPDATE champion_team SET game_id = ?, begins_at = ?, state = ?, result = 0, match_id = 0, room_id = 0 WHERE id = ?', [
-      game.id,
-      game.beginsAt,
-      State.TEAM_GAME_STATUS_PREPARE,
-      team.id,
-    ]);
+    database.run(
+      'UPDATE champion_team SET game_id = ?, begins_at = ?, state = ?, result = 0, match_id = 0, room_id = 0, is_reminded = 0 WHERE id = ?',
+      [game.id, game.beginsAt, State.TEAM_GAME_STATUS_PREPARE, team.id],
+    );
     const next = { ...team, game_id: game.id, begins_at: BigInt(game.beginsAt) };
     for (const { uid } of membersOf(service, team.id))
       database.run('UPDATE champion_member SET fee = ? WHERE uid = ?', [takeFee(service, next, uid), uid]);

@@ -1,11 +1,13 @@
+import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { Code } from '@connectrpc/connect';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { TeammateMatchingStatus } from '#proto/champion/pushes_pb';
 import { callerOf, languageOf } from '#server/caller';
+import { each } from '#server/failures';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { addMember, tell, tellTeam } from './membership';
-import { gameStateOf, membersOf, modeOf, State, type Team, teamInfosOf } from './records';
+import { addMember, realMembers, tell, tellTeam } from './membership';
+import { gameOfTeam, gameStateOf, membersOf, modeOf, State, type Team, teamInfosOf } from './records';
 import { AUTOMATCH_BEFORE_MS, READY_BEFORE_MS } from './schedule';
 import { ledTeam, ownTeam } from './teams';
 
@@ -20,6 +22,21 @@ export function fillUp(service: Service, team: Team, most = Number.POSITIVE_INFI
   );
   for (const { uid } of helpers) addMember(service, team, uid);
   if (helpers.length) tellTeam(service, team);
+}
+
+/** A few minutes before its game, a team that isn't full hears of it, and can still have players found. */
+export function remindTeams(service: Service): void {
+  const { database, now } = service;
+  const near = database.all<Team>(
+    'SELECT * FROM champion_team WHERE NOT is_reminded AND ended_at = 0 AND state = ?1 AND begins_at <= ?2 + ?3 AND begins_at > ?2',
+    [State.TEAM_GAME_STATUS_PREPARE, now(), AUTOMATCH_BEFORE_MS],
+  );
+  each(service, near, function remindTeam(team) {
+    database.run('UPDATE champion_team SET is_reminded = 1 WHERE id = ?', [team.id]);
+    if (membersOf(service, team.id).length >= modeOf(team).capacity) return;
+    const value = { gameBeginTime: timestampFromMs(Number(team.begins_at)), gameRound: gameOfTeam(team).round };
+    for (const { uid } of realMembers(service, team.id)) tell(service, uid, { case: 'notFullRemind', value });
+  });
 }
 
 export function routes(router: Router, service: Service) {

@@ -39,6 +39,7 @@ export const championshipTables: Tables = {
     ALTER TABLE champion_team ADD COLUMN state INTEGER NOT NULL DEFAULT 1;    -- how its game stands: TeamGameStatus
     ALTER TABLE champion_team ADD COLUMN result INTEGER NOT NULL DEFAULT 0;   -- how that ended: TeamGameResult
     ALTER TABLE champion_team ADD COLUMN match_id INTEGER NOT NULL DEFAULT 0;
+    ALTER TABLE champion_team ADD COLUMN is_reminded INTEGER NOT NULL DEFAULT 0; -- that places are free
     ALTER TABLE champion_team ADD COLUMN ended_at INTEGER NOT NULL DEFAULT 0; -- nobody plays in it any more
     CREATE INDEX champion_team_begins ON champion_team (begins_at);
     CREATE TABLE champion_match (

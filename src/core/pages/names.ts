@@ -158,6 +158,9 @@ const pageParameters = {
   registerPlaymateInformation: { collectionId: text },
   championship: { championship_tab: text, join_team: text },
   'competition/teamApply': { gameId: text },
+  'competition/submitResult': nothing,
+  'competition/record': nothing,
+  'competition/reward': nothing,
 
   // Hired game companions
   orderConfirm: { id: text, uid: id, from: text, from_function, flashOrderId: text },
@@ -218,10 +221,7 @@ const laterParameters = {
   ugcCollection: { tab_index: wholeNumber, from: text },
   ugcAtUser: { oktag: encoded(flag) },
   championship_dialog: { users: value(), gameInfo: text, withRegister: flag, fee: wholeNumber },
-  'competition/reward': nothing,
-  'competition/submitResult': nothing,
   'competition/apply_record': nothing,
-  'competition/record': nothing,
   myGameCard: nothing,
   'ladderPlayers/skillDetail/editAdd': { tagCollection: encoded(text) },
   'ladderPlayers/center/add': nothing,

@@ -1,25 +1,26 @@
 import { useSignal } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
-import { isSameDay } from '#core/clock';
 import { subscribeEvent } from '#core/events';
 import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
 import { championshipAsked } from '#core/pages/home';
-import { currentUserId } from '#core/session';
-import { openRoomByLink } from '#features/room';
-import { currentLanguage, lookupMessage } from '#l10n';
-import type { GameInfo, TeamInfo } from '#proto/champion/team_pb';
+import { lookupMessage } from '#l10n';
+import { GameBookStatus, type GameInfo } from '#proto/champion/team_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
+import { CompactIconButton } from '#ui/CompactIconButton';
 import { Chip } from '#ui/chips';
-import { leaveInPeaceWhile } from '#ui/overlay';
+import { leaveInPeaceWhile, showActionSheet } from '#ui/overlay';
 import { PullRefresh } from '#ui/PullRefresh';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { type Championship, createChampionship, EntryFee } from './championship';
+import { GameTime } from './GameTime';
+import { showGuide } from './guide';
 import { readInvitation } from './invitation';
+import { OwnTeam } from './OwnTeam';
 import { Ranking } from './Ranking';
+import { greetVictory } from './VictoryDialog';
 
 /** Stands among the modes, whose numbers begin with 1. */
 const RANKING = -1n;
@@ -27,10 +28,19 @@ const RANKING = -1n;
 /** The season's games: when they begin, what they cost, and with whom one plays. */
 export default function ChampionshipPage({ parameters, scope, page }: PageProps<'championship'>) {
   const championship = useMemo(() => createChampionship(scope), []);
-  const { schedule, failure, modes, team, load } = championship;
+  const { schedule, failure, modes, own, load } = championship;
   const chosen = useSignal(0n);
   const showsRanking = chosen.value === RANKING;
   const mode = showsRanking ? undefined : (modes.value.find(({ id }) => id === chosen.value) ?? modes.value[0]);
+
+  const showNextGames = () => {
+    chosen.value = own.peek()?.team?.gameModeId ?? 0n;
+  };
+  async function celebrate() {
+    const choice = await greetVictory(() => page.isOnTop.peek());
+    if (choice === 'next') showNextGames();
+    if (choice === 'quit') await championship.quit();
+  }
 
   useEffect(() => {
     async function answer(text: string | undefined) {
@@ -39,14 +49,24 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
       if (invitation) await championship.join(invitation);
       else logWarn('championship', 'this invitation can not be read');
     }
-    void load().then(() => answer(parameters.join_team));
+    void load().then(async () => {
+      await answer(parameters.join_team);
+      await celebrate();
+    });
     leaveInPeaceWhile(() => page.isOnTop.peek(), scope);
     subscribeEvent(championshipAsked, ({ join_team }) => void answer(join_team), scope);
   }, []);
 
   return (
     <div class="in-room flex size-full flex-col bg-night text-white [--top-bar-ground:transparent]">
-      <ThemedTopBar title={lookupMessage('championship_entrance_v2_title')} />
+      <ThemedTopBar
+        title={lookupMessage('championship_entrance_v2_title')}
+        actions={
+          <CompactIconButton label={lookupMessage('more')} class="size-10" onPress={openMenu}>
+            <Picture name="assets/common/ic_menu_light.webp" class="size-6" />
+          </CompactIconButton>
+        }
+      />
       {schedule.value ? (
         <PullRefresh onRefresh={load} class="min-h-0 flex-1">
           <div class="flex flex-col gap-3 px-4 pb-8">
@@ -57,7 +77,7 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
                 <p class="text-white/80 text-xs">{lookupMessage('championship_entrance_join_card_content')}</p>
               </div>
             </header>
-            {team.value && <OwnTeam team={team.value} championship={championship} />}
+            {own.value?.team && <OwnTeam own={own.value} team={own.value.team} championship={championship} showGames={showNextGames} />}
             <div class="flex flex-wrap gap-2">
               {modes.value.map(({ id, desc }) => (
                 <Chip
@@ -99,76 +119,20 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
   );
 }
 
-function OwnTeam({ team, championship: { ownGame, describe, invite, quit, remove } }: { team: TeamInfo; championship: Championship }) {
-  const isFull = team.member.length >= team.capacity;
-  return (
-    <section class="flex flex-col gap-3 rounded-card bg-white/10 p-4">
-      <h2 class="flex items-center justify-between font-semibold text-base">
-        {lookupMessage('championship_game_reserved')}
-        {ownGame.value && <Time at={describe(ownGame.value).gameTime} />}
-      </h2>
-      <ul class="flex gap-3">
-        {Array.from({ length: team.capacity }, (_, index) => {
-          const member = team.member[index];
-          const mayRemove = team.leaderId === currentUserId.value && member?.uid !== team.leaderId;
-          return (
-            <li key={index} class="flex w-12 flex-col items-center gap-1 text-2xs">
-              {member ? (
-                <button
-                  type="button"
-                  aria-label={member.nickname}
-                  class="pressable"
-                  onClick={() => void (mayRemove ? remove(member) : openPage('myHome', { uid: member.uid }))}
-                >
-                  <AvatarImage uid={member.uid} size={44} />
-                </button>
-              ) : (
-                <span class="grid size-11 place-items-center rounded-full border border-white/30 border-dashed">
-                  <Picture name="assets/championship/ic_add.webp" class="size-4" />
-                </span>
-              )}
-              <bdi class="w-full truncate text-center">{member?.nickname}</bdi>
-            </li>
-          );
-        })}
-      </ul>
-      {!isFull && (
-        <p class="text-ink-quiet text-xs">{lookupMessage('championship_reserve_invite_team_hint', { capacity: team.capacity })}</p>
-      )}
-      <div class="flex gap-3">
-        <CapsuleButton look="quiet" size="medium" class="flex-1 text-sm!" onPress={() => void quit()}>
-          {lookupMessage('cancel')}
-        </CapsuleButton>
-        {team.tempChannelId > 0n ? (
-          <CapsuleButton size="medium" class="flex-1 text-sm!" onPress={() => openRoomByLink(team.tempChannelId, { channel_source: 58 })}>
-            {lookupMessage('championship_enter_room_dialog_enter_button')}
-          </CapsuleButton>
-        ) : (
-          !isFull && (
-            <CapsuleButton size="medium" class="flex-1 text-sm!" onPress={invite}>
-              {lookupMessage('championship_im_invite_button')}
-            </CapsuleButton>
-          )
-        )}
-      </div>
-    </section>
+const openMenu = () =>
+  showActionSheet(
+    [
+      { label: lookupMessage('champion_menu_record'), action: () => void openPage('competition/record') },
+      { label: lookupMessage('champion_menu_reward'), action: () => void openPage('competition/reward') },
+      { label: lookupMessage('champion_menu_guild'), action: () => void showGuide() },
+      { label: lookupMessage('champion_menu_customer'), action: () => void openPage('mySettingFeedback') },
+    ],
+    { name: 'championship_menu', inRoom: true },
   );
-}
 
-/** "18:00", with the day when it is another one */
-function Time({ at }: { at: Date }) {
-  const time = new Intl.DateTimeFormat(currentLanguage.value, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' }).format(at);
-  return (
-    <span class="tabular-nums">
-      {!isSameDay(at) && <span class="me-1 text-ink-quiet text-xs">{lookupMessage('championship_games_tomorrow')}</span>}
-      {time}
-    </span>
-  );
-}
-
-function Game({ game, championship: { team, ownGame, describe, register, load } }: { game: GameInfo; championship: Championship }) {
+function Game({ game, championship: { ownGame, describe, mayRegister, register, load } }: { game: GameInfo; championship: Championship }) {
   const { gameTime, fee } = describe(game);
-  const isOwn = ownGame.value?.id === game.id;
+  const isOwn = ownGame.value?.id === game.id && game.bookStatus === GameBookStatus.GAME_BOOK_STATUS_BOOKED;
   const players = Number(game.gamerCount);
   return (
     <li class="flex items-center gap-3 rounded-card bg-white/5 px-4 py-3">
@@ -178,7 +142,12 @@ function Game({ game, championship: { team, ownGame, describe, register, load } 
         onClick={() => void openPage('competition/teamApply', { gameId: game.id }).then(load)}
       >
         <p class="font-bold text-xl">
-          <Time at={gameTime} />
+          <GameTime at={gameTime} />
+          {game.roundIndex > 1 && (
+            <span class="ms-2 font-semibold text-gold text-xs">
+              {lookupMessage('championship_round')} {game.roundIndex}
+            </span>
+          )}
         </p>
         <p class="flex flex-wrap items-center gap-x-3 text-ink-quiet text-xs">
           <EntryFee fee={fee} />
@@ -189,7 +158,7 @@ function Game({ game, championship: { team, ownGame, describe, register, load } 
         size="medium"
         class="text-sm!"
         look={isOwn ? 'outline' : 'accent'}
-        disabled={Boolean(team.value)}
+        disabled={!mayRegister(game)}
         onPress={() => void register(game)}
       >
         {lookupMessage(isOwn ? 'championship_game_reserved' : 'championship_game_reserve')}

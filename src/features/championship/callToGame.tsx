@@ -1,6 +1,8 @@
+import { timestampMs } from '@bufbuild/protobuf/wkt';
 import { useEffect, useState } from 'preact/hooks';
 import { openPage } from '#core/pages';
 import { subscribePush } from '#core/push';
+import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
 import { currentUserId, sessionScope } from '#core/session';
@@ -8,12 +10,21 @@ import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
 import { currentRoom, currentRoomId, openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
-import { type ChampionPushMessage, ChampionPushMessageSchema } from '#proto/champion/pushes_pb';
+import { ChampionService } from '#proto/champion/champion_pb';
+import {
+  type ChampionPushMessage,
+  ChampionPushMessageSchema,
+  type MatchResult_Success,
+  TeammateMatchingStatus,
+  type TeamNotFullRemind,
+  UserTeamDismissType,
+} from '#proto/champion/pushes_pb';
 import { BannerCard } from '#ui/BannerCard';
-import { showInTurn, showTwoButtonDialog } from '#ui/overlay';
+import { runWithLoading, showInTurn, showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
 import { showBanner } from '#ui/overlay/banner';
 import { Picture } from '#ui/pictures/Picture';
 import { useSecondsLeft } from '#ui/secondsLeft';
+import { dayTimeText } from './GameTime';
 
 const SHOWN_MS = 10_000;
 /** Who comes to the room so long after the match has begun doesn't come for it. */
@@ -27,25 +38,67 @@ function newsOf({ event }: ChampionPushMessage): string | undefined {
       ? lookupMessage('championship_notification_user_kicked_keep_register_content', { nickname })
       : lookupMessage('championship_notification_user_kicked_app', { leader_nickname: nickname, season_fee: payBackFee });
   }
-  if (event.case !== 'userTeamDismiss') return undefined;
+  if (event.case === 'gameResult') return formatIgnoringPound(event.value.localizableContent);
+  // A team that can't play ends as well: that comes as the result of its game.
+  if (event.case !== 'userTeamDismiss' || event.value.dismissType !== UserTeamDismissType.USER_TEAM_DISMISS_TYPE_QUIT) return undefined;
   const { member = [], leaderId } = event.value.currentGameStatus?.team ?? {};
   if (leaderId === currentUserId.peek()) return undefined; // it was them
   const nickname = member.find(({ uid }) => uid === leaderId)?.nickname ?? '';
   return lookupMessage('championship_notification_user_team_dismiss_by_leader', { nickname });
 }
 
-/** Tells somebody who was put out of their team, or whose team has ended. */
+/** Whether the person's team has found all its players meanwhile */
+let isFull = false;
+
+/** Tells what happens to somebody's team: who was put out, how a game went, who one plays against, and that places are free. */
 export function tellOfTeam(scope: Scope): void {
   subscribePush(
     ChampionPushMessageSchema,
     (push) => {
+      const { event } = push;
+      if (event.case === 'userTeamUpdate') {
+        const { member = [], capacity = 0 } = event.value.userTeamInfo?.team ?? {};
+        isFull = member.length >= capacity;
+      }
       const text = newsOf(push);
-      if (!text) return;
-      const close = showBanner(() => <TeamNews key={text} text={text} close={() => close()} />);
-      setScopedTimeout(scope, close, SHOWN_MS);
+      if (text) showNews(scope, text);
+      if (event.case === 'matchResult' && event.value.result.case === 'success') void presentOpponents(event.value.result.value);
+      if (event.case === 'notFullRemind') void offerPlayers(scope, event.value);
+      if (event.case === 'teammateMatchingNotify' && event.value.status >= TeammateMatchingStatus.TEAMMATE_MATCHING_STATUS_FAILED) {
+        showLocalizedToast('championship_team_match_fail_toast_not_team');
+      }
     },
     scope,
   );
+}
+
+function showNews(scope: Scope, text: string) {
+  const close = showBanner(() => <TeamNews key={text} text={text} close={() => close()} />);
+  setScopedTimeout(scope, close, SHOWN_MS);
+}
+
+async function presentOpponents({ enemy }: MatchResult_Success) {
+  const { team, gameRecord } = await unaryCall(ChampionService.method.getUserGameStatus, {}, { silent: true });
+  const { showMatch } = await import('./MatchDialog');
+  if (team && enemy) await showInTurn(() => showMatch(team, enemy, gameRecord?.info?.mode?.value ?? ''), { kind: 'news' });
+}
+
+/** The leader can have players found; the others read that some are missing. */
+async function offerPlayers(scope: Scope, { gameBeginTime, gameRound }: TeamNotFullRemind) {
+  const { team, gameRecord } = await unaryCall(ChampionService.method.getUserGameStatus, {}, { silent: true });
+  const begins = new Date(timestampMs(gameBeginTime!));
+  if (team?.leaderId !== currentUserId.peek()) {
+    const values = { game_time: dayTimeText(begins), game_round: gameRound };
+    return showNews(scope, lookupMessage('championship_notification_team_not_full_remind', values));
+  }
+  isFull = team.member.length >= team.capacity;
+  const { offerAutomatch } = await import('./AutomatchDialog');
+  const { mode, teamSize } = gameRecord?.info ?? {};
+  const offer = async () => {
+    const isWanted = await offerAutomatch(`${dayTimeText(begins)} ${teamSize?.value} ${mode?.value}`);
+    if (isWanted) await runWithLoading(() => unaryCall(ChampionService.method.matchGame, { gameId: gameRecord?.info?.id }));
+  };
+  await showInTurn(offer, { kind: 'news', when: () => !isFull && Date.now() < onThisClock(begins.getTime()) });
 }
 
 const TeamNews = ({ text, close }: { text: string; close: () => void }) => (
@@ -79,6 +132,11 @@ export function callToGames(scope: Scope): void {
         if (enters) void openRoomByLink(roomId, { channel_source: 58 });
       };
       const close = showBanner(() => <EnterRoomPrompt key={`team ${roomId}`} title={title} onResult={answer} />);
+      const waiting = scope.child(`call into ${roomId}`);
+      setScopedTimeout(waiting, waiting.end, SHOWN_MS);
+      watch(waiting, () => {
+        if (currentRoomId.value === roomId) close(); // they have found the way by themselves
+      });
     },
     scope,
   );

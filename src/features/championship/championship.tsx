@@ -5,17 +5,21 @@ import { subscribePush, whenHeardAgain } from '#core/push';
 import { ServiceError, unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { correctedNow } from '#core/serverClock';
+import { currentUserId } from '#core/session';
+import { currentRoom, openRoomByLink } from '#features/room';
 import { openShareSheet } from '#features/share';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { ChampionPushMessageSchema } from '#proto/champion/pushes_pb';
 import type { GetScheduleV3Resp } from '#proto/champion/seasons_pb';
-import { GameBookStatus, type GameInfo, type TeamMember } from '#proto/champion/team_pb';
+import { type GameInfo, type TeamMember, TeamStatus } from '#proto/champion/team_pb';
+import { MicStatus } from '#proto/channel/enums_pb';
 import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { type Invitation, summaryOf, writeInvitation } from './invitation';
+import { type Invitation, inviteRefusals, summaryOf, writeInvitation } from './invitation';
 import { showModeLocked } from './ModeLockedDialog';
+import { describeOwnGame } from './ownGame';
 import { remindOfGame } from './reminder';
 
 const WALLET_AFTER_MS = 200;
@@ -48,9 +52,13 @@ export function createChampionship(scope: Scope) {
   const schedule = signal<GetScheduleV3Resp | undefined>(undefined);
   const failure = signal<unknown>(undefined);
   const modes = computed(() => schedule.value?.season?.mode ?? []);
-  const team = computed(() => schedule.value?.team?.team);
+  /** The person's team and how its game stands */
+  const own = computed(() => schedule.value?.team);
+  const team = computed(() => own.value?.team);
   const games = computed(() => modes.value.flatMap(({ game }) => game));
-  const ownGame = computed(() => games.value.find(({ bookStatus }) => bookStatus === GameBookStatus.GAME_BOOK_STATUS_BOOKED));
+  const ownGame = computed(() => own.value?.lastGameRecord?.info);
+  const isLeader = computed(() => team.value !== undefined && team.value.leaderId === currentUserId.value);
+  const maxRound = computed(() => modes.value.find(({ id }) => id === team.value?.gameModeId)?.maxRound ?? 1);
 
   async function load(): Promise<boolean> {
     failure.value = undefined;
@@ -79,7 +87,7 @@ export function createChampionship(scope: Scope) {
     gameTime: timestampDate(game.beginTime!),
     gameMode: game.mode?.value ?? '',
     teamSize: game.teamSize?.value ?? '',
-    fee: modes.value.find(({ id }) => id === game.gameModeId)?.fee?.fee ?? 0,
+    fee: game.roundIndex > 1 ? 0 : (modes.value.find(({ id }) => id === game.gameModeId)?.fee?.fee ?? 0),
   });
 
   const modeOf = (gameId: string) => modes.peek().find(({ game }) => game.some(({ id }) => id === gameId));
@@ -108,27 +116,87 @@ export function createChampionship(scope: Scope) {
     }
   }
 
-  /** Signs up with a team of one's own, which others can join. */
+  /** Whether one can sign up for a game: with a new team, or for the next round with the one that has won. */
+  function mayRegister({ roundIndex, gameModeId }: GameInfo): boolean {
+    if (!team.value || team.value.status === TeamStatus.TEAM_STATUS_DISBAND) return roundIndex === 1;
+    const { round, actions } = describeOwnGame(own.value!, maxRound.value, correctedNow());
+    const next = actions?.includes('next') ? round + 1 : actions?.includes('again') ? round : 0;
+    return isLeader.value && roundIndex === next && gameModeId === team.value.gameModeId;
+  }
+
+  /** Signs up with a team of one's own, which others can join; or with the same people for another game. */
   async function register(game: GameInfo): Promise<boolean> {
     const mode = modeOf(game.id);
     if (mode?.unlockStatus?.isUnlock === false) {
       await showModeLocked(mode);
       return false;
     }
-    return signUp(describe(game), () => unaryCall(ChampionService.method.createTeam, { gameId: game.id }, { once: true }));
+    const goesOn = team.peek() && team.peek()?.status !== TeamStatus.TEAM_STATUS_DISBAND;
+    const request = { gameId: game.id };
+    return signUp(describe(game), () =>
+      goesOn
+        ? unaryCall(ChampionService.method.gameRegister, request, { once: true })
+        : unaryCall(ChampionService.method.createTeam, request, { once: true }),
+    );
   }
-  const join = (invitation: Invitation) =>
-    signUp(invitation, () => unaryCall(ChampionService.method.joinTeam, { teamId: invitation.teamId }, { once: true }));
+  /** What a link tells of the game may be wrong: the schedule knows it, and the service whose team it is. */
+  async function join({ teamId, ...told }: Invitation): Promise<boolean> {
+    const game = games.peek().find(({ id }) => id === told.gameId);
+    try {
+      const { status } = await unaryCall(ChampionService.method.getTeamInviteInfoV2, { teamId, gameId: told.gameId });
+      const refusal = game ? inviteRefusals[status] : 'championship_invite_invalid';
+      if (refusal) {
+        showLocalizedToast(refusal);
+        return false;
+      }
+    } catch (error) {
+      showRequestError(error);
+      return false;
+    }
+    return signUp(describe(game!), () => unaryCall(ChampionService.method.joinTeam, { teamId }, { once: true }));
+  }
 
   async function quit() {
-    const sure = await showTwoButtonDialog({
-      title: lookupMessage('champion_quit_dialog_title'),
-      message: lookupMessage('champion_quit_dialog_content'),
-      danger: true,
-    });
+    const isOver = team.peek()?.status === TeamStatus.TEAM_STATUS_DISBAND;
+    const sure =
+      isOver ||
+      (await showTwoButtonDialog({
+        title: lookupMessage('champion_quit_dialog_title'),
+        message: isLeader.peek() ? lookupMessage('champion_quit_dialog_content') : undefined,
+        danger: true,
+      }));
     if (!sure) return;
     try {
       await unaryCall(ChampionService.method.dismissTeam, {});
+    } catch (error) {
+      showRequestError(error);
+    }
+    await load();
+  }
+
+  /** The leader says that the team can begin. That is done where the team is: in its room, on a seat. */
+  async function ready() {
+    const channelId = team.peek()?.tempChannelId ?? 0n;
+    const room = currentRoom.peek();
+    if (room?.id !== channelId) {
+      await openRoomByLink(channelId, { channel_source: 58 });
+      return;
+    }
+    try {
+      const free = room.seats.all.peek().find(({ micUid, micStatus }) => !micUid && micStatus !== MicStatus.LOCK);
+      if (!room.seats.mine.peek() && free) await room.seats.take(free.micId);
+      await unaryCall(ChampionService.method.tryTeamGameReady, { teamId: team.peek()?.id });
+      showLocalizedToast('championship_team_ready_success');
+    } catch (error) {
+      showRequestError(error);
+    }
+    await load();
+  }
+
+  /** Finds players for the free places of the team. */
+  async function automatch() {
+    try {
+      await unaryCall(ChampionService.method.matchGame, { gameId: ownGame.peek()?.id });
     } catch (error) {
       showRequestError(error);
     }
@@ -154,7 +222,26 @@ export function createChampionship(scope: Scope) {
     await openShareSheet({ kind: 'team', link, text, members: team.value.member.map(({ uid }) => uid) });
   }
 
-  return { schedule, failure, modes, team, ownGame, load, describe, register, join, quit, remove, invite };
+  return {
+    schedule,
+    failure,
+    modes,
+    own,
+    team,
+    ownGame,
+    isLeader,
+    maxRound,
+    load,
+    describe,
+    mayRegister,
+    register,
+    join,
+    quit,
+    remove,
+    invite,
+    ready,
+    automatch,
+  };
 }
 
 export type Championship = ReturnType<typeof createChampionship>;

@@ -3,10 +3,9 @@ import type { ComponentChildren } from 'preact';
 import { twoDigits } from '#core/clock';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
-import { writeInvitation } from '#features/championship/invitation';
-import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { inviteRefusals, writeInvitation } from '#features/championship/invitation';
+import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
-import { InviteStatus } from '#proto/champion/applications_pb';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
@@ -52,21 +51,13 @@ const TournamentGame = ({ banner, time, mode, children }: GameProps) => (
   </div>
 );
 
-/** Why nobody gets into a team any more */
-const refusals: { readonly [Each in InviteStatus]?: PlainMessageKey } = {
-  [InviteStatus.INVITE_STATUS_OUT_OF_DATE]: 'championship_invite_invalid',
-  [InviteStatus.INVITE_STATUS_TEAM_FULL]: 'championship_team_is_full',
-  [InviteStatus.INVITE_STATUS_TEAM_NOF_FOUND]: 'championship_team_not_found',
-  [InviteStatus.INVITE_STATUS_USER_ALREADY_TEAM]: 'championship_team_user_has_team',
-};
-
 /** Somebody has a place in their team for a tournament. */
 export function TeamInviteCard({ value, mine }: CardProps<'championGameInvite'>) {
   const { teamId, gameId, gameBeginTime, gameFee, mode, teamSize, teamLeaderUid, teamLeaderNickname } = value;
   async function join() {
     try {
       const { status } = await unaryCall(ChampionService.method.getTeamInviteInfoV2, { teamId, gameId });
-      const refusal = refusals[status];
+      const refusal = inviteRefusals[status];
       if (refusal) return showLocalizedToast(refusal);
     } catch (error) {
       return showRequestError(error);

@@ -7,9 +7,11 @@ import { preferenceStore } from '#core/store/settings';
 import { myProfile } from '#features/account';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { GameType } from '#proto/channel/joining_pb';
+import { ChannelType } from '#proto/core/enums_pb';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
 import { RedDot } from '#ui/badges';
 import { showInTurn } from '#ui/overlay';
+import { partOnDemand } from '#ui/partOnDemand';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
@@ -22,6 +24,9 @@ import { tellCode } from './tellCode';
 
 const IS_BALL_NEW = 'game_tool_entrance_new';
 const isBallNew = signal(preferenceStore.get(IS_BALL_NEW, true));
+
+/** Only in the room of a tournament team */
+const MatchStrip = partOnDemand(() => import('#features/championship/MatchStrip'));
 
 const GUIDE_MS = 10_000;
 const HINT_MS = 5_000;
@@ -44,44 +49,47 @@ export function GameBar({ room }: { room: Room }) {
   const tell = (wanted: Parameters<typeof tellCode>[1]) => () => tellCode(room, wanted);
 
   return (
-    <div ref={bar} class="scrollbar-none fading-end flex shrink-0 gap-2 overflow-x-auto px-4 py-1">
-      <JoinTeam room={room} />
-      {game === GameType.GAME_AMONG_US && <GameRoomId room={room} />}
-      <Tool
-        name="identity"
-        label={isFoundByName(game) ? 'team_game_game_nike_name' : 'team_game_game_id'}
-        picture="assets/channel/ic_game_id_send.webp"
-        onTap={tell('identity')}
-      />
-      <Tool
-        label={game === GameType.GAME_STUMBLE_GUYS ? 'room_code' : 'team_game_team_code'}
-        picture="assets/channel/ic_teamid.webp"
-        onTap={tell('teamCode')}
-      />
-      {game === GameType.GAME_FREE_FIRE && (
+    <>
+      {room.info.type === ChannelType.COMPETITION && <MatchStrip room={room} />}
+      <div ref={bar} class="scrollbar-none fading-end flex shrink-0 gap-2 overflow-x-auto px-4 py-1">
+        <JoinTeam room={room} />
+        {game === GameType.GAME_AMONG_US && <GameRoomId room={room} />}
         <Tool
-          name="link"
-          label="channel_team_link_entrance_text"
-          picture="assets/channel/ic_teamlink.webp"
-          onTap={() => {
-            noteLinkGuide();
-            return tell('teamLink')();
+          name="identity"
+          label={isFoundByName(game) ? 'team_game_game_nike_name' : 'team_game_game_id'}
+          picture="assets/channel/ic_game_id_send.webp"
+          onTap={tell('identity')}
+        />
+        <Tool
+          label={game === GameType.GAME_STUMBLE_GUYS ? 'room_code' : 'team_game_team_code'}
+          picture="assets/channel/ic_teamid.webp"
+          onTap={tell('teamCode')}
+        />
+        {game === GameType.GAME_FREE_FIRE && (
+          <Tool
+            name="link"
+            label="channel_team_link_entrance_text"
+            picture="assets/channel/ic_teamlink.webp"
+            onTap={() => {
+              noteLinkGuide();
+              return tell('teamLink')();
+            }}
+          />
+        )}
+        <Tool label="channel_game_bar_screenshot" picture="assets/im/dark/im_picture_nor_white.webp" onTap={() => sendScreenshot(room)} />
+        <Tool
+          label="channel_game_tool_entrance_title"
+          picture="assets/channel/channel_bottom_icon_voiceball.webp"
+          isNew={isBallNew.value}
+          onTap={async () => {
+            isBallNew.value = false;
+            preferenceStore.set(IS_BALL_NEW, false);
+            const { openGameTools } = await import('#features/quick-chats/openGameTools');
+            await openGameTools(room);
           }}
         />
-      )}
-      <Tool label="channel_game_bar_screenshot" picture="assets/im/dark/im_picture_nor_white.webp" onTap={() => sendScreenshot(room)} />
-      <Tool
-        label="channel_game_tool_entrance_title"
-        picture="assets/channel/channel_bottom_icon_voiceball.webp"
-        isNew={isBallNew.value}
-        onTap={async () => {
-          isBallNew.value = false;
-          preferenceStore.set(IS_BALL_NEW, false);
-          const { openGameTools } = await import('#features/quick-chats/openGameTools');
-          await openGameTools(room);
-        }}
-      />
-    </div>
+      </div>
+    </>
   );
 }
 

@@ -12,6 +12,7 @@ import type { ChatLine, MessageContent } from './message';
 import { PlayerCard } from './PlayerCard';
 import {
   BattleResultCard,
+  ChampionshipCard,
   EnterCard,
   KickCard,
   NewcomerCard,
@@ -64,6 +65,7 @@ const cards: { readonly [Case in ContentCase]?: ComponentType<CardProps<Case>> }
   enter: EnterCard,
   kick: KickCard,
   notice: NoticeCard,
+  championship: ChampionshipCard,
   system: SystemCard,
   topic: TopicCard,
   welcome: WelcomeCard,

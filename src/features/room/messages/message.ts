@@ -51,6 +51,7 @@ export type MessageContent =
   | { case: 'singLike'; value: { sender: string; receiver: string } }
   | { case: 'newcomer'; value: { uid: bigint; nickname: string } }
   | { case: 'bot'; value: BotAdvice }
+  | { case: 'championship'; value: { text: string; hasGuide: boolean } }
   | { case: 'gameCard'; value: ChannelGameCard }
   | { case: 'welcome' | 'vipNotice' | 'customerSeat' | 'praise' | 'publish' | 'tutorial' | 'unknown'; value?: undefined };
 

@@ -98,6 +98,22 @@ export const NoticeCard = ({ value }: CardProps<'notice'>) => (
   <MessageBubble class="max-w-[72%] px-3 py-2 text-white/54 text-xs">{noticeText(value)}</MessageBubble>
 );
 
+/** How the game of the room's tournament team stands */
+export const ChampionshipCard = ({ value: { text, hasGuide } }: CardProps<'championship'>) => (
+  <MessageBubble class="flex max-w-[72%] flex-col items-start gap-2 p-2 text-gold text-xs">
+    {text}
+    {hasGuide && (
+      <button
+        type="button"
+        class="pressable touch-target font-semibold text-link"
+        onClick={async () => (await import('#features/championship/guide')).showGuide()}
+      >
+        {lookupMessage('championship_channel_beginner_guide')}
+      </button>
+    )}
+  </MessageBubble>
+);
+
 export const SystemCard = ({ value }: CardProps<'system'>) => <p class="text-white/54 text-xs">{value}</p>;
 
 export const TopicCard = ({ value }: CardProps<'topic'>) => (

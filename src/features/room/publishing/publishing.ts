@@ -4,7 +4,7 @@ import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { setScopedTimeout, watch } from '#core/scope';
 import { type HowOften, isDue, noteShown } from '#core/store/howOften';
-import { ChannelAdminRole } from '#proto/core/enums_pb';
+import { ChannelAdminRole, ChannelType } from '#proto/core/enums_pb';
 import { PublishChannelRespPublishResult as Result, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import type { Ground } from '../ground';
 import { takeWish } from './wish';
@@ -30,7 +30,12 @@ export function createPublishing({ id: channelId, chat, info, on, roles, scope }
   const shownFor = secondsUntil(() => shownUntil.value, scope);
   const pausedFor = secondsUntil(() => pausedUntil.value, scope);
   const isTipShown = signal(false);
-  const mayPublish = computed(() => info.has('players') && (roles.isOwner.value || roles.mine.value === ChannelAdminRole.SUPER_ADMIN));
+  const mayPublish = computed(
+    () =>
+      info.type === ChannelType.PERSONAL &&
+      info.has('players') &&
+      (roles.isOwner.value || roles.mine.value === ChannelAdminRole.SUPER_ADMIN),
+  );
 
   const hideTip = () => {
     isTipShown.value = false;

@@ -1,0 +1,39 @@
+import { lookupMessage } from '#l10n';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { showAppDialog } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+
+const faces = [0, 1, 2] as const;
+
+/** A few minutes before a game: offers to find the players whom a team lacks. */
+export async function offerAutomatch(gameInfo: string): Promise<boolean> {
+  const isWanted = await showAppDialog<boolean>(
+    (dialog) => (
+      <div class="relative mx-10 flex w-80 max-w-full flex-col items-center gap-3 overflow-hidden rounded-sheet p-6 text-center text-white">
+        <Picture name="assets/championship/bg_auto_match_dialog.webp" fit="cover" class="absolute inset-0 -z-1 size-full" />
+        <div class="absolute end-0 top-0">
+          <CompactIconButton label={lookupMessage('close')} class="size-10" onPress={() => dialog.close(false)}>
+            <Picture name="assets/championship/ic_match_dialog_close.webp" class="size-6" />
+          </CompactIconButton>
+        </div>
+        <p class="flex -space-x-3 rtl:space-x-reverse">
+          {faces.map((face) => (
+            <Picture
+              key={face}
+              name={`assets/championship/ic_avatar_placeholder_${face}.webp`}
+              class="size-16 rounded-full ring-2 ring-white"
+            />
+          ))}
+        </p>
+        <h2 class="font-bold text-base">{gameInfo}</h2>
+        <p class="text-sm text-white/80">{lookupMessage('championship_auto_team_match_dialog_desc')}</p>
+        <CapsuleButton size="medium" wide onPress={() => dialog.close(true)}>
+          {lookupMessage('championship_auto_team_match_dialog_positive_button')}
+        </CapsuleButton>
+      </div>
+    ),
+    { name: '/championship_dialog', label: lookupMessage('championship_auto_match_hint_dialog_title') },
+  );
+  return isWanted === true;
+}

@@ -1,0 +1,94 @@
+import { timestampMs } from '@bufbuild/protobuf/wkt';
+import { useComputed } from '@preact/signals';
+import { useEffect, useMemo } from 'preact/hooks';
+import { createScope, watch } from '#core/scope';
+import { correctedNow, onThisClock } from '#core/serverClock';
+import type { Room } from '#features/room/room';
+import { lookupMessage } from '#l10n';
+import { TeamGameStatus as State } from '#proto/champion/enums_pb';
+import { TeamRole, type UserTeamInfo } from '#proto/champion/team_pb';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { Picture } from '#ui/pictures/Picture';
+import { useSecondsLeft } from '#ui/secondsLeft';
+import { createChampionship } from './championship';
+import { dayTimeText } from './GameTime';
+import { LeaderButton } from './LeaderButton';
+import { describeOwnGame, opponentsOf } from './ownGame';
+import { remainingText } from './remaining';
+
+/** What the chat of the team's room tells of its game. */
+function noticeOf({ lastGameStatus, lastGameRecord }: UserTeamInfo): { text: string; hasGuide: boolean } | undefined {
+  const { info, compensationAmethyst = 0 } = lastGameRecord ?? {};
+  switch (lastGameStatus) {
+    case State.TEAM_GAME_STATUS_PREPARE: {
+      const time = info?.beginTime ? dayTimeText(new Date(timestampMs(info.beginTime))) : '';
+      return { text: lookupMessage('championship_channel_screen_booking', { time, seasonRound: info?.roundIndex || 1 }), hasGuide: true };
+    }
+    case State.TEAM_GAME_STATUS_NOT_READY:
+      return { text: lookupMessage('champion_announcement_member_not_ready'), hasGuide: false };
+    case State.TEAM_GAME_STATUS_PLAYING:
+      return { text: lookupMessage('championship_channel_join'), hasGuide: true };
+    case State.TEAM_GAME_STATUS_MATCHING_FAILED:
+      return compensationAmethyst
+        ? { text: lookupMessage('championship_channel_match_fail_app', { amethyst: compensationAmethyst }), hasGuide: false }
+        : { text: lookupMessage('champion_game_result_match_failed'), hasGuide: false };
+    default:
+      return undefined;
+  }
+}
+
+/** In the room of a tournament team: how its game stands, against whom, and what its leader can do. */
+export default function MatchStrip({ room }: { room: Room }) {
+  const scope = useMemo(() => createScope('match strip'), [room]);
+  const championship = useMemo(() => createChampionship(scope), [room]);
+  const { own, isLeader, maxRound } = championship;
+  const state = useComputed(() => own.value?.lastGameStatus);
+  useEffect(() => {
+    void championship.load();
+    watch(scope, () => {
+      const notice = state.value && own.peek() && noticeOf(own.peek()!);
+      if (notice) queueMicrotask(() => room.chat.add({ content: { case: 'championship', value: notice } }));
+    });
+    return () => scope.end();
+  }, [room]);
+
+  const isHere = own.value?.team?.tempChannelId === room.id;
+  const game = isHere && own.value ? describeOwnGame(own.value, maxRound.value, correctedNow()) : undefined;
+  const secondsLeft = useSecondsLeft(game?.until ? onThisClock(game.until) : 0);
+  if (!game || !own.value) return null;
+  const opponents = opponentsOf(own.value);
+  return (
+    <section
+      aria-label={lookupMessage('championship_entrance_v2_title')}
+      class="mx-4 mb-1 flex shrink-0 flex-col gap-2 rounded-card-small bg-[#1DC6E8]/20 p-3"
+    >
+      <p class="flex items-start gap-2 text-white/80 text-xs">
+        <span class="line-clamp-3 min-w-0 flex-1">{game.text}</span>
+        {secondsLeft > 0 && <span class="font-semibold text-accent-bright tabular-nums">{remainingText(secondsLeft)}</span>}
+      </p>
+      {(game.isMatching || opponents.length > 0) && (
+        <div class="flex items-center justify-center gap-2">
+          <Picture name="assets/championship/img_vs.webp" class="size-7" />
+          {game.isMatching
+            ? own.value.team?.member.map(({ uid }) => (
+                <Picture key={uid} name="assets/championship/ic_champion_avatar_game_holder.webp" class="size-7" />
+              ))
+            : opponents.map(({ uid, nickname, role }) => (
+                <AvatarImage
+                  key={uid}
+                  uid={uid}
+                  size={28}
+                  label={nickname}
+                  class={`rounded-full ${role === TeamRole.TEAM_ROLE_LEADER ? 'ring-2 ring-danger' : ''}`}
+                />
+              ))}
+        </div>
+      )}
+      {isLeader.value && (
+        <div class="flex empty:hidden">
+          <LeaderButton game={game} championship={championship} />
+        </div>
+      )}
+    </section>
+  );
+}

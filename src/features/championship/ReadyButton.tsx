@@ -1,0 +1,22 @@
+import { clockText } from '#core/clock';
+import { onThisClock } from '#core/serverClock';
+import { lookupMessage } from '#l10n';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { showLocalizedToast } from '#ui/overlay';
+import { useSecondsLeft } from '#ui/secondsLeft';
+
+/** Opens two minutes before the game, and says until then how long that is. */
+export function ReadyButton({ opensAt, onReady }: { opensAt: number; onReady: () => unknown }) {
+  const seconds = useSecondsLeft(onThisClock(opensAt));
+  return (
+    <CapsuleButton
+      size="medium"
+      look={seconds ? 'quiet' : 'accent'}
+      class="flex-1 text-sm! tabular-nums"
+      onPress={() => (seconds ? showLocalizedToast('championship_team_ready_fail_not_in_time') : onReady())}
+    >
+      {lookupMessage('championship_team_ready_button')}
+      {seconds > 0 && `(${clockText(seconds)})`}
+    </CapsuleButton>
+  );
+}
