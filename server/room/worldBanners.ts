@@ -12,6 +12,8 @@ import type { Service } from '#server/service';
 
 /** From this price on, in coins, everybody hears of a gift. */
 export const ANNOUNCED = 2999;
+/** A lucky gift that has won so many times its price is told in large. */
+const GREAT = 100;
 
 const {
   UniformFlowBannerScene_GiftCommon: GIFT,
@@ -123,5 +125,6 @@ export function tellWorld(service: Service, kind: Kind, { roomId, uid, values, l
     return;
   }
   const { nickname, avatarObjectKey } = userInfoOf(service, uid);
-  service.pushToAll(UniformFlowBannerPushWithExtSchema, { base: push, ext: { multiplier, sender: { uid, nickname, avatarObjectKey } } });
+  const ext = { multiplier, isBig: multiplier >= GREAT, sender: { uid, nickname, avatarObjectKey } };
+  service.pushToAll(UniformFlowBannerPushWithExtSchema, { base: push, ext });
 }

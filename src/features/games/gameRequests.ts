@@ -3,7 +3,7 @@ import { logInfo, logWarn } from '#core/log';
 import { errorCodeText, ServiceError, unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
-import { contactOf, followUser, isFollowing } from '#features/contacts';
+import { checkRelation, contactOf, followUser, isFollowing } from '#features/contacts';
 import { openUserCard } from '#features/room/card/openUserCard';
 import type { Room } from '#features/room/room';
 import { holdMic } from '#features/room/seats/holdMic';
@@ -22,7 +22,7 @@ const LONGEST_FEEDBACK = 1000;
 
 const permissions: Partial<Record<ChannelAdminRole, number>> = {
   [ChannelAdminRole.OWNER]: 500,
-  [ChannelAdminRole.SUPER_ADMIN]: 300,
+  [ChannelAdminRole.SUPER_ADMIN]: 400,
   [ChannelAdminRole.ADMIN]: 300,
 };
 
@@ -149,13 +149,14 @@ export function createRequests(
         gameModeInfo: { modeKey, gameParam: extRoomInfo, playerLimitList: playerNumList },
       }).catch(showRequestError);
     },
-    isFollowUsers: (openIds) =>
-      Object.fromEntries(
-        (Array.isArray(openIds) ? openIds : []).map((openId) => {
-          const relation = contactOf(playerOf(openId)?.uid ?? 0n).value?.relation;
-          return [openId, relation !== undefined && isFollowing(relation)];
-        }),
-      ),
+    async isFollowUsers(openIds) {
+      const answers = (Array.isArray(openIds) ? openIds : []).map(async (openId) => {
+        const uid = playerOf(openId)?.uid ?? 0n;
+        const relation = (contactOf(uid).peek() ?? (await checkRelation(uid, 'mini_game')))?.relation;
+        return [openId, relation !== undefined && isFollowing(relation)];
+      });
+      return Object.fromEntries(await Promise.all(answers));
+    },
     async followUser(openId) {
       const player = playerOf(openId);
       if (player) await runWithLoading(() => followUser(player.uid, 'mini_game')).catch(showRequestError);

@@ -1,13 +1,16 @@
+import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { SelfOpenGiftBox } from '#proto/gift/backpack_pb';
+import type { Gift } from '#proto/gift/gift_pb';
 import { Animation } from '#ui/animation/Animation';
 import { showAppDialog } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 
 const RESULT_MS = 3500;
+const WRAPPED_MS = 1200;
 
 /** Coins that a gift has brought back. It goes by itself. */
 export const showBackCoinsResult = (coins: bigint): Promise<unknown> =>
@@ -30,6 +33,36 @@ function BackCoins({ coins, close }: { coins: bigint; close: () => void }) {
         <b class="font-semibold text-xl">{`${coins}`}</b>
         <Picture name="assets/entertainment/binding_award_coin.webp" class="size-4.5" />
       </span>
+    </button>
+  );
+}
+
+/** What a magic gift has become. It unwraps itself, and goes by itself. */
+export const showSurprise = (gift: Gift): Promise<unknown> =>
+  showAppDialog((dialog) => <Surprise gift={gift} close={() => dialog.close()} />, {
+    name: 'mystery_gift_result',
+    label: lookupMessage('present_tab_gift'),
+  });
+
+function Surprise({ gift: { imageUri, name }, close }: { gift: Gift; close: () => void }) {
+  const isOpen = useSignal(false);
+  useEffect(() => {
+    const open = () => {
+      isOpen.value = true;
+    };
+    const timers = [setTimeout(open, WRAPPED_MS), setTimeout(close, RESULT_MS)];
+    return () => timers.forEach(clearTimeout);
+  }, []);
+  return (
+    <button type="button" class="relative mx-auto grid size-68 place-items-center text-white" onClick={close}>
+      {isOpen.value ? (
+        <span class="flex animate-pop-in flex-col items-center gap-3">
+          <NetworkImageView address={imageUri} fit="contain" class="size-40 drop-shadow-lg" />
+          <b class="rounded-full bg-black/60 px-5 py-2 text-base">{formatIgnoringPound(name)}</b>
+        </span>
+      ) : (
+        <Animation name="assets/lottie/channel/mystery_gift/mystery_gift.zip" loop={false} class="size-60" />
+      )}
     </button>
   );
 }

@@ -6,7 +6,7 @@ import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { myUserInfo } from '#features/account';
 import type { Ground } from '#features/room/ground';
-import { giftLines } from '#features/room/messages/giftLines';
+import { giftLines, isToAll } from '#features/room/messages/giftLines';
 import { giftEffectMode } from '#features/room/tools/effects';
 import { ChannelBannerLevel, type Gift, GiftComboType, GiftType, type GivingGift, GivingGiftSchema } from '#proto/gift/gift_pb';
 import { type ChannelGiftRecord, ChannelGiftRecordSchema } from '#proto/gift/gift_srv_pb';
@@ -65,11 +65,8 @@ export function createRoomGifts({ id: channelId, chat, info, isClean, scope, sea
     // Who gives a row of gifts has seen it from the first one on.
     if (comboEnd && senderId === currentUserId.peek()) return;
     if (gift?.comboType !== GiftComboType.COMMON && !isWanted(gift)) return;
-    if (comboId || count < 2) {
-      for (const [uid, name] of Object.entries(receivers)) bands.offer({ ...given, receivers: { [uid]: name } });
-    } else {
-      bands.offer(given);
-    }
+    if (!comboId && isToAll(given, seats.all.peek())) bands.offer(given);
+    else for (const [uid, name] of Object.entries(receivers)) bands.offer({ ...given, receivers: { [uid]: name } });
   }
 
   function keepRecords({ receivers, senderId, senderNickname, gift, amount }: GivingGift) {

@@ -15,7 +15,7 @@ import type { createCalls, InTurn } from './giving';
 import type { LuckyCombo } from './luckyCombo';
 import type { LuckyPoints } from './luckyPoints';
 import type { Receivers } from './receivers';
-import { showBackCoinsResult, showBoxGiftResult } from './results';
+import { showBackCoinsResult, showBoxGiftResult, showSurprise } from './results';
 import type { Shop } from './shop';
 
 const topUpAtOnce = () => openWallet({ currency: 'goldCoin', from: 'recharge_room_giftboard', half: true });
@@ -169,11 +169,17 @@ export function createSending({ shop, choice, combo, lucky, points, calls, inTur
       return countUp(gift, receivers, price ? Math.floor(coins.peek() / price) : Number.MAX_SAFE_INTEGER);
     combo.flush();
     if (gift.giftType === GiftType.GIFT_TYPE_LUCKY_MYSTERY) {
-      const { status } = await calls.giveForPoints(delivery, points.isExchanging.peek());
+      const { status, answer } = await calls.giveForPoints(delivery, points.isExchanging.peek());
+      if (answer?.gift) void showSurprise(answer.gift);
       await points.load(gift);
       return status === 'price_error' ? 'done' : 'stay';
     }
-    const { status } = await (gift.giftType === GiftType.GIFT_TYPE_MYSTERY ? calls.giveMystery : calls.give)(delivery);
+    if (gift.giftType === GiftType.GIFT_TYPE_MYSTERY) {
+      const { status, answer } = await calls.giveMystery(delivery);
+      if (answer?.gift) void showSurprise(answer.gift);
+      return status === 'price_error' ? 'done' : 'stay';
+    }
+    const { status } = await calls.give(delivery);
     // What fills the screen should be seen by who gave it, too.
     const isGreat = status === 'success' && gift.level === GiftLevel.HIGH;
     return isGreat || status === 'price_error' ? 'done' : 'stay';

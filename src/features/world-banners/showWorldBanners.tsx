@@ -3,6 +3,7 @@ import { openPages, pushRouteLink } from '#core/pages';
 import { currentHomeTab } from '#core/pages/home';
 import { type Scope, watch } from '#core/scope';
 import { track } from '#core/tracking/track';
+import { UserAvatar } from '#features/people/UserAvatar';
 import { currentRoom } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { markupOf } from '#l10n/serverText';
@@ -104,10 +105,21 @@ function Banner({ banner: { push, win }, isLeaving, kind }: BannerProps) {
       onClick={open}
     >
       {ground && <Animation address={ground} fit="fill" class="absolute inset-0 size-full rtl:-scale-x-100" />}
-      {uid > 0n && !isRich && <AvatarImage uid={uid} size={32} class="relative shrink-0 rounded-full" />}
-      <MarkupView html={html} vocabulary={vocabulary} class={`relative min-w-0 flex-1 ${isRich ? '' : 'line-clamp-2'}`} />
+      {win?.isBig && <UserAvatar uid={uid} size={42} class="m-2 rounded-full" />}
+      {uid > 0n && !isRich && !win?.isBig && <AvatarImage uid={uid} size={32} class="relative shrink-0 rounded-full" />}
       {win ? (
-        <b dir="ltr" class="relative shrink-0 animate-[motion-pulse_0.8s_ease-in-out_infinite] text-gift text-xl italic">
+        <span class="relative flex min-w-0 flex-1 flex-col">
+          <bdi class={`truncate font-semibold text-gift ${win.isBig ? 'text-sm' : ''}`}>{win.sender?.nickname}</bdi>
+          <span class="line-clamp-2 leading-tight">{lookupMessage('lucky_gift_banner_content', { num: win.multiplier })}</span>
+        </span>
+      ) : (
+        <MarkupView html={html} vocabulary={vocabulary} class={`relative min-w-0 flex-1 ${isRich ? '' : 'line-clamp-2'}`} />
+      )}
+      {win ? (
+        <b
+          dir="ltr"
+          class={`relative shrink-0 animate-[motion-pulse_0.8s_ease-in-out_infinite] text-gift italic ${win.isBig ? 'text-3xl' : 'text-xl'}`}
+        >
           x{win.multiplier}
         </b>
       ) : isRich ? null : (

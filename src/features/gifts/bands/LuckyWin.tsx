@@ -27,9 +27,12 @@ export function LuckyWin({ win: { multiplier, comboTier, isBigReward, senderId }
       {isTold.value && (
         <div class="relative grid size-40 animate-pop-in place-items-center">
           <Picture name={frame} class="absolute inset-0 size-full" />
-          {isBigReward && (
-            <AvatarImage uid={senderId} url={avatarUrl('user', senderId, '')} size={64} class="absolute top-2 rounded-full" />
-          )}
+          <AvatarImage
+            uid={senderId}
+            url={avatarUrl('user', senderId, '')}
+            size={isBigReward ? 64 : 36}
+            class="absolute top-2 rounded-full border border-gold"
+          />
           <b dir="ltr" class="gift-count relative text-gift text-[42px] italic [-webkit-text-stroke:1px_#A03000]">
             x{multiplier}
           </b>

@@ -37,7 +37,7 @@ test('only gifts for coins from somebody else to me are answered', () => {
   expect(rebates.waiting.value.map(({ gift }) => gift?.price)).toEqual([600]);
 });
 
-test('small gifts ask once a day, dear ones each time, and none after "no more"', async () => {
+test('small gifts ask once a day, dear ones each time, and none on the day of "no more"', async () => {
   const rebates = createRebates(shop);
   const asked = async (price: number, amount = 1) => {
     rebates.take(given(1n, price, { amount }));
@@ -48,6 +48,8 @@ test('small gifts ask once a day, dear ones each time, and none after "no more"'
   expect(await asked(1)).toBe(true);
   rebates.decline();
   expect(await asked(500)).toBe(false);
+  vi.setSystemTime(new Date(2026, 4, 3, 0, 1));
+  expect(await asked(500)).toBe(true);
 });
 
 test('two small gifts that wait together are one question, and without a gift to give back there is none', async () => {

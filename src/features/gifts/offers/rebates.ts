@@ -1,7 +1,6 @@
 import { signal } from '@preact/signals';
 import { currentUserId } from '#core/session';
 import { type HowOften, isDue, noteShown } from '#core/store/howOften';
-import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
 import type { Gift, GivingGift } from '#proto/gift/gift_pb';
 import { isPaid } from '../giving';
 import type { Shop } from '../shop';
@@ -12,7 +11,7 @@ const REBATE_GIFT = 240060n;
 const SMALL = 200;
 const MOMENT_MS = 90_000;
 
-const declined = 'no_show_gift_rebate_dialog_today';
+const declined: HowOften = { key: 'no_show_gift_rebate_dialog_today', nights: 1 };
 const onceADay: HowOften = { key: 'first_show_gift_rebate_dialog_today', nights: 1 };
 
 export interface Rebate {
@@ -23,7 +22,7 @@ export interface Rebate {
 export const worthOf = ({ gift, amount }: GivingGift): number => (gift && isPaid(gift) ? gift.price * amount : 0);
 
 function mayAsk(given: GivingGift): boolean {
-  if (userSettingGetBool(declined)) return false;
+  if (!isDue(declined)) return false;
   return worthOf(given) > SMALL || isDue(onceADay);
 }
 
@@ -54,7 +53,7 @@ export function createRebates(shop: Pick<Shop, 'state' | 'reload' | 'giftOf'>) {
       return { given, gift };
     },
     decline(): void {
-      userSettingSet(declined, true);
+      noteShown(declined);
       waiting.value = [];
     },
   };

@@ -2,6 +2,7 @@ import { useSignalEffect } from '@preact/signals';
 import { useEffect, useState } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { currentUserId } from '#core/session';
+import { contactOf } from '#features/contacts';
 import { currentRoom } from '#features/room';
 import type { Room } from '#features/room/room';
 import { refreshCoinsQuietly } from '#features/wallet/balances';
@@ -22,7 +23,8 @@ const seatedPeople = ({ seats }: Room): Receiver[] =>
       uid && uid !== currentUserId.peek() ? [{ uid, name: userInfo?.nickname ?? '', position }] : [],
     );
 
-const knownName = (room: Room, uid: bigint) => room.seats.all.peek().find(({ micUid }) => micUid === uid)?.userInfo?.nickname ?? '';
+const knownName = (room: Room, uid: bigint) =>
+  room.seats.all.peek().find(({ micUid }) => micUid === uid)?.userInfo?.nickname || contactOf(uid).peek()?.nickname || '';
 
 /** Choose a gift, how many, and who gets it. */
 export default function GiftPanel({ parameters, page }: PageProps<'channel/present'>) {
@@ -52,6 +54,12 @@ function Panel({ room, target = '', close }: { room: Room; target?: string; clos
   useSignalEffect(() => {
     const first = shop.tabs.value.find(({ items }) => items.length);
     if (shop.state.value === 'ready' && first && !choice.gift.value) choice.select(first.items[0]!.gift, first.id, first.items[0]!.count);
+  });
+  // Another price is another version: what was chosen before it would be refused.
+  useSignalEffect(() => {
+    const chosen = choice.gift.value;
+    const now = chosen && shop.state.value === 'ready' && !choice.isOwned.value && shop.giftOf(chosen.giftId);
+    if (now && now.version !== chosen.version) choice.select(now, choice.tabId.peek()!);
   });
   useSignalEffect(() => {
     choice.receivers.value = receivers.chosen.value.length;

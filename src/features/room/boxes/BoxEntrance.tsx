@@ -1,9 +1,11 @@
-import { useEffect } from 'preact/hooks';
+import { useEffect, useMemo } from 'preact/hooks';
 import { correctedNow } from '#core/serverClock';
 import { lookupMessage } from '#l10n';
+import { Animation } from '#ui/animation/Animation';
 import { formatShort } from '#ui/compactNumber';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
+import { useSecondsLeft } from '#ui/secondsLeft';
 import { TapGuard } from '#ui/TapGuard';
 import type { Room } from '../room';
 
@@ -45,7 +47,18 @@ export function BoxOpening({ room: { boxes } }: { room: Room }) {
     const timer = setTimeout(boxes.endOpening, Math.max(0, opening.beginsAt - correctedNow()) + OPENING_MS);
     return () => clearTimeout(timer);
   }, [opening]);
+  const seconds = useSecondsLeft(useMemo(() => (opening ? Date.now() + opening.beginsAt - correctedNow() : 0), [opening]));
   if (!opening) return null;
+  if (seconds > 0) {
+    return (
+      <div role="timer" class="pointer-events-none absolute inset-0 grid place-content-center justify-items-center">
+        <Animation name="assets/lottie/channel/treasure_box_count_down/data.json" class="size-40" />
+        <b key={seconds} class="animate-pop-in text-6xl text-gift italic drop-shadow-lg">
+          {seconds}
+        </b>
+      </div>
+    );
+  }
   return (
     <div role="status" class="pointer-events-none absolute inset-0 grid animate-pop-in place-content-center justify-items-center gap-2">
       <span class="relative">

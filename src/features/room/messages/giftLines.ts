@@ -13,13 +13,16 @@ export function giftLines(given: GivingGift, seats: readonly MicSpace[]): Channe
   return [...(given.disableChannelIm ? [] : [giftLine(given, receivers, seats)]), ...luckyLines(given, receivers)];
 }
 
+/** Whether everybody on a seat got it, but for who gave it. */
+export function isToAll({ receivers, senderId }: GivingGift, seats: readonly MicSpace[]): boolean {
+  const others = seats.flatMap(({ micUid }) => (micUid && micUid !== senderId ? [`${micUid}`] : []));
+  return others.length > 1 && others.length === Object.keys(receivers).length && others.every((uid) => uid in receivers);
+}
+
 function giftLine(given: GivingGift, receivers: readonly Receiver[], seats: readonly MicSpace[]): ChannelMessage {
   const { gift, amount: count, senderId, senderNickname } = given;
-  const others = seats.flatMap(({ micUid }) => (micUid && micUid !== senderId ? [micUid] : []));
-  const isToAll =
-    receivers.length > 1 && others.length === receivers.length && others.every((uid) => receivers.some((receiver) => receiver.uid === uid));
   const sender = { uid: senderId, nickname: senderNickname, gender: given.gender[`${senderId}`] };
-  return { content: { case: 'gift', value: { sender, receivers, isToAll, picture: gift?.imageUri ?? '', count } } };
+  return { content: { case: 'gift', value: { sender, receivers, isToAll: isToAll(given, seats), picture: gift?.imageUri ?? '', count } } };
 }
 
 function luckyLines(given: GivingGift, receivers: readonly Receiver[]): ChannelMessage[] {

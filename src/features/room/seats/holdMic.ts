@@ -3,10 +3,17 @@ import { ServiceError } from '#core/rpc';
 import { askPermission } from '#platform/permissions';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { type MicSpace, MicType } from '#proto/channel/mic_space_pb';
+import { requestPermission } from '#ui/permissions';
 import type { Room } from '../room';
 
-/** Takes a seat: the given one, or the first that is free for the person. False when there is none, or no microphone. */
-export async function holdMic(room: Room, micId?: number): Promise<boolean> {
+const askQuietly = async () => (await askPermission('microphone')) === 'granted';
+const ask = () => requestPermission('microphone');
+
+/**
+ * Takes a seat: the given one, or the first that is free for the person. False when there is none, or no microphone:
+ * then the person has read where to allow it.
+ */
+export async function holdMic(room: Room, micId?: number, mayUseMicrophone = ask): Promise<boolean> {
   const { seats, roles, info } = room;
   const isManager = roles.isManager.peek();
   const isParty = info.kind.peek() === 'party';
@@ -14,7 +21,7 @@ export async function holdMic(room: Room, micId?: number): Promise<boolean> {
     seat.micUid === 0n && (isManager || (seat.micStatus !== MicStatus.LOCK && !(isParty && seat.micType === MicType.HOST_MIC)));
   const all = seats.all.peek();
   const seat = micId === undefined ? (seats.mine.peek() ?? all.find(mayTake)) : all.find((one) => one.micId === micId);
-  if (!seat || (await askPermission('microphone')) !== 'granted') return false;
+  if (!seat || !(await mayUseMicrophone())) return false;
   try {
     await seats.take(seat.micId, seat.micStatus === MicStatus.LOCK);
     return true;
@@ -23,7 +30,7 @@ export async function holdMic(room: Room, micId?: number): Promise<boolean> {
     // Two who come at once want the same first seat: another one will do.
     await seats.refresh();
     if (!seats.all.peek().find((one) => one.micId === seat.micId)?.micUid) throw error;
-    return holdMic(room);
+    return holdMic(room, undefined, mayUseMicrophone);
   }
 }
 
@@ -40,7 +47,7 @@ export async function autoHoldMicOnJoin(room: Room): Promise<void> {
   const freeHostSeat = hostSeats.find((seat) => !seat.micUid);
   if (room.seats.mine.peek() || (hostsOnly && !freeHostSeat)) return;
   try {
-    await holdMic(room, hostsOnly ? freeHostSeat?.micId : undefined);
+    await holdMic(room, hostsOnly ? freeHostSeat?.micId : undefined, askQuietly);
   } catch (error) {
     logWarn('channel_live_manager', `join source is ${room.source}, auto hold mic fail`, error);
   }

@@ -106,7 +106,7 @@ export function SoundButton({ room: { isSoundOff } }: { room: Room }) {
 }
 
 /** Only for those who sit on a seat. */
-export function MicrophoneButton({ room: { seats, microphone, roles, sound } }: { room: Room }) {
+export function MicrophoneButton({ room: { seats, microphone, roles } }: { room: Room }) {
   if (!seats.mine.value) return null;
   const isOff = !microphone.isOpen.value;
   return (
@@ -120,7 +120,6 @@ export function MicrophoneButton({ room: { seats, microphone, roles, sound } }: 
         if (microphone.isSeatMuted.peek() && roles.isOwner.peek()) await seats.restore(micId);
         if (microphone.isSeatMuted.peek()) return showLocalizedToast('channel_mute_mic_success_toast');
         if (!microphone.setSelfMute(!isOff)) return;
-        sound.ownVoice?.setVolume(100);
         showLocalizedToast(isOff ? 'self_microphone_on' : 'self_microphone_off');
       }}
     />
