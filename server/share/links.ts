@@ -1,15 +1,12 @@
 import { Code } from '@connectrpc/connect';
+import { type SharedKind, sharedPath } from '#core/sharedLinks';
 import { Share } from '#proto/share/share_pb';
 import { callerOf } from '#server/caller';
-import { addressOfGroup } from '#server/groups/links';
+import { invitationInLink } from '#server/groups/links';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 
-const pages = {
-  uid: 'myHome?uid',
-  channelId: 'channel_live?channel_id',
-  postId: 'ugcPost?postId',
-} as const;
+const kinds = { uid: 'person', channelId: 'room', postId: 'post', groupId: 'group' } as const satisfies Record<string, SharedKind>;
 
 /** Links begin with "/", so they hold under whatever name the person reached this service. */
 export function routes(router: Router, service: Service) {
@@ -17,7 +14,7 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const origin = shareOrigin?.origin;
     if (!origin?.case) throw refusal(Code.InvalidArgument, 'NOTHING_SHARED', 'There is nothing to share');
-    if (origin.case === 'groupId') return { link: `/#/${addressOfGroup(service, origin.value, uid)}` };
-    return { link: `/#/${pages[origin.case]}=${origin.value}` };
+    const invitation = origin.case === 'groupId' ? invitationInLink(service, origin.value, uid) : undefined;
+    return { link: sharedPath(kinds[origin.case], origin.value, invitation) };
   });
 }

@@ -1,0 +1,83 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { mentionPlainText } from '#core/mentions';
+import { readSharedPath, type SharedKind, type SharedPage } from '#core/sharedLinks';
+import { GroupAttribute } from '#proto/group/enums_pb';
+import type { LinkContentMessageSchema } from '#proto/messenger/message_pb';
+import { opensGroup } from '#server/groups/links';
+import { postInfosOf } from '#server/posts/posts';
+import { userInfosOf } from '#server/profile/people';
+import type { Handler, Service } from '#server/service';
+
+export type Preview = Pick<MessageInitShape<typeof LinkContentMessageSchema>, 'title' | 'description' | 'imgUrl' | 'imgIsVideo'>;
+
+const LONGEST_TITLE = 120;
+
+type Show = (service: Service, page: SharedPage, reader: bigint) => Preview | undefined;
+const previews: Readonly<Record<SharedKind, Show>> = {
+  post(service, { id }, reader) {
+    const [post] = postInfosOf(service, [id], reader);
+    if (!post) return undefined;
+    const [media] = (post.attachments ?? []).flatMap(({ content }) =>
+      content?.case === 'image' || content?.case === 'video' ? content : [],
+    );
+    const writer = post.creator?.nickname;
+    return {
+      title: mentionPlainText(post.content ?? '').slice(0, LONGEST_TITLE) || writer,
+      description: writer,
+      imgUrl: media?.case === 'video' ? media.value.thumbnailUrl : media?.value.url,
+      imgIsVideo: media?.case === 'video',
+    };
+  },
+  room({ database }, { id }) {
+    const room = database.get<{ name: string; slogan: string }>('SELECT name, slogan FROM room WHERE id = ?', [id]);
+    return room && { title: room.name, description: room.slogan, imgUrl: `/avatar/channel/${id}` };
+  },
+  person(service, { id }) {
+    const [person] = userInfosOf(service, [id]);
+    return person?.nickname ? { title: person.nickname, description: person.signature, imgUrl: `/avatar/user/${id}` } : undefined;
+  },
+  group(service, { id, invitation }) {
+    const group = service.database.get<{ name: string; introduction: string; attribute: bigint }>(
+      'SELECT name, introduction, attribute FROM chat_group WHERE id = ? AND NOT ended',
+      [id],
+    );
+    if (!group || (Number(group.attribute) === GroupAttribute.PRIVATE && !opensGroup(service, id, invitation))) return undefined;
+    return { title: group.name, description: group.introduction, imgUrl: `/avatar/group/${id}` };
+  },
+};
+
+/** What a page shows of itself where somebody names it, to this reader; 0n is anybody. */
+export const previewOf = (service: Service, page: SharedPage, reader: bigint): Preview | undefined =>
+  previews[page.kind](service, page, reader);
+
+const escaped = (text: string) => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);
+
+/** Other apps ask for pictures of a certain size, as pixels. */
+const PICTURE = '?x=1&x-oss-process=image/resize,w_600,h_600';
+
+/** Answers "/s/room/600378": other apps read what is there, and people are led on into the app. */
+export function serveSharedLinks(service: Service): Handler {
+  return ({ url = '', headers }, response) => {
+    const page = readSharedPath(url);
+    if (!page) return response.writeHead(302, { Location: '/' }).end();
+    const { title, description, imgUrl } = previewOf(service, page, 0n) ?? {};
+    const host = /^[\w.:[\]-]+$/.test(headers.host ?? '') ? headers.host : 'localhost';
+    const origin = `${headers['x-forwarded-proto'] === 'https' ? 'https' : 'http'}://${host}`;
+    const picture = imgUrl?.startsWith('/avatar/') ? imgUrl + PICTURE : imgUrl || '/icon-512.png';
+    const facts = {
+      'og:site_name': 'Vemo',
+      'og:type': 'website',
+      'og:title': title || 'Vemo',
+      'og:description': description || 'Live voice rooms, chat, gifts and games.',
+      'og:image': new URL(picture, origin).href,
+      'og:url': new URL(url, origin).href,
+      'twitter:card': 'summary',
+    };
+    const lines = Object.entries(facts).map(([name, content]) => `<meta property="${name}" content="${escaped(content)}">`);
+    response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-cache' });
+    return response.end(
+      `<!doctype html><meta charset="utf-8"><title>${escaped(facts['og:title'])}</title>${lines.join('')}` +
+        `<meta http-equiv="refresh" content="0;url=/#/${escaped(page.page)}"><style>html{background:#100022}</style>`,
+    );
+  };
+}
