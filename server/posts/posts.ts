@@ -32,6 +32,7 @@ interface Post {
   /** The record's attachments and place */
   carried: Uint8Array | null;
   topic_id: bigint | null;
+  topic: bigint | null;
   topic_name: string | null;
   country: string;
   shares: bigint;
@@ -48,11 +49,12 @@ const isReadable = 'post.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)';
 /** Posts as `reader` sees them, in the order of their ids. */
 export function postInfosOf(service: Service, ids: readonly bigint[], reader: bigint): PostInfo[] {
   const rows = service.database.all<Post>(
-    `SELECT post.*, topic.name AS topic_name,
+    `SELECT post.*, topic.id AS topic, topic.name AS topic_name,
        (SELECT count(*) FROM comment WHERE post_id = post.id AND ${isCommentReadable}) AS comments,
        (SELECT count(*) FROM post_like WHERE post_id = post.id) AS likes,
        EXISTS (SELECT 1 FROM post_like WHERE post_id = post.id AND uid = ?1) AS liked
-     FROM json_each(?2) AS wanted JOIN post ON post.id = wanted.value LEFT JOIN topic ON topic.id = topic_id
+     FROM json_each(?2) AS wanted JOIN post ON post.id = wanted.value
+       LEFT JOIN topic ON topic.id = coalesce(post.topic_id, (SELECT card.topic_id FROM wanted_post AS card WHERE card.id = card_id))
      WHERE ${isReadable} ORDER BY wanted.key`,
     [reader, `[${ids.join()}]`],
   );
@@ -63,7 +65,7 @@ export function postInfosOf(service: Service, ids: readonly bigint[], reader: bi
     ...(row.carried && carriedOf(row.carried)),
     id: row.id,
     content: row.content,
-    topicInfo: row.topic_id ? { id: row.topic_id, name: row.topic_name ?? '' } : undefined,
+    topicInfo: row.topic ? { id: row.topic, name: row.topic_name ?? '' } : undefined,
     creator: people.get(row.uid),
     tag: games.get(row.uid),
     createAt: row.created_at,
@@ -115,6 +117,16 @@ export function createPost({ database, now }: Service, { uid, content, topic, at
   )!.id;
 }
 
+export function deletePost(service: Service, uid: bigint, postId: bigint): void {
+  const { database } = service;
+  database.transaction(() => {
+    const deleted = database.get<Pick<Post, 'carried'>>('DELETE FROM post WHERE id = ? AND uid = ? RETURNING carried', [postId, uid]);
+    if (!deleted) throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only its writer can delete a post');
+    forgetFiles(service, uid, deleted);
+    forgetOwnPost(service, postId, uid);
+  });
+}
+
 export function forgetPerson(service: Service, uid: bigint): void {
   const { database } = service;
   for (const post of database.all<Post>('SELECT carried FROM post WHERE uid = ?', [uid])) forgetFiles(service, uid, post);
@@ -130,7 +142,7 @@ export function routes(router: Router, service: Service) {
   function feed(reader: bigint, loadMore: LoadMore | undefined, where: string, about = 0n) {
     const size = Math.min(loadMore?.count || POSTS_PER_PAGE, 100);
     const found = database.all<{ id: bigint }>(
-      `SELECT id FROM post WHERE id < ?3 AND ${isReadable} AND ${where} ORDER BY id DESC LIMIT ?4`,
+      `SELECT id FROM post WHERE id < ?3 AND card_id IS NULL AND ${isReadable} AND ${where} ORDER BY id DESC LIMIT ?4`,
       [reader, about, startOf(loadMore?.token ?? new Uint8Array(), LATEST), size + 1],
     );
     const { rows, loadMore: token } = page(found, size, (last) => last.id);
@@ -224,13 +236,7 @@ export function routes(router: Router, service: Service) {
     return { post: postInfosOf(service, [id], reader)[0] };
   });
   router.rpc(Ugc.method.deletePost, ({ postId }, context) => {
-    const uid = callerOf(context);
-    return database.transaction(() => {
-      const deleted = database.get<Pick<Post, 'carried'>>('DELETE FROM post WHERE id = ? AND uid = ? RETURNING carried', [postId, uid]);
-      if (!deleted) throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only its writer can delete a post');
-      forgetFiles(service, uid, deleted);
-      forgetOwnPost(service, postId, uid);
-      return {};
-    });
+    deletePost(service, callerOf(context), postId);
+    return {};
   });
 }

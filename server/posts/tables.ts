@@ -124,5 +124,10 @@ export const postTables: Tables = {
     `,
     // The app makes somebody's first post from their game card.
     byItself: 'ALTER TABLE post ADD COLUMN by_itself INTEGER NOT NULL DEFAULT 0',
+    teamCard: `
+    -- The team card under whose page people answer: it stands on the team wall and in no list of posts.
+    ALTER TABLE post ADD COLUMN card_id INTEGER;
+    CREATE UNIQUE INDEX post_card ON post (card_id) WHERE card_id NOT NULL;
+    `,
   },
 };

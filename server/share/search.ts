@@ -70,7 +70,7 @@ export function routes(router: Router, service: Service) {
       name: 'name',
     });
     const posts = find(request.ugcPostSearchMode, {
-      query: 'SELECT id FROM post WHERE uid NOT IN (SELECT other FROM apart WHERE uid = ?)',
+      query: 'SELECT id FROM post WHERE card_id IS NULL AND uid NOT IN (SELECT other FROM apart WHERE uid = ?)',
       values: [caller],
       name: 'content',
       index: 'post_words',

@@ -34,5 +34,11 @@ export const teamTables: Tables = {
     ) STRICT, WITHOUT ROWID;
     `,
     seenBy: 'CREATE INDEX wanted_seen_post ON wanted_seen (post)',
+    answered: `
+    INSERT INTO post (uid, content, created_at, card_id) SELECT uid, content, updated_at, id FROM wanted_post;
+    CREATE TRIGGER card_withdrawn AFTER DELETE ON post WHEN old.card_id NOT NULL BEGIN
+      DELETE FROM wanted_post WHERE id = old.card_id;
+    END;
+    `,
   },
 };

@@ -2,6 +2,8 @@ import { expect, test } from 'vitest';
 import { WantedType } from '#proto/core/enums_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
+import { Feeds } from '#proto/ugc/feeds/feeds_pb';
+import { Ugc } from '#proto/ugc/ugc_pb';
 import { saveTags } from '#server/profile/tags';
 import { callAs, signedInPerson, useService } from '#server/testing';
 
@@ -38,6 +40,24 @@ test('a team card is found by the rank that it is filtered for, once for each ga
   await expect(ana.calls.operatePlaymateWanted(post('👨‍👩‍👧'.repeat(91)))).rejects.toThrow('at most 90');
   await ana.calls.operatePlaymateWanted(post('👨‍👩‍👧'.repeat(90)));
   await expect(ana.calls.operatePlaymateWanted(post('hi', 'chess'))).rejects.toThrow('choose a game');
+});
+
+test('a team card has a page where others answer it, and stands in no list of posts', async () => {
+  const [ana, ben] = [newPerson('Ana', 'rank_epic'), newPerson('Ben', 'rank_epic')];
+  const { postId } = await ben.calls.operatePlaymateWanted(post('Two more for tonight'));
+  const asAna = { posts: callAs(service, Ugc, ana.token), feeds: callAs(service, Feeds, ana.token) };
+  await asAna.posts.createComment({ postId, content: 'I am in' });
+  await asAna.posts.expressAttitude({ object: { target: { case: 'postId', value: postId } } });
+  const shown = async () =>
+    (await ana.calls.getPlaymateWantedList({ queryTags: { id: 'mobile_legends' } })).list.find((card) => card.postId === postId);
+  expect(await shown()).toMatchObject({ tapComment: 'I am in', statistics: { commentCount: 1, attitudeCount: 1 } });
+  expect((await asAna.posts.getPostById({ id: postId })).post?.content).toBe('Two more for tonight');
+  expect((await asAna.feeds.getUserTimeLine({ uid: ben.uid })).feeds).toEqual([]);
+
+  expect((await ben.calls.operatePlaymateWanted(post('One more for tonight'))).postId).toBe(postId);
+  expect(await shown()).toMatchObject({ content: 'One more for tonight', statistics: { commentCount: 1 } });
+  await callAs(service, Ugc, ben.token).deletePost({ postId });
+  expect(await shown()).toBeUndefined();
 });
 
 test('cards are found by their topic', async () => {

@@ -9,11 +9,13 @@ import {
   PostOperatePlaymateWantedSchema,
   type WantedPostSchema,
 } from '#proto/friendship/wanted_posts_pb';
+import { PostInfoSchema } from '#proto/ugc/post_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { follows } from '#server/contacts/follows';
 import { LATEST, page, startOf } from '#server/paging';
 import { checkAttachments } from '#server/posts/attachments';
+import { deletePost, postInfosOf } from '#server/posts/posts';
 import { peopleByUid } from '#server/profile/people';
 import { collections } from '#server/profile/tagCollections';
 import { tagCollectionsOf } from '#server/profile/tags';
@@ -29,6 +31,8 @@ const templates = ['Looking for a calm team tonight', 'Let’s climb the ranks t
 
 export interface WantedRow {
   id: bigint;
+  /** By which people answer it */
+  post_id: bigint;
   uid: bigint;
   collection: string;
   content: string;
@@ -40,22 +44,21 @@ export interface WantedRow {
 type WantedPost = MessageInitShape<typeof WantedPostSchema>;
 type New = Pick<WantedRow, 'uid' | 'collection' | 'content'> & { attachments?: Uint8Array | undefined; topicId?: bigint; at?: number };
 
-/** Cards and posts share one kind of identifier in the app, so they must not meet. */
-const FIRST_POST_ID = 1_000_000_000_000n;
-
-const CARDS = 'SELECT post.*, topic.name AS topic_name FROM wanted_post AS post LEFT JOIN topic ON topic.id = topic_id';
+const CARDS = `SELECT post.*, topic.name AS topic_name, (SELECT page.id FROM post AS page WHERE page.card_id = post.id) AS post_id
+  FROM wanted_post AS post LEFT JOIN topic ON topic.id = topic_id`;
 const attachmentsOf = ({ attachments }: WantedRow) =>
   attachments ? fromBinary(PostOperatePlaymateWantedSchema, attachments).attachments : [];
 const topicOf = ({ topic_id: id, topic_name: name }: WantedRow) => (id ? { id, name: name ?? '' } : undefined);
 
 /** A card as somebody quotes it who answers it. */
 export function quotedCard({ database }: Service, postId: bigint) {
-  const row = database.get<WantedRow>(`${CARDS} WHERE post.id = ?`, [postId - FIRST_POST_ID]);
+  const row = database.get<WantedRow>(`${CARDS} WHERE post.id = (SELECT page.card_id FROM post AS page WHERE page.id = ?)`, [postId]);
   return row && { writer: row.uid, info: { id: postId, content: row.content, topicInfo: topicOf(row), attachments: attachmentsOf(row) } };
 }
 
-/** Puts up a person's card for a game, in place of the one that was there. */
-export function postWanted({ database, now }: Service, { uid, collection, content, attachments, topicId, at }: New): bigint {
+/** Puts up a person's card for a game, in place of the one that was there; what others have answered stays. */
+export function postWanted(service: Service, { uid, collection, content, attachments, topicId, at }: New): bigint {
+  const { database, now } = service;
   const values = [uid, collection, content, attachments, at ?? now(), topicId || null];
   const { id } = database.get<{ id: bigint }>(
     `INSERT INTO wanted_post (uid, collection, content, attachments, updated_at, topic_id)
@@ -66,6 +69,14 @@ export function postWanted({ database, now }: Service, { uid, collection, conten
     values,
   )!;
   database.run('DELETE FROM wanted_seen WHERE post = ?', [id]); // what it says now is new to everybody
+  const carried =
+    attachments && packed(PostInfoSchema, { attachments: fromBinary(PostOperatePlaymateWantedSchema, attachments).attachments });
+  database.run(
+    `INSERT INTO post (uid, content, carried, created_at, card_id) VALUES (?, ?, ?, ?, ?)
+     ON CONFLICT (card_id) WHERE card_id NOT NULL
+     DO UPDATE SET content = excluded.content, carried = excluded.carried, created_at = excluded.created_at`,
+    [uid, content, carried ?? null, at ?? now(), id],
+  );
   return id;
 }
 
@@ -90,11 +101,20 @@ export function routes(router: Router, service: Service) {
 
   function shown(rows: readonly WantedRow[], reader: bigint, language: string): WantedPost[] {
     const people = peopleByUid(service, rows, ({ uid }) => uid);
+    const ids = rows.map((row) => row.post_id);
+    const statistics = new Map(postInfosOf(service, ids, reader).map((post) => [post.id, post.statistics]));
+    const ownAnswers = database.all<{ post_id: bigint; content: string }>(
+      'SELECT post_id, content FROM comment WHERE uid = ? AND parent_id IS NULL AND post_id IN (SELECT value FROM json_each(?)) ORDER BY id',
+      [reader, `[${ids.join()}]`],
+    );
+    const answers = new Map(ownAnswers.map((answer) => [answer.post_id, answer.content]));
     return rows.map((row) => ({
       userInfo: people.get(row.uid),
       content: row.content,
       tags: tagCollectionsOf(service, row.uid, language).gameTags.find(({ id }) => id === row.collection),
-      postId: FIRST_POST_ID + row.id,
+      postId: row.post_id,
+      statistics: statistics.get(row.post_id),
+      tapComment: answers.get(row.post_id),
       topicInfo: topicOf(row),
       auditStatus: AuditStatus.AUDIT_SUCCESS,
       deleteStatus: DeleteStatus.DELETE_NOT,
@@ -163,11 +183,11 @@ export function routes(router: Router, service: Service) {
   });
 
   router.rpc(Friendship.method.playmateWantedMarkRead, ({ postToUid }, context) => {
-    const posts = Object.keys(postToUid).map((postId) => BigInt(postId) - FIRST_POST_ID);
-    database.run('INSERT OR IGNORE INTO wanted_seen SELECT ?, id FROM wanted_post WHERE id IN (SELECT value FROM json_each(?))', [
-      callerOf(context),
-      `[${posts.slice(0, 100).join()}]`,
-    ]);
+    const posts = Object.keys(postToUid).map(BigInt).slice(0, 100);
+    database.run(
+      'INSERT OR IGNORE INTO wanted_seen SELECT ?, card_id FROM post WHERE card_id NOT NULL AND id IN (SELECT value FROM json_each(?))',
+      [callerOf(context), `[${posts.join()}]`],
+    );
     return {};
   });
 
@@ -186,7 +206,8 @@ export function routes(router: Router, service: Service) {
   router.rpc(Friendship.method.operatePlaymateWanted, ({ operation }, context) => {
     const uid = callerOf(context);
     if (operation.case === 'delPlaymateWanted') {
-      database.run('DELETE FROM wanted_post WHERE uid = ? AND collection = ?', [uid, operation.value.connectionId]);
+      const card = ownRows(uid).find(({ collection }) => collection === operation.value.connectionId);
+      if (card) deletePost(service, uid, card.post_id);
       return {};
     }
     const { connectionId = '', content = '', attachments = [], topicId = 0n } = operation.value ?? {};

@@ -42,7 +42,7 @@ const tasks: readonly Task[] = [
     icon: 'sparkles',
     coins: 10,
     times: 1,
-    done: 'SELECT count(*) AS done FROM post WHERE uid = ?1 AND created_at >= ?2',
+    done: 'SELECT count(*) AS done FROM post WHERE uid = ?1 AND created_at >= ?2 AND card_id IS NULL',
   },
   {
     id: 'gift',

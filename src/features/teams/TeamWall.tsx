@@ -7,7 +7,11 @@ import { GameRoomCard } from '#features/home/rooms/GameRoomCard';
 import { idOf } from '#features/home/rooms/roomFacts';
 import { teamRooms } from '#features/home/rooms/teamRooms';
 import { editCardOf } from '#features/profile/gameCards/editGameCard';
+import { recordOfCard } from '#features/profile/gameCards/gameCard';
+import { isIdentified } from '#features/profile/gameCards/tiles';
+import { EvaluatePower } from '#features/profile/strength/EvaluatePower';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
+import type { WantedPost } from '#proto/friendship/wanted_posts_pb';
 import { QuickMatchV2ReqMatchType } from '#proto/topic_channel/quick_match_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -23,7 +27,7 @@ import { VisibilityWatch } from '#ui/VisibilityWatch';
 import { games, loadGames } from './games';
 import { chosenTags } from './greeting';
 import { OwnCardHint, UploadProgress } from './OwnCardHint';
-import { ownCardOf, recallCard } from './ownCard';
+import { ownCardOf, recallCard, renewCard } from './ownCard';
 import { noteSeen } from './seenCards';
 import { WallFilters } from './WallFilters';
 import { WantedCard } from './WantedCard';
@@ -99,7 +103,7 @@ const ways: readonly { title: PlainMessageKey; picture: PictureName; colours: st
 ];
 
 function Head({ wall }: { wall: Wall }) {
-  const { game, mine } = wall;
+  const { game, mine, others } = wall;
   return (
     <div class="flex flex-col gap-3 pt-1 pb-3">
       <div class="grid grid-cols-3 gap-2.5 px-4">
@@ -122,7 +126,37 @@ function Head({ wall }: { wall: Wall }) {
         ))}
       </div>
       <RoomsOfGame gameId={game.value} />
-      {mine.value ? <WantedCard post={mine.value} action={<OwnCardMenu gameId={game.value} />} /> : <OwnCardHint gameId={game.value} />}
+      {!mine.value && <OwnCardHint gameId={game.value} />}
+      <OwnCards cards={[mine.value ?? [], others.value].flat()} />
+    </div>
+  );
+}
+
+const DAY_S = 86_400;
+/** From then on a card looks forgotten. */
+const OLD_AFTER_DAYS = 3;
+
+/** The person's own cards, the one for the chosen game first. */
+function OwnCards({ cards }: { cards: readonly WantedPost[] }) {
+  return (
+    <div class="scrollbar-none flex snap-x scroll-px-4 items-start gap-3 overflow-x-auto px-4 empty:hidden">
+      {cards.map((card) => (
+        <WantedCard
+          key={String(card.postId)}
+          post={card}
+          class={`shrink-0 snap-start ${cards.length > 1 ? 'w-80 max-w-[88%]' : 'w-full'}`}
+          action={
+            <>
+              {Date.now() / 1000 - Number(card.updateAt) > OLD_AFTER_DAYS * DAY_S && (
+                <CapsuleButton size="small" class="shrink-0" onPress={() => renewCard(card)}>
+                  {lookupMessage('play_wall_release_page_repost')}
+                </CapsuleButton>
+              )}
+              <OwnCardMenu gameId={card.collectionId} />
+            </>
+          }
+        />
+      ))}
     </div>
   );
 }
@@ -189,7 +223,8 @@ function OwnCardMenu({ gameId }: { gameId: string }) {
 /** Others find more easily who has said how they play. */
 function OwnGamePrompt() {
   const own = myProfile.value?.gameTags.find(({ id }) => id === FIRST_GAME);
-  if (chosenTags(own, 'rank').length) return null;
+  if (chosenTags(own, 'rank').length)
+    return isIdentified(recordOfCard(own)) ? null : <EvaluatePower source="teamwall_extend_card" class="mx-4 mb-3" />;
   return (
     <section class="mx-4 mb-3 flex items-center gap-3 rounded-card bg-linear-to-r from-link to-violet p-4 rtl:bg-linear-to-l">
       <Picture name="assets/tag/mobile_legends.webp" class="size-10 shrink-0" />

@@ -1,12 +1,17 @@
 import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
+import { mentionPlainText } from '#core/mentions';
 import { openPage } from '#core/pages';
+import { currentUserId } from '#core/session';
 import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
 import { toChatByUid } from '#features/chat';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { GenderSign } from '#features/people/GenderSign';
 import { PersonName } from '#features/people/PersonName';
+import { UserAvatar } from '#features/people/UserAvatar';
+import { commentOnPost } from '#features/posts/comments/commentInput';
 import { PostMedia } from '#features/posts/PostMedia';
+import { loadPost } from '#features/posts/post';
 import { actionsAgainst } from '#features/posts/postActions';
 import { writtenText } from '#features/posts/timeText';
 import { lookupMessage } from '#l10n';
@@ -20,16 +25,22 @@ import { TapGuard } from '#ui/TapGuard';
 import { answerCard, chosenTags } from './greeting';
 
 /** Somebody who looks for people to play with: who, how they play, what they wish for. */
-export function WantedCard({ post, action }: { post: WantedPost; action?: ComponentChildren }) {
+export function WantedCard({ post, action, class: className = 'mx-4' }: { post: WantedPost; action?: ComponentChildren; class?: string }) {
   const { userInfo, content, tags, attachments, updateAt, postId, topicInfo } = post;
   if (!userInfo) return null;
   const { uid, nickname, gender } = userInfo;
   return (
     // Whoever is tapped comes wholly into view, and is found there again on the way back.
     <article
-      class="mx-4 mb-3 scroll-my-16 rounded-card bg-ink/5 p-4"
+      class={`relative isolate mb-3 scroll-my-16 rounded-card bg-ink/5 p-4 ${className}`}
       onPointerUp={({ currentTarget }) => currentTarget.scrollIntoView({ block: 'nearest', behavior: 'smooth' })}
     >
+      <button
+        type="button"
+        aria-label={lookupMessage('ugc_post_detail_title')}
+        class="absolute inset-0 -z-10 rounded-card"
+        onClick={() => void openPage('ugcPost', { postId, source: 'playmateWall' })}
+      />
       <header class="flex items-center gap-2.5">
         <TapGuard class="flex min-w-0 flex-1 items-center gap-2.5" onTap={() => void openPage('myHome', { uid, name: nickname, gender })}>
           <OnlineAvatar uid={uid} size={44} />
@@ -54,12 +65,12 @@ export function WantedCard({ post, action }: { post: WantedPost; action?: Compon
           </>
         )}
       </header>
-      <p dir="auto" class="mt-3 w-fit whitespace-pre-wrap break-words text-sm">
+      <p dir="auto" class="pointer-events-none mt-3 w-fit whitespace-pre-wrap break-words text-sm">
         {topicInfo && (
           <button
             dir="auto"
             type="button"
-            class="me-2 text-accent"
+            class="pointer-events-auto me-2 text-accent"
             onClick={() => void openPage('ugcTopicPost', { topicId: topicInfo.id, topicName: topicInfo.name })}
           >
             #{topicInfo.name}
@@ -68,12 +79,54 @@ export function WantedCard({ post, action }: { post: WantedPost; action?: Compon
         {content}
       </p>
       <PostMedia attachments={attachments} />
-      <div class="mt-3 flex flex-wrap gap-1.5 empty:hidden">
+      <div class="pointer-events-none mt-3 flex flex-wrap gap-1.5 empty:hidden">
         {chosenTags(tags).map((tag) => (
           <GameTagChip key={tag}>{tag}</GameTagChip>
         ))}
       </div>
+      {uid === currentUserId.value ? <Counts post={post} /> : <QuickComment post={post} />}
     </article>
+  );
+}
+
+/** What others have made of one's own card */
+function Counts({ post: { statistics } }: { post: WantedPost }) {
+  const counts = [
+    ['assets/home/discover_comments.webp', statistics?.commentCount, 'post_comment'],
+    ['assets/home/discover_like.webp', statistics?.attitudeCount, 'post_like'],
+  ] as const;
+  return (
+    <p class="pointer-events-none mt-3 flex justify-end gap-6 text-ink-quiet text-xs">
+      {counts.map(([picture, count = 0, label]) => (
+        <span key={picture} class="flex items-center gap-1">
+          <Picture name={picture} label={lookupMessage(label)} class="size-4" />
+          {count}
+        </span>
+      ))}
+    </p>
+  );
+}
+
+/** A few words under the card, written without leaving the wall; what one has said there stays in sight. */
+function QuickComment({ post: { postId, tapComment } }: { post: WantedPost }) {
+  const said = useSignal(tapComment);
+  async function write() {
+    const comment = await commentOnPost(await loadPost(postId));
+    if (comment) said.value = comment.content;
+  }
+  return (
+    <button
+      type="button"
+      class="pressable touch-target mt-3 flex min-h-8 w-full items-center gap-2 rounded-full bg-ink/5 p-1 text-start text-xs"
+      onClick={() => void write().catch(showRequestError)}
+    >
+      <UserAvatar uid={currentUserId.value} size={24} />
+      {said.value ? (
+        <bdi class="truncate">{mentionPlainText(said.value)}</bdi>
+      ) : (
+        <span class="text-ink-quiet">{lookupMessage('play_wall_item_comment_box_hint')}</span>
+      )}
+    </button>
   );
 }
 
@@ -84,7 +137,7 @@ function Greeting({ post: { userInfo, postId } }: { post: WantedPost }) {
   const { uid, nickname: name } = userInfo!;
   async function press() {
     if (greeted.value) return void toChatByUid(uid, { name, from_function: 'teamwall' });
-    await answerCard(postId);
+    if (!(await answerCard(postId))) return;
     userSettingSet(answeredKey, true);
     greeted.value = true;
   }

@@ -6,7 +6,7 @@ import type { TagCollection } from '#proto/core/tags/tags_pb';
 import type { UserInfo } from '#proto/core/user_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { SendMessageSource } from '#proto/messenger/messenger_pb';
-import { showLocalizedToast } from '#ui/overlay';
+import { showActionSheet, showLocalizedToast } from '#ui/overlay';
 
 /** What somebody says of how they play: "Mythic", "Mid lane". */
 export const chosenTags = (tags: TagCollection | undefined, sectionId?: string): string[] =>
@@ -39,10 +39,18 @@ export function greetPlayer(player: UserInfo, tags: TagCollection | undefined): 
   showLocalizedToast('teammate_sayHi_toast');
 }
 
-/** Answers a card of the wall with a few words, which its writer finds in the conversation below the card. */
-export async function answerCard(postId: bigint): Promise<void> {
+/** Answers a card of the wall with chosen words, which its writer finds in the conversation below the card. True once they are sent. */
+export async function answerCard(postId: bigint): Promise<boolean> {
   const { words } = await unaryCall(Friendship.method.getWantedTapWords, {});
-  const { imContentKey } = words[Math.floor(Math.random() * words.length)]!;
-  await unaryCall(Friendship.method.tapWantedPost, { postId, imContentKey });
-  showLocalizedToast('play_wall_poke_success_toast');
+  let isSent = false;
+  const send = async (imContentKey: string) => {
+    await unaryCall(Friendship.method.tapWantedPost, { postId, imContentKey });
+    isSent = true;
+    showLocalizedToast('play_wall_poke_success_toast');
+  };
+  await showActionSheet(
+    words.map(({ tapWord: label, imContentKey }) => ({ label, action: () => send(imContentKey) })),
+    { inRoom: true },
+  );
+  return isSent;
 }

@@ -101,6 +101,13 @@ export async function publishCard(card: OwnCard): Promise<void> {
   }
 }
 
+/** Puts the same card up again, so that it stands among the latest. */
+export async function renewCard(post: WantedPost): Promise<void> {
+  const card = ownCardOf(post.collectionId);
+  card.post.value = post;
+  await publishCard(card);
+}
+
 export async function recallCard(gameId: string): Promise<void> {
   const operation = { case: 'delPlaymateWanted', value: { connectionId: gameId } } as const;
   await unaryCall(Friendship.method.operatePlaymateWanted, { operation });

@@ -3,6 +3,7 @@ import { defineEvent, subscribeEvent } from '#core/events';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { hiddenPosts, postHidden } from '#features/posts/feed/hiddenPosts';
+import { postDeleted } from '#features/posts/post';
 import { Gender } from '#proto/core/enums_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import type { WantedPost } from '#proto/friendship/wanted_posts_pb';
@@ -23,6 +24,8 @@ export function createWall(scope: Scope) {
   const tags = signal<ReadonlyMap<string, readonly string[]>>(new Map());
   const topics = signal<readonly bigint[]>([]);
   const mine = signal<WantedPost | undefined>(undefined);
+  /** The person's cards for other games */
+  const others = signal<readonly WantedPost[]>([]);
   let refreshedAt = 0;
 
   const list = createPagedList<WantedPost, Uint8Array>({
@@ -41,6 +44,7 @@ export function createWall(scope: Scope) {
       if (!loadMore.length && id === game.peek()) {
         refreshedAt = Date.now();
         mine.value = answer.my;
+        others.value = answer.myList.filter(({ collectionId }) => collectionId !== id);
       }
       return { items: answer.list.filter(({ postId }) => !isHidden(postId)), next: answer.loadMore.length ? answer.loadMore : undefined };
     },
@@ -81,12 +85,13 @@ export function createWall(scope: Scope) {
     if (refreshedAt && Date.now() - refreshedAt >= OLD_AFTER_MS) void list.refresh();
   }
   subscribeEvent(ownCardsChanged, () => void list.refresh(), scope);
+  subscribeEvent(postDeleted, () => void list.refresh(), scope);
   const remove = (id: bigint) => {
     list.items.value = list.items.peek().filter(({ postId }) => postId !== id);
   };
   subscribeEvent(postHidden, remove, scope);
 
-  return { list, changes, game, gender, tags, topics, mine, setGame, setGender, setTags, setTopics, refreshIfOld };
+  return { list, changes, game, gender, tags, topics, mine, others, setGame, setGender, setTags, setTopics, refreshIfOld };
 }
 
 export type Wall = ReturnType<typeof createWall>;
