@@ -14,6 +14,7 @@ import { callerOf, languageOf } from '#server/caller';
 import { tabInfoOf } from '#server/configuration/tabRecords';
 import { roomTabOf } from '#server/configuration/tabs';
 import { peopleByUid, userInfosOf } from '#server/profile/people';
+import { mayFollowIntoRoom } from '#server/profile/privacy';
 import type { Room } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 import { follows } from './follows';
@@ -33,7 +34,7 @@ function roomOnline(service: Service, room: Room, lastTime: bigint, language: st
   };
 }
 
-/** Who is there now, and in which room. A locked room is nobody else's business, and across a block nothing is. */
+/** Who is there now, and in which room, if they let the asker follow them. A locked room is nobody else's business, and across a block nothing is. */
 export function onlineInfosOf(service: Service, uids: readonly bigint[], asker: bigint, language = 'en'): OnlineInfo[] {
   const { database, now } = service;
   const people = peopleByUid(service, uids, (uid) => uid);
@@ -47,7 +48,8 @@ export function onlineInfosOf(service: Service, uids: readonly bigint[], asker: 
   );
   return places.map((place) => {
     const isOnline = !place.apart && (service.isConnected(place.uid) || place.id !== null);
-    const isOpen = !place.apart && place.id !== null && (!place.password || place.uid === asker);
+    const isOpen =
+      !place.apart && place.id !== null && (!place.password || place.uid === asker) && mayFollowIntoRoom(service, place.uid, asker);
     return {
       uid: place.uid,
       isOnline,
@@ -75,13 +77,14 @@ export function tellWhereabouts(service: Service, uid: bigint): void {
   );
   // A thousand may follow one person: those who read the same get one record.
   for (const language of new Set(followers.map((follower) => follower.language))) {
-    const [info] = onlineInfosOf(service, [uid], 0n, language);
-    for (const isFriend of info ? [true, false] : []) {
+    for (const isFriend of [true, false]) {
       const readers = followers.filter((follower) => follower.language === language && Boolean(follower.friend) === isFriend);
+      const [info] = readers[0] ? onlineInfosOf(service, [uid], readers[0].uid, language) : [];
+      if (!info) continue;
       service.pushToUsers(
         readers.map((reader) => reader.uid),
         OnlinePushSchema,
-        { timestamp: BigInt(service.now()), event: { case: 'onlineEvent', value: { ...info, isFriend } } },
+        { timestamp: BigInt(service.now()), event: { case: 'onlineEvent', value: info } },
       );
     }
   }

@@ -6,6 +6,15 @@ import type { Router, Service } from '#server/service';
 
 /** What each setting can be; the first holds until the person chooses. */
 const settings: ReadonlyMap<PrivacyTypeTyp, readonly Choice[]> = new Map([
+  [
+    PrivacyTypeTyp.FOLLOW_INTO_CHANNEL,
+    [
+      Choice.FOLLOW_INTO_CHANNEL_ALLOW_ALL_TO_FOLLOW,
+      Choice.FOLLOW_INTO_CHANNEL_ALLOW_FRIENDS_TO_FOLLOW,
+      Choice.FOLLOW_INTO_CHANNEL_ALLOW_FRIENDS_AND_FOLLOWERS_TO_FOLLOW,
+      Choice.FOLLOW_INTO_CHANNEL_NOT_ALLOW_FOLLOW,
+    ],
+  ],
   [PrivacyTypeTyp.IM, [Choice.IM_ALLOW_ALL_TO_CHAT, Choice.IM_ALLOW_FOLLOWING_TO_CHAT, Choice.IM_ALLOW_FRIENDS_TO_CHAT]],
 ]);
 
@@ -38,6 +47,14 @@ export function messagePrivacy(service: Service, uid: bigint, sender: bigint) {
   if (choice === Choice.IM_ALLOW_FOLLOWING_TO_CHAT && !isFollowing) return 'FOLLOWING_PRIVACY_LIMIT' as const;
   const areFriends = isFollowing && follows(service, sender, uid);
   return choice === Choice.IM_ALLOW_FRIENDS_TO_CHAT && !areFriends ? ('FRIENDS_PRIVACY_LIMIT' as const) : undefined;
+}
+
+/** Whether somebody may know in which room this person is, and come after them. */
+export function mayFollowIntoRoom(service: Service, uid: bigint, follower: bigint): boolean {
+  const choice = choiceOf(service, uid, PrivacyTypeTyp.FOLLOW_INTO_CHANNEL);
+  if (uid === follower || choice === Choice.FOLLOW_INTO_CHANNEL_ALLOW_ALL_TO_FOLLOW) return true;
+  if (choice === Choice.FOLLOW_INTO_CHANNEL_NOT_ALLOW_FOLLOW || !follows(service, follower, uid)) return false;
+  return choice === Choice.FOLLOW_INTO_CHANNEL_ALLOW_FRIENDS_AND_FOLLOWERS_TO_FOLLOW || follows(service, uid, follower);
 }
 
 export function routes(router: Router, service: Service) {

@@ -101,6 +101,10 @@ export const profileTables: Tables = {
       setting BLOB NOT NULL
     ) STRICT;
     `,
+    inviters: `
+    -- Whose invitations to play somebody wants to be told of: 0 friends and people they follow, 1 friends alone
+    ALTER TABLE notice_setting ADD COLUMN friends_only INTEGER NOT NULL DEFAULT 0;
+    `,
     shownScreenshots: `
     -- Whose screenshots of a game have been read: nobody else's strength is proven by them
     CREATE TABLE shown_screenshot (

@@ -1,4 +1,5 @@
 import { create, fromBinary } from '@bufbuild/protobuf';
+import { GameInvite } from '#proto/game/invite/invite_pb';
 import { Push, type PushSetting, PushSettingSchema, PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf } from '#server/caller';
 import { packed } from '#server/records';
@@ -29,11 +30,27 @@ export function wantsNotice(service: Service, uid: bigint, type: PushType): bool
 export function routes(router: Router, service: Service) {
   router.rpc(Push.method.getPushSetting, (_request, context) => ({ setting: settingOf(service, callerOf(context)) }));
 
-  router.rpc(Push.method.pushSetting, ({ setting = create(PushSettingSchema) }, context) => {
+  const keep = (uid: bigint, setting: PushSetting) =>
     service.database.run('INSERT INTO notice_setting (uid, setting) VALUES (?1, ?2) ON CONFLICT DO UPDATE SET setting = ?2', [
-      callerOf(context),
+      uid,
       packed(PushSettingSchema, setting),
     ]);
+
+  router.rpc(GameInvite.method.getInviteSetting, (_request, context) => {
+    const uid = callerOf(context);
+    const friend = Boolean(service.database.get('SELECT 1 FROM notice_setting WHERE uid = ? AND friends_only', [uid]));
+    const disable = settingOf(service, uid).teamGameInviteMsgAlertDisable;
+    return { setting: { disable, option: { friend, friendAndFocusOn: !friend } } };
+  });
+  router.rpc(GameInvite.method.inviteSetting, ({ setting }, context) => {
+    const uid = callerOf(context);
+    keep(uid, { ...settingOf(service, uid), teamGameInviteMsgAlertDisable: setting?.disable ?? false });
+    service.database.run('UPDATE notice_setting SET friends_only = ? WHERE uid = ?', [Number(setting?.option?.friend ?? false), uid]);
+    return {};
+  });
+
+  router.rpc(Push.method.pushSetting, ({ setting = create(PushSettingSchema) }, context) => {
+    keep(callerOf(context), setting);
     return { setting };
   });
 }

@@ -16,6 +16,7 @@ import { publishingOf } from '#server/home/publication';
 import { createLimit, type Limit } from '#server/limits';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfoOf } from '#server/profile/people';
+import { mayFollowIntoRoom } from '#server/profile/privacy';
 import { gameOf } from '#server/profile/tagCollections';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -54,7 +55,7 @@ const NICE_NUMBER = { icon: pictureUrl('gem-stone'), rgbId: '#802DEA', rgbIdBg: 
 
 const BAN_SECONDS = 3600;
 function needEntry(service: Service, room: Room, uid: bigint, request: QuickJoinChannelReq, guesses: Limit): void {
-  const { password, shortLivedToken, inviterUid } = request;
+  const { password, shortLivedToken, inviterUid, followUid } = request;
   if (room.owner_uid === uid || isInRoom(service, uid, room.id)) return;
   if (blocks(service, room.owner_uid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'The owner of this room doesn’t let you in');
   if (inviterUid) needNoBlock(service, uid, inviterUid);
@@ -64,6 +65,9 @@ function needEntry(service: Service, room: Room, uid: bigint, request: QuickJoin
     if (meetsIn(service, uid, room.id)) return;
     throw refusal(Code.PermissionDenied, 'NOT_IN_TEAM', 'This room is only for its team');
   }
+  const isFollowed = followUid && isInRoom(service, followUid, room.id) && !hasCalledInto(service, room.id, followUid, uid);
+  if (isFollowed && !mayFollowIntoRoom(service, followUid, uid))
+    throw refusal(Code.PermissionDenied, 'FOLLOW_REFUSED', 'This person doesn’t want to be followed into rooms');
   if (!isBanned && !room.password) return;
   // Who was put out may be invited again by those who look after the room. What was sent before, or before the latest
   // password, opens nothing any more.

@@ -72,3 +72,26 @@ export function SwitchRow({ title, caption, checked, onChange }: SwitchRowProps)
     </label>
   );
 }
+
+interface ChoiceRowProps {
+  title: ComponentChildren;
+  chosen: boolean;
+  onChoose: () => unknown;
+}
+
+/** One of several answers, of which one holds. */
+export function ChoiceRow({ title, chosen, onChoose }: ChoiceRowProps) {
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a native radio can't hold the row's look
+    <button
+      type="button"
+      role="radio"
+      aria-checked={chosen}
+      class="pressable flex min-h-12 w-full items-center justify-between gap-3 px-4 text-start text-ink-quiet text-sm"
+      onClick={() => void onChoose()}
+    >
+      {title}
+      <Picture name={chosen ? 'assets/my/ico_list_selected.webp' : 'assets/my/ico_list_uncheck.webp'} class="size-4 shrink-0" />
+    </button>
+  );
+}

@@ -1,10 +1,15 @@
+import { useState } from 'preact/hooks';
 import { ServiceError, StatusCode, unaryCall } from '#core/rpc';
 import { lookupMessage, requestErrorText } from '#l10n';
 import { Auth } from '#proto/auth/auth_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showToast, showTwoButtonDialog } from '#ui/overlay';
+import { useSecondsLeft } from '#ui/secondsLeft';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { logout } from './login';
+
+/** So long one has to read what goes with the account. */
+const READING_MS = 10_000;
 
 async function deleteAccount() {
   const title = lookupMessage('cancellation_dialog_title');
@@ -21,6 +26,8 @@ async function deleteAccount() {
 
 /** Says what goes with an account before somebody deletes theirs. */
 export default function DeleteAccountPage() {
+  const [readAt] = useState(() => Date.now() + READING_MS);
+  const seconds = useSecondsLeft(readAt);
   return (
     <div class="flex size-full flex-col">
       <ThemedTopBar title={lookupMessage('cancellation_cell_title')} />
@@ -30,8 +37,9 @@ export default function DeleteAccountPage() {
         <p class="text-ink-quiet">{lookupMessage('cancellation_tips_light')}</p>
       </div>
       <div class="px-8 pt-2 pb-[calc(env(safe-area-inset-bottom)+24px)]">
-        <CapsuleButton look="danger" wide onPress={deleteAccount}>
+        <CapsuleButton look="danger" wide disabled={seconds > 0} onPress={deleteAccount}>
           {lookupMessage('cancellation_btn_title')}
+          {seconds > 0 && ` (${seconds} s)`}
         </CapsuleButton>
       </div>
     </div>

@@ -9,6 +9,7 @@ import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
 import { isReading } from '#features/chat';
 import { type ChatMessage, isMine } from '#features/chat/store/message';
 import { messagesChanged } from '#features/chat/store/messageStore';
+import { keepInviters, wantsInvitationFrom } from '#features/notices/inviters';
 import { wantsBanner } from '#features/notices/wanted';
 import { currentRoom, currentRoomId, openRoomByLink } from '#features/room';
 import { enterInvited } from '#features/room/enterInvited';
@@ -49,7 +50,8 @@ export function dismissInvitation({ withHint = false } = {}): void {
 }
 
 function present(message: ChatMessage, value: GameInviteMessage, scope: Scope) {
-  if (!isForeground.peek() || !wantsBanner('gameInvitations') || isReading(message.sender)) return;
+  if (!isForeground.peek() || !wantsBanner('gameInvitations') || !wantsInvitationFrom(message.sender.id) || isReading(message.sender))
+    return;
   dismissInvitation();
   invitation.value = { message, value };
   stopCountdown = setScopedTimeout(scope, () => dismissInvitation({ withHint: true }), SHOWN_MS);
@@ -57,6 +59,7 @@ function present(message: ChatMessage, value: GameInviteMessage, scope: Scope) {
 
 /** Shows invitations as they come in, until the scope ends. */
 export function watchInvitations(scope: Scope): void {
+  keepInviters(scope);
   const shown = new Set<bigint>();
   subscribeEvent(
     messagesChanged,

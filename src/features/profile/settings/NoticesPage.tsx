@@ -2,13 +2,14 @@ import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useEffect } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
+import { friendsAloneInvite, loadInviters, setFriendsAloneInvite } from '#features/notices/inviters';
 import { type Kind, loadWantedKinds, setWantsKind, setWantsWay, type Way, wantsKind, wantsWay } from '#features/notices/wanted';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { askPermission } from '#platform/permissions';
 import { mayAskForNotices } from '#platform/systemNotice';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import { showRequestError } from '#ui/overlay';
-import { SectionList, SwitchRow } from '#ui/rows';
+import { runWithLoading, showRequestError } from '#ui/overlay';
+import { ChoiceRow, SectionList, SwitchRow } from '#ui/rows';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 
 /** What the person wants to hear of, and how. */
@@ -33,6 +34,7 @@ export default function NoticesPage(_: PageProps<'mySettingNotification'>) {
                 caption="my_notification_setting_interact_msg_desc"
               />
               <KindSwitch kind="gameInvitations" title="my_setting_team_title" />
+              {wantsKind('gameInvitations') && <Inviters />}
             </Group>
             <Group title="my_notification_setting_group_title_from">
               <WaySwitch way="banner" title="my_notification_setting_in_app" caption="my_notification_setting_in_app_desc" />
@@ -60,6 +62,19 @@ function DeviceNotices() {
       <CapsuleButton size="small" onPress={ask}>
         {lookupMessage('guide_open_notify_dialog_turn_on')}
       </CapsuleButton>
+    </div>
+  );
+}
+
+function Inviters() {
+  useEffect(() => void loadInviters().catch(showRequestError), []);
+  const friendsOnly = friendsAloneInvite();
+  if (friendsOnly === undefined) return null;
+  const choose = (next: boolean) => runWithLoading(() => setFriendsAloneInvite(next)).catch(showRequestError);
+  return (
+    <div role="radiogroup" aria-label={lookupMessage('my_setting_team_title')}>
+      <ChoiceRow title={lookupMessage('my_setting_team_friend')} chosen={friendsOnly} onChoose={() => choose(true)} />
+      <ChoiceRow title={lookupMessage('my_setting_team_friend_and_focus')} chosen={!friendsOnly} onChoose={() => choose(false)} />
     </div>
   );
 }

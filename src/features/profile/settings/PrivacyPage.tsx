@@ -1,9 +1,11 @@
 import { useEffect } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
+import { myUserInfo } from '#features/account';
 import { lookupMessage } from '#l10n';
+import { Gender } from '#proto/core/enums_pb';
 import { ChoiceValueVal as Choice, PrivacyTypeTyp } from '#proto/profile/privacy_pb';
 import { runWithLoading, showActionSheet, showRequestError } from '#ui/overlay';
-import { SectionList, SettingRow, SwitchRow } from '#ui/rows';
+import { ChoiceRow, SectionList, SettingRow, SwitchRow } from '#ui/rows';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { loadPrivacy, privacyChoice, privacySwitch, setPrivacyChoice, setPrivacySwitch } from './privacy';
 
@@ -11,6 +13,12 @@ const writers = [
   { choice: Choice.IM_ALLOW_FRIENDS_TO_CHAT, text: 'privacy_app_private_message_option_friends' },
   { choice: Choice.IM_ALLOW_FOLLOWING_TO_CHAT, text: 'privacy_app_private_message_option_follow' },
   { choice: Choice.IM_ALLOW_ALL_TO_CHAT, text: 'privacy_app_private_message_option_all' },
+] as const;
+
+const followers = [
+  { choice: Choice.FOLLOW_INTO_CHANNEL_ALLOW_FRIENDS_TO_FOLLOW, text: 'privacy_app_follow_channel_option_friends' },
+  { choice: Choice.FOLLOW_INTO_CHANNEL_ALLOW_FRIENDS_AND_FOLLOWERS_TO_FOLLOW, text: 'privacy_app_follow_channel_option_fans' },
+  { choice: Choice.FOLLOW_INTO_CHANNEL_ALLOW_ALL_TO_FOLLOW, text: 'privacy_app_follow_channel_option_all' },
 ] as const;
 
 const switches = [
@@ -40,6 +48,7 @@ export default function PrivacyPage(_: PageProps<'myPrivacy'>) {
   return (
     <div class="flex size-full flex-col bg-fill">
       <ThemedTopBar title={lookupMessage('privacy_app_title')} />
+      <FollowIntoRooms />
       <SectionList class="m-4 rounded-card">
         <SettingRow
           title={lookupMessage('privacy_app_private_message')}
@@ -62,5 +71,35 @@ export default function PrivacyPage(_: PageProps<'myPrivacy'>) {
         })}
       </SectionList>
     </div>
+  );
+}
+
+/** Who may come after the person into the rooms where they are. */
+function FollowIntoRooms() {
+  const current = privacyChoice(PrivacyTypeTyp.FOLLOW_INTO_CHANNEL);
+  if (current === undefined) return null;
+  const isOn = current !== Choice.FOLLOW_INTO_CHANNEL_NOT_ALLOW_FOLLOW;
+  const set = (choice: Choice) => setPrivacyChoice(PrivacyTypeTyp.FOLLOW_INTO_CHANNEL, choice);
+  const first =
+    myUserInfo.value?.gender === Gender.MALE
+      ? Choice.FOLLOW_INTO_CHANNEL_ALLOW_ALL_TO_FOLLOW
+      : Choice.FOLLOW_INTO_CHANNEL_ALLOW_FRIENDS_TO_FOLLOW;
+  return (
+    <SectionList class="mx-4 mt-4 rounded-card">
+      <SwitchRow
+        title={lookupMessage('privacy_app_follow_channel')}
+        checked={isOn}
+        onChange={(next) => set(next ? first : Choice.FOLLOW_INTO_CHANNEL_NOT_ALLOW_FOLLOW).catch(showRequestError)}
+      />
+      {isOn &&
+        followers.map(({ choice, text }) => (
+          <ChoiceRow
+            key={choice}
+            title={lookupMessage(text)}
+            chosen={choice === current}
+            onChoose={() => runWithLoading(() => set(choice)).catch(showRequestError)}
+          />
+        ))}
+    </SectionList>
   );
 }

@@ -8,6 +8,7 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { showTwoButtonDialog } from '#ui/overlay';
 import { SectionList, SettingRow } from '#ui/rows';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { CacheRow } from './CacheRow';
 import { isUpdateNew, lookForUpdate, offerUpdate } from './updates';
 
 async function signOut() {
@@ -39,6 +40,7 @@ export default function SettingsPage(_: PageProps<'mySetting'>) {
           <SettingRow title={lookupMessage('my_blacklist')} onTap={() => void openPage('mySettingBlackList')} />
           <SettingRow title={lookupMessage('my_about')} onTap={() => void openPage('mySettingAbout')} />
           <SettingRow title={lookupMessage('my_feedback')} onTap={() => void openPage('mySettingFeedback')} />
+          <CacheRow />
           <SettingRow
             title={lookupMessage('my_check_update')}
             value={<span dir="ltr">{appVersion}</span>}
